@@ -1,0 +1,21 @@
+/** The clock and the timers that a part is handed, so that a test can turn them by hand. */
+export interface Timers {
+  /** Milliseconds since the epoch. */
+  now(): number;
+  /** Runs `work` once after `ms`. The answer takes it back. */
+  after(ms: number, work: () => void): () => void;
+  /** Runs `work` every `ms`. The answer ends it. */
+  every(ms: number, work: () => void): () => void;
+}
+
+export const systemTimers: Timers = {
+  now: () => Date.now(),
+  after(ms, work) {
+    const timer = setTimeout(work, ms);
+    return () => clearTimeout(timer);
+  },
+  every(ms, work) {
+    const timer = setInterval(work, ms);
+    return () => clearInterval(timer);
+  },
+};

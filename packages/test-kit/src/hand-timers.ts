@@ -1,0 +1,44 @@
+import type { Timers } from '@velmora/core/time/timers';
+
+export interface HandTimers extends Timers {
+  /** Lets `ms` pass: everything due runs in its order, and promises settle between two works. */
+  pass(ms: number): Promise<void>;
+}
+
+/** A clock that stands still until a test turns it. */
+export function createHandTimers(startAt = Date.UTC(2026, 6, 15, 2)): HandTimers {
+  let now = startAt;
+  let order = 0;
+  const due = new Map<number, { at: number; again: number | null; work: () => void }>();
+
+  const add = (ms: number, again: number | null, work: () => void) => {
+    const id = order++;
+    due.set(id, { at: now + Math.max(0, ms), again, work });
+    return () => void due.delete(id);
+  };
+
+  const settle = async () => {
+    for (let turn = 0; turn < 20; turn++) await Promise.resolve();
+  };
+
+  return {
+    now: () => now,
+    after: (ms, work) => add(ms, null, work),
+    every: (ms, work) => add(ms, Math.max(1, ms), work),
+    async pass(ms) {
+      const end = now + ms;
+      await settle();
+      for (;;) {
+        const next = [...due].filter(([, entry]) => entry.at <= end).sort(([, a], [, b]) => a.at - b.at)[0];
+        if (!next) break;
+        const [id, entry] = next;
+        now = entry.at;
+        if (entry.again === null) due.delete(id);
+        else entry.at += entry.again;
+        entry.work();
+        await settle();
+      }
+      now = end;
+    },
+  };
+}

@@ -1,0 +1,23 @@
+import { fileURLToPath } from 'node:url';
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vite';
+
+const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+/** The pages: what the main process serves under the program's own scheme. */
+export default defineConfig({
+  root: at('src/renderer'),
+  base: '/',
+  plugins: [react(), tailwindcss()],
+  resolve: { tsconfigPaths: true },
+  worker: { format: 'es' },
+  optimizeDeps: { exclude: ['@powersync/web'] },
+  build: {
+    outDir: at('dist/pages'),
+    emptyOutDir: true,
+    assetsInlineLimit: 0,
+    chunkSizeWarningLimit: 1500,
+    rolldownOptions: { input: { index: at('src/renderer/index.html') } },
+  },
+});

@@ -1,0 +1,48 @@
+import { playwright } from '@vitest/browser-playwright';
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vitest/config';
+import { chromiumPath } from './scripts/chromium-path.ts';
+
+const folders = '{packages/*/src,src,practice-site/src,scripts}';
+
+/** Two ways to test: rules in Node, whatever needs a page in Chromium. Tests share their process. */
+export default defineConfig({
+  resolve: { tsconfigPaths: true },
+  test: {
+    isolate: false,
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'node',
+          environment: 'node',
+          include: [`${folders}/**/*.test.ts`],
+          exclude: ['**/*.browser.test.ts'],
+          env: { TZ: 'Asia/Taipei' },
+        },
+      },
+      {
+        extends: true,
+        plugins: [react(), tailwindcss()],
+        worker: { format: 'es' },
+        optimizeDeps: { exclude: ['@powersync/web'] },
+        test: {
+          name: 'chromium',
+          include: [`${folders}/**/*.test.tsx`, `${folders}/**/*.browser.test.ts`],
+          setupFiles: ['packages/test-kit/src/page-set-up.ts'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({
+              launchOptions: { executablePath: chromiumPath() },
+              contextOptions: { locale: 'zh-TW', timezoneId: 'Asia/Taipei' },
+            }),
+            instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],
+          },
+        },
+      },
+    ],
+  },
+});
