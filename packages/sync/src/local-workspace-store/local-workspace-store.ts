@@ -1,0 +1,34 @@
+import type { AbstractPowerSyncDatabase } from '@powersync/common';
+
+/** The one database of the person's rows on this device, kept in step with the site. */
+export type WorkspaceDatabase = AbstractPowerSyncDatabase;
+
+/**
+ * Owns the local database from its build to its close, and the one connection that fills it.
+ *
+ * Readers wait for `openLocal` or `openFor` alone, never for `connect`: the rows of an earlier visit
+ * are on the device already. Whoever needs one person's rows looks at `openedFor` after the open.
+ */
+export interface LocalWorkspaceStore {
+  openLocal(): Promise<WorkspaceDatabase>;
+  /** Opens the store for one person; another person's rows are emptied first. */
+  openFor(userId: string): Promise<void>;
+  /** Connects for the person given, else for the one the store is open for. */
+  connect(userId?: string): Promise<void>;
+  /** Has the sync fetch a new token, and with it the person's present reach. Never fails. */
+  renewAccess(): Promise<void>;
+  /** The database held now; opens nothing. */
+  powerSync(): WorkspaceDatabase | null;
+  openedFor(): string | null;
+  /** When the last connect began. */
+  connectedAt(): Date | null;
+  /** How many times the store was emptied: what began in an earlier generation keeps nothing. */
+  generation(): number;
+  /** Names streams to subscribe with every connect. */
+  subscribeOnConnect(streams: readonly string[]): void;
+  /** Forgets the person and empties the store. */
+  clear(): Promise<void>;
+  clearAndClose(): Promise<void>;
+  /** Stops the sync and deletes every row. */
+  empty(): Promise<void>;
+}
