@@ -1,0 +1,27 @@
+import type { BrowserTabsState } from './browser-tabs-state';
+
+export interface TakeoverPlace {
+  conversationId: string;
+  tabId?: string;
+}
+
+export interface WatchedBrowserTabs extends Omit<BrowserTabsState, 'conversationId'> {
+  /** The tab in which the agent has just opened a page. */
+  agentOpenedTabId?: string;
+}
+
+export type OpenSiteAnswer = { ok: true } | { ok: false; reason: 'not_web' | 'too_many_tabs' };
+
+/** The browser that the agent and the person share, one window for each conversation. */
+export interface BuiltInBrowser {
+  focus(conversationId: string, tabId?: string): Promise<void>;
+  openSite(conversationId: string, url: string): Promise<OpenSiteAnswer>;
+  /** A caller takes a failure for "ready". */
+  available(): Promise<'ready' | 'no_chrome'>;
+  takeoverWaits(place: TakeoverPlace): Promise<void>;
+  takeoverEnds(conversationId: string): Promise<void>;
+  workGoesOn(conversationId: string): Promise<void>;
+  workEnds(conversationId: string): Promise<void>;
+  clearProfile(): Promise<void>;
+  watch(conversationId: string, listener: (state: WatchedBrowserTabs) => void): () => void;
+}
