@@ -1,0 +1,57 @@
+import { failureOf } from './request-failures';
+
+/**
+ * The one line that a person sees for a failed call: the first field's message, which says more than the
+ * answer's own, else the answer's message, else `fallback`.
+ */
+export function errorMessage(error: unknown, fallback: string): string {
+  const body = failureOf(error)?.body;
+  return firstFieldError(body?.errors) || textOf(body?.message) || fallback;
+}
+
+/** The answer's own message, else `fallback`: for calls whose field errors tell another story. */
+export function serverMessage(error: unknown, fallback: string): string {
+  return textOf(failureOf(error)?.body?.message) || fallback;
+}
+
+/** The line of a failed read. Only a 422 carries words meant for people; the rest show the page's own. */
+export function readFailureLine(error: unknown, fallback: string): string {
+  return failureOf(error)?.status === 422 ? errorMessage(error, fallback) : fallback;
+}
+
+export function firstFieldError(errors: unknown): string | undefined {
+  if (!isRecord(errors)) return undefined;
+  const first = Object.values(errors)[0];
+  return Array.isArray(first) && typeof first[0] === 'string' ? first[0] : undefined;
+}
+
+export interface SortedFieldMessages<Field extends string> {
+  fields: Partial<Record<Field, string>>;
+  /** What names no field of the form, as the site sent it. */
+  rest: Record<string, unknown>;
+}
+
+/** Sorts a refusal's `errors` by the form's fields. The key "scopes.0" belongs to the body field "scopes". */
+export function sortFieldMessages<Field extends string>(
+  errors: unknown,
+  fieldOf: (bodyField: string) => Field | null | undefined,
+): SortedFieldMessages<Field> {
+  const sorted: SortedFieldMessages<Field> = { fields: {}, rest: {} };
+  if (!isRecord(errors)) return sorted;
+
+  for (const [key, messages] of Object.entries(errors)) {
+    const field = fieldOf(key.split('.')[0] ?? key);
+    if (field == null) {
+      sorted.rest[key] = messages;
+      continue;
+    }
+    const message = Array.isArray(messages) ? textOf(messages[0]) : undefined;
+    if (message) sorted.fields[field] ??= message;
+  }
+  return sorted;
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null;
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined);

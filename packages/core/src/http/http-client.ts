@@ -1,0 +1,89 @@
+import type { TokenSource } from '../sign-in/token-source';
+import { sendWithToken } from './send-with-token';
+
+export interface HttpSendOptions {
+  /** "GET" when none is given. */
+  method?: string;
+  /** Sent as a JSON body; left aside when a form is given. */
+  json?: unknown;
+  formData?: FormData;
+  signal?: AbortSignal;
+  keepalive?: boolean;
+  /** The `Accept` header, "application/json" when none is given. */
+  accept?: string;
+  headers?: Record<string, string>;
+}
+
+/** The page's one way to the site. `path` begins with "/" and may carry a query. */
+export interface HttpClient {
+  /** Answers a 2xx response; rejects with an `HttpError` for any other status. */
+  send(path: string, options?: HttpSendOptions): Promise<Response>;
+  /** Answers the parsed body, or nothing for a 204. */
+  json<Answer = unknown>(path: string, options?: HttpSendOptions): Promise<Answer>;
+}
+
+/** An answer of the site whose status is outside 2xx. */
+export class HttpError extends Error {
+  override readonly name = 'HttpError';
+  readonly status: number;
+  /** The answer's body, or null when it was no JSON. */
+  readonly data: unknown;
+
+  constructor(status: number, message: string, data: unknown = null) {
+    super(message);
+    this.status = status;
+    this.data = data;
+  }
+}
+
+export interface HttpClientCollaborators {
+  /** The site's address, without a "/" at its end. */
+  baseUrl: string;
+  tokens: Pick<TokenSource, 'token' | 'ensure'>;
+  fetch: typeof fetch;
+}
+
+export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientCollaborators): HttpClient {
+  const send = async (path: string, options: HttpSendOptions = {}) => {
+    const response = await sendWithToken(
+      () => fetch(baseUrl + path, requestOf(options, tokens.token())),
+      tokens,
+    );
+    if (!response.ok) throw await refusalOf(response);
+    return response;
+  };
+
+  return {
+    send,
+    async json<Answer>(path: string, options?: HttpSendOptions) {
+      const response = await send(path, options);
+      return (response.status === 204 ? undefined : await response.json()) as Answer;
+    },
+  };
+}
+
+function requestOf(options: HttpSendOptions, token: string | null): RequestInit {
+  const sendsJson = options.json !== undefined && !options.formData;
+  const headers = new Headers({
+    Accept: options.accept ?? 'application/json',
+    'X-Requested-With': 'XMLHttpRequest',
+  });
+  if (sendsJson) headers.set('Content-Type', 'application/json');
+  for (const [name, value] of Object.entries(options.headers ?? {})) headers.set(name, value);
+  if (token !== null) headers.set('Authorization', `Bearer ${token}`);
+
+  return {
+    method: options.method ?? 'GET',
+    headers,
+    body: options.formData ?? (sendsJson ? JSON.stringify(options.json) : undefined),
+    signal: options.signal,
+    ...(options.keepalive === true && { keepalive: true }),
+  };
+}
+
+async function refusalOf(response: Response): Promise<HttpError> {
+  const data: unknown = await response.json().catch(() => null);
+  const message = (data as { message?: unknown } | null)?.message;
+  const words = typeof message === 'string' && message !== '' ? message : null;
+  return new HttpError(response.status, words ?? `Request failed with status ${response.status}`, data);
+}

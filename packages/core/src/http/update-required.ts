@@ -1,0 +1,45 @@
+/** What the site tells a build that it no longer serves: the body of its 426. */
+export interface UpdateRequiredAnswer {
+  message: string;
+  updateUrl: string | null;
+  minimumBuild: number | null;
+}
+
+/** The site writes its own words into every 426; these stand in where they cannot be read. */
+export const UPDATE_REQUIRED_FALLBACK_MESSAGE = '目前的版本已不再支援，請更新到最新版本後再使用。';
+
+export function fallbackUpdateRequiredAnswer(updateUrl: string | null): UpdateRequiredAnswer {
+  return { message: UPDATE_REQUIRED_FALLBACK_MESSAGE, updateUrl, minimumBuild: null };
+}
+
+export function readUpdateRequiredAnswer(
+  body: string,
+  fallbackUpdateUrl: string | null,
+): UpdateRequiredAnswer {
+  const answer = parsed(body) as Partial<Record<keyof UpdateRequiredAnswer, unknown>> | null;
+  if (typeof answer !== 'object' || typeof answer?.message !== 'string') {
+    return fallbackUpdateRequiredAnswer(fallbackUpdateUrl);
+  }
+  const { message, updateUrl, minimumBuild } = answer;
+  return {
+    message,
+    updateUrl: typeof updateUrl === 'string' && updateUrl.trim() !== '' ? updateUrl : null,
+    minimumBuild: typeof minimumBuild === 'number' ? minimumBuild : null,
+  };
+}
+
+/** An answer made on the device, which reads as the site's own refusal. */
+export function updateRequiredResponse(answer: UpdateRequiredAnswer): Response {
+  return new Response(JSON.stringify(answer), {
+    status: 426,
+    headers: { 'Content-Type': 'application/json' },
+  });
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}

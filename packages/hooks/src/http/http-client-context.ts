@@ -1,0 +1,11 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createContext, useContext } from 'react';
+
+/** The page's way to the site. A hook that may be handed another way reads the context itself. */
+export const HttpClientContext = createContext<HttpClient | null>(null);
+
+export function useHttpClient(): HttpClient {
+  const client = useContext(HttpClientContext);
+  if (!client) throw new Error('useHttpClient() needs an HttpClientContext above it.');
+  return client;
+}
