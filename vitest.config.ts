@@ -6,7 +6,7 @@ import { chromiumPath } from './scripts/chromium-path.ts';
 
 const folders = '{packages/*/src,src,practice-site/src,scripts}';
 
-/** Two ways to test: rules in Node, whatever needs a page in Chromium. Tests share their process. */
+/** Rules are tested in Node, whatever needs a page in Chromium, the built program end to end. Tests share their process. */
 export default defineConfig({
   resolve: { tsconfigPaths: true },
   test: {
@@ -41,6 +41,16 @@ export default defineConfig({
             }),
             instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],
           },
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'e2e',
+          environment: 'node',
+          include: ['e2e/**/*.test.ts'],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
         },
       },
     ],

@@ -1,0 +1,55 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { writeFile } from 'node:fs/promises';
+import { delimiter, join } from 'node:path';
+import { ROOT, run } from './run.mjs';
+
+const CHROMIUM_NAMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
+
+/** Installs the packages of the lock file, unless just these are there already. */
+export async function installPackages() {
+  const lock = createHash('sha256')
+    .update(readFileSync(join(ROOT, 'package-lock.json')))
+    .digest('hex');
+  const mark = join(ROOT, 'node_modules', '.installed-lock');
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return;
+  console.log('Installing the packages…');
+  const { code, output } = await run('npm', ['ci'], { quiet: true });
+  if (code !== 0) throw new Error(`npm ci failed:\n${output}`);
+  await writeFile(mark, lock);
+}
+
+/**
+ * Chromium and a font with Traditional Chinese: the tests and the stand-in for the desktop shell draw with them.
+ * Root on Debian gets them through apt-get; anybody else is told in one line what is missing.
+ */
+export async function installChromium() {
+  const missing = [];
+  if (!hasChromium()) missing.push('chromium');
+  if (process.platform === 'linux' && !(await hasChineseFont())) missing.push('fonts-noto-cjk');
+  if (missing.length === 0) return;
+  if (process.getuid?.() !== 0 || !onPath('apt-get')) {
+    throw new Error(
+      `Please install ${missing.join(' and ')} (or set VELMORA_CHROMIUM to an installed Chromium).`,
+    );
+  }
+  console.log(`Installing ${missing.join(' and ')}…`);
+  const env = { DEBIAN_FRONTEND: 'noninteractive' };
+  await run('apt-get', ['update'], { quiet: true, env });
+  const { code, output } = await run(
+    'apt-get',
+    ['install', '-y', '--no-install-recommends', ...missing, 'fontconfig'],
+    { quiet: true, env },
+  );
+  if (code !== 0) throw new Error(`apt-get failed:\n${output}`);
+}
+
+const onPath = (name) =>
+  (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, name)));
+
+const hasChromium = () => Boolean(process.env.VELMORA_CHROMIUM) || CHROMIUM_NAMES.some(onPath);
+
+async function hasChineseFont() {
+  const { code, output } = await run('fc-list', [':lang=zh-tw', 'family'], { quiet: true });
+  return code === 0 && output.trim() !== '';
+}
