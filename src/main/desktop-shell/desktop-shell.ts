@@ -154,8 +154,8 @@ export interface BridgeSender {
 export interface ShellWindows {
   /** Makes a hidden window with an empty page. */
   make(options: WindowOptions): ShellWindow;
-  /** Makes a page to lay over a window's own. */
-  makeView(settings: PageSettings): ShellView;
+  /** Makes a page that can be laid over this window's own. It goes with `page.close()`. */
+  makeView(window: ShellWindow, settings: PageSettings): ShellView;
   /** Told of each window from now on, whoever makes it. */
   onMade(listener: (window: ShellWindow) => void): Off;
 }
@@ -224,7 +224,7 @@ export interface ShellWindow {
   /** Closes it at once; the page is not asked. */
   destroy(): void;
 
-  /** Lays a view over the window's page, on top of those that lie there. */
+  /** Lays one of this window's views over its page, on top of those that lie there. */
   lay(view: ShellView): void;
   /** Takes the view off; it keeps its page and can be laid again. */
   takeOff(view: ShellView): void;
