@@ -1,0 +1,68 @@
+import {
+  addDescription,
+  DISABLED_CONTROLS,
+  FOLLOWED_ATTRIBUTES,
+  isNamedBy,
+  removeDescription,
+} from './described-by';
+import { takesName } from './tooltip-name';
+
+export interface TooltipDescription {
+  /** Describes the element, and each disabled control inside it, by these words. Empty words take it back. */
+  say(words: string): void;
+  takeBack(): void;
+}
+
+let lastDescription = 0;
+
+/**
+ * Gives an element's tooltip to screen readers as a description. They announce the control and skip the
+ * wrapper around it, so the disabled controls inside are described too.
+ */
+export function describeByTooltip(element: Element): TooltipDescription {
+  const page = element.ownerDocument;
+  let holder: HTMLElement | undefined;
+  let described: Element[] = [];
+  const watch = new MutationObserver(describe);
+
+  function describe(): void {
+    if (!holder) return;
+    const { id, textContent: words } = holder;
+    const now = [element, ...element.querySelectorAll(DISABLED_CONTROLS)].filter(
+      (each) => (each === element && !takesName(each)) || !isNamedBy(each, words),
+    );
+    for (const each of described) if (!now.includes(each)) removeDescription(each, id);
+    for (const each of now) addDescription(each, id);
+    described = now;
+  }
+
+  function takeBack(): void {
+    watch.disconnect();
+    if (!holder) return;
+    for (const each of described) removeDescription(each, holder.id);
+    described = [];
+    holder.remove();
+    holder = undefined;
+  }
+
+  return {
+    say(words) {
+      if (words === '') return takeBack();
+      if (!holder) {
+        holder = page.createElement('span');
+        holder.hidden = true;
+        holder.id = `tooltip-description-${++lastDescription}`;
+        page.body.append(holder);
+        watch.observe(element, {
+          subtree: true,
+          childList: true,
+          characterData: true,
+          attributeFilter: [...FOLLOWED_ATTRIBUTES],
+        });
+      }
+      holder.textContent = words;
+      describe();
+    },
+    takeBack,
+  };
+}
