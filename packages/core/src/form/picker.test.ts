@@ -1,0 +1,81 @@
+import { describe, expect, test } from 'vitest';
+import { clearedValue, EMPTY_ROW, rowValueOf, shownOption, toRowValue } from './empty-row.ts';
+import { isVirtualList, scrollTopShowing, visibleRowRange } from './long-list.ts';
+import { matchingOptions } from './option-search.ts';
+import { isPickerOff, pickedOption, pickedValue, showsClear, togglePicked } from './picker-option.ts';
+
+const numbers = [
+  { value: 0, label: '零' },
+  { value: 1, label: '一' },
+];
+const withEmptyRow = [
+  { value: '', label: '跟隨設定' },
+  { value: 'a', label: 'A' },
+];
+
+describe('what is picked', () => {
+  test('0 is a pick, the empty text and an absent value are none, and a text is never a number', () => {
+    expect(pickedValue(0)).toBe(0);
+    expect(showsClear(true, pickedValue(0), false)).toBe(true);
+    expect([pickedValue(''), pickedValue(undefined)]).toEqual([null, null]);
+    expect(pickedOption(numbers, '1')).toBeUndefined();
+  });
+
+  test('a field without options is off, unless they are fetched', () => {
+    expect([isPickerOff(false, []), isPickerOff(false, [], true)]).toEqual([true, false]);
+  });
+
+  test('many values stay in the order of the picks', () => {
+    expect(togglePicked(['A', 'B', 'A'], 'A')).toEqual(['B']);
+    expect(togglePicked(['B'], 'A')).toEqual(['B', 'A']);
+  });
+
+  test('an empty row is a choice of its own', () => {
+    expect(shownOption('', withEmptyRow)?.label).toBe('跟隨設定');
+    expect(rowValueOf('', withEmptyRow)).toBe(EMPTY_ROW);
+    expect(toRowValue('')).toBe(EMPTY_ROW);
+    expect(showsClear(true, pickedValue(''), false)).toBe(false);
+    expect(shownOption(null, withEmptyRow)).toBeUndefined();
+    expect(clearedValue(withEmptyRow)).toBe('');
+    expect([shownOption('', numbers), rowValueOf('', numbers), clearedValue(numbers)]).toEqual([
+      undefined,
+      null,
+      null,
+    ]);
+  });
+});
+
+describe('the search', () => {
+  const people = [
+    { value: 1, label: 'Zoé Lin', hint: 'zoe@velmora.example' },
+    { value: 2, label: '林 雨晴', hint: 'yu@velmora.example' },
+    { value: 3, label: 'ＡＢＣ' },
+  ];
+  const found = (typed: string, searchHints = false) =>
+    matchingOptions(people, typed, searchHints).map((person) => person.value);
+
+  test('passes over case, accents and width, and keeps spaces', () => {
+    expect(found('ZOE')).toEqual([1]);
+    expect(found('zoe\u0301 l')).toEqual([1]);
+    expect(found('abc')).toEqual([3]);
+    expect(found(' 雨')).toEqual([2]);
+    expect(found('雨 ')).toEqual([]);
+  });
+
+  test('finds a person by an e-mail with spaces around it, where hints are searched', () => {
+    expect(found(' zoe@ ')).toEqual([]);
+    expect(found(' zoe@ ', true)).toEqual([1]);
+    expect(found(' ', true)).toEqual([1, 2]);
+  });
+
+  test('answers the very list while nothing is typed', () => {
+    expect(matchingOptions(people, '')).toBe(people);
+  });
+});
+
+test('a long list draws the rows in view and a few around them', () => {
+  expect([isVirtualList(100), isVirtualList(101)]).toEqual([false, true]);
+  expect(visibleRowRange(0, 256, 32, 1000, 6)).toEqual({ start: 0, end: 14 });
+  expect(visibleRowRange(31_744, 256, 32, 1000, 6)).toEqual({ start: 986, end: 1000 });
+  expect([1, 5, 20].map((row) => scrollTopShowing(row, 32, 100, 256))).toEqual([32, 100, 416]);
+});

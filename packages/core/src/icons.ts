@@ -1,0 +1,29 @@
+import { ICON_DRAWINGS } from './icon-drawings.ts';
+
+/**
+ * The program's icons as markup, sized and coloured by the words around them. Written into the page as they
+ * are: no text of a person or of the site ever stands here. `scripts/copy-icons.mjs` adds drawings.
+ */
+export const icons: Icons = Object.freeze(
+  // Without a prototype, since names also come from the site: "constructor" is no icon.
+  Object.assign(Object.create(null) as Icons, {
+    ...(Object.fromEntries(
+      Object.entries(ICON_DRAWINGS).map(([name, drawing]) => [name, line(drawing)]),
+    ) as Record<keyof typeof ICON_DRAWINGS, string>),
+    h1: glyph('H1'),
+    h2: glyph('H2'),
+    h3: glyph('H3'),
+  }),
+);
+
+export type IconName = keyof typeof ICON_DRAWINGS | 'h1' | 'h2' | 'h3';
+
+type Icons = Readonly<Record<IconName, string> & Record<string, string | undefined>>;
+
+function line(drawing: string): string {
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="1em" height="1em" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="2" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true">${drawing}</svg>`;
+}
+
+function glyph(label: string, size = 13, baseline = 17): string {
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="1em" height="1em" viewBox="0 0 24 24" fill="currentColor" aria-hidden="true"><text x="12" y="${baseline}" text-anchor="middle" font-size="${size}" font-weight="700" font-family="ui-sans-serif, system-ui, sans-serif">${label}</text></svg>`;
+}

@@ -1,0 +1,32 @@
+// Copies drawings of lucide-static into the program's icon set:
+//   node scripts/copy-icons.mjs trash=trash-2 bell
+// Each word is the name in our set, with the drawing's own name behind "=" where that differs.
+import { execFileSync } from 'node:child_process';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const file = `${root}packages/core/src/icon-drawings.ts`;
+const source = readFileSync(file, 'utf8');
+const [head, table] = source.split(/(?<=ICON_DRAWINGS = \{\n)/);
+
+const drawings = new Map(
+  [...table.matchAll(/^ {2}'?([\w-]+)'?:\s*'([^']*)'/gm)].map(([, name, drawing]) => [name, drawing]),
+);
+for (const word of process.argv.slice(2)) {
+  const [name, original = name] = word.split('=');
+  const svg = readFileSync(`${root}node_modules/lucide-static/icons/${original}.svg`, 'utf8');
+  drawings.set(
+    name,
+    /<svg[^>]*>(.*)<\/svg>/s
+      .exec(svg)[1]
+      .replace(/\s*\n\s*/g, '')
+      .replaceAll(' />', '/>'),
+  );
+}
+
+const lines = [...drawings]
+  .sort(([a], [b]) => (a < b ? -1 : 1))
+  .map(([name, drawing]) => `  '${name}': '${drawing}',\n`);
+writeFileSync(file, `${head}${lines.join('')}};\n`);
+execFileSync(`${root}node_modules/.bin/oxfmt`, [file]);
