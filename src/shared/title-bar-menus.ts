@@ -1,0 +1,25 @@
+import type { FileMenuItem } from './page-menu-actions';
+
+/** The menus of the Title Bar's word buttons, in their order. */
+export const TITLE_BAR_MENU_KINDS = ['file', 'edit', 'view', 'help'] as const;
+
+export type TitleBarMenuKind = (typeof TITLE_BAR_MENU_KINDS)[number];
+
+/** Where a word button lies, in the page's own pixels from its top left corner. */
+export interface ButtonBox {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** What a page hands over with a wish for a menu. */
+export interface TitleBar {
+  readonly buttons: Readonly<Partial<Record<TitleBarMenuKind, ButtonBox>>>;
+  /** The File Menu's items that the page offers now. */
+  readonly actions: readonly FileMenuItem[];
+}
+
+export function isTitleBarMenuKind(value: unknown): value is TitleBarMenuKind {
+  return (TITLE_BAR_MENU_KINDS as readonly unknown[]).includes(value);
+}
