@@ -1,12 +1,9 @@
 import type { BrowserTabsState } from '@velmora/core/platform/browser-tabs-state';
+import type { OpenSiteAnswer, TakeoverPlace } from '@velmora/core/platform/built-in-browser';
 import type { ComputerDescription } from '@velmora/core/platform/computer-description';
+import type { FolderPickPlace, FolderPickRefusal, PickedFolder } from '@velmora/core/platform/folder-picking';
 import type { LocalFolderActions } from '@velmora/core/platform/local-folder-actions';
-import type {
-  FolderPickPlace,
-  FolderPickRefusal,
-  LocalFolderPlace,
-  PickedLocalFolder,
-} from '@velmora/core/platform/local-folder-place';
+import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import type { RequestAnswer, SignedRequest } from '@velmora/core/platform/signed-request';
 import type { ClientPlatform } from './client-platform';
 import type { FileMenuItem, PageMenuAction } from './page-menu-actions';
@@ -95,10 +92,10 @@ export interface VelmoraDesktop {
 
   readonly browserRunner: RequestRunner;
   readonly builtInBrowser: {
-    focus(input: ConversationTab): Promise<void>;
+    focus(input: TakeoverPlace): Promise<void>;
     openSite(input: { conversationId: string; url: string }): Promise<OpenSiteAnswer>;
     available(): Promise<'ready' | 'no_chrome'>;
-    takeoverWaits(takeover: ConversationTab): Promise<void>;
+    takeoverWaits(takeover: TakeoverPlace): Promise<void>;
     takeoverEnds(conversationId: string): Promise<void>;
     workGoesOn(conversationId: string): Promise<void>;
     workEnds(conversationId: string): Promise<void>;
@@ -137,15 +134,10 @@ export interface RequestRunner {
   cancel(requestId: string): Promise<void>;
 }
 
-/** One tab of a conversation, or the tab that is active in it. */
-export interface ConversationTab {
-  readonly conversationId: string;
-  readonly tabId?: string;
-}
+/** A folder as the main process answers it; the page adds the key of this computer. */
+export type PickedLocalFolder = Omit<PickedFolder, 'computerKey'>;
 
 export interface AgentOpenedTab {
   readonly conversationId: string;
   readonly tabId: string;
 }
-
-export type OpenSiteAnswer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
