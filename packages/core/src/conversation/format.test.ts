@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import {
+  fileNameOfAddress,
+  formatDate,
+  formatFileSize,
+  formatFullTime,
+  formatRelativeTime,
+  formatTime,
+  getDateKey,
+  serverTimeMs,
+} from './format';
+
+test('a time is read on the clock it was written on', () => {
+  const moment = Date.UTC(2026, 8, 11, 12, 37);
+  for (const written of [
+    '2026-09-11 20:37:00',
+    ' 2026-09-11 20:37 ',
+    '2026-09-11T20:37:00+08:00',
+    '2026-09-11T12:37:00.000000Z',
+    '2026-09-11 12:37:00z',
+    '2026-09-11T07:37:00-0500',
+  ]) {
+    expect(serverTimeMs(written), written).toBe(moment);
+  }
+});
+
+test('what is no time gives no words', () => {
+  for (const written of ['', null, undefined, 'soon', 'May 5', '2026-09-11', '2026-13-11 20:37:00']) {
+    const shown = [getDateKey, formatRelativeTime, formatTime, formatFullTime, formatDate].map((format) =>
+      format(written),
+    );
+    expect(shown, String(written)).toEqual(['', '', '', '', '']);
+    expect(serverTimeMs(written)).toBeNull();
+  }
+});
+
+test('times are shown on the Taipei clock', () => {
+  expect(formatTime('2026-09-10T16:05:00Z')).toBe('00:05');
+  expect(formatFullTime('2026-09-10T16:05:09Z')).toBe('2026-09-11 00:05:09');
+  expect(formatDate('2026-09-10T16:05:00Z')).toBe('2026年9月11日');
+  expect(getDateKey('2026-09-10T16:05:00Z')).toBe('2026-09-11');
+});
+
+test.each([
+  ['2026-09-12 00:00:30', '00:00'],
+  ['2026-09-13 08:00:00', '08:00'],
+  ['2026-09-11 23:59:00', '昨天'],
+  ['2026-09-10 23:59:00', '2 天前'],
+  ['2026-09-06 00:00:00', '6 天前'],
+  ['2026-09-05 23:59:00', '2026/9/5'],
+])('just after midnight in Taipei the list shows %s as %s', (written, shown) => {
+  expect(formatRelativeTime(written, new Date('2026-09-12T00:01:00+08:00'))).toBe(shown);
+});
+
+test('file sizes and names', () => {
+  expect([1023, 1024, 1048575, 1048576].map(formatFileSize)).toEqual([
+    '1023 B',
+    '1.0 KB',
+    '1024.0 KB',
+    '1.0 MB',
+  ]);
+  expect(fileNameOfAddress('https://files.example/a/%E5%A0%B1%E5%91%8A.pdf?sig=a/b#c')).toBe('報告.pdf');
+  expect(fileNameOfAddress('/files/100%.txt')).toBe('100%.txt');
+  expect(fileNameOfAddress('https://files.example')).toBe('檔案');
+  expect(fileNameOfAddress('https://files.example/a/')).toBe('檔案');
+});

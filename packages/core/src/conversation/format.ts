@@ -1,0 +1,95 @@
+/** The clock that every chat time is shown on, whatever the computer's own. */
+export const DISPLAY_TIME_ZONE = 'Asia/Taipei';
+
+/** The clock that a time without a zone marker was written on. */
+export const STORED_TIME_OFFSET = '+08:00';
+
+export const UNNAMED_FILE = '檔案';
+
+type TimeText = string | null | undefined;
+
+const ZONE_MARKER = /(?:Z|[+-]\d{2}:?\d{2})$/i;
+const DATE_TIME = /^(\d{4}-\d{2}-\d{2})[T ](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)(?:Z|([+-]\d{2}):?(\d{2}))$/i;
+const DAY_MS = 86_400_000;
+
+// Swedish writes a moment as "2026-09-11 20:37:00".
+const clock = new Intl.DateTimeFormat('sv-SE', {
+  timeZone: DISPLAY_TIME_ZONE,
+  dateStyle: 'short',
+  timeStyle: 'medium',
+});
+const numericDate = new Intl.DateTimeFormat('zh-TW', { timeZone: DISPLAY_TIME_ZONE });
+const longDate = new Intl.DateTimeFormat('zh-TW', { timeZone: DISPLAY_TIME_ZONE, dateStyle: 'long' });
+
+/** Times come with a zone marker, or as the wall time that the site wrote them down in. */
+export function parseToDate(dateString: TimeText): Date | null {
+  const text = dateString?.trim();
+  if (!text) return null;
+  const marked = ZONE_MARKER.test(text) ? text : `${text.replace(' ', 'T')}${STORED_TIME_OFFSET}`;
+  const [, date, time, hours, minutes] = DATE_TIME.exec(marked) ?? [];
+  const moment = new Date(`${date}T${time}${hours ? `${hours}:${minutes}` : 'Z'}`);
+  return Number.isNaN(moment.getTime()) ? null : moment;
+}
+
+export function serverTimeMs(dateString: TimeText): number | null {
+  return parseToDate(dateString)?.getTime() ?? null;
+}
+
+/** Two moments are on the same day when their keys are equal. */
+export function dateKeyOf(moment: Date): string {
+  return clock.format(moment).slice(0, 10);
+}
+
+export function getDateKey(dateString: TimeText): string {
+  return words(dateString, dateKeyOf);
+}
+
+/** The time of a row in a conversation list. */
+export function formatRelativeTime(dateString: TimeText, now = new Date()): string {
+  return words(dateString, (moment) => {
+    const days = Math.round((Date.parse(dateKeyOf(now)) - Date.parse(dateKeyOf(moment))) / DAY_MS);
+    if (days <= 0) return timeOf(moment);
+    if (days === 1) return '昨天';
+    return days < 7 ? `${days} 天前` : numericDate.format(moment);
+  });
+}
+
+export function formatTime(dateString: TimeText): string {
+  return words(dateString, timeOf);
+}
+
+export function formatFullTime(dateString: TimeText): string {
+  return words(dateString, (moment) => clock.format(moment));
+}
+
+/** The words between two days of a message list. */
+export function formatDate(dateString: TimeText): string {
+  return words(dateString, (moment) => longDate.format(moment));
+}
+
+export function formatFileSize(bytes: number): string {
+  if (bytes < 1024) return `${bytes} B`;
+  if (bytes < 1024 * 1024) return `${(bytes / 1024).toFixed(1)} KB`;
+  return `${(bytes / 1024 / 1024).toFixed(1)} MB`;
+}
+
+/** A file message holds nothing of its file but the address. */
+export function fileNameOfAddress(address: string): string {
+  const path = (address.split(/[?#]/, 1)[0] ?? '').replace(/^[a-z][a-z\d+.-]*:\/\/[^/]*/i, '');
+  const name = path.slice(path.lastIndexOf('/') + 1);
+  if (!name) return UNNAMED_FILE;
+  try {
+    return decodeURIComponent(name);
+  } catch {
+    return name;
+  }
+}
+
+function words(dateString: TimeText, write: (moment: Date) => string): string {
+  const moment = parseToDate(dateString);
+  return moment ? write(moment) : '';
+}
+
+function timeOf(moment: Date): string {
+  return clock.format(moment).slice(11, 16);
+}

@@ -1,0 +1,98 @@
+import {
+  HEIC_FILE_ACCEPT,
+  IMAGE_FILE_ACCEPT,
+  isImageFile,
+  type PickedFileKind,
+} from '../media-file/picture-file-kinds';
+import type { CompressionLevel } from '../platform/platform-interfaces';
+
+export const SVG_TYPE = 'image/svg+xml';
+const GIF_TYPE = 'image/gif';
+
+/** Files that the site turns into an SVG. */
+export const SVG_SOURCE_FILE_ACCEPT = '.pdf,.ai,application/pdf';
+export const PICTURE_PICKER_ACCEPT = `${IMAGE_FILE_ACCEPT},${SVG_SOURCE_FILE_ACCEPT}`;
+export const ASSET_UPLOAD_ACCEPT = `${PICTURE_PICKER_ACCEPT},video/mp4,video/webm,video/quicktime`;
+export const EDITOR_PICTURE_ACCEPT = `image/png, image/jpeg, image/webp, image/svg+xml, .svg, ${HEIC_FILE_ACCEPT}, ${SVG_SOURCE_FILE_ACCEPT}`;
+
+/** Longest sides in pixels; qualities from 0 to 1. */
+export const UPLOAD_MAX_DIMENSION = 2048;
+export const UPLOAD_INITIAL_QUALITY = 0.8;
+export const UPLOAD_MAX_MEGABYTES = 2;
+export const MAKE_MAX_DIMENSION = 1024;
+export const MAKE_QUALITY = 0.6;
+export const FIRST_FRAME_QUALITY = 0.8;
+
+export const DOWNLOAD_COMPRESSION: Record<CompressionLevel, { maxSizeMB: number; quality: number }> = {
+  original: { maxSizeMB: 100, quality: 1 },
+  high: { maxSizeMB: 10, quality: 0.8 },
+  medium: { maxSizeMB: 5, quality: 0.6 },
+  low: { maxSizeMB: 1, quality: 0.4 },
+};
+
+/** A browser reports an AI file as PostScript, as a type of its own or as nothing: its name decides too. */
+export function isSvgSourceFile({ name, type }: PickedFileKind): boolean {
+  return /\.(pdf|ai)$/i.test(name) || type === 'application/pdf';
+}
+
+export function isSvgAddress(url: string): boolean {
+  if (/^data:/i.test(url)) return /^data:image\/svg\+xml[;,]/i.test(url);
+  return /\.svg$/i.test(url.split(/[?#]/, 1)[0] ?? '');
+}
+
+export function splitUploadPicks<Picked extends PickedFileKind>(
+  files: Iterable<Picked>,
+): { pictures: Picked[]; clips: Picked[] } {
+  const picked = [...files];
+  return {
+    pictures: picked.filter((file) => isImageFile(file) || isSvgSourceFile(file)),
+    clips: picked.filter((file) => file.type.startsWith('video/')),
+  };
+}
+
+/** The name of the SVG that the site makes from a PDF or AI file. */
+export function svgFileNameOf(name: string): string {
+  return `${withoutEnding(name) || 'file'}.svg`;
+}
+
+export function storedSvgName(filename: string): string {
+  return `${withoutEnding(filename)}.svg`;
+}
+
+export function convertedName(filename: string, format: string): string {
+  return `${filename.replace(/\.(png|jpe?g)$/i, '')}.${format === 'jpeg' ? 'jpg' : 'png'}`;
+}
+
+export function assetFileName(id: string | number, extension: string): string {
+  return `asset-${id}.${extension}`;
+}
+
+export function makePictureName(name: string): string {
+  return name.replace(/\.[^/.]+$/, '.jpg');
+}
+
+/** An SVG is never drawn on a canvas, which would turn it into pixels. */
+export function keepsSvgAsIs(picture: { readonly type: string }): boolean {
+  return picture.type === SVG_TYPE;
+}
+
+/** A GIF may move, and a shrunk one would stand still. */
+export function takesUploadAsIs(picture: { readonly type: string; readonly size: number }): boolean {
+  return (
+    keepsSvgAsIs(picture) || picture.type === GIF_TYPE || picture.size <= UPLOAD_MAX_MEGABYTES * 1024 * 1024
+  );
+}
+
+/** A JPEG has no transparency. */
+export function drawsOnWhite(format: string): boolean {
+  return format === 'jpeg';
+}
+
+export function compressionPercent(level: CompressionLevel): string {
+  return `${Math.round(DOWNLOAD_COMPRESSION[level].quality * 100)}%`;
+}
+
+function withoutEnding(name: string): string {
+  const dot = name.lastIndexOf('.');
+  return dot < 0 ? name : name.slice(0, dot);
+}

@@ -1,0 +1,39 @@
+/** A page of the site that the settings and the user menu list. */
+export interface AboutLink {
+  label: string;
+  path: string;
+  query?: Record<string, string>;
+}
+
+export const SETTINGS_ABOUT_TITLE = '關於';
+
+export const ABOUT_PAGES = [
+  { label: '隱私權政策', path: '/privacy-policy', leadsToAPurchase: false, marksTheApp: true },
+  { label: '服務條款', path: '/terms-and-conditions', leadsToAPurchase: false, marksTheApp: true },
+  { label: '使用說明', path: '/docs', leadsToAPurchase: true, marksTheApp: false },
+  { label: '會員方案', path: '/pricing', leadsToAPurchase: true, marksTheApp: false },
+] as const;
+
+export const ADMIN_PANEL: AboutLink = { label: '管理後台', path: '/admin' };
+
+/** Asks the site to draw a policy page without its link to the home page. */
+export const OPENED_FROM_THE_APP = { view: 'app' } as const;
+
+export interface AboutLinksReader {
+  isSuperAdmin: boolean;
+  /** Of a client that sells the paid levels through an app store: it may show no other way to buy. */
+  appStoreRules: boolean;
+}
+
+export function settingsAboutLinks({ isSuperAdmin, appStoreRules }: AboutLinksReader): AboutLink[] {
+  const links = ABOUT_PAGES.filter((page) => !(appStoreRules && page.leadsToAPurchase)).map(
+    ({ label, path, marksTheApp }): AboutLink =>
+      appStoreRules && marksTheApp ? { label, path, query: OPENED_FROM_THE_APP } : { label, path },
+  );
+  return isSuperAdmin ? [...links, ADMIN_PANEL] : links;
+}
+
+export function aboutLinkPath({ path, query }: AboutLink): string {
+  const written = new URLSearchParams(query).toString();
+  return written ? `${path}?${written}` : path;
+}

@@ -1,0 +1,25 @@
+export interface NavigationApp {
+  label: string;
+  href: string;
+  /** The name of the icon that the rail draws. */
+  icon: 'ai' | 'message' | 'board' | 'calendar' | 'table' | 'document' | 'picture' | 'workflow' | 'code';
+}
+
+/** The apps of the navigation rail, in their order. */
+export const NAVIGATION_APPS: readonly NavigationApp[] = [
+  { label: 'AI Agent', href: '/ai-agent', icon: 'ai' },
+  { label: '對話', href: '/conversation', icon: 'message' },
+  { label: '看板', href: '/board', icon: 'board' },
+  { label: '行事曆', href: '/calendar', icon: 'calendar' },
+  { label: '資料集', href: '/dataset', icon: 'table' },
+  { label: '文檔', href: '/document', icon: 'document' },
+  { label: '媒體編輯', href: '/media-editor', icon: 'picture' },
+  { label: '工作流', href: '/workflow', icon: 'workflow' },
+];
+
+/** Stands after the others on the rail of a client that offers it. */
+export const CODING_NAVIGATION_APP: NavigationApp = { label: '程式開發', href: '/coding', icon: 'code' };
+
+export function isCurrentNavigationApp(currentPath: string, href: string): boolean {
+  return currentPath === href || currentPath.startsWith(`${href}/`);
+}

@@ -1,0 +1,48 @@
+import { systemTimers, type Timers } from '../time/timers';
+
+/** The page's own clock. It looks the page's timers up at each call, so swapped ones reach it too. */
+export const PAGE_TIMERS: Timers = systemTimers;
+
+const WAIT_MS = 300;
+
+/** Acts on a box's value only once the typing has paused. */
+export interface TypingPause<Value> {
+  typed(value: Value): void;
+  /** Drops the wait and its value. */
+  stop(): void;
+  /** Acts at once on the value that waits, if any. */
+  flush(): void;
+  /** The next act calls `next`. */
+  callWith(next: (value: Value) => void): void;
+}
+
+export function createTypingPause<Value>(
+  after: (value: Value) => void,
+  { waitMs = WAIT_MS, timers = PAGE_TIMERS }: { waitMs?: number; timers?: Pick<Timers, 'after'> } = {},
+): TypingPause<Value> {
+  let act = after;
+  // Wrapped, so that a typed value of none still counts as typed.
+  let waiting: { value: Value; takeBack(): void } | null = null;
+
+  const stop = () => {
+    waiting?.takeBack();
+    waiting = null;
+  };
+  const flush = () => {
+    const held = waiting;
+    stop();
+    if (held) act(held.value);
+  };
+
+  return {
+    typed(value) {
+      stop();
+      waiting = { value, takeBack: timers.after(waitMs, flush) };
+    },
+    stop,
+    flush,
+    callWith(next) {
+      act = next;
+    },
+  };
+}
