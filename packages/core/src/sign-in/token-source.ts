@@ -1,3 +1,9 @@
+import { clientOf, lacksAScope, ownerOf } from './access-token';
+import type { PkceLogin, PkceRequests } from './pkce-requests';
+import type { SignInAttempt, SignInMemo } from './sign-in-memo';
+import type { SignInGuard } from './sign-in-guard';
+import type { IssuedTokens, TokenClient } from './token-client';
+
 /** The sign-in of one person. Its four members are written and cleared together. */
 export interface TokenSet {
   accessToken: string;
@@ -7,6 +13,17 @@ export interface TokenSet {
   expiresAt: number;
   /** The id of the person the access token belongs to. */
   ownerId: string | null;
+}
+
+export function isTokenSet(value: unknown): value is TokenSet {
+  if (typeof value !== 'object' || value === null) return false;
+  const { accessToken, refreshToken, expiresAt, ownerId } = value as Record<string, unknown>;
+  return (
+    isFilledText(accessToken) &&
+    isFilledText(refreshToken) &&
+    typeof expiresAt === 'number' &&
+    (ownerId === null || typeof ownerId === 'string')
+  );
 }
 
 export interface EnsureOptions {
@@ -39,3 +56,300 @@ export interface TokenSource {
   beginSignOut(): void;
   signOutHasBegun(): boolean;
 }
+
+export interface TokenSourceCollaborators {
+  store: TokenStore;
+  opener: SignInOpener;
+  lock: SignInLock;
+  tokenClient: TokenClient;
+  /** Milliseconds since the epoch. */
+  now(): number;
+  pkceRequests: PkceRequests;
+  memo: SignInMemo;
+  guard: SignInGuard;
+}
+
+export interface TokenStore {
+  read(): Promise<TokenSet | null>;
+  write(set: TokenSet): Promise<void>;
+  clear(): Promise<void>;
+}
+
+export interface SignInOpener {
+  /** The error "leaving" says that the page was sent away to sign in. */
+  open(login: PkceLogin): Promise<{ ok: true; code: string } | { ok: false; error: string }>;
+}
+
+/** One holder of a name at a time, across every page of the client on the device. */
+export interface SignInLock {
+  run<Answer>(name: string, work: () => Promise<Answer>): Promise<Answer>;
+}
+
+/** A held access token is renewed when this much of it, or less, is left. */
+export const RENEW_BEFORE_MS = 300_000;
+/** How long the page counts as leaving after it was sent away to sign in. */
+export const LEAVING_MS = 10_000;
+/** Every page of the client must take this same lock. */
+export const RENEWAL_LOCK = 'velmora-sign-in-renewal';
+/** The pause before a sign-in for a missing scope is tried again when the site did not answer the last one. */
+export const SIGN_IN_AGAIN_AFTER_MS = 600_000;
+/** What an opener answers when no answer came from the site. */
+export const UNANSWERED_SIGN_IN_ERRORS: ReadonlySet<string> = new Set([
+  'not_opened',
+  'no_answer',
+  'timed_out',
+  'cancelled',
+]);
+
+interface SignInResult {
+  token: string | null;
+  /** Whether the site answered, so that asking again would bring nothing else. */
+  answered: boolean;
+}
+
+/**
+ * Holds a client's sign-in, renews it and writes it.
+ *
+ *     ensure ─► held and fresh ───────────────────────────────► its token
+ *            └► the lock ─► the store, which another page may have renewed ─► refresh ─► keep
+ *
+ * The site takes each refresh token once, so while the lock is held only the store is believed, never memory.
+ * `generation` counts the clears: whoever finds it changed brings a set that nobody wants any more.
+ */
+export function createTokenSource(collaborators: TokenSourceCollaborators): TokenSource {
+  const { store, opener, lock, tokenClient, now, pkceRequests, memo, guard } = collaborators;
+  const { target, scopes } = pkceRequests;
+  const changeListeners = new Set<(set: TokenSet | null) => void>();
+  const signInListeners = new Set<() => void>();
+  let held: TokenSet | null = null;
+  let started: Promise<void> | null = null;
+  let hasStarted = false;
+  let inFlight: Promise<string | null> | null = null;
+  let signingOut = false;
+  let leftAt: number | null = null;
+  let generation = 0;
+  let stale = false;
+  let lastClear: Promise<void> = Promise.resolve();
+
+  const source: TokenSource = {
+    start() {
+      started ??= readStoredSet();
+      return started;
+    },
+    current: () => held,
+    token: () => held?.accessToken ?? null,
+    isLeaving: () => leftAt !== null && now() - leftAt < LEAVING_MS,
+
+    async ensure(options = {}) {
+      if (!hasStarted) await source.start();
+      if (source.isLeaving() || stale) return null;
+      if (inFlight) return inFlight;
+      if (held && isUsable(held, options) && !needsNewSignIn(held)) return held.accessToken;
+
+      const begunIn = generation;
+      const renewal = lock
+        .run(RENEWAL_LOCK, () => renew(begunIn, options))
+        .finally(() => {
+          if (inFlight === renewal) inFlight = null;
+        });
+      inFlight = renewal;
+      return renewal;
+    },
+
+    async finishSignIn(code, verifier, redirectUri = target.redirectUri) {
+      await source.start();
+      return lock.run(RENEWAL_LOCK, async () => {
+        const mark = await guard.markNow();
+        const { token } = await exchange({ code, verifier, redirectUri }, generation);
+        if (token !== null) await guard.recordSignIn(mark);
+        return token;
+      });
+    },
+
+    async revoke() {
+      await source.start();
+      // A renewal under way sends the stored refresh token, which the site would refuse a second time.
+      await inFlight?.catch(() => null);
+      const set = await readStore();
+      if (set) await tokenClient.revoke(await revocableToken(set));
+    },
+
+    async clear() {
+      generation++;
+      inFlight = null;
+      hold(null);
+      const cleared = store.clear();
+      // A read must not overtake the clear and bring the set back.
+      lastClear = cleared.catch(() => {});
+      await cleared;
+    },
+
+    subscribe(listener) {
+      changeListeners.add(listener);
+      return () => void changeListeners.delete(listener);
+    },
+    onSignIn(listener) {
+      signInListeners.add(listener);
+      return () => void signInListeners.delete(listener);
+    },
+    beginSignOut() {
+      signingOut = true;
+      signInListeners.clear();
+    },
+    signOutHasBegun: () => signingOut,
+  };
+
+  const hold = (set: TokenSet | null) => {
+    held = set;
+    for (const listener of [...changeListeners]) listener(set);
+  };
+
+  const isFresh = (set: TokenSet) => set.expiresAt - now() > RENEW_BEFORE_MS;
+  const isUsable = (set: TokenSet, { refusedToken }: EnsureOptions) =>
+    set.accessToken !== refusedToken && isFresh(set);
+
+  /** A renewal keeps the scopes of the first sign-in, so only a new one can add a scope. */
+  const needsNewSignIn = (set: TokenSet) =>
+    !signingOut && lacksAScope(set.accessToken, scopes) && !isAwaited(memo.get(), set);
+  const isAwaited = (attempt: SignInAttempt | null, set: TokenSet) =>
+    attempt?.refreshToken === set.refreshToken && (attempt.retryAt === null || attempt.retryAt > now());
+
+  function readStoredSet(): Promise<void> {
+    const begunIn = generation;
+    return lock.run(RENEWAL_LOCK, async () => {
+      const set = await readStore();
+      const mayHold = set !== null && generation === begunIn && (await mayUseStoredSet());
+      hasStarted = true;
+      hold(mayHold && generation === begunIn ? set : held);
+    });
+  }
+
+  async function mayUseStoredSet(): Promise<boolean> {
+    const answer = await guard.verify();
+    if (answer === 'changed') {
+      generation++;
+      hold(null);
+      await store.clear();
+    }
+    if (answer === 'stale') {
+      stale = true;
+      held = null;
+    }
+    return answer !== 'changed' && answer !== 'stale';
+  }
+
+  async function renew(begunIn: number, options: EnsureOptions): Promise<string | null> {
+    let set = await readStore();
+    if (generation !== begunIn) return null;
+
+    if (set && !(await mayUseStoredSet())) {
+      if (stale) {
+        hold(null);
+        return null;
+      }
+      set = null;
+      begunIn = generation;
+    }
+
+    if (set && needsNewSignIn(set)) {
+      const { refreshToken } = set;
+      // Noted before it runs, so that a sign-in that throws waits too.
+      memo.set({ refreshToken, retryAt: now() + SIGN_IN_AGAIN_AFTER_MS });
+      const { token, answered } = await signIn(begunIn);
+      if (source.isLeaving()) return null;
+      // With a token, the memo may by now speak of the new set.
+      if (token !== null) return token;
+      if (answered) memo.set({ refreshToken, retryAt: null });
+    }
+
+    if (set && isUsable(set, options)) return adopt(set, begunIn);
+
+    if (set) {
+      const { accessToken, refreshToken } = set;
+      const clientId = clientOf(accessToken) ?? target.clientId;
+      const answer = await tokenClient.refresh({ clientId, refreshToken });
+      if (answer.ok) return keep(answer.tokens, begunIn);
+      // Being offline signs nobody out.
+      if (!answer.refused) return adopt(set, begunIn);
+
+      const stored = await readStore();
+      if (stored && stored.refreshToken !== refreshToken && isFresh(stored)) return adopt(stored, begunIn);
+    }
+    return (await signIn(begunIn)).token;
+  }
+
+  async function signIn(begunIn: number): Promise<SignInResult> {
+    if (signingOut) return { token: null, answered: false };
+    const login = await pkceRequests.create();
+    const opened = await opener.open(login);
+    if (opened.ok) {
+      return exchange(
+        { code: opened.code, verifier: login.verifier, redirectUri: target.redirectUri },
+        begunIn,
+      );
+    }
+    if (opened.error === 'leaving') {
+      leftAt = now();
+      return { token: null, answered: false };
+    }
+    return { token: null, answered: !UNANSWERED_SIGN_IN_ERRORS.has(opened.error) };
+  }
+
+  async function exchange(
+    grant: { code: string; verifier: string; redirectUri: string },
+    begunIn: number,
+  ): Promise<SignInResult> {
+    const answer = await tokenClient.exchangeCode({ clientId: target.clientId, ...grant });
+    if (!answer.ok) return { token: null, answered: answer.refused };
+
+    const token = await keep(answer.tokens, begunIn);
+    if (token !== null) {
+      // The site gave what it gives: nobody is signed in again for the rest.
+      if (lacksAScope(token, scopes)) memo.set({ refreshToken: answer.tokens.refreshToken, retryAt: null });
+      for (const listener of [...signInListeners]) listener();
+    }
+    return { token, answered: true };
+  }
+
+  async function keep(tokens: IssuedTokens, begunIn: number): Promise<string | null> {
+    const { accessToken, refreshToken, expiresAt } = tokens;
+    if (generation === begunIn) {
+      const set = { accessToken, refreshToken, expiresAt, ownerId: ownerOf(accessToken) };
+      await store.write(set);
+      if (generation === begunIn) {
+        hold(set);
+        return accessToken;
+      }
+      // The write may have landed after the clear.
+      await store.clear();
+    }
+    void tokenClient.revoke(accessToken);
+    return null;
+  }
+
+  /** Takes over a stored set, unless it was cleared since it was read. */
+  function adopt(set: TokenSet, begunIn: number): string | null {
+    if (generation !== begunIn) return null;
+    if (held?.accessToken !== set.accessToken) hold(set);
+    return set.accessToken;
+  }
+
+  /** Revoking with a valid access token takes the refresh token with it. */
+  async function revocableToken(set: TokenSet): Promise<string> {
+    const clientId = clientOf(set.accessToken);
+    if (isFresh(set) || clientId === null) return set.accessToken;
+    const answer = await tokenClient
+      .refresh({ clientId, refreshToken: set.refreshToken })
+      .catch(() => ({ ok: false }) as const);
+    return answer.ok ? answer.tokens.accessToken : set.accessToken;
+  }
+
+  async function readStore(): Promise<TokenSet | null> {
+    await lastClear;
+    return store.read();
+  }
+
+  return source;
+}
+
+const isFilledText = (value: unknown) => typeof value === 'string' && value !== '';

@@ -1,0 +1,32 @@
+import { bytesOfBase64Url } from './base64-url';
+
+/** The id of the person an access token was issued to, or null when the token does not tell. */
+export function ownerOf(accessToken: string): string | null {
+  return textOf(claimsOf(accessToken)?.sub);
+}
+
+/** The id of the client an access token was issued to. */
+export function clientOf(accessToken: string): string | null {
+  const audience = claimsOf(accessToken)?.aud;
+  return textOf(Array.isArray(audience) ? audience[0] : audience);
+}
+
+/** Whether a token surely lacks one of the scopes. A token that names none cannot be judged. */
+export function lacksAScope(accessToken: string, scopes: readonly string[]): boolean {
+  const granted = claimsOf(accessToken)?.scopes;
+  return Array.isArray(granted) && scopes.some((scope) => !granted.includes(scope));
+}
+
+/** Reads the claims without checking the signature: only the site can, and it does so at every request. */
+function claimsOf(accessToken: string): Record<string, unknown> | null {
+  try {
+    const bytes = bytesOfBase64Url(accessToken.split('.')[1] ?? '');
+    const claims: unknown = JSON.parse(new TextDecoder().decode(bytes));
+    return typeof claims === 'object' ? (claims as Record<string, unknown> | null) : null;
+  } catch {
+    return null;
+  }
+}
+
+const textOf = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : null;

@@ -1,0 +1,86 @@
+export interface IssuedTokens {
+  accessToken: string;
+  refreshToken: string;
+  /** Milliseconds since the epoch. */
+  expiresAt: number;
+}
+
+/** `refused`: the site turned the request down. Otherwise it may answer differently later. */
+export type TokenAnswer = { ok: true; tokens: IssuedTokens } | { ok: false; refused: boolean };
+
+export interface TokenClient {
+  exchangeCode(grant: {
+    clientId: string;
+    redirectUri: string;
+    code: string;
+    verifier: string;
+  }): Promise<TokenAnswer>;
+  refresh(grant: { clientId: string; refreshToken: string }): Promise<TokenAnswer>;
+  /** Signs an access token out, with its refresh token. Never fails. */
+  revoke(accessToken: string): Promise<void>;
+}
+
+export interface TokenClientCollaborators {
+  baseUrl: string;
+  fetch: typeof fetch;
+  /** Milliseconds since the epoch. */
+  now(): number;
+}
+
+export function createTokenClient({ baseUrl, fetch, now }: TokenClientCollaborators): TokenClient {
+  const askForTokens = async (body: Record<string, string>): Promise<TokenAnswer> => {
+    let response: Response;
+    try {
+      response = await fetch(`${baseUrl}/oauth/token`, {
+        method: 'POST',
+        headers: { ...HEADERS, 'Content-Type': 'application/json' },
+        body: JSON.stringify(body),
+      });
+    } catch {
+      return { ok: false, refused: false };
+    }
+    if (!response.ok) return { ok: false, refused: isRefusal(response.status) };
+
+    const answer = (await response.json()) as {
+      access_token: string;
+      refresh_token: string;
+      expires_in: number;
+    };
+    return {
+      ok: true,
+      tokens: {
+        accessToken: answer.access_token,
+        refreshToken: answer.refresh_token,
+        expiresAt: now() + answer.expires_in * 1000,
+      },
+    };
+  };
+
+  return {
+    exchangeCode: ({ clientId, redirectUri, code, verifier }) =>
+      askForTokens({
+        grant_type: 'authorization_code',
+        client_id: clientId,
+        redirect_uri: redirectUri,
+        code,
+        code_verifier: verifier,
+      }),
+    refresh: ({ clientId, refreshToken }) =>
+      askForTokens({ grant_type: 'refresh_token', client_id: clientId, refresh_token: refreshToken }),
+    async revoke(accessToken) {
+      try {
+        await fetch(`${baseUrl}/api/message/token`, {
+          method: 'DELETE',
+          headers: { ...HEADERS, Authorization: `Bearer ${accessToken}` },
+        });
+      } catch (error) {
+        console.warn('[sign-in] revoke failed:', error);
+      }
+    },
+  };
+}
+
+const HEADERS = { Accept: 'application/json', 'X-Requested-With': 'XMLHttpRequest' };
+
+/** A 426 turns the build away and a 429 the moment: neither says anything about the sign-in. */
+const isRefusal = (status: number) => status >= 400 && status < 500 && status !== 426 && status !== 429;
