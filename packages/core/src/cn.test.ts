@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cn } from './cn.ts';
+import { cn } from './cn';
 
 test.each([
   ['nothing', [], ''],

@@ -1,6 +1,6 @@
 import { clsx, type ClassValue } from 'clsx';
 import { extendTailwindMerge } from 'tailwind-merge';
-import { THEME_NAMES } from './theme-names.ts';
+import { THEME_NAMES } from './theme-names';
 
 const merge = extendTailwindMerge({
   extend: { theme: { text: [...THEME_NAMES.text], spacing: [...THEME_NAMES.spacing] } },

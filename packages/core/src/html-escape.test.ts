@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { escapeHtml } from './html-escape.ts';
+import { escapeHtml } from './html-escape';
 
 test('escapes what markup would read, an entity included', () => {
   expect(escapeHtml(`<a title="x" rel='y'>&amp;\n茶</a>`)).toBe(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { icons } from './icons.ts';
+import { icons } from './icons';
 
 test('every icon takes its size and colour from the words around it', () => {
   for (const markup of Object.values(icons)) {

@@ -1,4 +1,4 @@
-import { ICON_DRAWINGS } from './icon-drawings.ts';
+import { ICON_DRAWINGS } from './icon-drawings';
 
 /**
  * The program's icons as markup, sized and coloured by the words around them. Written into the page as they

@@ -1,4 +1,4 @@
-import { cn } from '../cn.ts';
+import { cn } from '../cn';
 
 /** The inner room of every form box. The class and the two lengths say the same. */
 export const BOX_PADDING_CLASS = 'px-2.5 py-1.5';

@@ -4,7 +4,7 @@ import {
   pickedValue,
   type PickerOption,
   type PickerValue,
-} from './picker-option.ts';
+} from './picker-option';
 
 /**
  * Some lists hold a row whose value is the empty text, a choice of its own. The select primitive takes the

@@ -1,4 +1,4 @@
-import type { PickerOption } from './picker-option.ts';
+import type { PickerOption } from './picker-option';
 
 /** The comparison of every option search: letter case and accents don't count. Making one is slow. */
 export const COLLATOR = new Intl.Collator('en', { usage: 'search', sensitivity: 'base' });

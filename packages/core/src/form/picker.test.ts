@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
-import { clearedValue, EMPTY_ROW, rowValueOf, shownOption, toRowValue } from './empty-row.ts';
-import { isVirtualList, scrollTopShowing, visibleRowRange } from './long-list.ts';
-import { matchingOptions } from './option-search.ts';
-import { isPickerOff, pickedOption, pickedValue, showsClear, togglePicked } from './picker-option.ts';
+import { clearedValue, EMPTY_ROW, rowValueOf, shownOption, toRowValue } from './empty-row';
+import { isVirtualList, scrollTopShowing, visibleRowRange } from './long-list';
+import { matchingOptions } from './option-search';
+import { isPickerOff, pickedOption, pickedValue, showsClear, togglePicked } from './picker-option';
 
 const numbers = [
   { value: 0, label: '零' },

@@ -1,0 +1,28 @@
+/** One row of a key-value editor, both texts as typed. */
+export interface KeyValueRow {
+  key: string;
+  value: string;
+}
+
+/** Null when there is no pair at all. */
+export type KeyValuePairs = Record<string, string> | null;
+
+export const KEY_VALUE_ADD_LABEL = '新增一列';
+
+export function removeKeyValueRowLabel(index: number): string {
+  return `移除第 ${index + 1} 列`;
+}
+
+export function keyValueRowsOf(pairs: KeyValuePairs | undefined): KeyValueRow[] {
+  return Object.entries(pairs ?? {}).map(([key, value]) => ({ key, value }));
+}
+
+/** A row without a key stands for no pair; of two rows with the same key the later value holds. */
+export function keyValuePairsOf(rows: readonly KeyValueRow[]): KeyValuePairs {
+  const pairs = new Map<string, string>();
+  for (const { key, value } of rows) {
+    const name = key.trim();
+    if (name) pairs.set(name, value);
+  }
+  return pairs.size > 0 ? Object.fromEntries(pairs) : null;
+}
