@@ -1,0 +1,99 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+/** The name and the tooltip of a row's drag grip. */
+export const DRAG_TO_SORT_WORDS = '拖曳來排序';
+
+/** How a list is being sorted. The list itself stays untouched until the drop, so its rows keep their keys. */
+export interface DragListState {
+  /** Names the list that owns the drag when one store serves several; compared by identity. */
+  owner: unknown;
+  /** The row picked up; a drag goes on exactly while it is set. */
+  from: number | null;
+  /**
+   * Where a drop lands: a gap between rows, from 0 to the list's length, counted with the dragged row still in
+   * its place.
+   */
+  to: number | null;
+  /** The row under the pointer; null past the end of the list. */
+  hovered: number | null;
+}
+
+export interface DragListStore extends StoreApi<DragListState> {
+  start(owner: unknown, index: number): void;
+  over(owner: unknown, index: number, after: boolean): void;
+  overEnd(owner: unknown, length: number): void;
+  /** Answers the move and ends the drag; null when this list holds none. */
+  drop(owner: unknown): { from: number; to: number } | null;
+  end(): void;
+}
+
+const IDLE: DragListState = { owner: null, from: null, to: null, hovered: null };
+
+export function createDragList(): DragListStore {
+  const store = createStore<DragListState>(() => IDLE);
+
+  // The page repeats its drag-over events while the pointer rests: a step that changes nothing tells nobody.
+  function standAt(owner: unknown, to: number, hovered: number | null) {
+    const state = store.getState();
+    if (!holdsDrag(state, owner) || (state.to === to && state.hovered === hovered)) return;
+    store.setState({ to, hovered });
+  }
+
+  return {
+    ...store,
+    start: (owner, index) => store.setState({ owner, from: index, to: index, hovered: null }),
+    over: (owner, index, after) => standAt(owner, after ? index + 1 : index, index),
+    overEnd: (owner, length) => standAt(owner, length, null),
+    drop(owner) {
+      const state = store.getState();
+      const { from, to } = state;
+      if (!holdsDrag(state, owner) || from === null || to === null) return null;
+      store.setState(IDLE);
+      return { from, to };
+    },
+    end() {
+      if (store.getState().from !== null) store.setState(IDLE);
+    },
+  };
+}
+
+/** An idle list has no owner either, so the row picked up is asked for as well. */
+export function holdsDrag(state: DragListState, owner: unknown): boolean {
+  return state.from !== null && state.owner === owner;
+}
+
+export function isDragging(state: DragListState, owner: unknown, index: number): boolean {
+  return holdsDrag(state, owner) && state.from === index;
+}
+
+/** A drop lands before this row. */
+export function isDropTarget(state: DragListState, owner: unknown, index: number): boolean {
+  return holdsDrag(state, owner) && state.to === index;
+}
+
+/** A drop lands after every row, the one place that no row's leading edge stands for. */
+export function isDropLast(state: DragListState, owner: unknown, index: number, length: number): boolean {
+  return holdsDrag(state, owner) && index === length - 1 && state.to === length;
+}
+
+export type DropSide = 'before' | 'after';
+
+/** The side of the row under the pointer on which a drop lands. */
+export function dropSideOf(state: DragListState, owner: unknown, index: number): DropSide | null {
+  if (!holdsDrag(state, owner) || state.hovered !== index) return null;
+  return state.to === index ? 'before' : 'after';
+}
+
+/** The list after the move, or null when nothing moves. */
+export function movedItems<Item>(
+  items: readonly Item[],
+  from: number | null,
+  to: number | null,
+): Item[] | null {
+  if (from === null || to === null || to === from || to === from + 1) return null;
+  if (from < 0 || from >= items.length || to < 0 || to > items.length) return null;
+  const moved = [...items];
+  const [item] = moved.splice(from, 1);
+  moved.splice(to > from ? to - 1 : to, 0, item!);
+  return moved;
+}

@@ -1,0 +1,44 @@
+import { expect, test, vi } from 'vitest';
+import { createDragValue } from './drag-value';
+
+function setUp() {
+  const target = new EventTarget();
+  const commit = vi.fn();
+  const drag = createDragValue<number>({ from: () => 100, move: (from, { x }) => from + x, commit }, target);
+  return {
+    drag,
+    commit,
+    press: (clientX: number, button = 0) =>
+      drag.start({ button, clientX, clientY: 0, preventDefault: () => {} }),
+    pointer: (type: string, clientX = 0) =>
+      target.dispatchEvent(Object.assign(new Event(type), { clientX, clientY: 0 })),
+    dragging: () => drag.store.getState().dragging,
+  };
+}
+
+test('each move counts from the press, and the release writes once', () => {
+  const { press, pointer, dragging, commit } = setUp();
+  press(10);
+  pointer('pointermove', 40);
+  pointer('pointermove', 30);
+  expect([dragging(), commit.mock.calls]).toEqual([120, []]);
+  pointer('pointerup');
+  pointer('pointermove', 90);
+  pointer('pointerup');
+  expect([dragging(), commit.mock.calls]).toEqual([null, [[120]]]);
+});
+
+test('another button, a press without a move and a drag called off write nothing', () => {
+  const { press, pointer, dragging, commit, drag } = setUp();
+  press(10, 2);
+  pointer('pointermove', 40);
+  expect(dragging()).toBeNull();
+  press(10);
+  pointer('pointerup');
+  press(10);
+  pointer('pointermove', 40);
+  drag.dispose();
+  expect(dragging()).toBeNull();
+  pointer('pointerup');
+  expect(commit).not.toHaveBeenCalled();
+});
