@@ -1,0 +1,15 @@
+/** One tab of a left rail. */
+export const TAB_TRIGGER_CLASS =
+  'cursor-pointer rounded-full px-3 py-1.5 text-left text-sm font-medium text-muted outline-none transition-colors hover:bg-surface-hover hover:text-ink focus-visible:bg-surface-hover focus-visible:text-ink data-[state=active]:bg-primary-wash data-[state=active]:text-primary-ink';
+
+/** The label over a run of tabs or rows, lined up with their words. */
+export const GROUP_TITLE_CLASS = 'px-3 pt-4 pb-1 text-xs font-semibold tracking-wide text-muted select-none';
+
+/** The heading over a tab's panel. */
+export const PANEL_TITLE_CLASS = 'text-lg font-semibold text-ink';
+
+/** In a heading that names a view within a tab: the tab's name, which leads back to its list. */
+export const PANEL_TITLE_CRUMB_CLASS = 'text-primary-ink hover:text-primary-800 dark:hover:text-primary-200';
+
+/** Between the tab's name and the view's name. */
+export const PANEL_TITLE_SEPARATOR = ' › ';

@@ -1,0 +1,19 @@
+import { afterEach, expect, test } from 'vitest';
+import { titleBarHeight } from './title-bar-height';
+
+const root = document.documentElement;
+
+afterEach(() => root.removeAttribute('style'));
+
+test.each([
+  ['2rem', '16px', 32],
+  ['2rem', '20px', 40],
+  [' 1.5rem ', '16px', 24],
+  ['32px', '20px', 32],
+  ['2em', '16px', 2],
+  ['auto', '16px', 0],
+])('%s with a root size of %s', (length, fontSize, height) => {
+  root.style.setProperty('--spacing-title-bar', length);
+  root.style.fontSize = fontSize;
+  expect(titleBarHeight()).toBe(height);
+});
