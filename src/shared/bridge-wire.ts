@@ -17,3 +17,22 @@ export interface BridgeWire {
   /** Puts an object of data and functions on the page. The page can neither change nor remove it. */
   expose(name: string, object: object): void;
 }
+
+/**
+ * How an answer travels. A failure goes as its words alone: a shell that carries an error by itself
+ * puts words of its own around them.
+ */
+export type BridgeAnswer = { value: unknown } | { failure: string };
+
+export async function bridgeAnswerOf(work: () => unknown): Promise<BridgeAnswer> {
+  try {
+    return { value: await work() };
+  } catch (error) {
+    return { failure: error instanceof Error ? error.message : String(error) };
+  }
+}
+
+export function valueOfBridgeAnswer(answer: BridgeAnswer): unknown {
+  if ('failure' in answer) throw new Error(answer.failure);
+  return answer.value;
+}

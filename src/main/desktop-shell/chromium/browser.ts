@@ -1,0 +1,123 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { chown, mkdir, readFile, writeFile } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { createProtocol, type Protocol } from './protocol';
+
+export interface BrowserSettings {
+  /** The installed Chromium. */
+  executable: string;
+  /** Where the browser keeps its data; it must be able to reach the folder as `NOBODY`. */
+  profileFolder: string;
+  /** Without a screen the browser draws into memory, on a display of this size. */
+  screen: 'real' | { width: number; height: number };
+  /** Rules of `--host-resolver-rules`. */
+  hostRules: string;
+  /** Lets other programs of this computer drive the browser: for tests alone. */
+  openToDebuggers: boolean;
+  /** More switches, for tests of microphone and screen recording. */
+  switches?: readonly string[];
+}
+
+export interface Browser {
+  readonly protocol: Protocol;
+  /** Opens a window with nothing but a title bar. */
+  openAppWindow(address: string): Promise<void>;
+  /** Where debuggers reach the browser. */
+  debuggingAddress(): Promise<string>;
+  close(): Promise<void>;
+}
+
+/** Chromium refuses to run as root with its sandbox, so a root user starts it as nobody. */
+const NOBODY = 65534;
+
+export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
+  const { executable, profileFolder, screen } = settings;
+  await prepareProfile(profileFolder);
+  const asUser = {
+    cwd: '/',
+    env: { ...process.env, HOME: profileFolder },
+    ...(isRoot() ? { uid: NOBODY, gid: NOBODY } : {}),
+  };
+  const child = spawn(executable, switchesOf(settings), {
+    ...asUser,
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+  });
+  const gone = goneOf(child);
+  const protocol = createProtocol(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  await Promise.race([
+    protocol.browser.send('Browser.getVersion'),
+    gone.then(() => Promise.reject(new Error(`${executable} ended at its start`))),
+  ]);
+
+  return {
+    protocol,
+    openAppWindow: (address) =>
+      goneOf(
+        spawn(executable, [`--user-data-dir=${profileFolder}`, `--app=${address}`], {
+          ...asUser,
+          stdio: 'ignore',
+        }),
+      ),
+    async debuggingAddress() {
+      const file = join(profileFolder, 'DevToolsActivePort');
+      for (let tries = 0; tries < 100 && !existsSync(file); tries += 1) await wait(50);
+      const [port, path] = (await readFile(file, 'utf8')).split('\n');
+      return `ws://127.0.0.1:${port}${path}`;
+    },
+    async close() {
+      protocol.browser.send('Browser.close').catch(() => undefined);
+      const stuck = setTimeout(() => child.kill('SIGKILL'), 5000);
+      await gone;
+      clearTimeout(stuck);
+    },
+  };
+}
+
+async function prepareProfile(folder: string): Promise<void> {
+  const preferences = join(folder, 'Default', 'Preferences');
+  await mkdir(join(folder, 'Default'), { recursive: true });
+  if (!existsSync(preferences)) {
+    await writeFile(preferences, '{"translate":{"enabled":false}}');
+  }
+  if (!isRoot()) return;
+  for (const path of [folder, join(folder, 'Default'), preferences]) await chown(path, NOBODY, NOBODY);
+}
+
+function switchesOf({ profileFolder, screen, hostRules, openToDebuggers, switches }: BrowserSettings) {
+  return [
+    '--remote-debugging-pipe',
+    ...(openToDebuggers ? ['--remote-debugging-port=0'] : []),
+    `--user-data-dir=${profileFolder}`,
+    '--no-startup-window',
+    ...(screen === 'real' ? [] : ['--headless=new', `--screen-info={${screen.width}x${screen.height}}`]),
+    `--host-resolver-rules=${hostRules}`,
+    // 'Back' must not revive a page without its bridge script, and the last window's close must not
+    // take the session's cookies along.
+    '--disable-features=BackForwardCache,Translate,DestroyProfileOnBrowserClose',
+    '--disable-backgrounding-occluded-windows',
+    '--accept-lang=zh-TW,en',
+    '--password-store=basic',
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--disable-sync',
+    '--disable-component-update',
+    ...(switches ?? []),
+  ];
+}
+
+function goneOf(child: ChildProcess): Promise<void> {
+  return new Promise((resolve, reject) => {
+    child.once('error', reject);
+    child.once('exit', () => resolve());
+  });
+}
+
+export function isRoot(): boolean {
+  return process.getuid?.() === 0;
+}
+
+function wait(ms: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, ms));
+}

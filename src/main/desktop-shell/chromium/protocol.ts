@@ -1,0 +1,136 @@
+import type { Readable, Writable } from 'node:stream';
+
+/** The debugging protocol of a browser, over the two pipes that it was started with. */
+export interface Protocol {
+  /** The session of the browser itself. */
+  readonly browser: Session;
+  /** The session of one page or worker; the same object each time. */
+  session(id: string): Session;
+  /** Forgets a session: what still waits for it fails. */
+  endSession(id: string): void;
+  /** Settles once the browser is gone. */
+  readonly ended: Promise<void>;
+}
+
+export interface Session {
+  readonly id: string | undefined;
+  send<Result = unknown>(method: string, params?: object): Promise<Result>;
+  on<Params>(event: string, listener: (params: Params) => void): () => void;
+}
+
+interface Message {
+  id?: number;
+  method?: string;
+  params?: unknown;
+  result?: unknown;
+  error?: { message: string };
+  sessionId?: string;
+}
+
+interface Waiting {
+  sessionId: string | undefined;
+  method: string;
+  resolve: (result: unknown) => void;
+  reject: (error: Error) => void;
+}
+
+/** What was sent to a page that has gone meanwhile. */
+export class SessionGone extends Error {}
+
+export function createProtocol(toBrowser: Writable, fromBrowser: Readable): Protocol {
+  const waiting = new Map<number, Waiting>();
+  const sessions = new Map<string | undefined, ReturnType<typeof createSession>>();
+  let lastId = 0;
+  let over = false;
+
+  function createSession(sessionId: string | undefined) {
+    const listeners = new Map<string, Set<(params: unknown) => void>>();
+    const session: Session = {
+      id: sessionId,
+      send<Result>(method: string, params: object = {}) {
+        return new Promise<Result>((resolve, reject) => {
+          if (over || sessions.get(sessionId)?.session !== session) {
+            reject(new SessionGone(`${method}: the page is gone`));
+            return;
+          }
+          lastId += 1;
+          waiting.set(lastId, { sessionId, method, resolve: resolve as Waiting['resolve'], reject });
+          toBrowser.write(`${JSON.stringify({ id: lastId, method, params, sessionId })}\0`);
+        });
+      },
+      on<Params>(event: string, listener: (params: Params) => void) {
+        const heard = listeners.get(event) ?? new Set();
+        listeners.set(event, heard);
+        const own = (params: unknown) => listener(params as Params);
+        heard.add(own);
+        return () => void heard.delete(own);
+      },
+    };
+    const hear = (event: string, params: unknown) => {
+      for (const listener of [...(listeners.get(event) ?? [])]) listener(params);
+    };
+    return { session, hear };
+  }
+
+  function sessionOf(id: string | undefined) {
+    const known = sessions.get(id) ?? createSession(id);
+    sessions.set(id, known);
+    return known;
+  }
+
+  function failWaiting(concerns: (entry: Waiting) => boolean): void {
+    for (const [id, entry] of waiting) {
+      if (!concerns(entry)) continue;
+      waiting.delete(id);
+      entry.reject(new SessionGone(`${entry.method}: the page is gone`));
+    }
+  }
+
+  function take(message: Message): void {
+    if (message.id === undefined) {
+      if (message.method) sessions.get(message.sessionId)?.hear(message.method, message.params);
+      return;
+    }
+    const entry = waiting.get(message.id);
+    waiting.delete(message.id);
+    if (message.error) entry?.reject(new Error(`${entry.method}: ${message.error.message}`));
+    else entry?.resolve(message.result);
+  }
+
+  const ended = new Promise<void>((resolve) => {
+    fromBrowser.once('close', () => {
+      over = true;
+      failWaiting(() => true);
+      resolve();
+    });
+  });
+  toBrowser.on('error', () => fromBrowser.destroy());
+  fromBrowser.on('error', () => fromBrowser.destroy());
+  readMessages(fromBrowser, take);
+
+  return {
+    browser: sessionOf(undefined).session,
+    session: (id) => sessionOf(id).session,
+    endSession(id) {
+      sessions.delete(id);
+      failWaiting((entry) => entry.sessionId === id);
+    },
+    ended,
+  };
+}
+
+/** Messages end with a zero byte. They are cut before they are decoded: a piece may end inside a character. */
+function readMessages(from: Readable, take: (message: Message) => void): void {
+  let kept: Buffer[] = [];
+  from.on('data', (piece: Buffer) => {
+    let start = 0;
+    for (let end = piece.indexOf(0); end !== -1; end = piece.indexOf(0, start)) {
+      kept.push(piece.subarray(start, end));
+      const text = Buffer.concat(kept).toString('utf8');
+      kept = [];
+      start = end + 1;
+      take(JSON.parse(text) as Message);
+    }
+    if (start < piece.length) kept.push(piece.subarray(start));
+  });
+}

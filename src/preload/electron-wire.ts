@@ -1,0 +1,18 @@
+import { contextBridge, ipcRenderer } from 'electron';
+import { type BridgeAnswer, type BridgeWire, valueOfBridgeAnswer } from '../shared/bridge-wire';
+
+/** The wire of the desktop shell that people are given. */
+export const electronWire: BridgeWire = {
+  platform: process.platform,
+  async ask(channel, value) {
+    const answer: BridgeAnswer = await ipcRenderer.invoke(channel, value);
+    return valueOfBridgeAnswer(answer);
+  },
+  tell: (channel, value) => ipcRenderer.send(channel, value),
+  on(channel, listener) {
+    const hear = (_event: unknown, value: unknown) => listener(value);
+    ipcRenderer.on(channel, hear);
+    return () => void ipcRenderer.off(channel, hear);
+  },
+  expose: (name, object) => contextBridge.exposeInMainWorld(name, object),
+};

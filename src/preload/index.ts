@@ -1,0 +1,4 @@
+import { electronWire } from './electron-wire';
+import { exposeVelmoraDesktop } from './velmora-desktop';
+
+exposeVelmoraDesktop(electronWire);
