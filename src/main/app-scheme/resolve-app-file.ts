@@ -1,0 +1,45 @@
+import { statSync } from 'node:fs';
+import { posix, resolve, sep } from 'node:path';
+import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
+
+export type AppFile =
+  | { readonly kind: 'file'; readonly path: string }
+  /** The main page, whose router reads the path. */
+  | { readonly kind: 'page' }
+  | { readonly kind: 'missing' };
+
+const MISSING: AppFile = { kind: 'missing' };
+
+/** What a path of the program's origin names. `pathname` is still percent-encoded. */
+export function resolveAppFile(pageFolder: string, pathname: string): AppFile {
+  const path = decoded(pathname);
+  if (path === null) return MISSING;
+
+  const segments = path.split('/');
+  const root = resolve(pageFolder);
+  const candidate = resolve(root, `.${posix.normalize(`/${path}`)}`);
+  // On Windows a backslash still climbs after the normalising above.
+  const climbs = candidate !== root && !candidate.startsWith(root + sep);
+  if (climbs || segments.includes('..')) return MISSING;
+
+  // An address inside an app may end like a file name ("/document/report-1.2") and is loaded again at any time.
+  if (isWorkspaceAppName(segments.find((segment) => segment !== ''))) return { kind: 'page' };
+  if (candidate !== root && isFile(candidate)) return { kind: 'file', path: candidate };
+  return segments.at(-1)?.includes('.') ? MISSING : { kind: 'page' };
+}
+
+function decoded(pathname: string): string | null {
+  try {
+    return decodeURIComponent(pathname);
+  } catch {
+    return null;
+  }
+}
+
+function isFile(path: string): boolean {
+  try {
+    return statSync(path).isFile();
+  } catch {
+    return false;
+  }
+}
