@@ -1,0 +1,4 @@
+import { electronWire } from './electron-wire';
+import { exposeVelmoraRecorder } from './velmora-recorder';
+
+exposeVelmoraRecorder(electronWire);
