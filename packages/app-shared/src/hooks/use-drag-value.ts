@@ -1,0 +1,24 @@
+import { createDragValue, type DragValue, type DragValueOptions } from '@velmora/core/web/drag-value';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+
+/**
+ * Sets a value by dragging, with the options of the newest draw. The owner draws at each move: one that is
+ * costly to draw makes its own `createDragValue` and lets the readers of its store draw alone.
+ */
+export function useDragValue<Value>(options: DragValueOptions<Value>): {
+  dragging: Value | null;
+  start: DragValue<Value>['start'];
+} {
+  const latest = useLatest(options);
+  const [drag] = useState(() =>
+    createDragValue<Value>({
+      from: () => latest.read().from(),
+      move: (from, offset) => latest.read().move(from, offset),
+      commit: (value) => latest.read().commit(value),
+    }),
+  );
+  useEffect(() => drag.dispose, [drag]);
+  return { dragging: useStore(drag.store, (state) => state.dragging), start: drag.start };
+}
