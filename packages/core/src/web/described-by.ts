@@ -28,6 +28,12 @@ export function isNamedBy(control: Element, words: string): boolean {
   return nameOf(control) === flat(words);
 }
 
+/** Whether the control's author describes it by these very words; `ownId` is the description that asks. */
+export function isDescribedBy(control: Element, words: string, ownId: string): boolean {
+  const ids = idsOf(control, 'aria-describedby').filter((id) => id !== ownId);
+  return ids.some((id) => flat(control.ownerDocument.getElementById(id)?.textContent) === flat(words));
+}
+
 /** Adds the id behind those that the element's author wrote, once. */
 export function addDescription(element: Element, id: string): void {
   const ids = idsOf(element, 'aria-describedby');

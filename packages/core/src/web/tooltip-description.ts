@@ -2,6 +2,7 @@ import {
   addDescription,
   DISABLED_CONTROLS,
   FOLLOWED_ATTRIBUTES,
+  isDescribedBy,
   isNamedBy,
   removeDescription,
 } from './described-by';
@@ -29,7 +30,9 @@ export function describeByTooltip(element: Element): TooltipDescription {
     if (!holder) return;
     const { id, textContent: words } = holder;
     const now = [element, ...element.querySelectorAll(DISABLED_CONTROLS)].filter(
-      (each) => (each === element && !takesName(each)) || !isNamedBy(each, words),
+      (each) =>
+        !isDescribedBy(each, words, id) &&
+        ((each === element && !takesName(each)) || !isNamedBy(each, words)),
     );
     for (const each of described) if (!now.includes(each)) removeDescription(each, id);
     for (const each of now) addDescription(each, id);
