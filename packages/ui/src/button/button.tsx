@@ -1,0 +1,61 @@
+import { cn } from '@velmora/core/cn';
+import { Slot } from 'radix-ui';
+import type { ComponentProps } from 'react';
+
+const BASE_CLASS =
+  'inline-flex shrink-0 cursor-pointer items-center justify-center gap-1.5 rounded-md border border-transparent font-medium whitespace-nowrap transition-colors disabled:cursor-not-allowed disabled:opacity-50';
+
+const SIZE_CLASS = {
+  ordinary: 'px-3 py-1.5 text-sm',
+  toolbar: 'h-7 px-2.5 text-sm',
+  'title-bar': 'h-5.5 px-2 text-xs',
+};
+
+const LINK_CLASS = 'h-auto rounded-sm border-0 px-0 py-1 underline-offset-4';
+
+/** For each variant its look at rest, and what the pointer adds while the button can be pressed. */
+const VARIANT_CLASS = {
+  primary: ['bg-primary text-white', 'not-disabled:hover:bg-primary-hover'],
+  outline: ['border-edge', 'not-disabled:hover:bg-surface-hover not-disabled:active:bg-surface-press'],
+  quiet: [
+    'text-muted',
+    'not-disabled:hover:bg-surface-hover not-disabled:hover:text-ink not-disabled:active:bg-surface-press',
+  ],
+  link: [`${LINK_CLASS} text-primary-ink`, 'not-disabled:hover:underline'],
+  'muted-link': [`${LINK_CLASS} text-muted`, 'not-disabled:hover:text-ink not-disabled:hover:underline'],
+  danger: ['bg-danger text-white', 'not-disabled:hover:bg-red-700 dark:not-disabled:hover:bg-red-600'],
+  'danger-link': [`${LINK_CLASS} text-danger-ink`, 'not-disabled:hover:underline'],
+  'danger-outline': ['border-danger text-danger-ink', 'not-disabled:hover:bg-danger-wash'],
+  'primary-outline': ['border-primary text-primary-ink', 'not-disabled:hover:bg-primary-wash'],
+  run: ['border-success text-success-ink', 'not-disabled:hover:bg-success-wash'],
+} as const;
+
+export interface ButtonProps extends ComponentProps<'button'> {
+  variant?: keyof typeof VARIANT_CLASS;
+  /** `toolbar`: the lower button of a tool bar or a failure line; `title-bar`: that of the drawn title bar. */
+  size?: Exclude<keyof typeof SIZE_CLASS, 'ordinary'>;
+  /** Lends look and behaviour to the one child, a link, in place of drawing a button. */
+  asChild?: boolean;
+}
+
+/** The button with words. Without a variant it is the main action of its form or dialog. */
+export function Button({ variant = 'primary', size, asChild = false, className, ...rest }: ButtonProps) {
+  const [look, pointedAt] = VARIANT_CLASS[variant];
+  // A link knows no `disabled`, and a button may stay in reach while it is off: both say so in `aria-disabled`.
+  const isOff =
+    rest['aria-disabled'] === true || rest['aria-disabled'] === 'true' || (asChild && rest.disabled);
+  const classes = cn(
+    BASE_CLASS,
+    SIZE_CLASS[size ?? 'ordinary'],
+    look,
+    isOff ? 'cursor-not-allowed opacity-50' : pointedAt,
+    className,
+  );
+  if (!asChild) return <button type="button" {...rest} className={classes} />;
+  return <Slot.Root {...linkProps(rest)} className={classes} />;
+}
+
+function linkProps({ disabled, ...rest }: ComponentProps<'button'>): ComponentProps<'button'> {
+  if (!disabled) return rest;
+  return { ...rest, 'aria-disabled': true, tabIndex: -1, onClick: (event) => event.preventDefault() };
+}

@@ -1,0 +1,48 @@
+import { cn } from '@velmora/core/cn';
+import { useId, type ComponentProps, type ReactNode } from 'react';
+import { Tooltip } from '../tooltip/tooltip';
+import { Icon } from './icon';
+
+export interface CreateRoundButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
+  label: string;
+  icon?: ReactNode;
+  /** Why nothing can be made now. The button then stays in reach, so that this can be read, and does nothing. */
+  heldLine?: string | null;
+}
+
+/** The round button over a list, from which a new thing is started. */
+export function CreateRoundButton({
+  label,
+  icon = <Icon name="plus" />,
+  heldLine = null,
+  onClick,
+  className,
+  ...rest
+}: CreateRoundButtonProps) {
+  const heldLineId = useId();
+  const isHeld = heldLine !== null;
+  return (
+    <Tooltip content={heldLine ?? label}>
+      <button
+        {...rest}
+        type="button"
+        aria-label={label}
+        aria-disabled={isHeld || undefined}
+        aria-describedby={isHeld ? heldLineId : undefined}
+        onClick={isHeld ? undefined : onClick}
+        className={cn(
+          'inline-flex size-12 items-center justify-center rounded-full bg-primary text-xl text-white shadow-lg transition-colors',
+          isHeld ? 'cursor-not-allowed opacity-50' : 'cursor-pointer hover:bg-primary-hover',
+          className,
+        )}
+      >
+        {icon}
+        {isHeld && (
+          <span id={heldLineId} data-test="create-round-button-held-line" className="sr-only">
+            {heldLine}
+          </span>
+        )}
+      </button>
+    </Tooltip>
+  );
+}

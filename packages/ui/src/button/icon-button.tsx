@@ -1,0 +1,30 @@
+import { cn } from '@velmora/core/cn';
+import type { ComponentProps } from 'react';
+
+const BASE_CLASS =
+  'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md text-base text-muted transition-colors aria-pressed:bg-primary-wash aria-pressed:text-primary-ink disabled:cursor-not-allowed disabled:opacity-50';
+
+const TONE_CLASS = {
+  plain:
+    'not-disabled:hover:bg-surface-hover not-disabled:hover:text-ink not-disabled:active:bg-surface-press',
+  danger: 'not-disabled:hover:bg-danger-wash not-disabled:hover:text-danger-ink',
+  warning: 'not-disabled:hover:bg-warning-wash not-disabled:hover:text-warning-ink',
+};
+
+export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'aria-label'> {
+  /** What a screen reader calls the button; its visible words are the `data-tip` of a Tooltip Box. */
+  label?: string;
+  tone?: keyof typeof TONE_CLASS;
+}
+
+/** A button that is an icon alone, such as those at the end of a row. */
+export function IconButton({ label, tone = 'plain', type = 'button', className, ...rest }: IconButtonProps) {
+  return (
+    <button
+      {...rest}
+      type={type}
+      aria-label={label}
+      className={cn(BASE_CLASS, TONE_CLASS[tone], className)}
+    />
+  );
+}

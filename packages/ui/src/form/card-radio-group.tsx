@@ -1,0 +1,78 @@
+import { RadioGroup as KitRadioGroup } from 'radix-ui';
+import { Fragment, type ReactNode } from 'react';
+
+export interface CardRun<Item> {
+  key: string;
+  items: readonly Item[];
+}
+
+export interface CardRadioGroupProps<Item, Run extends CardRun<Item>> {
+  items?: readonly Item[];
+  /** Runs of cards that are one group all the same: an arrow key walks from one into the next. */
+  runs?: readonly Run[];
+  /** What stands around a run's cards, such as a heading over them. */
+  renderRun?: (run: Run, cards: ReactNode) => ReactNode;
+  itemKey: (item: Item) => string;
+  value: string | null | undefined;
+  onPick: (item: Item) => void;
+  label: string;
+  className?: string;
+  cardClassName: (isPicked: boolean) => string;
+  renderCard: (item: Item, isPicked: boolean) => ReactNode;
+  disabled?: boolean;
+  cardTestId?: string;
+  children?: ReactNode;
+}
+
+/** One card picked out of many, which look as their screen wants. */
+export function CardRadioGroup<Item, Run extends CardRun<Item> = CardRun<Item>>({
+  items = [],
+  runs,
+  renderRun,
+  itemKey,
+  value,
+  onPick,
+  label,
+  className,
+  cardClassName,
+  renderCard,
+  disabled = false,
+  cardTestId,
+  children,
+}: CardRadioGroupProps<Item, Run>) {
+  const all = runs ? runs.flatMap((run) => run.items) : items;
+
+  const pick = (key: string) => {
+    const item = all.find((one) => itemKey(one) === key);
+    if (item !== undefined) onPick(item);
+  };
+
+  const cardsOf = (those: readonly Item[]) =>
+    those.map((item) => {
+      const key = itemKey(item);
+      const isPicked = key === value;
+      return (
+        <KitRadioGroup.Item key={key} value={key} data-test={cardTestId} className={cardClassName(isPicked)}>
+          {renderCard(item, isPicked)}
+        </KitRadioGroup.Item>
+      );
+    });
+
+  return (
+    <KitRadioGroup.Root
+      value={value ?? ''}
+      onValueChange={pick}
+      disabled={disabled}
+      aria-label={label}
+      className={className}
+    >
+      {runs
+        ? runs.map((run) => {
+            const cards = cardsOf(run.items);
+            return <Fragment key={run.key}>{renderRun ? renderRun(run, cards) : cards}</Fragment>;
+          })
+        : cardsOf(items)}
+      {children}
+    </KitRadioGroup.Root>
+  );
+}

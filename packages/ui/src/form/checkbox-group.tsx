@@ -1,0 +1,54 @@
+import { cn } from '@velmora/core/cn';
+import { PILL_BASE_CLASS, PILL_OFF_CLASS, PILL_ON_CLASS } from '@velmora/core/form/pill-look';
+import { Checkbox as KitCheckbox } from 'radix-ui';
+import { PILL_LOCKED_CLASS, PILL_ROW_CLASS, PillFrame, type PillOption } from './pill-option';
+
+export interface CheckboxGroupOption extends PillOption {
+  /** The colours of this pill while it is picked. */
+  activeClass?: string;
+}
+
+export interface CheckboxGroupProps {
+  value: readonly string[];
+  /** Handed the values in the order in which they were picked. */
+  onValueChange: (value: string[]) => void;
+  options: readonly CheckboxGroupOption[];
+  disabled?: boolean;
+  'aria-label'?: string;
+}
+
+/** A row of pills, each picked on its own. */
+export function CheckboxGroup({
+  value,
+  onValueChange,
+  options,
+  disabled = false,
+  'aria-label': label,
+}: CheckboxGroupProps) {
+  return (
+    <div role="group" aria-label={label} className={PILL_ROW_CLASS}>
+      {options.map((option) => {
+        const isPicked = value.includes(option.value);
+        const isLocked = disabled || !!option.disabled;
+        const others = () => value.filter((picked) => picked !== option.value);
+        return (
+          <PillFrame key={option.value} tooltip={option.tooltip} isLocked={isLocked}>
+            <KitCheckbox.Root
+              checked={isPicked}
+              onCheckedChange={(next) => onValueChange(next ? [...value, option.value] : others())}
+              disabled={isLocked}
+              data-test={option.dataTest}
+              className={cn(
+                PILL_BASE_CLASS,
+                isPicked ? (option.activeClass ?? PILL_ON_CLASS) : PILL_OFF_CLASS,
+                isLocked ? PILL_LOCKED_CLASS : 'cursor-pointer',
+              )}
+            >
+              {option.label}
+            </KitCheckbox.Root>
+          </PillFrame>
+        );
+      })}
+    </div>
+  );
+}

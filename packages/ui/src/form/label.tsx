@@ -1,0 +1,53 @@
+import { cn } from '@velmora/core/cn';
+import { Label as KitLabel } from 'radix-ui';
+import type { ComponentProps, ReactNode } from 'react';
+import { RequiredMark } from './required-mark';
+
+const TEXT_CLASS = { xs: 'text-xs', sm: 'text-sm', base: 'text-base' };
+
+const GAP_CLASS = { field: 'flex flex-col gap-1.5' };
+
+export interface LabelProps extends Omit<ComponentProps<'div'>, 'children'> {
+  label: ReactNode;
+  /** The id of the control, so that a press on the words lands in it. */
+  htmlFor?: string;
+  required?: boolean;
+  size?: keyof typeof TEXT_CLASS;
+  gap?: keyof typeof GAP_CLASS;
+  /** What follows the title on its line. */
+  aside?: ReactNode;
+  children?: ReactNode;
+}
+
+/** A field's title line over its control. */
+export function Label({
+  label,
+  htmlFor,
+  required = false,
+  size = 'sm',
+  gap = 'field',
+  aside,
+  className,
+  children,
+  ...rest
+}: LabelProps) {
+  return (
+    <div {...rest} className={cn(GAP_CLASS[gap], className)}>
+      <div className="flex items-center gap-1">
+        {htmlFor ? (
+          <KitLabel.Root htmlFor={htmlFor} className={TEXT_CLASS[size]}>
+            {label}
+          </KitLabel.Root>
+        ) : (
+          // A label that points at nothing would promise what the page cannot keep.
+          <KitLabel.Root asChild className={TEXT_CLASS[size]}>
+            <span>{label}</span>
+          </KitLabel.Root>
+        )}
+        {required && <RequiredMark />}
+        {aside}
+      </div>
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+import { cn } from '@velmora/core/cn';
+import type { ReactNode } from 'react';
+import { Tooltip, type TooltipWords } from '../tooltip/tooltip';
+
+/** One choice of a pill group. */
+export interface PillOption {
+  value: string;
+  label: ReactNode;
+  disabled?: boolean;
+  tooltip?: TooltipWords;
+  dataTest?: string;
+}
+
+export const PILL_ROW_CLASS = 'flex flex-wrap gap-2';
+
+export const PILL_LOCKED_CLASS = 'pointer-events-none opacity-60';
+
+/** Around a pill: a locked one hears no pointer, so its tooltip and its cursor stand out here. */
+export function PillFrame({
+  tooltip,
+  isLocked,
+  children,
+}: {
+  tooltip: TooltipWords;
+  isLocked: boolean;
+  children: ReactNode;
+}) {
+  return (
+    <Tooltip content={tooltip}>
+      <span className={cn('inline-flex', isLocked && 'cursor-not-allowed')}>{children}</span>
+    </Tooltip>
+  );
+}

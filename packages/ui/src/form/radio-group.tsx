@@ -1,0 +1,54 @@
+import { cn } from '@velmora/core/cn';
+import { PILL_BASE_CLASS, PILL_OFF_CLASS, PILL_ON_CLASS } from '@velmora/core/form/pill-look';
+import { RadioGroup as KitRadioGroup } from 'radix-ui';
+import { PILL_LOCKED_CLASS, PILL_ROW_CLASS, PillFrame, type PillOption } from './pill-option';
+
+export interface RadioGroupProps {
+  value: string;
+  onValueChange: (value: string) => void;
+  options: readonly PillOption[];
+  disabled?: boolean;
+  'aria-label'?: string;
+  'data-test'?: string;
+}
+
+/** A row of pills of which exactly one is picked. */
+export function RadioGroup({
+  value,
+  onValueChange,
+  options,
+  disabled = false,
+  'aria-label': label,
+  'data-test': testId,
+}: RadioGroupProps) {
+  return (
+    <KitRadioGroup.Root
+      value={value}
+      onValueChange={onValueChange}
+      disabled={disabled}
+      aria-label={label}
+      data-test={testId}
+      className={PILL_ROW_CLASS}
+    >
+      {options.map((option) => {
+        const isLocked = disabled || !!option.disabled;
+        return (
+          <PillFrame key={option.value} tooltip={option.tooltip} isLocked={isLocked}>
+            <KitRadioGroup.Item
+              value={option.value}
+              disabled={option.disabled}
+              data-test={option.dataTest}
+              className={cn(
+                PILL_BASE_CLASS,
+                option.value === value ? PILL_ON_CLASS : PILL_OFF_CLASS,
+                isLocked ? PILL_LOCKED_CLASS : 'cursor-pointer',
+              )}
+            >
+              {option.label}
+            </KitRadioGroup.Item>
+          </PillFrame>
+        );
+      })}
+    </KitRadioGroup.Root>
+  );
+}

@@ -1,0 +1,18 @@
+import { cn } from '@velmora/core/cn';
+import type { ComponentProps } from 'react';
+
+export const REQUIRED_MARK_LABEL = '必填';
+
+/** The red star of a field that must be filled. Where it stands decides how large it is. */
+export function RequiredMark({ className, ...rest }: ComponentProps<'span'>) {
+  return (
+    <span
+      role="img"
+      {...rest}
+      aria-label={REQUIRED_MARK_LABEL}
+      className={cn('shrink-0 text-danger-ink', className)}
+    >
+      *
+    </span>
+  );
+}

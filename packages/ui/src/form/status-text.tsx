@@ -1,0 +1,22 @@
+import { cn } from '@velmora/core/cn';
+import type { ComponentProps } from 'react';
+import { Icon } from '../button/icon';
+
+const TONE_CLASS = { muted: 'text-muted', error: 'text-danger-ink', warning: 'text-warning-ink' };
+
+const SIZE_CLASS = { sm: 'text-sm', xs: 'text-xs' };
+
+export interface StatusTextProps extends ComponentProps<'p'> {
+  tone?: keyof typeof TONE_CLASS;
+  size?: keyof typeof SIZE_CLASS;
+}
+
+/** One line on how a screen or a field stands, in the words of that screen. */
+export function StatusText({ tone = 'muted', size = 'sm', className, children, ...rest }: StatusTextProps) {
+  return (
+    <p {...rest} className={cn(SIZE_CLASS[size], TONE_CLASS[tone], className)}>
+      {tone !== 'muted' && <Icon name="alert" aria-hidden className="mr-1.5 -mt-0.5" />}
+      {children}
+    </p>
+  );
+}

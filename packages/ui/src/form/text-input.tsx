@@ -1,0 +1,68 @@
+import { cn } from '@velmora/core/cn';
+import { BOX_CLASS, BOX_IN_GROUP_CLASS } from '@velmora/core/form/box-look';
+import { toNumberIfCan } from '@velmora/core/form/to-number-if-can';
+import { composeRefs } from 'radix-ui/internal';
+import { useMemo, useState, type ComponentProps } from 'react';
+import { useInInputGroup } from './input-group';
+
+/** A cell starts from half of its row and takes all that is left: a long neighbour narrows it and never shuts it. */
+const IN_GROUP_CLASS = cn(BOX_IN_GROUP_CLASS, 'w-auto min-w-0 grow basis-1/2');
+
+export interface TextInputProps extends Omit<ComponentProps<'input'>, 'value' | 'defaultValue' | 'onChange'> {
+  value?: string | number | null;
+  onChange?: (value: string | number) => void;
+  /** Reports the words without the blanks at their ends. */
+  trim?: boolean;
+  /** Reports a number for words that read as one. An emptied box still reports the empty text. */
+  number?: boolean;
+}
+
+/**
+ * The single-line text box. It shows what was typed, also where it reports something shorter: "1." is the way to
+ * "1.5". Only a value that its owner did not get from it replaces the words.
+ */
+export function TextInput({
+  value,
+  onChange,
+  trim = false,
+  number = false,
+  className,
+  ref,
+  ...rest
+}: TextInputProps) {
+  const [element, setElement] = useState<HTMLInputElement | null>(null);
+  const [words, setWords] = useState(() => textOf(value));
+  const [held, setHeld] = useState(value);
+  const isCell = useInInputGroup(element);
+  const inputRef = useMemo(() => composeRefs(ref, setElement), [ref]);
+
+  const modelOf = (typed: string) => {
+    const text = trim ? typed.trim() : typed;
+    return number ? toNumberIfCan(text) : text;
+  };
+
+  if (!Object.is(value, held)) {
+    setHeld(value);
+    if (!Object.is(modelOf(words), value)) setWords(textOf(value));
+  }
+
+  return (
+    <input
+      {...rest}
+      ref={inputRef}
+      value={words}
+      onChange={(event) => {
+        const typed = event.currentTarget.value;
+        const model = modelOf(typed);
+        setWords(typed);
+        setHeld(model);
+        onChange?.(model);
+      }}
+      className={cn(isCell ? IN_GROUP_CLASS : BOX_CLASS, className)}
+    />
+  );
+}
+
+function textOf(value: string | number | null | undefined): string {
+  return value == null ? '' : String(value);
+}

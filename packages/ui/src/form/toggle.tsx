@@ -1,0 +1,32 @@
+import { cn } from '@velmora/core/cn';
+import { Toggle as KitToggle } from 'radix-ui';
+import type { ComponentProps } from 'react';
+
+const TRACK_CLASS =
+  'group/track inline-flex h-5 w-9 shrink-0 cursor-pointer items-center rounded-full border border-edge bg-surface-press px-px transition-colors data-[state=on]:border-primary data-[state=on]:bg-primary disabled:cursor-not-allowed disabled:opacity-60';
+
+const THUMB_CLASS =
+  'block size-4 rounded-full border border-edge bg-white shadow-sm transition-transform group-data-[state=on]/track:translate-x-4 group-data-[state=on]/track:border-transparent';
+
+export interface ToggleProps extends ComponentProps<'button'> {
+  pressed: boolean;
+  onPressedChange: (pressed: boolean) => void;
+}
+
+/** The sliding switch, for a setting that reads as one. */
+export function Toggle({ className, ...rest }: ToggleProps) {
+  return (
+    <KitToggle.Root {...rest} className={cn(TRACK_CLASS, className)}>
+      <span className={THUMB_CLASS} />
+    </KitToggle.Root>
+  );
+}
+
+/** The switch's look alone, for a menu row that is itself the switch. */
+export function ToggleLook({ on, className }: { on: boolean; className?: string }) {
+  return (
+    <span aria-hidden data-state={on ? 'on' : 'off'} className={cn(TRACK_CLASS, className)}>
+      <span className={THUMB_CLASS} />
+    </span>
+  );
+}

@@ -1,0 +1,24 @@
+import type { TipSettings } from '@velmora/core/web/floating-tip';
+import { attachTooltipBox } from '@velmora/core/web/tooltip-box';
+import { cloneElement, useEffect, useState, type ReactElement, type Ref } from 'react';
+import { useSameWhileEqual } from './use-same-while-equal';
+
+export interface TooltipBoxProps {
+  options?: TipSettings;
+  /** The box; its reference is the Tooltip Box's own. */
+  children: ReactElement<{ ref?: Ref<Element> }>;
+}
+
+/** One tooltip for every child of a box that says its words in `data-tip`. */
+export function TooltipBox({ options, children }: TooltipBoxProps) {
+  const [box, setBox] = useState<Element | null>(null);
+  const settings = useSameWhileEqual(options);
+
+  useEffect(() => {
+    if (!box) return;
+    const tooltip = attachTooltipBox(box, settings);
+    return () => tooltip.destroy();
+  }, [box, settings]);
+
+  return cloneElement(children, { ref: setBox });
+}

@@ -1,0 +1,44 @@
+import type { TipSettings } from '@velmora/core/web/floating-tip';
+import { attachTooltip, type AttachedTooltip, type TooltipValue } from '@velmora/core/web/tooltip';
+import { composeRefs } from 'radix-ui/internal';
+import { cloneElement, useEffect, useMemo, useRef, useState, type ReactElement, type Ref } from 'react';
+import { useSameWhileEqual } from './use-same-while-equal';
+
+/** What a tooltip says: words, lines drawn as a list, or nothing at all. */
+export type TooltipWords = string | number | readonly string[] | null | undefined;
+
+export interface TooltipProps {
+  content?: TooltipWords;
+  options?: TipSettings;
+  /** One element that hands its reference to what it draws. */
+  children: ReactElement<{ ref?: Ref<Element> }>;
+}
+
+/** A tooltip on its one child, in place of the browser's own `title`. */
+export function Tooltip({ content, options, children }: TooltipProps) {
+  const [element, setElement] = useState<Element | null>(null);
+  const attached = useRef<AttachedTooltip | null>(null);
+  const words = useSameWhileEqual(content);
+  const settings = useSameWhileEqual(options);
+
+  useEffect(() => {
+    if (!element) return;
+    const tooltip = attachTooltip(element, null);
+    attached.current = tooltip;
+    return () => tooltip.destroy();
+  }, [element]);
+
+  useEffect(() => {
+    if (element) attached.current?.update(valueOf(words, settings));
+  }, [element, words, settings]);
+
+  const ownRef = children.props.ref;
+  const ref = useMemo(() => composeRefs(ownRef, setElement), [ownRef]);
+  return cloneElement(children, { ref });
+}
+
+function valueOf(words: TooltipWords, options: TipSettings | undefined): TooltipValue {
+  if (typeof words === 'object' && words !== null) return words;
+  const content = words == null ? '' : String(words);
+  return options ? { ...options, content } : content;
+}

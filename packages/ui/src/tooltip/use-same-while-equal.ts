@@ -1,0 +1,16 @@
+import { useState } from 'react';
+
+/** The record or list first handed, for as long as those that follow hold the same: callers write them in place. */
+export function useSameWhileEqual<Value>(value: Value): Value {
+  const [kept, setKept] = useState(() => value);
+  if (isEqual(kept, value)) return kept;
+  setKept(() => value);
+  return value;
+}
+
+function isEqual(a: unknown, b: unknown): boolean {
+  if (Object.is(a, b)) return true;
+  if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;
+  const [inA, inB] = [Object.entries(a), Object.entries(b)];
+  return inA.length === inB.length && inA.every(([key, held]) => Object.is(held, Reflect.get(b, key)));
+}
