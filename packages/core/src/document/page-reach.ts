@@ -1,0 +1,75 @@
+export const REACH_WORDS = ['view', 'edit', 'manage'] as const;
+export type ReachWord = (typeof REACH_WORDS)[number];
+
+export const ROOT_GROUPS = ['project', 'shared', 'private'] as const;
+export type RootGroup = (typeof ROOT_GROUPS)[number];
+
+export interface ShareRoot {
+  id: string;
+  word: ReachWord;
+  can_delete: boolean;
+}
+
+export interface PageTree {
+  root_id: string;
+  group: RootGroup;
+  project_id: string | null;
+}
+
+export interface NamedEntry {
+  id: string;
+  name: string;
+}
+
+/** What one person may see and do among the pages, as each Sync Token tells it. */
+export interface PageReach {
+  share_roots: ShareRoot[];
+  trees: PageTree[];
+  projects: NamedEntry[];
+  people: NamedEntry[];
+}
+
+/** The reach of a person for whom the device holds none. */
+export const NO_REACH: PageReach = { share_roots: [], trees: [], projects: [], people: [] };
+
+/**
+ * Reads a reach, or none when any part of it has a wrong shape. Only the known fields are kept, always in
+ * one order, so that equal reaches give equal JSON.
+ */
+export function pageReachOf(value: unknown): PageReach | null {
+  if (!isRecord(value)) return null;
+  const share_roots = listOf(value.share_roots, shareRootOf);
+  const trees = listOf(value.trees, treeOf);
+  const projects = listOf(value.projects, namedOf);
+  const people = listOf(value.people, namedOf);
+  return share_roots && trees && projects && people ? { share_roots, trees, projects, people } : null;
+}
+
+function listOf<Entry>(value: unknown, entryOf: (value: unknown) => Entry | null): Entry[] | null {
+  if (!Array.isArray(value)) return null;
+  const entries = value.map(entryOf);
+  return entries.every((entry) => entry !== null) ? entries : null;
+}
+
+function shareRootOf(value: unknown): ShareRoot | null {
+  if (!isRecord(value) || typeof value.id !== 'string') return null;
+  const word = REACH_WORDS.find((each) => each === value.word);
+  return word ? { id: value.id, word, can_delete: value.can_delete === true } : null;
+}
+
+function treeOf(value: unknown): PageTree | null {
+  if (!isRecord(value) || typeof value.root_id !== 'string') return null;
+  const { root_id, project_id } = value;
+  const group = ROOT_GROUPS.find((each) => each === value.group);
+  if (!group || (project_id !== null && typeof project_id !== 'string')) return null;
+  return { root_id, group, project_id };
+}
+
+function namedOf(value: unknown): NamedEntry | null {
+  if (!isRecord(value) || typeof value.id !== 'string' || typeof value.name !== 'string') return null;
+  return { id: value.id, name: value.name };
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null;
+}

@@ -1,0 +1,65 @@
+import type { LocalWorkspaceStore, WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
+import { createOneReadAtATime } from '../local-workspace-store/one-read-at-a-time';
+import { sameTableChangeMark, type TableChangeMark, type TableChangeMarkSource } from './table-change-mark';
+import { TABLE_CHANGE_MARKS_TABLE } from './table-change-mark-schema';
+
+type Store = Pick<LocalWorkspaceStore, 'openLocal'>;
+
+export function tableChangeMarkSourceOver(store: Store): TableChangeMarkSource {
+  return { watch: (tableId, listener) => watchTableChangeMark(store, tableId, listener) };
+}
+
+/** Calls the listener with the table's mark once the store holds it, and each time it changes. */
+export function watchTableChangeMark(
+  store: Store,
+  tableId: string,
+  listener: (mark: TableChangeMark) => void,
+): () => void {
+  let stopped = false;
+  let stop = () => {};
+
+  const watch = (database: WorkspaceDatabase) => {
+    if (stopped) return;
+    let told: TableChangeMark | null = null;
+    const reads = createOneReadAtATime(async (isStopped) => {
+      try {
+        const mark = await readMark(database, tableId);
+        if (isStopped() || !mark || (told && sameTableChangeMark(told, mark))) return;
+        told = mark;
+        listener(mark);
+      } catch (error) {
+        console.warn('[sync] a Table Change Mark could not be read:', error);
+      }
+    });
+    const stopChanges = database.onChange(
+      { onChange: reads.ask },
+      { tables: [TABLE_CHANGE_MARKS_TABLE], throttleMs: 50 },
+    );
+    stop = () => {
+      reads.stop();
+      stopChanges();
+    };
+    reads.ask();
+  };
+
+  store
+    .openLocal()
+    .then(watch)
+    .catch((error: unknown) => {
+      console.warn('[sync] the Table Change Marks could not be watched:', error);
+    });
+
+  return () => {
+    stopped = true;
+    stop();
+  };
+}
+
+async function readMark(database: WorkspaceDatabase, tableId: string): Promise<TableChangeMark | null> {
+  return database.getOptional<TableChangeMark>(
+    `SELECT rows_changed_at AS rowsChangedAt, fields_changed_at AS fieldsChangedAt,
+            views_changed_at AS viewsChangedAt
+     FROM ${TABLE_CHANGE_MARKS_TABLE} WHERE id = ?`,
+    [tableId],
+  );
+}

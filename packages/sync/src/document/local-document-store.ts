@@ -1,0 +1,65 @@
+import type { LocalWorkspaceStore, WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
+import { watchSidebarOf, type SidebarSnapshot } from './sidebar-watch';
+
+export const TREE_STREAMS = ['page_tree_owned', 'page_tree_shared', 'page_favorites'];
+
+/** The pages' reads of the local database. */
+export interface DocumentStoreOverWorkspace {
+  open(userId: string): Promise<void>;
+  /** A failure is only warned of: the pages on the device stay readable. */
+  connect(userId: string): Promise<void>;
+  watchSidebar(onSnapshot: (snapshot: SidebarSnapshot) => void): () => void;
+  renewAccess(): Promise<void>;
+  /** Fails while the store is open for nobody. */
+  database(): WorkspaceDatabase;
+  connectedAt(): Date | null;
+  clear(): Promise<void>;
+}
+
+export function createLocalDocumentStore({
+  workspaceStore,
+}: {
+  workspaceStore: LocalWorkspaceStore;
+}): DocumentStoreOverWorkspace {
+  workspaceStore.subscribeOnConnect(TREE_STREAMS);
+  /** The store's generation in which the sync was last seen caught up. */
+  let caughtUpAt: number | null = null;
+
+  const notOpen = () => new Error('The Local Workspace Store is not open for the pages yet.');
+
+  return {
+    open: (userId) => workspaceStore.openFor(userId),
+
+    async connect(userId) {
+      try {
+        await workspaceStore.connect(userId);
+      } catch (error) {
+        console.warn('[document] the page sync did not connect:', error);
+      }
+    },
+
+    watchSidebar(onSnapshot) {
+      const database = workspaceStore.powerSync();
+      if (!database) throw notOpen();
+      return watchSidebarOf(database, onSnapshot, {
+        openedFor: workspaceStore.openedFor,
+        connectedAt: workspaceStore.connectedAt,
+        isCaughtUp: () => caughtUpAt === workspaceStore.generation(),
+        markCaughtUp() {
+          caughtUpAt = workspaceStore.generation();
+        },
+      });
+    },
+
+    renewAccess: () => workspaceStore.renewAccess(),
+
+    database() {
+      const database = workspaceStore.powerSync();
+      if (!database || workspaceStore.openedFor() === null) throw notOpen();
+      return database;
+    },
+
+    connectedAt: () => workspaceStore.connectedAt(),
+    clear: () => workspaceStore.clear(),
+  };
+}

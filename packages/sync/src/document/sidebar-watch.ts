@@ -1,0 +1,110 @@
+import type { SyncStatus } from '@powersync/common';
+import { NO_REACH, pageReachOf, type PageReach } from '@velmora/core/document/page-reach';
+import { createOneReadAtATime } from '../local-workspace-store/one-read-at-a-time';
+import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
+import { syncedSince } from '../local-workspace-store/synced-since';
+import type { WorkspaceRows } from '../local-workspace-store/workspace-schema';
+import type { PageReachRow } from './page-reach-storage';
+
+export const SIDEBAR_TABLES = ['document_pages', 'document_page_favorites', 'page_reach'];
+
+export const TREE_COLUMNS = [
+  'id',
+  'parent_id',
+  'root_id',
+  'share_root_id',
+  'inherits',
+  'title',
+  'slug',
+  'position',
+  'user_id',
+  'owner_id',
+  'project_id',
+  'public_at',
+  'settings',
+  'archived_at',
+  'created_at',
+  'updated_at',
+  'deleted_at',
+] as const;
+
+export type TreeRow = Pick<WorkspaceRows['document_pages'], (typeof TREE_COLUMNS)[number]>;
+
+export interface SidebarSnapshot {
+  rows: TreeRow[];
+  favoritePageIds: string[];
+  reach: PageReach;
+  /** Whether the sync has brought everything since the connect: only then is a missing page really gone. */
+  caughtUp: boolean;
+}
+
+export interface SidebarWatchState {
+  openedFor(): string | null;
+  connectedAt(): Date | null;
+  isCaughtUp(): boolean;
+  markCaughtUp(): void;
+}
+
+/** Hands a snapshot at once and after each change. The answer stops it. */
+export function watchSidebarOf(
+  database: WorkspaceDatabase,
+  onSnapshot: (snapshot: SidebarSnapshot) => void,
+  state: SidebarWatchState,
+): () => void {
+  let marked = false;
+  const reads = createOneReadAtATime(async (isStopped) => {
+    try {
+      const snapshot = await readSidebar(database, state);
+      if (!isStopped()) onSnapshot(snapshot);
+    } catch (error) {
+      console.warn('[document] the sidebar could not be read:', error);
+    }
+  });
+
+  const stopTables = database.onChange({ onChange: reads.ask }, { tables: SIDEBAR_TABLES, throttleMs: 50 });
+  const lookAt = (status: SyncStatus) => {
+    if (marked || !syncedSince(status.lastSyncedAt, state.connectedAt())) return;
+    marked = true;
+    state.markCaughtUp();
+    reads.ask();
+  };
+  const stopStatus = database.registerListener({ statusChanged: lookAt });
+  // A watch that begins after the sync has caught up may wait long for the next change of status.
+  lookAt(database.currentStatus);
+  reads.ask();
+
+  return () => {
+    reads.stop();
+    stopTables();
+    stopStatus();
+  };
+}
+
+async function readSidebar(database: WorkspaceDatabase, state: SidebarWatchState): Promise<SidebarSnapshot> {
+  return database.readTransaction(async (transaction) => {
+    const rows = await transaction.getAll<TreeRow>(
+      `SELECT ${TREE_COLUMNS.join(', ')} FROM document_pages ORDER BY parent_id IS NULL, parent_id, position`,
+    );
+    const favorites = await transaction.getAll<{ page_id: string }>(
+      'SELECT page_id FROM document_page_favorites',
+    );
+    const reach = await transaction.getOptional<PageReachRow>(
+      'SELECT user_id, answer FROM page_reach LIMIT 1',
+    );
+    return {
+      rows,
+      favoritePageIds: favorites.map((favorite) => favorite.page_id),
+      reach: storedReachOf(reach, state.openedFor()),
+      caughtUp: state.isCaughtUp(),
+    };
+  });
+}
+
+function storedReachOf(row: PageReachRow | null, person: string | null): PageReach {
+  if (!row || row.user_id !== person || row.answer === null) return NO_REACH;
+  try {
+    return pageReachOf(JSON.parse(row.answer)) ?? NO_REACH;
+  } catch {
+    return NO_REACH;
+  }
+}

@@ -1,0 +1,38 @@
+import type { WorkspaceRows } from '../local-workspace-store/workspace-schema';
+
+type CamelCase<Name extends string> = Name extends `${infer Head}_${infer Tail}`
+  ? `${Head}${Capitalize<CamelCase<Tail>>}`
+  : Name;
+
+type CamelCaseKeys<Row> = { [Key in keyof Row as CamelCase<Key & string>]: Row[Key] };
+
+type ChatTableName =
+  | 'chat_conversations'
+  | 'chat_messages'
+  | 'chat_conversation_participants'
+  | 'chat_message_reactions'
+  | 'ai_conversations'
+  | 'ai_messages'
+  | 'ai_task_goals'
+  | 'ai_task_subtasks'
+  | 'ai_task_outputs'
+  | 'ai_task_context_items'
+  | 'chat_scheduled_messages'
+  | 'computers'
+  | 'work_folders'
+  | 'person_blocks';
+
+/** The chat's tables as its queries name them: `chatMessages.createdAt` for `chat_messages.created_at`. */
+export type ChatTables = {
+  [Name in ChatTableName as CamelCase<Name>]: CamelCaseKeys<WorkspaceRows[Name]>;
+};
+
+/** The tables that the lists of conversations are read from. */
+export const CONVERSATION_LIST_TABLES = [
+  'chat_conversations',
+  'chat_conversation_participants',
+  'chat_messages',
+];
+
+/** A new message changes a conversation's latest one also when the conversation's own row is untouched. */
+export const AI_CONVERSATION_LIST_TABLES = ['ai_conversations', 'ai_messages'];

@@ -1,0 +1,319 @@
+import {
+  SyncStreamConnectionMethod,
+  type Schema,
+  type SyncOptions,
+  type SyncStreamSubscription,
+} from '@powersync/common';
+import { pageReachOf } from '@velmora/core/document/page-reach';
+import type { TokenSource } from '@velmora/core/sign-in/token-source';
+import { readPageReachRow, storePageReach } from '../document/page-reach-storage';
+import type { LocalWorkspaceStore, WorkspaceDatabase } from './local-workspace-store';
+import { createSyncTokenConnector, type SendRequest, type SyncTokenConnector } from './sync-token-connector';
+import { WorkspaceSchema } from './workspace-schema';
+
+export const LOCAL_WORKSPACE_DATABASE_FILE = 'velmora-workspace.db';
+
+/** The files that clients kept before there was one store for everything. */
+export const FORMER_DATABASE_FILES = ['velmora-message.db', 'velmora-documents.db'];
+
+export interface LocalWorkspaceStoreEnvironment {
+  build(options: { schema: Schema; dbFilename: string }): WorkspaceDatabase;
+  request: SendRequest;
+  /** Read at each connect, as the address is, so that the store can be built before either is known. */
+  tokens(): Pick<TokenSource, 'token' | 'ensure' | 'isLeaving'>;
+  tokenEndpoint(): string;
+  deleteDatabaseFile?(name: string): Promise<void>;
+}
+
+/** Shortens the pause after a window closed that had fetched the token for them all. */
+const SYNC_OPTIONS: SyncOptions = {
+  connectionMethod: SyncStreamConnectionMethod.WEB_SOCKET,
+  retryDelayMs: 2000,
+};
+
+type Handles = Map<string, SyncStreamSubscription>;
+
+interface ForPerson {
+  userId: string;
+  done: Promise<void>;
+}
+
+/**
+ * Overlapping calls are joined, not locked: one build, one open and one connect for a person, one
+ * subscription for a stream. `emptied` counts the emptyings; a connect that began in an earlier generation
+ * lets go of all it took, so that nothing fills the store again behind a sign-out.
+ */
+export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnvironment): LocalWorkspaceStore {
+  let db: WorkspaceDatabase | null = null;
+  let building: Promise<WorkspaceDatabase> | null = null;
+  let formerFilesDeleted: Promise<void> | null = null;
+  let opening: ForPerson | null = null;
+  let openedForId: string | null = null;
+  let connectedFor: string | null = null;
+  let connecting: ForPerson | null = null;
+  let connection: { connector: SyncTokenConnector; options: SyncOptions } | null = null;
+  let connectStart: Date | null = null;
+  let handles: Handles = new Map();
+  let emptied = 0;
+  let emptying: Promise<void> = Promise.resolve();
+  let closing: Promise<void> = Promise.resolve();
+  const streams = new Set<string>();
+  const subscribing = new Set<string>();
+
+  const store: LocalWorkspaceStore = {
+    openLocal() {
+      building ??= build().catch((error: unknown) => {
+        building = null;
+        throw error;
+      });
+      return building;
+    },
+
+    openFor(userId) {
+      return openedBy(userId).done;
+    },
+
+    async connect(userId) {
+      const person = userId ?? openedForId;
+      if (person === null)
+        throw new Error('The Local Workspace Store is open for no person, so it can not connect.');
+      if (person === '') return;
+
+      const open = openedBy(person);
+      await open.done;
+      if (opening !== open) return;
+      if (connectedFor === person) return subscribeMissing();
+      if (connecting?.userId !== person) {
+        const started: ForPerson = {
+          userId: person,
+          done: connectFor(person).finally(() => {
+            if (connecting === started) connecting = null;
+          }),
+        };
+        connecting = started;
+      }
+      return connecting.done;
+    },
+
+    async renewAccess() {
+      if (!db || connectedFor === null || !connection) return;
+      try {
+        await db.connect(connection.connector, connection.options);
+      } catch (error) {
+        console.warn('[sync] the Local Workspace Store did not renew its access:', error);
+      }
+    },
+
+    powerSync: () => db,
+    openedFor: () => openedForId,
+    connectedAt: () => connectStart,
+    generation: () => emptied,
+
+    subscribeOnConnect(names) {
+      for (const name of names) streams.add(name);
+      void subscribeMissing();
+    },
+
+    clear() {
+      opening = null;
+      openedForId = null;
+      return store.empty();
+    },
+
+    clearAndClose() {
+      closing = closing
+        .catch(() => {})
+        .then(async () => {
+          const database = await building?.catch(() => null);
+          await store.clear();
+          if (!database || db !== database) return;
+          db = null;
+          building = null;
+          await database.close();
+        });
+      return closing;
+    },
+
+    empty() {
+      emptied++;
+      const done = emptyDatabase();
+      emptying = done.catch(() => {});
+      return done;
+    },
+  };
+
+  async function build(): Promise<WorkspaceDatabase> {
+    db = await buildOpened();
+    return db;
+  }
+
+  async function buildOpened(): Promise<WorkspaceDatabase> {
+    await deleteFormerFiles();
+    const database = environment.build({
+      schema: WorkspaceSchema,
+      dbFilename: LOCAL_WORKSPACE_DATABASE_FILE,
+    });
+    await database.init();
+    return database;
+  }
+
+  function deleteFormerFiles(): Promise<void> {
+    formerFilesDeleted ??= (async () => {
+      for (const name of FORMER_DATABASE_FILES) {
+        try {
+          await environment.deleteDatabaseFile?.(name);
+        } catch (error) {
+          console.warn(`[sync] the former database file ${name} was not deleted:`, error);
+        }
+      }
+    })();
+    return formerFilesDeleted;
+  }
+
+  function openedBy(userId: string): ForPerson {
+    if (opening?.userId === userId) return opening;
+    const open: ForPerson = {
+      userId,
+      done: openForPerson(userId, () => opening === open).catch((error: unknown) => {
+        if (opening === open) opening = null;
+        throw error;
+      }),
+    };
+    opening = open;
+    return open;
+  }
+
+  async function openForPerson(userId: string, isKept: () => boolean): Promise<void> {
+    await emptying;
+    const database = await store.openLocal();
+    const holdsAnother = await holdsRowsOfAnother(database, userId);
+    if (!isKept()) return;
+    if (holdsAnother) await store.empty();
+    if (isKept()) openedForId = userId;
+  }
+
+  /**
+   * The reach is stored before its token is used, so pages without a reach are left over from a store that
+   * missed an emptying. A connection for somebody else counts too: their rows may be on the way.
+   */
+  async function holdsRowsOfAnother(database: WorkspaceDatabase, userId: string): Promise<boolean> {
+    const syncsFor = connectedFor ?? connecting?.userId ?? userId;
+    if (syncsFor !== userId) return true;
+    const reach = await readPageReachRow(database);
+    if (reach) return reach.user_id !== userId;
+    return (await database.getOptional('SELECT id FROM document_pages LIMIT 1')) !== null;
+  }
+
+  async function connectFor(userId: string): Promise<void> {
+    const generation = emptied;
+    const isOvertaken = () => emptied !== generation;
+    await emptying;
+    const database = await store.openLocal();
+    const source = environment.tokens();
+    if (isOvertaken()) return;
+
+    const named = new Set(streams);
+    const taken = await subscribeAll(database, named);
+    if (isOvertaken()) return letGo(taken);
+    letGo(handles);
+    handles = taken;
+    connectStart = new Date();
+
+    try {
+      const connector = createSyncTokenConnector({
+        tokenEndpoint: environment.tokenEndpoint(),
+        source,
+        request: environment.request,
+        readers: [
+          async (answer) => {
+            if (isOvertaken())
+              throw new Error('The Local Workspace Store was emptied during the token fetch.');
+            const reach = pageReachOf(answer.reach);
+            if (!reach) throw new Error('The Sync Token answer has a wrong reach.');
+            await storePageReach(database, userId, reach);
+          },
+        ],
+      });
+      connection = { connector, options: SYNC_OPTIONS };
+      await database.connect(connector, SYNC_OPTIONS);
+    } catch (error) {
+      letGo(taken);
+      if (isOvertaken()) return;
+      letGo(handles);
+      connection = null;
+      connectStart = null;
+      throw error;
+    }
+    if (isOvertaken()) return;
+    connectedFor = userId;
+    void subscribeMissing(named);
+  }
+
+  async function subscribeAll(database: WorkspaceDatabase, names: Iterable<string>): Promise<Handles> {
+    const taken: Handles = new Map();
+    await Promise.all(
+      [...names].map(async (name) => {
+        const handle = await subscribe(database, name);
+        if (handle) taken.set(name, handle);
+      }),
+    );
+    return taken;
+  }
+
+  async function subscribe(
+    database: WorkspaceDatabase,
+    name: string,
+  ): Promise<SyncStreamSubscription | null> {
+    try {
+      return await database.syncStream(name).subscribe();
+    } catch (error) {
+      console.warn(`[sync] the stream ${name} was not subscribed:`, error);
+      return null;
+    }
+  }
+
+  /** Subscribes the streams that were named since the connect, and those that failed then. */
+  async function subscribeMissing(except: ReadonlySet<string> = new Set()): Promise<void> {
+    const database = db;
+    if (!database || connectedFor === null) return;
+    const generation = emptied;
+    const missing = [...streams].filter(
+      (name) => !except.has(name) && !handles.has(name) && !subscribing.has(name),
+    );
+    await Promise.all(
+      missing.map(async (name) => {
+        subscribing.add(name);
+        const handle = await subscribe(database, name);
+        subscribing.delete(name);
+        if (!handle) return;
+        if (emptied !== generation || handles.has(name)) handle.unsubscribe();
+        else handles.set(name, handle);
+      }),
+    );
+  }
+
+  async function emptyDatabase(): Promise<void> {
+    if (db) {
+      letGo(handles);
+      connectedFor = null;
+      connecting = null;
+      connection = null;
+      connectStart = null;
+      await db.disconnectAndClear();
+      return;
+    }
+    const built = await building?.catch(() => null);
+    if (built) return built.disconnectAndClear();
+    // This page never opened the store, but the device may still hold its file.
+    const database = await buildOpened();
+    await database.disconnectAndClear();
+    await database.close();
+  }
+
+  return store;
+}
+
+function letGo(handles: Handles): void {
+  for (const handle of handles.values()) handle.unsubscribe();
+  handles.clear();
+}

@@ -1,0 +1,8 @@
+/**
+ * Whether a sync has ended since the moment. The sync keeps its times in whole seconds, so one that ended
+ * later in the same second counts.
+ */
+export function syncedSince(lastSyncedAt: Date | null | undefined, since: Date | null | undefined): boolean {
+  if (!lastSyncedAt || !since) return false;
+  return lastSyncedAt.getTime() >= Math.floor(since.getTime() / 1000) * 1000;
+}

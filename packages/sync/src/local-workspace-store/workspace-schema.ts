@@ -1,0 +1,21 @@
+import { Schema } from '@powersync/common';
+import { KeptViewSchema } from '../custom-table/kept-view-schema';
+import { RowBodySchema } from '../custom-table/row-body-schema';
+import { TableChangeMarkSchema } from '../custom-table/table-change-mark-schema';
+import { DocumentSchema } from '../document/document-schema';
+import { AppSchema } from '../local-chat-store/app-schema';
+
+/**
+ * Every table of the one local database. Synced tables are read-only here: a row written on the device
+ * would wait for an upload that never comes, and hold up the sync for good.
+ */
+export const WorkspaceSchema = new Schema({
+  ...AppSchema.props,
+  ...DocumentSchema.props,
+  ...TableChangeMarkSchema.props,
+  ...KeptViewSchema.props,
+  ...RowBodySchema.props,
+});
+
+/** The rows of every table, each with its `id`. */
+export type WorkspaceRows = (typeof WorkspaceSchema)['types'];

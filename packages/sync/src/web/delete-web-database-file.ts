@@ -1,0 +1,23 @@
+/**
+ * Deletes a stored database by its file name, under which the page engine keeps it as an IndexedDB database.
+ * Never fails and never waits for another page: a file held elsewhere goes once its holder has closed.
+ */
+export async function deleteWebDatabaseFile(
+  name: string,
+  storage: () => IDBFactory | undefined = () => globalThis.indexedDB,
+): Promise<void> {
+  try {
+    const factory = storage();
+    if (!factory) return;
+    const listed = await factory.databases?.();
+    if (listed && !listed.some((database) => database.name === name)) return;
+    await new Promise<void>((resolve, reject) => {
+      const request = factory.deleteDatabase(name);
+      request.onsuccess = () => resolve();
+      request.onblocked = () => resolve();
+      request.onerror = () => reject(request.error ?? new Error('The deletion failed.'));
+    });
+  } catch (error) {
+    console.warn(`[sync] the database file ${name} was not deleted:`, error);
+  }
+}

@@ -1,0 +1,21 @@
+import { createLocalWorkspaceStore } from '../local-workspace-store/create-local-workspace-store';
+import { syncTokenEndpoint } from '../local-workspace-store/sync-token';
+import { pageFetch, pageSiteAddress, pageTokenSource } from './configured-page';
+import { deleteWebDatabaseFile } from './delete-web-database-file';
+import { freeAnOrphanedOpenLock } from './open-lock-watch';
+import { webLocalChatDatabaseBuilder } from './web-database-builder';
+
+const buildDatabase = webLocalChatDatabaseBuilder({ useWebWorker: true });
+
+/** The page's one store. It carries the sync client, so load this module on first need alone. */
+export const pageLocalWorkspaceStore = createLocalWorkspaceStore({
+  build(options) {
+    const database = buildDatabase(options);
+    void freeAnOrphanedOpenLock(database.waitForReady(), { locks: navigator.locks });
+    return database;
+  },
+  request: (address, options) => pageFetch()(address, options),
+  tokens: pageTokenSource,
+  tokenEndpoint: () => syncTokenEndpoint(pageSiteAddress()),
+  deleteDatabaseFile: deleteWebDatabaseFile,
+});

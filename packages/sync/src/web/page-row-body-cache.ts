@@ -1,0 +1,13 @@
+import { createLazyRowBodyCache } from './lazy-row-body-cache';
+
+const page = createLazyRowBodyCache(async () => {
+  const [{ pageLocalWorkspaceStore }, { rowBodyCacheOver }] = await Promise.all([
+    import('./page-local-workspace-store'),
+    import('../custom-table/row-body-cache-over'),
+  ]);
+  return rowBodyCacheOver(pageLocalWorkspaceStore);
+});
+
+export const pageRowBodyCache = page.cache;
+/** For good: the page is left after its store is emptied. */
+export const stopPageRowBodyCache = page.stop;
