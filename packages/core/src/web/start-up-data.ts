@@ -1,3 +1,6 @@
+import { readFeatures } from './features';
+import { readSiteUrl } from './site-url';
+
 /** The settings of the live connection. */
 export interface BroadcastConfig {
   key: string;
@@ -44,3 +47,61 @@ export interface StartUpData {
   /** Whether cloud environments are offered. */
   cloudEnvironments: boolean;
 }
+
+/** Reads the start-up endpoint's answer. Without its shape the workspace cannot be drawn, so it throws. */
+export function readStartUpData(json: unknown): StartUpData {
+  if (!hasItsShape(json)) throw new Error('The start-up data does not have its shape.');
+  const { currentUser, capabilities, projects, currentProjectId, broadcast, emailVerified } = json;
+  const { belongsToAProject, pictureAddresses } = json;
+  return {
+    currentUser,
+    capabilities,
+    projects,
+    currentProjectId,
+    broadcast,
+    belongsToAProject: typeof belongsToAProject === 'boolean' ? belongsToAProject : true,
+    emailVerified,
+    phoneVerificationRequired: json.phoneVerificationRequired === true,
+    features: readFeatures(json.features),
+    pictureAddresses: isListOf(pictureAddresses, isText) ? pictureAddresses : [],
+    siteUrl: readSiteUrl(json.siteUrl),
+    cloudEnvironments: json.cloudEnvironments === true,
+  };
+}
+
+type Checked =
+  | 'currentUser'
+  | 'capabilities'
+  | 'projects'
+  | 'currentProjectId'
+  | 'broadcast'
+  | 'emailVerified';
+type StartUpAnswer = Pick<StartUpData, Checked> &
+  Partial<Record<Exclude<keyof StartUpData, Checked>, unknown>>;
+
+function hasItsShape(json: unknown): json is StartUpAnswer {
+  if (!isRecord(json)) return false;
+  const { currentUser, capabilities, projects, currentProjectId, broadcast, emailVerified } = json;
+  return (
+    isNamed(currentUser) &&
+    typeof currentUser.isSuperAdmin === 'boolean' &&
+    isListOf(capabilities, isText) &&
+    isListOf(projects, isNamed) &&
+    (currentProjectId === null || isText(currentProjectId)) &&
+    isRecord(broadcast) &&
+    typeof broadcast.wsPort === 'number' &&
+    isText(broadcast.authEndpoint) &&
+    typeof emailVerified === 'boolean'
+  );
+}
+
+const isText = (value: unknown): value is string => typeof value === 'string';
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+const isNamed = (value: unknown): value is Record<string, unknown> & StartUpProject =>
+  isRecord(value) && isText(value.id) && isText(value.name);
+
+const isListOf = <Item>(value: unknown, isItem: (item: unknown) => item is Item): value is Item[] =>
+  Array.isArray(value) && value.every(isItem);

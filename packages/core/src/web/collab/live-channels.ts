@@ -1,0 +1,78 @@
+import type { PresenceChannel, PrivateChannel } from './collab-socket';
+
+/** What is used of the WebSocket client's own channels. */
+export interface JoinedChannel {
+  subscribed: boolean;
+  bind(event: string, handler: Handler): unknown;
+  unbind(event: string, handler: Handler): unknown;
+  trigger(event: string, body: unknown): boolean;
+}
+
+export interface JoinedPresenceChannel extends JoinedChannel {
+  members: { each(visit: (member: ChannelMember) => void): void };
+}
+
+interface ChannelMember {
+  id: string;
+  info: unknown;
+}
+
+/** Called with a body, and for a client event with an envelope. */
+type Handler = (...given: never[]) => void;
+
+/** The event under which the site's broadcaster sends a notification to a person. */
+const NOTIFICATION = String.raw`Illuminate\Notifications\Events\BroadcastNotificationCreated`;
+
+export function privateChannelOf(channel: JoinedChannel): PrivateChannel {
+  const wrapped: PrivateChannel = {
+    listen(event, handler) {
+      channel.bind(wireName(event), handler);
+      return wrapped;
+    },
+    stopListening(event, handler) {
+      channel.unbind(wireName(event), handler);
+      return wrapped;
+    },
+    notification(handler) {
+      channel.bind(NOTIFICATION, handler);
+      return wrapped;
+    },
+  };
+  return wrapped;
+}
+
+export function presenceChannelOf(channel: JoinedPresenceChannel): PresenceChannel {
+  const wrapped: PresenceChannel = Object.assign(privateChannelOf(channel) as PresenceChannel, {
+    here<Member>(handler: (members: Member[]) => void) {
+      const tell = () => {
+        const members: Member[] = [];
+        channel.members.each((member) => members.push(member.info as Member));
+        handler(members);
+      };
+      channel.bind('pusher:subscription_succeeded', tell);
+      // Whoever asks on a channel that is joined already would wait for the next reconnect.
+      if (channel.subscribed) queueMicrotask(() => channel.subscribed && tell());
+      return wrapped;
+    },
+    joining<Member>(handler: (member: Member) => void) {
+      channel.bind('pusher:member_added', (member: ChannelMember) => handler(member.info as Member));
+      return wrapped;
+    },
+    leaving<Member>(handler: (member: Member) => void) {
+      channel.bind('pusher:member_removed', (member: ChannelMember) => handler(member.info as Member));
+      return wrapped;
+    },
+    whisper(event: string, body: unknown) {
+      channel.trigger(`client-${event}`, body);
+      return wrapped;
+    },
+    listenForWhisper(event: string, handler: Handler) {
+      channel.bind(`client-${event}`, handler);
+      return wrapped;
+    },
+  });
+  return wrapped;
+}
+
+/** The program's own event names begin with a dot, which the wire leaves out. */
+const wireName = (event: string) => (event.startsWith('.') ? event.slice(1) : event);

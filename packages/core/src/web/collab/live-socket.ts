@@ -1,0 +1,76 @@
+import type Pusher from 'pusher-js';
+import type { ChannelAuthorizationCallback } from 'pusher-js';
+import type { HttpClient } from '../../http/http-client';
+import type { BroadcastConfig } from '../start-up-data';
+import type { CollabSocket } from './collab-socket';
+import { presenceChannelOf, privateChannelOf, type JoinedPresenceChannel } from './live-channels';
+
+/**
+ * The states in which the connection is down. From "disconnected" the client never connects again by itself,
+ * in "unavailable" its pauses keep growing, and in "failed" it gave up.
+ */
+export const DROPPED_STATES: ReadonlySet<string> = new Set(['disconnected', 'unavailable', 'failed']);
+
+export interface LiveSocketCollaborators {
+  config: BroadcastConfig;
+  http: Pick<HttpClient, 'json'>;
+  Pusher: typeof Pusher;
+}
+
+/** The page's live connection: a WebSocket of the Pusher protocol, its channels authorized by the page. */
+export function createLiveSocket({ config, http, Pusher }: LiveSocketCollaborators): CollabSocket {
+  const { key, wsHost, wsPort, forceTLS, authEndpoint } = config;
+
+  // Goes through the page's client, so that it bears the access token of the moment, a renewed one too.
+  const authorize = async (socketId: string, channelName: string, done: ChannelAuthorizationCallback) => {
+    try {
+      const json = { socket_id: socketId, channel_name: channelName };
+      done(null, await http.json(authEndpoint, { method: 'POST', json }));
+    } catch (error) {
+      done(error instanceof Error ? error : new Error(String(error)), null);
+    }
+  };
+
+  const pusher = new Pusher(key, {
+    cluster: '',
+    wsHost,
+    wsPort,
+    wssPort: wsPort,
+    forceTLS,
+    enabledTransports: ['ws', 'wss'],
+    channelAuthorization: {
+      transport: 'ajax',
+      endpoint: authEndpoint,
+      customHandler: ({ socketId, channelName }, done) => void authorize(socketId, channelName, done),
+    },
+  });
+  let isClosed = false;
+
+  return {
+    join: (name) => privateChannelOf(pusher.subscribe(`private-${name}`)),
+    joinPresence: (name) =>
+      presenceChannelOf(pusher.subscribe(`presence-${name}`) as unknown as JoinedPresenceChannel),
+
+    leave(name) {
+      for (const fullName of [`private-${name}`, `presence-${name}`]) {
+        // A channel left while it is still being joined lives on in the client, its listeners with it.
+        pusher.channel(fullName)?.unbind_all();
+        pusher.unsubscribe(fullName);
+      }
+    },
+
+    socketId: () => (pusher.connection.state === 'connected' ? pusher.connection.socket_id : undefined),
+
+    disconnect() {
+      isClosed = true;
+      pusher.disconnect();
+    },
+
+    resume() {
+      if (isClosed || !DROPPED_STATES.has(pusher.connection.state)) return;
+      // An attempt that waits out its pause would swallow the call.
+      pusher.disconnect();
+      pusher.connect();
+    },
+  };
+}

@@ -1,0 +1,46 @@
+import type { HttpClient } from '../../http/http-client';
+import type { BroadcastConfig } from '../start-up-data';
+import type { CollabSocket, SocketHolder } from './collab-socket';
+
+export type BuildSocket = (config: BroadcastConfig, http: HttpClient) => Promise<CollabSocket>;
+
+export function createSocketHolder(
+  config: BroadcastConfig,
+  http: HttpClient,
+  build: BuildSocket,
+): SocketHolder {
+  let socket: CollabSocket | null = null;
+  let attempt: Promise<CollabSocket> | null = null;
+
+  const open = (): Promise<CollabSocket> => {
+    const opening = build(config, http).then(
+      (made) => {
+        if (attempt === opening) socket = made;
+        else made.disconnect();
+        return made;
+      },
+      (error: unknown) => {
+        // Forgotten, so that the next ask does not repeat one failure for as long as the page lives.
+        if (attempt === opening) attempt = null;
+        throw error;
+      },
+    );
+    attempt = opening;
+    return opening;
+  };
+
+  const holder: SocketHolder = {
+    get() {
+      holder.ready().catch(() => {});
+      return socket;
+    },
+    ready: () => attempt ?? open(),
+    current: () => socket,
+    close() {
+      socket?.disconnect();
+      socket = null;
+      attempt = null;
+    },
+  };
+  return holder;
+}

@@ -1,0 +1,13 @@
+import type { HttpClient } from '../../http/http-client';
+import type { BroadcastConfig } from '../start-up-data';
+import type { CollabSocket } from './collab-socket';
+import { createLiveSocket } from './live-socket';
+
+/** Builds the page's live socket. A page that never asks for one never loads the WebSocket client. */
+export async function createWorkspaceSocket(
+  config: BroadcastConfig,
+  http: Pick<HttpClient, 'json'>,
+): Promise<CollabSocket> {
+  const { default: Pusher } = await import('pusher-js');
+  return createLiveSocket({ config, http, Pusher });
+}

@@ -1,0 +1,29 @@
+import type { VerificationResult } from '@velmora/core/verification/verification-requests';
+import { useRef, useState } from 'react';
+
+/** Asks the site to send a link or a code, one send at a time. */
+export function useVerificationSend() {
+  const [isSending, setIsSending] = useState(false);
+  const [message, setMessage] = useState('');
+  const [failed, setFailed] = useState(false);
+  // A second press may come before the screen has drawn the first.
+  const runs = useRef(false);
+
+  /** Answers whether the site sent it. */
+  const run = async (send: () => Promise<VerificationResult>): Promise<boolean> => {
+    if (runs.current) return false;
+    runs.current = true;
+    setIsSending(true);
+    setMessage('');
+    setFailed(false);
+
+    const result = await send().catch(() => ({ success: false, message: '發送失敗，請稍後再試' }));
+    runs.current = false;
+    setIsSending(false);
+    setMessage(result.message);
+    setFailed(!result.success);
+    return result.success;
+  };
+
+  return { isSending, message, failed, run };
+}
