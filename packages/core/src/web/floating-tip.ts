@@ -1,4 +1,4 @@
-import tippy, { delegate, type Instance, type Props } from 'tippy.js';
+import tippy, { type Instance, type Props } from 'tippy.js';
 
 type Side = 'top' | 'right' | 'bottom' | 'left';
 
@@ -12,7 +12,7 @@ export interface TipSettings {
   /** A text is shown as text, never read as markup. */
   content?: string | Element;
   placement?: Side | `${Side}-start` | `${Side}-end`;
-  /** "mouseenter focus" unless told otherwise. */
+  /** "mouseenter focus" unless told otherwise; either may stand alone. */
   trigger?: string;
   /** Milliseconds before it opens, or before it opens and before it closes. */
   delay?: number | [number, number];
@@ -29,6 +29,10 @@ export interface FloatingTip {
   destroy(): void;
 }
 
+const DEFAULT_TRIGGER = 'mouseenter focus';
+const FADE_IN_MS = 180;
+const FADE_OUT_MS = 150;
+
 const BOX_CLASS_LIST =
   'relative max-w-[calc(100vw-10px)] rounded-md border border-line bg-surface-2 px-2 py-1 text-xs text-ink shadow-md outline-none transition-opacity data-[state=hidden]:opacity-0';
 
@@ -38,10 +42,59 @@ export function createFloatingTip(element: Element, settings: TipSettings): Floa
   return { set: (next) => tip.setProps(propsOf(next)), destroy: () => tip.destroy() };
 }
 
-/** One tooltip for a whole box, shown on whichever element inside it matches `target`. */
-export function createDelegatedTip(box: Element, target: string, settings: TipSettings): { destroy(): void } {
-  const tip = delegate(box, { ...propsOf(settings), target });
-  return { destroy: () => tip.destroy() };
+/**
+ * One tooltip for a whole box, shown on the nearest element that matches `target` around the pointer or the
+ * focus. Only that one has a floating box, so a table may draw and drop rows at will. (The library's own
+ * delegation keeps a box for each element ever touched, and shows two where one lies in another.)
+ */
+export function createDelegatedTip(
+  box: HTMLElement,
+  target: string,
+  settings: TipSettings,
+): { destroy(): void } {
+  const trigger = settings.trigger ?? DEFAULT_TRIGGER;
+  let current: Instance | undefined;
+
+  function moveTo(event: Event): void {
+    const at = event.target instanceof Element ? event.target.closest(target) : null;
+    // Back under the pointer it opens by itself; of a focus further in it hears nothing.
+    if (at && at === current?.reference && (event.type === 'mouseover' || at.matches(':hover'))) return;
+    if (current) retire(current);
+    current = at && box.contains(at) ? tippy(at, { ...propsOf(settings), showOnCreate: true }) : undefined;
+  }
+
+  /** A focus inside the element leaves without the element hearing of it. */
+  function loseFocus({ relatedTarget }: FocusEvent): void {
+    if (!current || current.reference.matches(':hover')) return;
+    if (relatedTarget instanceof Node && current.reference.contains(relatedTarget)) return;
+    retire(current);
+    current = undefined;
+  }
+
+  if (trigger.includes('mouseenter')) box.addEventListener('mouseover', moveTo);
+  if (trigger.includes('focus')) {
+    box.addEventListener('focusin', moveTo);
+    box.addEventListener('focusout', loseFocus);
+  }
+
+  return {
+    destroy() {
+      box.removeEventListener('mouseover', moveTo);
+      box.removeEventListener('focusin', moveTo);
+      box.removeEventListener('focusout', loseFocus);
+      current?.destroy();
+    },
+  };
+}
+
+/** Lets a tooltip that shows fade out before it goes. */
+function retire(tip: Instance): void {
+  if (!tip.state.isMounted) return tip.destroy();
+  tip.setProps({ trigger: 'manual' });
+  tip.clearDelayTimeouts();
+  tip.hide();
+  // Not left to the library's word that it is hidden: one that closes before its first frame never says so.
+  setTimeout(() => tip.destroy(), FADE_OUT_MS);
 }
 
 /** Whole every time: the library keeps an older setting that a newer record leaves out. */
@@ -49,9 +102,9 @@ function propsOf(settings: TipSettings): Partial<Props> {
   return {
     content: settings.content ?? '',
     placement: settings.placement ?? 'top',
-    trigger: settings.trigger ?? 'mouseenter focus',
+    trigger: settings.trigger ?? DEFAULT_TRIGGER,
     delay: settings.delay ?? 0,
-    duration: settings.duration ?? [180, 150],
+    duration: settings.duration ?? [FADE_IN_MS, FADE_OUT_MS],
     popperOptions: { strategy: settings.strategy ?? 'absolute' },
     onShow: (tip) => settings.onShow?.(tip),
     onCreate: wearLook,

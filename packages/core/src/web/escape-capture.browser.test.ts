@@ -1,0 +1,53 @@
+import { afterEach, expect, test } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import { escapeCapture } from './escape-capture';
+import { isImeKey } from './ime-key';
+
+const stops: (() => void)[] = [];
+let closed: string[] = [];
+
+afterEach(() => {
+  for (const stop of stops.splice(0)) stop();
+  closed = [];
+  document.body.innerHTML = '';
+});
+
+function hear(work: (event: KeyboardEvent) => void, capture: boolean): void {
+  window.addEventListener('keydown', work, capture);
+  stops.push(() => window.removeEventListener('keydown', work, capture));
+}
+
+/** A dialog that closes itself from the window, and a small box on top of it. */
+function openDialogWithBox(isActive?: () => boolean): void {
+  hear((event) => {
+    if (event.key === 'Escape' && !event.defaultPrevented && !isImeKey(event)) closed.push('dialog');
+  }, false);
+  hear((event) => escapeCapture(event, () => closed.push('box'), isActive), true);
+}
+
+test('a plain Escape closes the small box alone, and an inactive box leaves it to the dialog', async () => {
+  let active = true;
+  openDialogWithBox(() => active);
+  await userEvent.keyboard('a{Escape}');
+  expect(closed).toEqual(['box']);
+  active = false;
+  await userEvent.keyboard('{Escape}');
+  expect(closed).toEqual(['box', 'dialog']);
+});
+
+test('an Escape of the input method closes neither, and stays the input method’s', async () => {
+  document.body.innerHTML = '<input>';
+  const field = document.querySelector('input')!;
+  openDialogWithBox();
+  const bare = new KeyboardEvent('keydown', { key: 'Escape', keyCode: 229, bubbles: true, cancelable: true });
+  field.dispatchEvent(bare);
+  expect(bare.defaultPrevented).toBe(false);
+
+  await userEvent.click(field);
+  const seen: boolean[] = [];
+  hear((event) => seen.push(event.isComposing), true);
+  await cdp().send('Input.imeSetComposition', { text: 'ㄋㄧ', selectionStart: 2, selectionEnd: 2 });
+  await userEvent.keyboard('{Escape}');
+  expect(seen).toEqual([true]);
+  expect(closed).toEqual([]);
+});

@@ -1,0 +1,35 @@
+import { afterEach, expect, test } from 'vitest';
+import { holdPageStill } from './page-hold';
+
+const root = document.documentElement;
+
+afterEach(() => {
+  root.removeAttribute('style');
+  document.body.removeAttribute('style');
+  document.body.innerHTML = '';
+});
+
+test('the page scrolls again, as its author had it, after the last hold', () => {
+  root.style.overflow = 'scroll';
+  const upper = holdPageStill();
+  const lower = holdPageStill();
+  upper();
+  upper();
+  expect(root.style.overflow).toBe('hidden');
+  lower();
+  expect(root.style.overflow).toBe('scroll');
+  expect(document.body.style.paddingRight).toBe('');
+});
+
+test('the room of the scroll bar stays free', () => {
+  const body = { style: { paddingRight: '' } };
+  const page = {
+    documentElement: { clientWidth: 985, style: { overflow: '' } },
+    body,
+    defaultView: { innerWidth: 1000, getComputedStyle: () => ({ paddingRight: '8px' }) },
+  } as unknown as Document;
+  const release = holdPageStill(page);
+  expect(body.style.paddingRight).toBe('23px');
+  release();
+  expect(body.style.paddingRight).toBe('');
+});

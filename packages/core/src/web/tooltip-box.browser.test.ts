@@ -1,0 +1,135 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { attachTooltipBox } from './tooltip-box';
+
+const eventually = (check: () => void) => vi.waitFor(check, 5000);
+const attached: { destroy(): void }[] = [];
+
+beforeEach(async () => {
+  document.body.innerHTML = '<p data-rest style="margin-top: 300px">rest</p>';
+  await userEvent.click(document.querySelector('[data-rest]')!);
+});
+
+afterEach(() => {
+  for (const box of attached.splice(0)) box.destroy();
+  document.body.innerHTML = '';
+});
+
+function put(markup: string): HTMLElement {
+  document.body.insertAdjacentHTML('afterbegin', markup);
+  const box = document.body.firstElementChild as HTMLElement;
+  attached.push(attachTooltipBox(box));
+  return box;
+}
+
+const shown = () => [...document.querySelectorAll('[data-tippy-root]')].map((tip) => tip.textContent);
+const reasonOf = (control: Element) =>
+  document.getElementById(control.getAttribute('aria-describedby') ?? '')?.textContent;
+const holders = () => document.querySelectorAll('[id^="tooltip-box-reason-"]').length;
+const find = (box: Element, selector: string) => box.querySelector<HTMLButtonElement>(selector)!;
+const settled = () => new Promise((done) => setTimeout(done));
+
+describe('the tooltip', () => {
+  test('shows the words of the element under the pointer as they are now', async () => {
+    const box = put('<div><p data-tip="一">a</p><p data-tip="">b</p><p data-tip="三">c</p></div>');
+    const [first, empty, third] = [...box.children] as [HTMLElement, HTMLElement, HTMLElement];
+    await userEvent.hover(first);
+    await eventually(() => expect(shown()).toEqual(['一']));
+    await userEvent.hover(empty);
+    await eventually(() => expect(shown()).toEqual([]));
+    await userEvent.hover(third);
+    await eventually(() => expect(shown()).toEqual(['三']));
+    await userEvent.hover(empty);
+    first.dataset.tip = '新';
+    await userEvent.hover(first);
+    await eventually(() => expect(shown()).toEqual(['新']));
+  });
+
+  test('stands alone when one tipped element lies in another', async () => {
+    const box = put('<div><div data-tip="列">row <button data-tip="鈕">b</button></div></div>');
+    await userEvent.hover(find(box, 'div'), { position: { x: 2, y: 2 } });
+    await eventually(() => expect(shown()).toEqual(['列']));
+    await userEvent.hover(find(box, 'button'));
+    await eventually(() => expect(shown()).toEqual(['鈕']));
+    await userEvent.hover(find(box, 'div'), { position: { x: 2, y: 2 } });
+    await eventually(() => expect(shown()).toEqual(['列']));
+  });
+
+  test('shows the reason of a disabled button, and follows a focus inside a tipped element', async () => {
+    const box = put(
+      '<div><p data-tip="一"><button disabled>a</button><button class="b">b</button></p></div>',
+    );
+    await userEvent.hover(find(box, 'button'), { force: true });
+    await eventually(() => expect(shown()).toEqual(['一']));
+    await userEvent.click(document.querySelector('[data-rest]')!);
+    await eventually(() => expect(shown()).toEqual([]));
+    await userEvent.keyboard('{Shift}');
+    find(box, '.b').focus();
+    await eventually(() => expect(shown()).toEqual(['一']));
+    find(box, '.b').blur();
+    await eventually(() => expect(shown()).toEqual([]));
+  });
+});
+
+describe('the reasons of disabled controls', () => {
+  test('one holder for one reason, over every box, as long as someone names it', async () => {
+    const first = put(
+      '<div><p data-tip=" 已封存 "><button disabled>刪除</button><button>留</button></p></div>',
+    );
+    const second = put('<div data-tip="已封存"><button disabled aria-describedby="own">改名</button></div>');
+    const [a, b] = [find(first, 'button'), find(second, 'button')];
+    expect(reasonOf(a)).toBe('已封存');
+    expect(b.getAttribute('aria-describedby')).toBe(`own ${a.getAttribute('aria-describedby')}`);
+    expect(find(first, 'button:enabled').hasAttribute('aria-describedby')).toBe(false);
+    expect(holders()).toBe(1);
+
+    a.disabled = false;
+    await eventually(() => expect(a.hasAttribute('aria-describedby')).toBe(false));
+    expect(holders()).toBe(1);
+    b.remove();
+    await eventually(() => expect(holders()).toBe(0));
+  });
+
+  test('follow every change: words, names, tips, drawn rows and fieldsets', async () => {
+    const box = put('<div><p data-tip="已封存"><button disabled>已封存</button></p></div>');
+    const button = find(box, 'button');
+    expect(button.hasAttribute('aria-describedby')).toBe(false);
+    button.firstChild!.nodeValue = '刪除';
+    await eventually(() => expect(reasonOf(button)).toBe('已封存'));
+    button.setAttribute('aria-label', '已封存');
+    await eventually(() => expect(reasonOf(button)).toBeUndefined());
+    button.removeAttribute('aria-label');
+    find(box, 'p').dataset.tip = '唯讀';
+    await eventually(() => expect(reasonOf(button)).toBe('唯讀'));
+    expect(holders()).toBe(1);
+    button.setAttribute('aria-describedby', 'own');
+    await eventually(() =>
+      expect(button.getAttribute('aria-describedby')).toMatch(/^own tooltip-box-reason-/),
+    );
+
+    box.insertAdjacentHTML('beforeend', '<fieldset data-tip="離線"><input></fieldset>');
+    const fieldset = find(box, 'fieldset');
+    await settled();
+    expect(reasonOf(find(fieldset, 'input'))).toBeUndefined();
+    fieldset.disabled = true;
+    await eventually(() => expect(reasonOf(find(fieldset, 'input'))).toBe('離線'));
+    find(box, 'p').dataset.tip = '  ';
+    await eventually(() => expect(button.getAttribute('aria-describedby')).toBe('own'));
+  });
+
+  test('belong to the nearest box, and go with it', () => {
+    const outer = put(
+      '<div data-tip="外"><button disabled>a</button><div><button disabled>b</button></div></div>',
+    );
+    const inner = find(outer, 'div');
+    const [a, b] = [find(outer, 'button'), find(inner, 'button')];
+    expect(reasonOf(b)).toBe('外');
+    const innerBox = attachTooltipBox(inner);
+    expect([reasonOf(a), reasonOf(b)]).toEqual(['外', undefined]);
+    inner.dataset.tip = '內';
+    innerBox.destroy();
+    attached.pop()!.destroy();
+    expect([a, b].map((each) => each.hasAttribute('aria-describedby'))).toEqual([false, false]);
+    expect(holders()).toBe(0);
+  });
+});

@@ -1,0 +1,145 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { attachTooltip, type AttachedTooltip, type TooltipValue } from './tooltip';
+
+const eventually = (check: () => void) => vi.waitFor(check, 5000);
+const attached: AttachedTooltip[] = [];
+
+beforeEach(async () => {
+  // The pointer stays where the last test left it.
+  document.body.innerHTML = '<p data-rest style="margin-top: 300px">rest</p>';
+  await userEvent.click(document.querySelector('[data-rest]')!);
+});
+
+afterEach(() => {
+  for (const tooltip of attached.splice(0)) tooltip.destroy();
+  document.body.innerHTML = '';
+});
+
+function put(markup: string, value?: TooltipValue): { element: HTMLElement; tooltip: AttachedTooltip } {
+  document.body.insertAdjacentHTML('afterbegin', markup);
+  const element = document.body.firstElementChild as HTMLElement;
+  const tooltip = attachTooltip(element, value);
+  attached.push(tooltip);
+  return { element, tooltip };
+}
+
+const shown = () => document.querySelector('[data-tippy-root]')?.textContent ?? '';
+const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
+const descriptionOf = (element: Element) =>
+  (element.getAttribute('aria-describedby') ?? '')
+    .split(' ')
+    .map((id) => document.getElementById(id)?.textContent)
+    .join('|');
+
+describe('when it opens', () => {
+  test('for a resting pointer, and closes as it leaves', async () => {
+    const { element } = put('<button>A</button>', '說明');
+    await userEvent.hover(element);
+    expect(shown()).toBe('');
+    await eventually(() => expect(shown()).toBe('說明'));
+    await userEvent.unhover(element);
+    await eventually(() => expect(shown()).toBe(''));
+  });
+
+  test('for a focus that a key gave, not for one that followed a pointer press', async () => {
+    const { element } = put('<button>A</button>', '說明');
+    element.focus();
+    await pause(250);
+    expect(shown()).toBe('');
+    element.blur();
+    await userEvent.keyboard('{Shift}');
+    element.focus();
+    await eventually(() => expect(shown()).toBe('說明'));
+  });
+
+  test('over a disabled button, from the element around it', async () => {
+    const { element } = put('<span style="display: inline-flex"><button disabled>A</button></span>', '唯讀');
+    await userEvent.hover(element.firstElementChild!, { force: true });
+    await eventually(() => expect(shown()).toBe('唯讀'));
+  });
+
+  test('shows lines as a list, markup as text, and nothing for no words', async () => {
+    const { element, tooltip } = put('<button>A</button>', ['一', '二']);
+    await userEvent.hover(element);
+    await eventually(() => expect(document.querySelectorAll('[data-tippy-root] li')).toHaveLength(2));
+    tooltip.update('<b>粗</b>');
+    expect(shown()).toBe('<b>粗</b>');
+    tooltip.update(0);
+    expect(shown()).toBe('0');
+    tooltip.update([]);
+    expect(shown()).toBe('');
+  });
+});
+
+describe('for screen readers', () => {
+  test('names a nameless control, and gives everything back', () => {
+    const { element, tooltip } = put('<button title="A"><svg></svg></button>', 'B');
+    expect(element.getAttribute('aria-label')).toBe('B');
+    expect(element.hasAttribute('title')).toBe(false);
+    tooltip.update(['C', 'D']);
+    expect(element.getAttribute('aria-label')).toBe('C\nD');
+    tooltip.update('');
+    expect(element.hasAttribute('aria-label')).toBe(false);
+    expect(element.hasAttribute('title')).toBe(false);
+    tooltip.update('E');
+    tooltip.destroy();
+    expect(element.outerHTML).toBe('<button title="A"><svg></svg></button>');
+  });
+
+  test.each([
+    ['a name of its own', '<button aria-label="刪除"></button>'],
+    ['words of its own', '<button>刪除</button>'],
+    ['a label beside it', '<label>名稱<input></label>'],
+    ['a picture with words', '<img alt="刪除">'],
+  ])('describes what has %s', (_, markup) => {
+    document.body.insertAdjacentHTML('afterbegin', markup);
+    const element = document.querySelector('button, input, img')!;
+    const name = element.getAttribute('aria-label');
+    const tooltip = attachTooltip(element, '刪除這一列');
+    expect(element.getAttribute('aria-label')).toBe(name);
+    expect(descriptionOf(element)).toBe('刪除這一列');
+    tooltip.update('刪除');
+    expect(element.hasAttribute('aria-describedby')).toBe(element.tagName !== 'BUTTON');
+    tooltip.destroy();
+    expect(element.outerHTML).toBe(
+      new DOMParser().parseFromString(markup, 'text/html').querySelector('button, input, img')!.outerHTML,
+    );
+  });
+
+  test('follows a control that trades its words for an icon, and an author who names it later', async () => {
+    const { element, tooltip } = put('<button>儲存</button>', '儲存檔案');
+    element.innerHTML = '<svg></svg>';
+    await eventually(() => expect(element.getAttribute('aria-label')).toBe('儲存檔案'));
+    expect(element.hasAttribute('aria-describedby')).toBe(false);
+    element.setAttribute('aria-label', '存');
+    await eventually(() => expect(descriptionOf(element)).toBe('儲存檔案'));
+    tooltip.destroy();
+    expect(element.outerHTML).toBe('<button aria-label="存"><svg></svg></button>');
+  });
+
+  test('describes a wrapper and the disabled controls in it, as they change', async () => {
+    const { element, tooltip } = put(
+      '<span><button disabled aria-describedby="own">刪除</button><input><i aria-disabled="true">唯讀</i></span>',
+      '唯讀',
+    );
+    const [button, input, mark] = [...element.children] as [HTMLButtonElement, HTMLInputElement, HTMLElement];
+    const id = element.getAttribute('aria-describedby')!;
+    expect(button.getAttribute('aria-describedby')).toBe(`own ${id}`);
+    expect([input, mark].map((each) => each.hasAttribute('aria-describedby'))).toEqual([false, false]);
+
+    button.setAttribute('aria-describedby', 'new');
+    input.disabled = true;
+    mark.textContent = '檢視';
+    await eventually(() => expect(button.getAttribute('aria-describedby')).toBe(`new ${id}`));
+    expect([input, mark].map((each) => each.getAttribute('aria-describedby'))).toEqual([id, id]);
+    input.disabled = false;
+    await eventually(() => expect(input.hasAttribute('aria-describedby')).toBe(false));
+
+    tooltip.update('');
+    expect(element.querySelectorAll(`[aria-describedby~="${id}"]`)).toHaveLength(0);
+    expect(document.getElementById(id)).toBeNull();
+    tooltip.update('唯讀');
+    expect(element.getAttribute('aria-describedby')).not.toBe(id);
+  });
+});
