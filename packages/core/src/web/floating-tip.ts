@@ -47,11 +47,7 @@ export function createFloatingTip(element: Element, settings: TipSettings): Floa
  * focus. Only that one has a floating box, so a table may draw and drop rows at will. (The library's own
  * delegation keeps a box for each element ever touched, and shows two where one lies in another.)
  */
-export function createDelegatedTip(
-  box: HTMLElement,
-  target: string,
-  settings: TipSettings,
-): { destroy(): void } {
+export function createDelegatedTip(box: Element, target: string, settings: TipSettings): { destroy(): void } {
   const trigger = settings.trigger ?? DEFAULT_TRIGGER;
   let current: Instance | undefined;
 
@@ -64,9 +60,10 @@ export function createDelegatedTip(
   }
 
   /** A focus inside the element leaves without the element hearing of it. */
-  function loseFocus({ relatedTarget }: FocusEvent): void {
+  function loseFocus(event: Event): void {
     if (!current || current.reference.matches(':hover')) return;
-    if (relatedTarget instanceof Node && current.reference.contains(relatedTarget)) return;
+    const next = event instanceof FocusEvent ? event.relatedTarget : null;
+    if (next instanceof Node && current.reference.contains(next)) return;
     retire(current);
     current = undefined;
   }

@@ -10,7 +10,7 @@ export const TIP_ATTRIBUTE = 'data-tip';
  * One tooltip for every child of a box that has `data-tip`. A table of some hundred rows would otherwise build
  * thousands, each with its floating box.
  */
-export function attachTooltipBox(element: HTMLElement, options: TipSettings = {}): { destroy(): void } {
+export function attachTooltipBox(element: Element, options: TipSettings = {}): { destroy(): void } {
   const tip = createDelegatedTip(element, `[${TIP_ATTRIBUTE}]`, {
     ...TOOLTIP_DEFAULTS,
     ...options,
