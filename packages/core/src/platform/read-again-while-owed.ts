@@ -1,0 +1,33 @@
+import { systemTimers, type Timers } from '../time/timers';
+import type { Connectivity } from './platform-interfaces';
+
+/** The waits before each try. The last one repeats. */
+const WAITS_MS = [5_000, 15_000, 30_000, 60_000] as const;
+
+/**
+ * Tries a read again and again, with ever longer waits, until a try answers that nothing is owed any
+ * more. Offline no try is made. The answer stops it.
+ */
+export function readAgainWhileOwed(
+  connectivity: Pick<Connectivity, 'isOnline'>,
+  tryOnce: () => Promise<boolean>,
+  timers: Pick<Timers, 'after'> = systemTimers,
+): () => void {
+  let stopped = false;
+  let takeBack = () => {};
+
+  const waitFor = (step: number) => {
+    takeBack = timers.after(WAITS_MS[step] ?? WAITS_MS[3], () => void tryAt(step));
+  };
+  const tryAt = async (step: number) => {
+    if (!connectivity.isOnline()) return waitFor(step);
+    const owed = await tryOnce().catch(() => true);
+    if (owed && !stopped) waitFor(step + 1);
+  };
+
+  waitFor(0);
+  return () => {
+    stopped = true;
+    takeBack();
+  };
+}

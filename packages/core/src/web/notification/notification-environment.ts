@@ -1,0 +1,42 @@
+/** What the page engine can do for the system's notifications, read anew at each call. */
+export interface NotificationEnvironment {
+  hasNotificationApi(): boolean;
+  permission(): NotificationPermission;
+  isSecureContext(): boolean;
+  requestPermission(): Promise<NotificationPermission>;
+  hasPushManager(): boolean;
+  hasServiceWorker(): boolean;
+  hostname(): string;
+  /** The client's way to bring its window to the front. */
+  bringToFront(): void;
+  /** Whether this page shows alerts. */
+  alertsHere(): boolean;
+}
+
+export function browserNotificationEnvironment(
+  bringToFront = () => window.focus(),
+  alertsHere = () => true,
+): NotificationEnvironment {
+  return {
+    hasNotificationApi: () => 'Notification' in window,
+    permission: () => Notification.permission,
+    isSecureContext: () => window.isSecureContext || location.protocol === 'https:',
+    requestPermission: () => Notification.requestPermission(),
+    hasPushManager: () => 'PushManager' in window,
+    hasServiceWorker: () => 'serviceWorker' in navigator,
+    hostname: () => location.hostname,
+    bringToFront,
+    alertsHere,
+  };
+}
+
+export function isSupported(environment: Pick<NotificationEnvironment, 'hasNotificationApi'>): boolean {
+  return environment.hasNotificationApi();
+}
+
+/** Read now, never from a store: the person may have changed it in the browser's own settings. */
+export function currentPermission(
+  environment: Pick<NotificationEnvironment, 'hasNotificationApi' | 'permission'>,
+): NotificationPermission {
+  return isSupported(environment) ? environment.permission() : 'denied';
+}

@@ -1,0 +1,56 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { currentPermission, isSupported, type NotificationEnvironment } from './notification-environment';
+
+export interface NotificationPermissionState {
+  permissionState: NotificationPermission;
+  permissionGranted: boolean;
+  /** Takes over the page engine's permission, and asks nobody. */
+  sync(): void;
+  /** Asks the person where they have not decided yet. Answers whether alerts are allowed; never rejects. */
+  request(): Promise<boolean>;
+}
+
+export type NotificationPermissionEnvironment = Pick<
+  NotificationEnvironment,
+  'hasNotificationApi' | 'permission' | 'isSecureContext' | 'requestPermission'
+>;
+
+export function createNotificationPermissionStore(
+  environment: NotificationPermissionEnvironment,
+): StoreApi<NotificationPermissionState> {
+  return createStore<NotificationPermissionState>()((set) => {
+    const take = (permissionState: NotificationPermission) => {
+      const permissionGranted = permissionState === 'granted';
+      set({ permissionState, permissionGranted });
+      return permissionGranted;
+    };
+    const refuse = () => {
+      set({ permissionState: 'denied' });
+      return false;
+    };
+
+    return {
+      permissionState: 'default',
+      permissionGranted: false,
+      sync: () => void take(currentPermission(environment)),
+      async request() {
+        if (!environment.isSecureContext()) {
+          console.warn('[Notification] 非安全環境，無法請求通知權限');
+          return refuse();
+        }
+        if (!isSupported(environment)) {
+          console.warn('[Notification] 瀏覽器不支援通知 API');
+          return refuse();
+        }
+        const decided = environment.permission();
+        if (decided !== 'default') return take(decided);
+        try {
+          return take(await environment.requestPermission());
+        } catch (error) {
+          console.error('[Notification] 請求權限時發生錯誤:', error);
+          return refuse();
+        }
+      },
+    };
+  });
+}

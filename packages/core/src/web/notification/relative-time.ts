@@ -1,0 +1,19 @@
+import dayjs from 'dayjs';
+import relativeTime from 'dayjs/plugin/relativeTime';
+import 'dayjs/locale/zh-tw';
+import { parseToDate } from '../../conversation/format';
+
+dayjs.extend(relativeTime);
+
+/** How long ago it was, as "5 分鐘前". Empty for what is no time. */
+export function relativeFromNow(iso: string, now = new Date()): string {
+  const moment = parseToDate(iso);
+  // The locale is set for this one time: other users of the library keep theirs.
+  return moment ? dayjs(moment).locale('zh-tw').from(now) : '';
+}
+
+/** The date and time on the device's own clock. */
+export function fullDateTime(iso: string): string {
+  const moment = parseToDate(iso);
+  return moment ? dayjs(moment).format('YYYY/MM/DD HH:mm') : '';
+}

@@ -1,0 +1,20 @@
+import type { LocalMemory } from '../../platform/platform-interfaces';
+
+type TextStorage = Pick<Storage, 'length' | 'key' | 'getItem' | 'setItem' | 'removeItem'>;
+
+/** Where the page engine has no window there is no storage either, and nothing is remembered. */
+export function createBrowserLocalMemory(storage: TextStorage | null = pageStorage()): LocalMemory {
+  return {
+    read: (key) => storage?.getItem(key) ?? null,
+    write: (key, value) => storage?.setItem(key, value),
+    keys: () =>
+      Array.from({ length: storage?.length ?? 0 }, (_, index) => storage?.key(index) ?? null).filter(
+        (key) => key !== null,
+      ),
+    forget: (key) => storage?.removeItem(key),
+  };
+}
+
+function pageStorage(): TextStorage | null {
+  return typeof window === 'undefined' ? null : window.localStorage;
+}

@@ -1,0 +1,31 @@
+import { FIRST_FRAME_QUALITY } from '../../media-editor/media-file-kinds';
+import { canvasOf } from './canvas-of';
+
+/** A clip's first frame as the data address of a JPEG. */
+export async function firstFrameOf(clip: Blob): Promise<string> {
+  const address = URL.createObjectURL(clip);
+  const video = document.createElement('video');
+  try {
+    await loadFirstFrame(video, address);
+    const { canvas, pen } = canvasOf(video.videoWidth, video.videoHeight);
+    pen.drawImage(video, 0, 0);
+    return canvas.toDataURL('image/jpeg', FIRST_FRAME_QUALITY);
+  } finally {
+    video.remove();
+    URL.revokeObjectURL(address);
+  }
+}
+
+function loadFirstFrame(video: HTMLVideoElement, address: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    video.muted = true;
+    video.preload = 'metadata';
+    video.crossOrigin = 'anonymous';
+    video.onloadeddata = () => {
+      video.currentTime = 0;
+    };
+    video.onseeked = () => resolve();
+    video.onerror = () => reject(new Error('Failed to load video'));
+    video.src = address;
+  });
+}

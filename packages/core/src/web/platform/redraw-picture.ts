@@ -1,0 +1,45 @@
+import { drawsOnWhite } from '../../media-editor/media-file-kinds';
+import type { PictureDownloadOptions } from '../../platform/platform-interfaces';
+import { canvasOf } from './canvas-of';
+
+/** Draws a picture anew in the size and the format of a download, before it is compressed. */
+export async function redrawPicture(
+  picture: Blob,
+  { width, height, keepAspectRatio = true, format = 'png' }: PictureDownloadOptions,
+): Promise<HTMLCanvasElement> {
+  const image = await loadImage(picture);
+  const target = { width: width || image.naturalWidth, height: height || image.naturalHeight };
+  const { canvas, pen } = canvasOf(target.width, target.height);
+  if (drawsOnWhite(format)) {
+    pen.fillStyle = '#ffffff';
+    pen.fillRect(0, 0, target.width, target.height);
+  }
+  pen.imageSmoothingEnabled = true;
+  pen.imageSmoothingQuality = 'high';
+
+  const drawn = keepAspectRatio ? wholeOf(image) : middleOf(image, target.width / target.height);
+  pen.drawImage(image, drawn.x, drawn.y, drawn.width, drawn.height, 0, 0, target.width, target.height);
+  return canvas;
+}
+
+function wholeOf({ naturalWidth: width, naturalHeight: height }: HTMLImageElement) {
+  return { x: 0, y: 0, width, height };
+}
+
+/** The largest part of the given shape, from the picture's middle. */
+function middleOf({ naturalWidth, naturalHeight }: HTMLImageElement, shape: number) {
+  const width = Math.min(naturalWidth, naturalHeight * shape);
+  const height = Math.min(naturalHeight, naturalWidth / shape);
+  return { x: (naturalWidth - width) / 2, y: (naturalHeight - height) / 2, width, height };
+}
+
+function loadImage(picture: Blob): Promise<HTMLImageElement> {
+  const address = URL.createObjectURL(picture);
+  return new Promise<HTMLImageElement>((resolve, reject) => {
+    const image = new Image();
+    image.crossOrigin = 'anonymous';
+    image.onload = () => resolve(image);
+    image.onerror = () => reject(new Error('Failed to load image'));
+    image.src = address;
+  }).finally(() => URL.revokeObjectURL(address));
+}

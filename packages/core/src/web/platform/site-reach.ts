@@ -1,0 +1,93 @@
+import type { Connectivity } from '../../platform/platform-interfaces';
+import { recheckConnection } from '../../platform/recheck-connection';
+import { systemTimers, type Timers } from '../../time/timers';
+
+export const SITE_REACH_RETRY_MS = 15_000;
+
+export interface SiteReachParts {
+  /** The device's own. */
+  connectivity: Connectivity;
+  /** Whether the site answers. */
+  probe: () => Promise<boolean>;
+  timers?: Pick<Timers, 'after'>;
+  retryMs?: number;
+}
+
+export interface SiteReach extends Connectivity {
+  recheck(): Promise<boolean>;
+  /**
+   * Told by a reader whom no server answered while the device was online. Answers whether the site can
+   * be reached all the same, and the reader's failure stands.
+   */
+  siteFailed(): Promise<boolean>;
+  stop(): void;
+}
+
+/**
+ * Whether the site can be reached: the device is online, and the site did not fail its last probe.
+ *
+ *   a reader fails ─► probe ─┬─ answers ─► online
+ *                      ▲     └─ fails ───► offline ─┐
+ *                      └──── retryMs, or the device comes back ◄─┘
+ */
+export function createSiteReach({
+  connectivity,
+  probe,
+  timers = systemTimers,
+  retryMs = SITE_REACH_RETRY_MS,
+}: SiteReachParts): SiteReach {
+  const listeners = new Set<(online: boolean) => void>();
+  let reachable = true;
+  let told = connectivity.isOnline();
+  let asking: Promise<boolean> | null = null;
+  let stopped = false;
+  let stopRetry = () => {};
+
+  const isOnline = () => connectivity.isOnline() && reachable;
+
+  const tell = () => {
+    const online = isOnline();
+    if (online === told) return;
+    told = online;
+    for (const listener of [...listeners]) listener(online);
+  };
+
+  const ask = async () => {
+    const answered = await probe().catch(() => false);
+    asking = null;
+    reachable = answered;
+    stopRetry();
+    if (!answered && connectivity.isOnline() && !stopped) {
+      stopRetry = timers.after(retryMs, () => void askSite());
+    }
+    tell();
+    return isOnline();
+  };
+  const askSite = () => (asking ??= ask());
+
+  const stopFollowing = connectivity.subscribe((deviceOnline) => {
+    if (!deviceOnline) stopRetry();
+    if (deviceOnline && !reachable) void askSite();
+    else tell();
+  });
+
+  return {
+    isOnline,
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    async recheck() {
+      if (await recheckConnection(connectivity)) return askSite();
+      tell();
+      return false;
+    },
+    siteFailed: async () => connectivity.isOnline() && askSite(),
+    stop() {
+      stopped = true;
+      stopFollowing();
+      stopRetry();
+      listeners.clear();
+    },
+  };
+}

@@ -1,0 +1,18 @@
+import type { Connectivity } from '../../platform/platform-interfaces';
+
+/** Whether the page engine counts the device as online. It says nothing of the site. */
+export function createWebConnectivity(page: Window = window): Connectivity {
+  return {
+    isOnline: () => page.navigator.onLine,
+    subscribe(listener) {
+      const turnedOnline = () => listener(true);
+      const turnedOffline = () => listener(false);
+      page.addEventListener('online', turnedOnline);
+      page.addEventListener('offline', turnedOffline);
+      return () => {
+        page.removeEventListener('online', turnedOnline);
+        page.removeEventListener('offline', turnedOffline);
+      };
+    },
+  };
+}

@@ -1,0 +1,88 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export type ThemeMode = 'light' | 'dark' | 'system';
+
+/** One key for every app and every window: they share the page's storage. */
+export const THEME_STORAGE_KEY = 'theme-mode';
+
+/** The keys of the time when each app had a theme of its own. A choice made back then still counts. */
+const LEGACY_KEYS = ['document-theme-mode', 'calendar-theme-mode', 'chat-theme-mode', 'home-theme-mode'];
+
+const DARK_QUERY = '(prefers-color-scheme: dark)';
+
+export const THEME_LABEL = '目前風格';
+
+export const THEME_CHOICES: readonly { value: ThemeMode; label: string }[] = [
+  { value: 'system', label: '跟隨系統' },
+  { value: 'light', label: '亮色模式' },
+  { value: 'dark', label: '暗色模式' },
+];
+
+export function isThemeMode(value: unknown): value is ThemeMode {
+  return THEME_CHOICES.some((choice) => choice.value === value);
+}
+
+export function themeIsDark(mode: ThemeMode, systemIsDark: () => boolean): boolean {
+  return mode === 'dark' || (mode === 'system' && systemIsDark());
+}
+
+export interface ThemeEnvironment {
+  storage(): Pick<Storage, 'getItem' | 'setItem'>;
+  matchMedia(query: string): Pick<MediaQueryList, 'matches' | 'addEventListener'>;
+  /** Hears what other pages of the same origin write. */
+  addStorageListener(listener: (event: Pick<StorageEvent, 'key' | 'newValue'>) => void): void;
+  root(): Pick<HTMLElement, 'classList' | 'dataset'>;
+}
+
+export interface ThemeState {
+  mode: ThemeMode;
+  /** Whether the page shows dark now. */
+  isDark: boolean;
+  setTheme(mode: ThemeMode): void;
+  /** Called before anything is drawn. */
+  initTheme(): void;
+}
+
+/** The light or dark look of the whole client. Every dark look hangs off the root's class. */
+export function createThemeStore(environment: ThemeEnvironment): StoreApi<ThemeState> {
+  let follows = false;
+
+  return createStore<ThemeState>()((set, get) => {
+    const apply = (mode: ThemeMode) => {
+      const isDark = themeIsDark(mode, () => environment.matchMedia(DARK_QUERY).matches);
+      const root = environment.root();
+      root.classList.toggle('dark', isDark);
+      root.dataset.colorScheme = isDark ? 'dark' : 'light';
+      set({ mode, isDark });
+    };
+
+    const follow = () => {
+      environment.matchMedia(DARK_QUERY).addEventListener('change', () => {
+        if (get().mode === 'system') apply('system');
+      });
+      environment.addStorageListener(({ key, newValue }) => {
+        if (key === THEME_STORAGE_KEY && isThemeMode(newValue)) apply(newValue);
+      });
+    };
+
+    return {
+      mode: 'system',
+      isDark: false,
+      setTheme(mode) {
+        apply(mode);
+        environment.storage().setItem(THEME_STORAGE_KEY, mode);
+      },
+      initTheme() {
+        const saved = savedMode(environment.storage());
+        if (saved) environment.storage().setItem(THEME_STORAGE_KEY, saved);
+        apply(saved ?? get().mode);
+        if (!follows) follow();
+        follows = true;
+      },
+    };
+  });
+}
+
+function savedMode(storage: Pick<Storage, 'getItem'>): ThemeMode | undefined {
+  return [THEME_STORAGE_KEY, ...LEGACY_KEYS].map((key) => storage.getItem(key)).find(isThemeMode);
+}

@@ -1,0 +1,68 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import type {
+  NotificationRequests,
+  NotificationRow,
+} from '@velmora/core/web/notification/notification-requests';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface NotificationsState {
+  rows: NotificationRow[];
+  unread: number;
+  /** The words of the last failure, or the empty text. */
+  why: string;
+  load(): Promise<void>;
+  markRead(id: string): Promise<void>;
+  markAllRead(): Promise<void>;
+  reset(): void;
+}
+
+const EMPTY = { rows: [], unread: 0, why: '' };
+
+/** The notices behind the bell. */
+export function createNotificationsStore(requests: NotificationRequests): StoreApi<NotificationsState> {
+  // Raised by every read and every reset, so that an outdated list never comes back.
+  let generation = 0;
+
+  return createStore<NotificationsState>()((set, get) => ({
+    ...EMPTY,
+
+    async load() {
+      const mine = ++generation;
+      let answer: Partial<NotificationsState>;
+      try {
+        const { data, unread } = await requests.fetchNotifications();
+        answer = { rows: data, unread, why: '' };
+      } catch (error) {
+        answer = { why: errorMessage(error, '讀不到通知。') };
+      }
+      if (mine === generation) set(answer);
+    },
+
+    async markRead(id) {
+      if (!get().rows.some((row) => row.id === id && !row.read)) return;
+      try {
+        const unread = await requests.markNotificationRead(id);
+        set(({ rows }) => ({
+          unread,
+          rows: rows.map((row) => (row.id === id ? { ...row, read: true } : row)),
+        }));
+      } catch (error) {
+        set({ why: errorMessage(error, '沒辦法標記已讀。') });
+      }
+    },
+
+    async markAllRead() {
+      try {
+        const unread = await requests.markAllNotificationsRead();
+        set(({ rows }) => ({ unread, rows: rows.map((row) => ({ ...row, read: true })) }));
+      } catch (error) {
+        set({ why: errorMessage(error, '沒辦法全部標記已讀。') });
+      }
+    },
+
+    reset() {
+      generation += 1;
+      set(EMPTY);
+    },
+  }));
+}

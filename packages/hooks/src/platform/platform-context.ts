@@ -1,0 +1,49 @@
+import type { FileDownload, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
+import { createContext, useContext } from 'react';
+
+/** What the client does for its screens. Each screen reads the one member it needs, through its hook. */
+export const PlatformContext = createContext<PlatformInterfaces>({});
+
+type Member = keyof PlatformInterfaces;
+
+/** A client that lacks the member is wired wrongly: no person ever sees this failure. */
+function useMember<Name extends Member>(hook: string, name: Name): NonNullable<PlatformInterfaces[Name]> {
+  const member = useContext(PlatformContext)[name];
+  if (!member) throw new Error(`${hook}() needs a PlatformContext with ${name}.`);
+  return member;
+}
+
+function useOptionalMember<Name extends Member>(name: Name): NonNullable<PlatformInterfaces[Name]> | null {
+  return useContext(PlatformContext)[name] ?? null;
+}
+
+export const useSitePages = () => useMember('useSitePages', 'sitePages');
+export const useAskToConfirm = () => useMember('useAskToConfirm', 'askToConfirm');
+export const useLocalMemory = () => useMember('useLocalMemory', 'localMemory');
+export const useLinkOpening = () => useMember('useLinkOpening', 'linkOpening');
+export const useFileUpload = () => useMember('useFileUpload', 'fileUpload');
+export const useClipboard = () => useMember('useClipboard', 'clipboard');
+export const usePictureWork = () => useMember('usePictureWork', 'pictureWork');
+export const useCurrentTimeZone = () => useMember('useCurrentTimeZone', 'currentTimeZone');
+export const useKeptPictures = () => useMember('useKeptPictures', 'keptPictures');
+
+/** For a screen that saves what it made on the device. */
+export function useFileDownload(): FileDownload {
+  const download = useContext(PlatformContext).fileDownload;
+  if (!download || !('save' in download)) {
+    throw new Error('useFileDownload() needs a PlatformContext with the whole fileDownload.');
+  }
+  return download;
+}
+
+/** For a screen that keeps only files that the site serves. */
+export const useSiteFileDownload = () => useMember('useSiteFileDownload', 'fileDownload');
+
+export const useOptionalSiteFileDownload = () => useOptionalMember('fileDownload');
+export const useOptionalFolderPicking = () => useOptionalMember('folderPicking');
+export const useOptionalThisComputer = () => useOptionalMember('thisComputer');
+export const useOptionalBuiltInBrowser = () => useOptionalMember('builtInBrowser');
+export const useOptionalLocalFolderActions = () => useOptionalMember('localFolderActions');
+export const useOptionalSoundPlaying = () => useOptionalMember('soundPlaying');
+export const useOptionalVoiceRecording = () => useOptionalMember('voiceRecording');
+export const useOptionalCurrentTimeZone = () => useOptionalMember('currentTimeZone');
