@@ -1,0 +1,19 @@
+import { HighlightStyle, syntaxHighlighting } from '@codemirror/language';
+import type { Extension } from '@codemirror/state';
+import { EditorView } from '@codemirror/view';
+import { classOf, TOKEN_COLOURS } from './token-colours';
+
+const paintRules = Object.fromEntries(
+  TOKEN_COLOURS.map((colour) => [
+    `.${classOf(colour)}`,
+    { color: `var(${colour.variable})`, ...(colour.italic && { fontStyle: 'italic' }) },
+  ]),
+);
+
+/** The token colours within a code box: a class for each token, and the rules that colour the classes. */
+export const paintsTheTokens: Extension = [
+  syntaxHighlighting(
+    HighlightStyle.define(TOKEN_COLOURS.map((colour) => ({ tag: colour.tags, class: classOf(colour) }))),
+  ),
+  EditorView.theme(paintRules),
+];
