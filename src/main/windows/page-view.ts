@@ -1,3 +1,5 @@
+import type { ShellWindow } from '../desktop-shell/desktop-shell';
+
 /** What the View Menu and its keys do with a window's page. */
 export interface PageViewActions {
   zoomIn(): void;
@@ -7,3 +9,25 @@ export interface PageViewActions {
 }
 
 export type PageViewAction = keyof PageViewActions;
+
+/** Half a level of the page engine. */
+const ZOOM_STEP = 0.5;
+
+/** The zoom is one value for the whole program, so `onZoomChange` looks at every window. */
+export function createPageView(onZoomChange: () => void): (window: ShellWindow) => PageViewActions {
+  return (window) => {
+    const zoomTo = (levelAfter: (level: number) => number) => () => {
+      if (window.isDestroyed()) return;
+      window.page.setZoomLevel(levelAfter(window.page.zoomLevel()));
+      onZoomChange();
+    };
+    return {
+      zoomIn: zoomTo((level) => level + ZOOM_STEP),
+      zoomOut: zoomTo((level) => level - ZOOM_STEP),
+      resetZoom: zoomTo(() => 0),
+      toggleFullScreen() {
+        if (!window.isDestroyed()) window.setFullScreen(!window.isFullScreen());
+      },
+    };
+  };
+}

@@ -1,10 +1,16 @@
+import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
 import type { FileMenuItem } from '../../shared/page-menu-actions';
-import type { ProgramMenuBar } from '../menus/program-menu-bar';
-import type { ShellWindow } from '../desktop-shell/desktop-shell';
-import type { PageViewActions } from './page-view';
-import type { ProgramWindows } from './program-windows';
-import type { TaskbarCountShower } from './taskbar-count';
-import type { WindowCloseThen } from './window-close-then';
+import type { DesktopShell, PageKey, ShellPicture, ShellWindow } from '../desktop-shell/desktop-shell';
+import { createProgramMenuBar, type ProgramMenuBar } from '../menus/program-menu-bar';
+import type { OpenOutside } from '../open-outside';
+import type { FindBarPart } from './find-bar-part';
+import { LEAVE_QUESTION, leavesOn } from './leave-question';
+import { createMainWindow } from './main-window';
+import { createPageView, type PageViewAction, type PageViewActions } from './page-view';
+import { createProgramWindows, type ProgramWindows } from './program-windows';
+import { placeSystemButtons } from './system-buttons';
+import { createTaskbarCount, type TaskbarCountShower } from './taskbar-count';
+import { createWindowCloseThen, type WindowCloseThen } from './window-close-then';
 
 /** The program's windows and whatever belongs to them all. Made before the first of them opens. */
 export interface ProgramWindowSet {
@@ -22,4 +28,97 @@ export interface ProgramWindowSet {
   openAWindow(from?: ShellWindow): ShellWindow;
   /** Brings a window to the front; without one, a new window opens. */
   bringToFront(window?: ShellWindow): void;
+}
+
+export interface ProgramWindowSetParts {
+  readonly shell: DesktopShell;
+  readonly openOutside: OpenOutside;
+  readonly findBar?: FindBarPart;
+  /** What a key does as one of the View Menu's, if it is one. */
+  viewKeyAction?(key: PageKey, platform: string): PageViewAction | undefined;
+  /** Reads the icon on the windows' taskbar buttons. Only asked once the program is ready. */
+  icon?(): ShellPicture;
+}
+
+export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWindowSet {
+  const { shell, openOutside, findBar, viewKeyAction, icon } = parts;
+  const { platform, mac } = shell.program;
+  const allWindows = () => programWindows.all();
+
+  const menuBar = createProgramMenuBar();
+  const taskbar = createTaskbarCount({ program: shell.program, windows: allWindows });
+  const windowCloseThen = createWindowCloseThen(allWindows);
+  const pageView = createPageView(() => {
+    for (const window of allWindows()) {
+      programWindows.findBarOf(window)?.relayout();
+      placeSystemButtons(window, platform);
+    }
+  });
+
+  const programWindows = createProgramWindows({
+    makeWindow(bounds) {
+      const window = createMainWindow({
+        shell,
+        openOutside,
+        takesKey,
+        askToUnload,
+        ...(bounds && { bounds }),
+        ...(icon && { icon: icon() }),
+      });
+      window.onClosed(() => windowCloseThen.closed(window));
+      window.page.onLoaded(() => placeSystemButtons(window, platform));
+      return window;
+    },
+    makeFindBar: (window) => findBar?.make(window, (action) => pageView(window)[action]()),
+    workAreaOf: (bounds) => shell.screens.displayOf(bounds).workArea,
+    onLastUsedChange(lastUsed) {
+      for (const window of allWindows()) {
+        window.page.send(BRIDGE_CHANNELS.lastUsedWindowChanged, window === lastUsed);
+      }
+      menuBar.showOver(lastUsed);
+    },
+  });
+
+  function takesKey(window: ShellWindow, key: PageKey): boolean {
+    if (findBar?.isFindKey(key, platform)) {
+      programWindows.findBarOf(window)?.open();
+      return true;
+    }
+    const action = viewKeyAction?.(key, platform);
+    if (action) pageView(window)[action]();
+    return action !== undefined;
+  }
+
+  function askToUnload(window: ShellWindow): boolean {
+    const leaves = leavesOn(shell.boxes.messageInPlace(window, LEAVE_QUESTION));
+    if (!leaves) windowCloseThen.stayed();
+    return leaves;
+  }
+
+  function openAWindow(from?: ShellWindow): ShellWindow {
+    const window = programWindows.open(from);
+    taskbar.showOn(window);
+    return window;
+  }
+
+  return {
+    programWindows,
+    pageView,
+    taskbar,
+    windowCloseThen,
+    pageActionsOf: menuBar.pageActionsOf,
+    attachMenuBar: menuBar.attach,
+    showMenuBarOver: menuBar.showOver,
+    openAWindow,
+    bringToFront(window) {
+      if (!window) {
+        openAWindow();
+        return;
+      }
+      if (window.isMinimized()) window.restore();
+      window.show();
+      window.focus();
+      mac?.becomeActive();
+    },
+  };
 }

@@ -1,5 +1,6 @@
-import type { ShellPage, ShellWindow } from '../desktop-shell/desktop-shell';
+import type { Bounds, ShellPage, ShellWindow } from '../desktop-shell/desktop-shell';
 import type { FindBar } from './find-bar-part';
+import { keptInside } from './kept-inside';
 
 /** The open Program Windows, each with its Find Bar, and the order in which they were used. */
 export interface ProgramWindows {
@@ -12,4 +13,82 @@ export interface ProgramWindows {
   findBarOf(window: ShellWindow): FindBar | undefined;
   /** Closes all but one at once, asking no page. Settles when they have closed. */
   closeOthers(kept: ShellWindow): Promise<void>;
+}
+
+export interface ProgramWindowsParts {
+  makeWindow(bounds?: Bounds): ShellWindow;
+  makeFindBar(window: ShellWindow): FindBar | undefined;
+  /** The free part of the display that the bounds overlap most. */
+  workAreaOf(bounds: Bounds): Bounds;
+  onLastUsedChange(window: ShellWindow | undefined): void;
+}
+
+interface OpenWindow {
+  readonly window: ShellWindow;
+  readonly findBar: FindBar | undefined;
+  readonly closed: Promise<void>;
+}
+
+/** How far right and down a new window lies from the one that it was opened from. */
+const CASCADE = 32;
+
+export function createProgramWindows(parts: ProgramWindowsParts): ProgramWindows {
+  const { makeWindow, makeFindBar, workAreaOf, onLastUsedChange } = parts;
+  let entries: OpenWindow[] = [];
+  /** From the least to the most recently used. */
+  let used: ShellWindow[] = [];
+  let closingOthers: { readonly kept: ShellWindow; readonly done: Promise<void> } | undefined;
+
+  const lastUsed = () => used.at(-1);
+
+  function cascadedFrom(window: ShellWindow): Bounds {
+    const from = window.restoredBounds();
+    const moved = { ...from, x: from.x + CASCADE, y: from.y + CASCADE };
+    return keptInside(moved, workAreaOf(moved));
+  }
+
+  function markUsed(window: ShellWindow): void {
+    if (window === lastUsed()) return;
+    used = [...used.filter((each) => each !== window), window];
+    onLastUsedChange(window);
+  }
+
+  function forget(window: ShellWindow): void {
+    const wasLastUsed = window === lastUsed();
+    entries = entries.filter((entry) => entry.window !== window);
+    used = used.filter((each) => each !== window);
+    if (wasLastUsed) onLastUsedChange(lastUsed());
+  }
+
+  return {
+    open(from) {
+      const window = makeWindow(from && !from.isDestroyed() ? cascadedFrom(from) : undefined);
+      const closed = new Promise<void>((settle) => {
+        window.onClosed(() => {
+          forget(window);
+          settle();
+        });
+      });
+      entries = [...entries, { window, findBar: makeFindBar(window), closed }];
+      window.onFocused(() => markUsed(window));
+      markUsed(window);
+      return window;
+    },
+    all: () => entries.map((entry) => entry.window),
+    lastUsed,
+    windowOf: (page) =>
+      entries.find(({ window, findBar }) => window.page === page || findBar?.owns(page))?.window,
+    findBarOf: (window) => entries.find((entry) => entry.window === window)?.findBar,
+    closeOthers(kept) {
+      // Two windows that each wish to be the only one: the first one has it.
+      if (closingOthers && closingOthers.kept !== kept) return closingOthers.done;
+      const others = entries.filter((entry) => entry.window !== kept);
+      for (const { window } of others) if (!window.isDestroyed()) window.destroy();
+      const done = Promise.all(others.map((entry) => entry.closed)).then(() => {
+        if (closingOthers?.done === done) closingOthers = undefined;
+      });
+      closingOthers = { kept, done };
+      return done;
+    },
+  };
 }

@@ -7,3 +7,28 @@ export interface WindowCloseThen {
   stayed(): void;
   closed(window: ShellWindow): void;
 }
+
+export function createWindowCloseThen(windows: () => readonly ShellWindow[]): WindowCloseThen {
+  let underWay: { readonly step: () => void; readonly waitsFor: Set<ShellWindow> } | undefined;
+
+  return {
+    closeWindowsThen(step) {
+      const open = windows();
+      if (open.length === 0) {
+        step();
+        return;
+      }
+      underWay = { step, waitsFor: new Set(open) };
+      for (const window of open) window.close();
+    },
+    stayed() {
+      underWay = undefined;
+    },
+    closed(window) {
+      if (!underWay?.waitsFor.delete(window) || underWay.waitsFor.size > 0) return;
+      const { step } = underWay;
+      underWay = undefined;
+      step();
+    },
+  };
+}

@@ -1,0 +1,400 @@
+import type {
+  Bounds,
+  BridgeSender,
+  DesktopShell,
+  FindResult,
+  MenuItem,
+  MessageBoxOptions,
+  Off,
+  PageKey,
+  PageSettings,
+  Prevent,
+  ShellMenu,
+  ShellPage,
+  ShellPicture,
+  ShellView,
+  ShellWindow,
+  WindowOptions,
+} from '../desktop-shell/desktop-shell';
+
+/** A desktop for tests that nobody sees: what would happen on a screen, the test makes happen. */
+export interface HandShell extends DesktopShell {
+  /** The windows that were made and have not closed. */
+  readonly openWindows: HandWindow[];
+  readonly openedOutside: string[];
+  /** Buttons that the person will press, one for each coming message box. */
+  readonly presses: number[];
+  readonly askedBoxes: MessageBoxOptions[];
+  readonly calls: string[];
+  readonly applicationMenu: { template: readonly MenuItem[] | null };
+  /** Asks a channel as a page does. */
+  ask(page: ShellPage, channel: string, value?: unknown, frameAddress?: string): Promise<unknown>;
+  laterStart(): void;
+  serve(address: string): Promise<Response>;
+  readonly displays: { workArea: Bounds };
+}
+
+export interface HandWindow extends ShellWindow {
+  readonly page: HandPage;
+  readonly options: WindowOptions;
+  readonly overlays: { picture: ShellPicture | null; words: string }[];
+  readonly laid: ShellView[];
+  readonly buttonsPosition: { x: number; y: number } | undefined;
+  readyToShow(): void;
+  /** The person gives it the focus. */
+  pressed(): void;
+  resizedTo(bounds: Bounds): void;
+  fullScreenTo(on: boolean): void;
+  /** Answers whether the window took the page's title. */
+  titled(title: string): boolean;
+}
+
+export interface HandPage extends ShellPage {
+  readonly sent: { channel: string; value: unknown }[];
+  readonly finds: { text: string; forward: boolean; fresh: boolean }[];
+  readonly downloads: { address: string; name: string }[];
+  address: string;
+  /** Whether the page objects to its unload. */
+  unsaved: boolean;
+  readonly hasFocus: boolean;
+  /** Answers whether the page itself sees the key. */
+  key(key: Partial<PageKey>): boolean;
+  /** Answers whether the page moved there. */
+  follow(address: string): boolean;
+  wantWindow(address: string): void;
+  loaded(): void;
+  movedInside(): void;
+  newDocument(): void;
+  found(result: FindResult): void;
+}
+
+export interface HandShellOptions {
+  platform?: string;
+  packaged?: boolean;
+  userDataFolder?: string;
+  /** Another program of this user runs already. */
+  isLaterStart?: boolean;
+  sealing?: boolean;
+}
+
+export function createHandShell(options: HandShellOptions = {}): HandShell {
+  const { platform = 'linux', packaged = true, userDataFolder = '/data', isLaterStart = false } = options;
+  const { sealing = true } = options;
+  const calls: string[] = [];
+  const openWindows: HandWindow[] = [];
+  const openedOutside: string[] = [];
+  const presses: number[] = [];
+  const askedBoxes: MessageBoxOptions[] = [];
+  const answers = new Map<string, (value: unknown, sender: BridgeSender) => unknown>();
+  const laterStarts = emitter();
+  const allClosed = emitter();
+  const quitAsked = emitter<Prevent>();
+  const lastMoment = emitter<Prevent>();
+  const ended = emitter<number>();
+  const windowMade = emitter<ShellWindow>();
+  const shared = { zoomLevel: 0, focused: undefined as HandPage | undefined };
+  const displays = { workArea: { x: 0, y: 0, width: 1920, height: 1040 } };
+  const applicationMenu: { template: readonly MenuItem[] | null } = { template: null };
+  const templates = new WeakMap<ShellMenu, readonly MenuItem[]>();
+  let handler: (request: Request) => Response | Promise<Response> = () => new Response(null, { status: 404 });
+  const picture = (source: string): ShellPicture => ({ isEmpty: source === '' });
+
+  const press = (asked: MessageBoxOptions) => {
+    askedBoxes.push(asked);
+    const button = presses.shift();
+    if (button === undefined) throw new Error(`Nobody answers "${asked.message}".`);
+    return button;
+  };
+
+  const stoppable = (tell: (prevent: Prevent) => void) => {
+    let goesOn = true;
+    tell(() => (goesOn = false));
+    return goesOn;
+  };
+
+  function makePage(leave: () => void): HandPage {
+    const keys = emitter<PageKey, Prevent>();
+    const leaving = emitter<string, Prevent>();
+    const windowAsked = emitter<string>();
+    const loaded = emitter();
+    const loadingStopped = emitter();
+    const movedInside = emitter();
+    const newDocument = emitter();
+    const findResults = emitter<FindResult>();
+    const destroyed = emitter();
+    let isDestroyed = false;
+    const page: HandPage & { leaves(): boolean } = {
+      sent: [],
+      finds: [],
+      downloads: [],
+      address: '',
+      unsaved: false,
+      get hasFocus() {
+        return shared.focused === page;
+      },
+      leaves: () => false,
+      isDestroyed: () => isDestroyed,
+      load(address) {
+        page.address = address;
+        return Promise.resolve();
+      },
+      send: (channel, value) => void page.sent.push({ channel, value }),
+      focus: () => void (shared.focused = page),
+      close() {
+        if (isDestroyed) return;
+        isDestroyed = true;
+        destroyed.tell();
+        leave();
+      },
+      toggleDeveloperTools: () => void calls.push('developer tools'),
+      zoomLevel: () => shared.zoomLevel,
+      setZoomLevel: (level) => void (shared.zoomLevel = level),
+      zoomFactor: () => 1.2 ** shared.zoomLevel,
+      find: (text, { forward, fresh }) => void page.finds.push({ text, forward, fresh }),
+      stopFind: () => void calls.push('stop find'),
+      onFindResult: findResults.on,
+      download: (address, name) => void page.downloads.push({ address, name }),
+      captureNext: () => {},
+      onKey: keys.on,
+      onLeaving: leaving.on,
+      onNewWindowAsked: windowAsked.on,
+      answerUnloadObjections: (leaves) => void (page.leaves = leaves),
+      onNavigationStarted: () => () => {},
+      onMovedInside: movedInside.on,
+      onNewDocument: newDocument.on,
+      onLoaded: loaded.on,
+      onLoadingStopped: loadingStopped.on,
+      onProcessGone: () => () => {},
+      onDestroyed: destroyed.on,
+      key(key) {
+        const all = {
+          type: 'keyDown',
+          key: '',
+          alt: false,
+          control: false,
+          meta: false,
+          shift: false,
+        } as const;
+        return stoppable((prevent) => keys.tell({ ...all, ...key }, prevent));
+      },
+      follow(address) {
+        const goes = stoppable((prevent) => leaving.tell(address, prevent));
+        if (goes) page.address = address;
+        return goes;
+      },
+      wantWindow: windowAsked.tell,
+      loaded() {
+        loaded.tell();
+        loadingStopped.tell();
+      },
+      movedInside: movedInside.tell,
+      newDocument: newDocument.tell,
+      found: findResults.tell,
+    };
+    return page;
+  }
+
+  function makeWindow(made: WindowOptions): HandWindow {
+    const ready = emitter();
+    const focused = emitter();
+    const resized = emitter();
+    const maximized = emitter();
+    const restored = emitter();
+    const fullScreen = emitter<boolean>();
+    const titled = emitter<string, Prevent>();
+    const closed = emitter();
+    const place = { x: 100, y: 100, ...made.bounds } as Bounds;
+    const state = { destroyed: false, visible: false, maximized: false, minimized: false, fullScreen: false };
+    let bounds = place;
+
+    const gone = () => {
+      if (state.destroyed) return;
+      state.destroyed = true;
+      window.page.close();
+      openWindows.splice(openWindows.indexOf(window), 1);
+      closed.tell();
+      if (openWindows.length === 0) allClosed.tell();
+    };
+    const page = makePage(() => gone());
+    const window: HandWindow = {
+      page,
+      options: made,
+      overlays: [],
+      laid: [],
+      buttonsPosition: made.buttonsPosition,
+      isDestroyed: () => state.destroyed,
+      show: () => void (state.visible = true),
+      showWithoutFocus: () => void (state.visible = true),
+      hide: () => void (state.visible = false),
+      isVisible: () => state.visible,
+      focus: () => focused.tell(),
+      maximize() {
+        state.maximized = true;
+        maximized.tell();
+      },
+      isMaximized: () => state.maximized,
+      minimize: () => void (state.minimized = true),
+      isMinimized: () => state.minimized,
+      restore() {
+        if (state.minimized) state.minimized = false;
+        else if (state.maximized) {
+          state.maximized = false;
+          restored.tell();
+        }
+      },
+      setFullScreen: (on) => window.fullScreenTo(on),
+      isFullScreen: () => state.fullScreen,
+      restoredBounds: () => bounds,
+      contentBounds: () => (state.maximized ? displays.workArea : bounds),
+      setBounds: (set) => void (bounds = set),
+      close() {
+        const { leaves } = page as HandPage & { leaves(): boolean };
+        if (!page.unsaved || leaves()) gone();
+      },
+      destroy: gone,
+      lay: (view) => void window.laid.push(view),
+      takeOff: (view) => void window.laid.splice(window.laid.indexOf(view), 1),
+      setOverlay: (shown, words) => void window.overlays.push({ picture: shown, words }),
+      setButtonsPosition: (position) => void Object.assign(window, { buttonsPosition: position }),
+      setContentProtection: () => {},
+      captureId: () => 'window:1',
+      onReadyToShow: ready.on,
+      onFocused: focused.on,
+      onResized: resized.on,
+      onMaximized: maximized.on,
+      onRestored: restored.on,
+      onFullScreenChanged: fullScreen.on,
+      onPageTitle: titled.on,
+      onClosed: closed.on,
+      readyToShow: ready.tell,
+      pressed: focused.tell,
+      resizedTo(set) {
+        bounds = set;
+        resized.tell();
+      },
+      fullScreenTo(on) {
+        state.fullScreen = on;
+        fullScreen.tell(on);
+      },
+      titled: (title) => stoppable((prevent) => titled.tell(title, prevent)),
+    };
+    openWindows.push(window);
+    windowMade.tell(window);
+    return window;
+  }
+
+  const shell: HandShell = {
+    openWindows,
+    openedOutside,
+    presses,
+    askedBoxes,
+    calls,
+    applicationMenu,
+    displays,
+    async ask(page, channel, value, frameAddress = 'app://velmora/ai-agent') {
+      const work = answers.get(channel);
+      if (!work) throw new Error(`Nobody answers ${channel}.`);
+      return work(value, { page, frameAddress });
+    },
+    laterStart: laterStarts.tell,
+    serve: async (address) => handler({ url: address, method: 'GET' } as Request),
+
+    program: {
+      platform,
+      packaged,
+      version: '0.1.25',
+      shell: { name: 'Hand shell', version: '1' },
+      pageEngine: { name: 'No engine', version: '1' },
+      systemVersion: '1',
+      executablePath: '/program/velmora',
+      userDataFolder,
+      declareScheme: (name) => void calls.push(`declare ${name}`),
+      takeTheOneInstance: () => !isLaterStart,
+      onLaterStart: laterStarts.on,
+      endNow: () => void calls.push('end now'),
+      whenReady: () => Promise.resolve(),
+      serveScheme: (_name, serve) => void (handler = serve),
+      readAsResponse: () => Promise.resolve(new Response('<head></head>')),
+      quit() {
+        calls.push('quit');
+        if (!stoppable((prevent) => quitAsked.tell(prevent))) return;
+        for (const window of [...openWindows]) window.close();
+        if (openWindows.length > 0 || !stoppable((prevent) => lastMoment.tell(prevent))) return;
+        calls.push('ended');
+        ended.tell(0);
+      },
+      onQuitAsked: quitAsked.on,
+      onLastMoment: lastMoment.on,
+      onEnded: ended.on,
+      onAllWindowsClosed: allClosed.on,
+      openOutside: (address) => Promise.resolve(void openedOutside.push(address)),
+      setTheme: (mode) => void calls.push(`theme ${mode}`),
+      pictureOf: picture,
+      writeToClipboard: (text) => void calls.push(`copy ${text}`),
+      setBadgeCount: (count) => void calls.push(`badge ${count}`),
+      mac:
+        platform === 'darwin'
+          ? {
+              setDockBadge: (text) => void calls.push(`dock badge "${text}"`),
+              setDockIcon: () => void calls.push('dock icon'),
+              becomeActive: () => void calls.push('become active'),
+              isInApplicationsFolder: () => false,
+              moveToApplicationsFolder: () => true,
+              onUpdateHeld: () => () => {},
+            }
+          : undefined,
+    },
+    secrets: {
+      available: () => sealing,
+      seal: (text) => Buffer.from(text).map((byte) => byte ^ 0x5a),
+      unseal: (bytes) => Buffer.from(bytes.map((byte) => byte ^ 0x5a)).toString(),
+    },
+    bridge: {
+      answer: (channel, work) => void answers.set(channel, work),
+      hear: () => () => {},
+    },
+    windows: {
+      make: makeWindow,
+      makeView(_window: ShellWindow, _settings: PageSettings): ShellView {
+        return { page: makePage(() => {}), setBounds: () => {}, clearBackground: () => {} };
+      },
+      onMade: windowMade.on,
+    },
+    menus: {
+      build(template) {
+        const menu: ShellMenu = { popUp: () => {}, close: () => {} };
+        templates.set(menu, template);
+        return menu;
+      },
+      setApplicationMenu: (menu) => void (applicationMenu.template = (menu && templates.get(menu)) ?? null),
+    },
+    boxes: {
+      message: async (_window, asked) => press(asked),
+      messageInPlace: (_window, asked) => press(asked),
+      pickFolder: () => Promise.resolve(null),
+    },
+    screens: {
+      pointer: () => ({ x: 0, y: 0 }),
+      displays: () => [{ id: 1, size: displays.workArea, workArea: displays.workArea }],
+      primaryDisplay: () => ({ id: 1, size: displays.workArea, workArea: displays.workArea }),
+      displayOf: () => ({ id: 1, size: displays.workArea, workArea: displays.workArea }),
+      captureSources: () => Promise.resolve([]),
+      permission: () => 'granted',
+    },
+  };
+  return shell;
+}
+
+function emitter<First = void, Second = void>() {
+  type Listener = (first: First, second: Second) => void;
+  let listeners: Listener[] = [];
+  return {
+    on(listener: Listener): Off {
+      listeners = [...listeners, listener];
+      return () => void (listeners = listeners.filter((each) => each !== listener));
+    },
+    tell(first: First, second: Second) {
+      for (const listener of listeners) listener(first, second);
+    },
+  };
+}

@@ -1,0 +1,10 @@
+import type { Bounds } from '../desktop-shell/desktop-shell';
+
+/** Moves bounds as little as needed to lie inside an area. Larger ones lie at its left or top edge. */
+export function keptInside(bounds: Bounds, area: Bounds): Bounds {
+  return {
+    ...bounds,
+    x: Math.max(area.x, Math.min(bounds.x, area.x + area.width - bounds.width)),
+    y: Math.max(area.y, Math.min(bounds.y, area.y + area.height - bounds.height)),
+  };
+}

@@ -1,0 +1,91 @@
+import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
+import { START_ADDRESS } from '../app-origin';
+import type {
+  Bounds,
+  DesktopShell,
+  PageKey,
+  PageSettings,
+  ShellPicture,
+  ShellWindow,
+  WindowOptions,
+} from '../desktop-shell/desktop-shell';
+import type { OpenOutside } from '../open-outside';
+import { keepThePagesInside } from './keep-the-pages-inside';
+import { systemButtonsPositionAt, tellWindowView } from './system-buttons';
+
+/** Shown by the taskbar and the window switcher, whatever the page calls itself. */
+const WINDOW_TITLE = 'Velmora';
+const DEFAULT_SIZE = { width: 1280, height: 800 };
+const LEAST_SIZE = { width: 800, height: 600 };
+
+/** Of every page with the whole bridge: the main page, and the Find Bar over it. */
+export const PAGE_SETTINGS: PageSettings = { bridgeScript: 'index' };
+
+export interface MainWindowParts {
+  readonly shell: DesktopShell;
+  /** The restored bounds; without them the system places the window. */
+  readonly bounds?: Bounds;
+  readonly icon?: ShellPicture;
+  readonly openOutside: OpenOutside;
+  /** Carries out a key of the program's own; answers whether it was one. The page then never sees it. */
+  takesKey(window: ShellWindow, key: PageKey): boolean;
+  /** Whether a page with unsaved changes may go. */
+  askToUnload(window: ShellWindow): boolean;
+}
+
+/** A window that loads the main page, and shows itself maximized once that can be seen. */
+export function createMainWindow(parts: MainWindowParts): ShellWindow {
+  const { shell, bounds = DEFAULT_SIZE, icon, openOutside, takesKey, askToUnload } = parts;
+  const { platform, packaged } = shell.program;
+  const window = shell.windows.make({
+    title: WINDOW_TITLE,
+    bounds,
+    leastSize: LEAST_SIZE,
+    page: PAGE_SETTINGS,
+    ...(icon && { icon }),
+    ...windowFrameOf(platform),
+  });
+  const { page } = window;
+
+  const showFirst = window.onReadyToShow(() => {
+    showFirst();
+    window.maximize();
+    window.show();
+  });
+  window.onPageTitle((_title, prevent) => prevent());
+
+  const tellMaximized = () => page.send(BRIDGE_CHANNELS.maximizedChanged, window.isMaximized());
+  window.onMaximized(tellMaximized);
+  window.onRestored(tellMaximized);
+  if (platform === 'darwin') window.onFullScreenChanged(() => tellWindowView(window));
+
+  keepThePagesInside(page, openOutside);
+  page.answerUnloadObjections(() => askToUnload(window));
+  page.onKey((key, prevent) => {
+    if (takesKey(window, key)) {
+      prevent();
+    } else if (!packaged && isDeveloperToolsKey(key, platform)) {
+      prevent();
+      page.toggleDeveloperTools();
+    }
+  });
+
+  page.load(START_ADDRESS).catch((error: unknown) => {
+    if (!window.isDestroyed()) console.warn('The main page did not load.', error);
+  });
+  return window;
+}
+
+/** macOS keeps its own buttons, inside the drawn Title Bar; elsewhere the page draws them. */
+function windowFrameOf(platform: string): Pick<WindowOptions, 'frame' | 'buttonsPosition'> {
+  return platform === 'darwin'
+    ? { frame: 'buttons-inside', buttonsPosition: systemButtonsPositionAt(1) }
+    : { frame: 'none' };
+}
+
+function isDeveloperToolsKey({ type, key, control, shift, meta, alt }: PageKey, platform: string): boolean {
+  if (type !== 'keyDown') return false;
+  // With Option held, macOS makes an accent of the letter.
+  if (platform === 'darwin') return meta && alt && ['i', 'ˆ', 'dead'].includes(key.toLowerCase());
+  return control && shift && key.toLowerCase() === 'i';
+}

@@ -1,0 +1,208 @@
+import { describe, expect, it } from 'vitest';
+import { createOpenOutside } from '../open-outside';
+import { createHandShell, type HandShellOptions, type HandWindow } from '../testing/hand-shell';
+import { createProgramWindowSet } from './program-window-set';
+
+function setUp(options?: HandShellOptions) {
+  const shell = createHandShell(options);
+  const set = createProgramWindowSet({
+    shell,
+    openOutside: createOpenOutside(shell.program.openOutside),
+    viewKeyAction: (key) => (key.control && key.key === '+' ? 'zoomIn' : undefined),
+  });
+  const open = (from?: HandWindow) => set.openAWindow(from) as HandWindow;
+  const sentOn = (window: HandWindow, channel: string) =>
+    window.page.sent.filter((sent) => sent.channel.endsWith(channel)).map((sent) => sent.value);
+  return { shell, set, open, sentOn };
+}
+
+describe('opening a window', () => {
+  it('loads the start address, and shows itself maximized once it can be seen', () => {
+    const window = setUp().open();
+    expect(window.page.address).toBe('app://velmora/ai-agent');
+    expect(window.options).toMatchObject({
+      frame: 'none',
+      bounds: { width: 1280, height: 800 },
+      title: 'Velmora',
+    });
+    expect(window.isVisible()).toBe(false);
+    window.readyToShow();
+    expect([window.isVisible(), window.isMaximized()]).toEqual([true, true]);
+    window.restore();
+    window.readyToShow();
+    expect(window.isMaximized()).toBe(false);
+    expect(window.titled('看板')).toBe(false);
+  });
+
+  it.each([
+    ['in the open', { x: 100, y: 100, width: 900, height: 700 }, { x: 132, y: 132 }],
+    ['near the far corner', { x: 1000, y: 320, width: 900, height: 700 }, { x: 1020, y: 340 }],
+    ['wider than the screen', { x: 10, y: 0, width: 2400, height: 700 }, { x: 0, y: 32 }],
+  ])('cascades from a window %s', (_, from, place) => {
+    const { open } = setUp();
+    const first = open();
+    first.setBounds(from);
+    expect(open(first).options.bounds).toEqual({ ...from, ...place });
+  });
+
+  it('forgets a window to open from that has closed meanwhile', () => {
+    const { open } = setUp();
+    const first = open();
+    first.destroy();
+    expect(open(first).options.bounds).toEqual({ width: 1280, height: 800 });
+  });
+});
+
+describe('the window used last', () => {
+  it('is told to every page when it changes, and only then', () => {
+    const { set, open, sentOn } = setUp();
+    const [first, second] = [open(), open()];
+    expect(set.programWindows.lastUsed()).toBe(second);
+    second.pressed();
+    first.pressed();
+    expect(sentOn(first, 'last-used-changed')).toEqual([true, false, true]);
+    expect(sentOn(second, 'last-used-changed')).toEqual([true, false]);
+    first.destroy();
+    expect(set.programWindows.lastUsed()).toBe(second);
+    expect(sentOn(second, 'last-used-changed')).toEqual([true, false, true]);
+  });
+
+  it('comes to the front, out of the taskbar too; without any window, one opens', () => {
+    const { shell, set, open } = setUp({ platform: 'darwin' });
+    set.bringToFront(set.programWindows.lastUsed());
+    expect(shell.openWindows).toHaveLength(1);
+    const window = open();
+    window.minimize();
+    set.bringToFront(window);
+    expect([window.isMinimized(), window.isVisible()]).toEqual([false, true]);
+    expect(shell.calls).toContain('become active');
+  });
+});
+
+describe('closing', () => {
+  it('keeps one window and asks no other page', async () => {
+    const { shell, set, open } = setUp();
+    const [first, second, third] = [open(), open(), open()];
+    second.page.unsaved = true;
+    const done = set.programWindows.closeOthers(first);
+    expect(set.programWindows.closeOthers(third)).toBe(done);
+    await done;
+    expect(shell.openWindows).toEqual([first]);
+    open();
+    await set.programWindows.closeOthers(first);
+    expect(shell.openWindows).toEqual([first]);
+  });
+
+  it('takes a step once all windows have closed, or gives it up when one page stays', () => {
+    const { shell, set, open } = setUp();
+    const steps: string[] = [];
+    const { closeWindowsThen } = set.windowCloseThen;
+    closeWindowsThen(() => steps.push('none open'));
+    expect(steps).toEqual(['none open']);
+
+    const [first, second] = [open(), open()];
+    second.page.unsaved = true;
+    shell.presses.push(1);
+    closeWindowsThen(() => steps.push('restart'));
+    expect(shell.askedBoxes[0]).toMatchObject({ message: '要離開嗎？', cancelId: 1, defaultId: 1 });
+    expect([first.isDestroyed(), second.isDestroyed()]).toEqual([true, false]);
+    shell.presses.push(0);
+    second.close();
+    expect(steps).toEqual(['none open']);
+
+    open();
+    open();
+    closeWindowsThen(() => steps.push('quit'));
+    expect(steps).toEqual(['none open', 'quit']);
+  });
+});
+
+describe('a page of the program', () => {
+  it('never shows or opens an address of another origin', () => {
+    const { shell, open } = setUp();
+    const { page } = open();
+    expect(page.follow('app://velmora/board')).toBe(true);
+    const others = [
+      'https://example.test/a',
+      'mailto:a@example.test',
+      'app://other/',
+      'data:text/html,x',
+      'file:///x',
+    ];
+    for (const address of others) expect(page.follow(address)).toBe(false);
+    page.wantWindow('http://example.test/b');
+    page.wantWindow('javascript:alert(1)');
+    expect(shell.openedOutside).toEqual(['https://example.test/a', 'http://example.test/b']);
+  });
+
+  it('keeps its keys but for those of the program', () => {
+    const developed = setUp({ packaged: false });
+    const { page } = developed.open();
+    expect(page.key({ key: 'a' })).toBe(true);
+    expect(page.key({ key: '+', control: true })).toBe(false);
+    expect(page.zoomLevel()).toBe(0.5);
+    expect(page.key({ key: 'I', control: true, shift: true })).toBe(false);
+    expect(developed.shell.calls).toEqual(['developer tools']);
+    expect(setUp().open().page.key({ key: 'I', control: true, shift: true })).toBe(true);
+  });
+});
+
+describe('the zoom', () => {
+  it('is one for all windows, and moves the macOS buttons in each', () => {
+    const { set, open, sentOn } = setUp({ platform: 'darwin' });
+    const [first, second] = [open(), open()];
+    const { zoomIn, resetZoom, toggleFullScreen } = set.pageView(first);
+    for (let step = 0; step < 3; step++) zoomIn();
+    expect(second.page.zoomLevel()).toBe(1.5);
+    expect(second.buttonsPosition!.y).toBeGreaterThan(second.options.buttonsPosition!.y);
+    resetZoom();
+    expect(second.buttonsPosition).toEqual(second.options.buttonsPosition);
+    toggleFullScreen();
+    expect(sentOn(first, 'window-view:changed').at(-1)).toEqual({ zoom: 1, fullScreen: true });
+  });
+
+  it('is told to no page on other systems', () => {
+    const { set, open, sentOn } = setUp({ platform: 'win32' });
+    const window = open();
+    window.page.loaded();
+    set.pageView(window).zoomIn();
+    set.pageView(window).toggleFullScreen();
+    expect(sentOn(window, 'window-view:changed')).toEqual([]);
+  });
+});
+
+describe('the count of unread messages', () => {
+  const image = 'data:image/png;base64,AA==';
+
+  it('lies over every button on Windows, those of later windows too', () => {
+    const { set, open } = setUp({ platform: 'win32' });
+    const first = open();
+    expect(first.overlays).toEqual([]);
+    set.taskbar.show({ count: 150, label: '99+', image });
+    expect(first.overlays.at(-1)).toEqual({ picture: { isEmpty: false }, words: '99+ 則未讀訊息' });
+    for (const bad of [
+      { count: -1 },
+      { count: 2.5 },
+      { count: 1, label: 1 },
+      { count: 1, image: 'data:image/jpeg;' },
+      null,
+    ]) {
+      set.taskbar.show(bad);
+    }
+    expect(first.overlays).toHaveLength(1);
+    expect(open().overlays).toEqual(first.overlays);
+    set.taskbar.show({ count: 3, label: '3' });
+    expect(first.overlays.at(-1)).toEqual({ picture: null, words: '' });
+  });
+
+  it.each([
+    ['darwin', ['dock badge "3"', 'dock badge ""']],
+    ['linux', ['badge 3', 'badge 0']],
+  ])('belongs to the program on %s', (platform, calls) => {
+    const { shell, set, open } = setUp({ platform });
+    set.taskbar.show({ count: 3, label: '3', image });
+    open();
+    set.taskbar.show({ count: 0, label: null, image: null });
+    expect(shell.calls).toEqual(calls);
+  });
+});

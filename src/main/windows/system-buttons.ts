@@ -1,0 +1,25 @@
+import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
+import type { WindowView } from '../../shared/velmora-desktop';
+import type { Point, ShellWindow } from '../desktop-shell/desktop-shell';
+
+/** In page pixels. */
+const TITLE_BAR_HEIGHT = 32;
+const BUTTON_HEIGHT = 16;
+const LEFT_OF_BUTTONS = 12;
+
+/** The system's buttons keep their size and lie in the middle of the Title Bar, which grows with the zoom. */
+export function systemButtonsPositionAt(zoom: number): Point {
+  return { x: LEFT_OF_BUTTONS, y: Math.max(0, Math.round((TITLE_BAR_HEIGHT * zoom - BUTTON_HEIGHT) / 2)) };
+}
+
+/** macOS: places the buttons for the zoom of now, and lets the page leave them their room. */
+export function placeSystemButtons(window: ShellWindow, platform: string): void {
+  if (platform !== 'darwin' || window.isDestroyed()) return;
+  window.setButtonsPosition(systemButtonsPositionAt(window.page.zoomFactor()));
+  tellWindowView(window);
+}
+
+export function tellWindowView(window: ShellWindow): void {
+  const view: WindowView = { zoom: window.page.zoomFactor(), fullScreen: window.isFullScreen() };
+  window.page.send(BRIDGE_CHANNELS.windowViewChanged, view);
+}
