@@ -3,6 +3,8 @@ import type { AddressInfo } from 'node:net';
 import { firstWorkspace } from './first-workspace';
 import { matchPath, refusal, type Route, type SiteAnswer } from './route';
 import { routes as allRoutes } from './routes';
+import { createSyncService, type SyncService } from './sync-service/sync-service';
+import { createSyncTokens, type SyncTokens } from './sync-service/sync-tokens';
 import { createTables, type SiteData, type SiteTables } from './tables';
 import { createSiteTokens, type SiteTokens } from './tokens';
 
@@ -20,6 +22,9 @@ export interface PracticeSite {
   server: Server;
   tables: SiteTables;
   tokens: SiteTokens;
+  syncTokens: SyncTokens;
+  /** What keeps the clients' own databases in step with the tables. */
+  sync: SyncService;
   now(): number;
   /** What may be changed while the site runs. */
   settings: { minimumBuild: number; accessSeconds: number };
@@ -73,11 +78,15 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     server.listen(options.port ?? 0, '127.0.0.1', resolve);
   });
 
+  const tables = createTables(options.data ?? firstWorkspace(now()));
+  const syncTokens = createSyncTokens(now);
   const site: PracticeSite = {
     address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     server,
-    tables: createTables(options.data ?? firstWorkspace(now())),
+    tables,
     tokens: createSiteTokens({ now, accessSeconds: () => settings.accessSeconds }),
+    syncTokens,
+    sync: createSyncService({ server, tables, now, check: syncTokens.check }),
     now,
     settings,
     asked: [],
@@ -89,6 +98,7 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     atEnd: (work) => void endings.push(work),
     async close() {
       for (const end of endings) await end();
+      site.sync.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
     },

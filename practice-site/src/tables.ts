@@ -1,10 +1,11 @@
+import { createSyncedTables, type SyncedRows } from './synced-tables';
 import { createTable, type Table } from './table';
 
 /**
  * Everything that the practice site knows, in one set of tables: every route reads and writes them, and what
  * the live socket and the sync service tell comes from their changes. A new kind of row begins here.
  */
-export interface SiteRows {
+export interface SiteRows extends SyncedRows {
   people: PersonRow;
   projects: ProjectRow;
   projectMembers: ProjectMemberRow;
@@ -78,5 +79,6 @@ export function createTables(data: SiteData): SiteTables {
     projectInvitations: createTable(data.projectInvitations),
     joinRequests: createTable(data.joinRequests),
     notifications: createTable(data.notifications),
+    ...createSyncedTables(data),
   };
 }
