@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { createPointerKind } from './pointer-kind';
+
+test('goes by the device until a press is heard, and tells changes alone', () => {
+  const kind = createPointerKind({ document, matchMedia: () => ({ matches: true }) });
+  const press = (pointerType: string) =>
+    document.body.dispatchEvent(new PointerEvent('pointerdown', { pointerType, bubbles: true }));
+  const heard: boolean[] = [];
+  press('mouse');
+  expect(kind.isTouch()).toBe(true);
+
+  const stop = kind.onChange((touch) => {
+    heard.push(touch);
+    stop();
+  });
+  const stopOther = kind.onChange((touch) => heard.push(touch));
+  press('mouse');
+  press('mouse');
+  press('pen');
+  expect(heard).toEqual([false, false, true]);
+  stop();
+  stopOther();
+  press('mouse');
+  expect(kind.isTouch()).toBe(true);
+});
