@@ -69,6 +69,16 @@ export function firstWorkspace(now = Date.now()): SiteData {
         createdAt: ago(60 * 26),
         go: { app: 'calendar' },
       },
+      {
+        id: 'n3',
+        personId: 'lin',
+        read: false,
+        icon: 'workflow',
+        title: '每週進度整理好了',
+        body: '工作流「週報」剛剛跑完。',
+        createdAt: ago(60 * 5),
+        go: { app: 'link', path: '/document' },
+      },
     ],
   };
 }

@@ -1,4 +1,5 @@
 import type { Route } from './route';
+import { notificationRoutes } from './routes/notifications';
 import { pageRoutes } from './routes/pages';
 import { signInRoutes } from './routes/sign-in';
 import { chatConfigRoutes } from './routes/client-config';
@@ -10,5 +11,6 @@ export const routes: Route[] = [
   ...startUpRoutes,
   ...syncRoutes,
   ...chatConfigRoutes,
+  ...notificationRoutes,
   ...pageRoutes,
 ];

@@ -1,0 +1,51 @@
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test, vi } from 'vitest';
+import { readAgainWhileOwed } from './read-again-while-owed';
+import { readWhenOnline } from './read-when-online';
+import { recheckConnection } from './recheck-connection';
+import { watchBackOnline } from './watch-back-online';
+
+test('offline a read is never sent', async () => {
+  const read = vi.fn(async () => 'answer');
+  expect(await readWhenOnline({ isOnline: () => false }, read)).toBe('needs-connection');
+  expect(read).not.toHaveBeenCalled();
+  expect(await readWhenOnline({ isOnline: () => true }, read)).toBe('answer');
+});
+
+test('only a return after a time offline counts as being back', () => {
+  let tell: (online: boolean) => void = () => {};
+  const onBack = vi.fn();
+  const subscribe = (listener: typeof tell) => {
+    tell = listener;
+    return () => {};
+  };
+  watchBackOnline({ isOnline: () => true, subscribe }, onBack);
+  tell(true);
+  expect(onBack).not.toHaveBeenCalled();
+  tell(false);
+  tell(true);
+  expect(onBack).toHaveBeenCalledTimes(1);
+});
+
+test('a failed look counts as offline', async () => {
+  const isOnline = () => true;
+  expect(await recheckConnection({ isOnline })).toBe(true);
+  expect(await recheckConnection({ isOnline, recheck: () => Promise.reject(new Error()) })).toBe(false);
+});
+
+test('an owed read is tried online until nothing is owed', async () => {
+  const timers = createHandTimers();
+  let online = false;
+  const answers = [() => Promise.reject(new Error()), async () => true, async () => false];
+  const tryOnce = vi.fn(() => answers.shift()!());
+  readAgainWhileOwed({ isOnline: () => online }, tryOnce, timers);
+  await timers.pass(3_600_000);
+  expect(tryOnce).not.toHaveBeenCalled();
+  online = true;
+  await timers.pass(3_600_000);
+  expect(tryOnce).toHaveBeenCalledTimes(3);
+
+  readAgainWhileOwed({ isOnline: () => online }, tryOnce, timers)();
+  await timers.pass(3_600_000);
+  expect(tryOnce).toHaveBeenCalledTimes(3);
+});

@@ -1,0 +1,104 @@
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test, vi } from 'vitest';
+import { createBrowserClipboard } from './browser-clipboard';
+import { createBrowserFileDownload } from './browser-file-download';
+import { createBrowserFileUpload, FileUploadFailed } from './browser-file-upload';
+import { createBrowserLocalMemory } from './browser-local-memory';
+
+test('without a storage nothing is remembered', () => {
+  const memory = createBrowserLocalMemory(null);
+  memory.write('a', '1');
+  memory.forget('a');
+  expect([memory.read('a'), memory.keys()]).toEqual([null, []]);
+});
+
+test('a refused clipboard answers false', async () => {
+  expect(await createBrowserClipboard(() => Promise.reject(new Error('not in focus'))).writeText('a')).toBe(
+    false,
+  );
+  expect(await createBrowserClipboard(async () => {}).writeText('a')).toBe(true);
+});
+
+test('the address of a saved file outlives the click', async () => {
+  const timers = createHandTimers();
+  const saveLink = vi.fn();
+  const urls = { createObjectURL: vi.fn<(blob: Blob) => string>(() => 'blob:1'), revokeObjectURL: vi.fn() };
+  const download = createBrowserFileDownload(saveLink, urls as unknown as typeof URL, timers);
+
+  void download.save({ name: 'a.csv', type: 'text/csv', text: '一' });
+  const saved = urls.createObjectURL.mock.calls[0]![0];
+  expect([saved.type, await saved.text()]).toEqual(['text/csv', '一']);
+  expect(saveLink.mock.lastCall).toEqual(['blob:1', 'a.csv']);
+  await timers.pass(999);
+  expect(urls.revokeObjectURL).not.toHaveBeenCalled();
+  await timers.pass(1);
+  expect(urls.revokeObjectURL).toHaveBeenCalledWith('blob:1');
+
+  void download.saveAddress({ address: 'https://files.example/a', name: 'a' });
+  expect(saveLink.mock.lastCall).toEqual(['https://files.example/a', 'a', '_blank']);
+});
+
+/** As much of the page engine's request as an upload touches. */
+function fakeRequest() {
+  const headers: Record<string, string> = {};
+  return {
+    headers,
+    upload: {} as { onprogress(event: { loaded: number; total: number }): void },
+    status: 0,
+    response: '' as unknown,
+    onload() {},
+    onerror() {},
+    onabort() {},
+    onloadend() {},
+    open: vi.fn(),
+    send: vi.fn(),
+    setRequestHeader: (name: string, value: string) => void (headers[name] = value),
+    abort() {
+      this.onabort();
+      this.onloadend();
+    },
+  };
+}
+
+test('an upload tells its progress and ends with the whole size', async () => {
+  const request = fakeRequest();
+  const upload = createBrowserFileUpload(() => request as unknown as XMLHttpRequest);
+  const told: number[][] = [];
+  const file = new Blob(['12345']);
+  const sent = upload.send({ url: 'https://disk.example/1', headers: { 'x-amz-acl': 'private' } }, file, {
+    onProgress: (...progress) => told.push(progress),
+  });
+  expect(request.open).toHaveBeenCalledWith('PUT', 'https://disk.example/1');
+  expect(request.headers).toEqual({ 'x-amz-acl': 'private' });
+  request.upload.onprogress({ loaded: 2, total: 0 });
+  request.status = 204;
+  request.onload();
+  await sent;
+  expect(told).toEqual([
+    [2, 5],
+    [5, 5],
+  ]);
+});
+
+test('an upload tells a refusal, a lost connection and a stop apart', async () => {
+  let request = fakeRequest();
+  const upload = createBrowserFileUpload(() => (request = fakeRequest()) as unknown as XMLHttpRequest);
+  const send = (signal?: AbortSignal) => upload.send({ url: '', headers: {} }, new Blob(['1']), { signal });
+
+  const refused = send();
+  Object.assign(request, { status: 403, response: 'expired' }).onload();
+  await expect(refused).rejects.toMatchObject({ status: 403, answer: 'expired' });
+
+  const lost = send();
+  request.onerror();
+  await expect(lost).rejects.toBeInstanceOf(FileUploadFailed);
+  await expect(lost).rejects.toMatchObject({ status: 0 });
+
+  const stop = new AbortController();
+  const stopped = send(stop.signal);
+  stop.abort();
+  await expect(stopped).rejects.toMatchObject({ name: 'AbortError' });
+  const last = request;
+  await expect(send(stop.signal)).rejects.toMatchObject({ name: 'AbortError' });
+  expect(request).toBe(last);
+});

@@ -1,0 +1,107 @@
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test } from 'vitest';
+import { createSiteProbe, SITE_PROBE_TIMEOUT_MS } from './site-probe';
+import { createSiteReach, SITE_REACH_RETRY_MS } from './site-reach';
+
+function device() {
+  const listeners = new Set<(online: boolean) => void>();
+  let online = true;
+  const connectivity: Connectivity = {
+    isOnline: () => online,
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
+  return {
+    connectivity,
+    turn(to: boolean) {
+      online = to;
+      for (const listener of listeners) listener(to);
+    },
+  };
+}
+
+function reachOf({ answers = true } = {}) {
+  const timers = createHandTimers();
+  const { connectivity, turn } = device();
+  const site = { answers, probes: 0 };
+  const probe = async () => {
+    site.probes += 1;
+    await new Promise<void>((resolve) => void timers.after(10, resolve));
+    return site.answers;
+  };
+  const reach = createSiteReach({ connectivity, probe, timers });
+  const told: boolean[] = [];
+  reach.subscribe((online) => told.push(online));
+  return { reach, site, told, turn, timers };
+}
+
+test('asks made while a probe runs share its answer, and each change is told once', async () => {
+  const { reach, site, told, timers } = reachOf({ answers: false });
+  const asks = Promise.all([reach.siteFailed(), reach.recheck(), reach.siteFailed()]);
+  await timers.pass(10);
+  expect(await asks).toEqual([false, false, false]);
+  expect(site.probes).toBe(1);
+  expect([reach.isOnline(), told]).toEqual([false, [false]]);
+
+  await timers.pass(SITE_REACH_RETRY_MS + 10);
+  expect([site.probes, told]).toEqual([2, [false]]);
+  site.answers = true;
+  await timers.pass(SITE_REACH_RETRY_MS + 10);
+  expect([site.probes, told]).toEqual([3, [false, true]]);
+  await timers.pass(10 * SITE_REACH_RETRY_MS);
+  expect(site.probes).toBe(3);
+});
+
+test('an offline device asks nothing; its return asks only a site that had failed', async () => {
+  const { reach, site, told, turn, timers } = reachOf();
+  turn(false);
+  expect([await reach.siteFailed(), await reach.recheck(), site.probes]).toEqual([false, false, 0]);
+  turn(true);
+  expect([site.probes, told]).toEqual([0, [false, true]]);
+
+  site.answers = false;
+  void reach.siteFailed();
+  await timers.pass(10);
+  turn(false);
+  await timers.pass(10 * SITE_REACH_RETRY_MS);
+  expect(site.probes).toBe(1);
+  site.answers = true;
+  turn(true);
+  expect([site.probes, reach.isOnline()]).toEqual([2, false]);
+  await timers.pass(10);
+  expect(told).toEqual([false, true, false, true]);
+});
+
+test('once stopped, a probe still on its way starts no retry', async () => {
+  const { reach, site, told, timers } = reachOf({ answers: false });
+  void reach.siteFailed();
+  reach.stop();
+  await timers.pass(10 * SITE_REACH_RETRY_MS);
+  expect([site.probes, told]).toEqual([1, []]);
+});
+
+test('a probe takes any answer for the site, and none after its time', async () => {
+  const timers = createHandTimers();
+  const siteAddress = 'https://velmora.example';
+  const answered = createSiteProbe({
+    fetch: async () => new Response(null, { status: 503 }),
+    siteAddress,
+    timers,
+  });
+  expect(await answered()).toBe(true);
+
+  const silent = createSiteProbe({
+    fetch: (_, init) =>
+      new Promise((_resolve, reject) => {
+        init!.signal!.addEventListener('abort', () => reject(init!.signal!.reason));
+      }),
+    siteAddress,
+    timers,
+  });
+  const answer = silent();
+  await timers.pass(SITE_PROBE_TIMEOUT_MS);
+  expect(await answer).toBe(false);
+});

@@ -1,0 +1,73 @@
+import { createHttpClient } from '@velmora/core/http/http-client';
+import {
+  createNotificationRequests,
+  type NotificationList,
+  type NotificationRequests,
+} from '@velmora/core/web/notification/notification-requests';
+import { expect, test, vi } from 'vitest';
+import { startPracticeSite } from '../../../../practice-site/src/practice-site';
+import { createNotificationsStore } from './notifications-store';
+
+test('the list follows the site through reads, marks and refusals', async () => {
+  const site = await startPracticeSite();
+  try {
+    const token = site.tokens.signIn('lin').access_token;
+    const http = createHttpClient({
+      baseUrl: site.address,
+      tokens: { token: () => token, ensure: async () => token },
+      fetch,
+    });
+    const store = createNotificationsStore(createNotificationRequests(http));
+    const read = () => store.getState().rows.map((row) => row.read);
+
+    await store.getState().load();
+    expect(store.getState()).toMatchObject({ unread: 2, why: '' });
+    expect(read()).toEqual([false, false, true]);
+
+    const asked = site.asked.length;
+    await store.getState().markRead('n2');
+    await store.getState().markRead('unknown');
+    expect(site.asked).toHaveLength(asked);
+
+    await store.getState().markRead('n1');
+    expect(store.getState().unread).toBe(1);
+    expect(read()).toEqual([true, false, true]);
+
+    const end = site.disturb({ method: 'PATCH', answer: { status: 500, body: {} } });
+    await store.getState().markAllRead();
+    expect(store.getState()).toMatchObject({ unread: 1, why: '沒辦法全部標記已讀。' });
+    end();
+    await store.getState().markAllRead();
+    expect(store.getState()).toMatchObject({ unread: 0, why: '沒辦法全部標記已讀。' });
+    expect(read()).toEqual([true, true, true]);
+
+    site.disturb({ answer: { status: 403, body: { message: '這個專案已經封存。' } }, times: 1 });
+    await store.getState().load();
+    expect(store.getState()).toMatchObject({ why: '這個專案已經封存。' });
+    expect(read()).toHaveLength(3);
+  } finally {
+    await site.close();
+  }
+});
+
+test('only the newest read counts, and none that began before a reset', async () => {
+  const answers: ((list: NotificationList) => void)[] = [];
+  const requests: NotificationRequests = {
+    fetchNotifications: () => new Promise((resolve) => answers.push(resolve)),
+    markNotificationRead: vi.fn(),
+    markAllNotificationsRead: vi.fn(),
+  };
+  const store = createNotificationsStore(requests);
+  const older = store.getState().load();
+  const newer = store.getState().load();
+  answers[1]!({ data: [], unread: 2 });
+  answers[0]!({ data: [], unread: 1 });
+  await Promise.all([older, newer]);
+  expect(store.getState().unread).toBe(2);
+
+  const late = store.getState().load();
+  store.getState().reset();
+  answers[2]!({ data: [], unread: 3 });
+  await late;
+  expect(store.getState().unread).toBe(0);
+});

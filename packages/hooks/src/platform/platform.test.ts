@@ -1,0 +1,71 @@
+import type { PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
+import { focusManager, onlineManager, QueryObserver } from '@tanstack/react-query';
+import { createElement } from 'react';
+import { renderToStaticMarkup } from 'react-dom/server';
+import { expect, test, vi } from 'vitest';
+import * as hooks from './platform-context';
+import { createWorkspaceQueryClient } from './workspace-query-client';
+
+const { PlatformContext, ...platformHooks } = hooks;
+
+/** What the hook answers, or the message that it throws, on a client with these interfaces. */
+function answerOf(hook: () => unknown, value?: PlatformInterfaces): unknown {
+  let answer: unknown;
+  const Screen = () => {
+    try {
+      answer = hook();
+    } catch (error) {
+      answer = (error as Error).message;
+    }
+    return null;
+  };
+  const screen = createElement(Screen);
+  renderToStaticMarkup(value ? createElement(PlatformContext, { value }, screen) : screen);
+  return answer;
+}
+
+test('on a client without the member a hook names its lack, and an optional one answers none', () => {
+  for (const [name, hook] of Object.entries(platformHooks)) {
+    const wanted = name.startsWith('useOptional')
+      ? null
+      : expect.stringMatching(new RegExp(`^${name}\\(\\) needs a PlatformContext with `));
+    expect(answerOf(hook), name).toEqual(wanted);
+  }
+  expect(answerOf(hooks.useOptionalSoundPlaying, { soundPlaying: null })).toBeNull();
+  expect(answerOf(hooks.useClipboard)).toBe('useClipboard() needs a PlatformContext with clipboard.');
+});
+
+test('a client that keeps only files of the site saves no file that a screen made', () => {
+  const fileDownload = { saveAddress() {} };
+  expect(answerOf(hooks.useSiteFileDownload, { fileDownload })).toBe(fileDownload);
+  expect(answerOf(hooks.useOptionalSiteFileDownload, { fileDownload })).toBe(fileDownload);
+  expect(answerOf(hooks.useFileDownload, { fileDownload })).toBe(
+    'useFileDownload() needs a PlatformContext with the whole fileDownload.',
+  );
+});
+
+test('a read is sent once, also offline, and anew each time a screen opens', async () => {
+  const client = createWorkspaceQueryClient();
+  client.mount();
+  const queryFn = vi.fn(() => Promise.reject(new Error('Failed to fetch')));
+  const open = () => new QueryObserver(client, { queryKey: ['rows'], queryFn }).subscribe(() => {});
+  try {
+    onlineManager.setOnline(false);
+    const close = open();
+    await vi.waitFor(() => expect(client.getQueryState(['rows'])?.status).toBe('error'));
+    onlineManager.setOnline(true);
+    focusManager.setFocused(false);
+    focusManager.setFocused(true);
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    expect(queryFn).toHaveBeenCalledTimes(1);
+
+    close();
+    await vi.waitFor(() => expect(client.getQueryState(['rows'])).toBeUndefined());
+    open()();
+    expect(queryFn).toHaveBeenCalledTimes(2);
+  } finally {
+    onlineManager.setOnline(true);
+    focusManager.setFocused(undefined);
+    client.unmount();
+  }
+});
