@@ -1,0 +1,91 @@
+import { expect, test, vi } from 'vitest';
+import { createHttpClient, HttpError, type HttpSendOptions } from './http-client';
+import { failureOf, isAbortError, isNetworkFailure } from './request-failures';
+
+function page(answers: (Response | (() => Response))[], token: string | null = 'first') {
+  const sent: { url: string; headers: Record<string, string>; init: RequestInit }[] = [];
+  const tokens = {
+    held: token,
+    token: () => tokens.held,
+    ensure: vi.fn(async (options?: { refusedToken?: string | null }) => {
+      if (options?.refusedToken) tokens.held = 'renewed';
+      return tokens.held;
+    }),
+  };
+  const fetch = async (url: unknown, init: RequestInit = {}) => {
+    sent.push({ url: String(url), headers: Object.fromEntries(new Headers(init.headers)), init });
+    const next = answers.shift()!;
+    return typeof next === 'function' ? next() : next;
+  };
+  return { sent, tokens, http: createHttpClient({ baseUrl: 'https://site', tokens, fetch }) };
+}
+
+test('a refused token is renewed once, and the second answer is final', async () => {
+  const refused = () => Response.json({ message: 'Unauthenticated.' }, { status: 401 });
+  const { http, sent, tokens } = page([refused, refused]);
+  await expect(http.json('/rows')).rejects.toMatchObject({ status: 401, message: 'Unauthenticated.' });
+  expect(sent.map(({ headers }) => headers.authorization)).toEqual(['Bearer first', 'Bearer renewed']);
+  expect(tokens.ensure.mock.calls).toEqual([[], [{ refusedToken: 'first' }]]);
+
+  const signedOut = page([refused], null);
+  await expect(signedOut.http.send('/rows')).rejects.toBeInstanceOf(HttpError);
+  expect(signedOut.tokens.ensure).toHaveBeenCalledOnce();
+});
+
+test('a request carries the headers of the client, the caller and the sign-in, in this order', async () => {
+  const headersOf = async (options: HttpSendOptions, token: string | null = 'first') => {
+    const { http, sent } = page([new Response()], token);
+    await http.send('/rows?of=1', options);
+    expect(sent[0]!.url).toBe('https://site/rows?of=1');
+    return sent[0]!;
+  };
+  const asked = { method: 'POST', json: null, headers: { Authorization: 'Mine', accept: 'text/csv' } };
+  expect(await headersOf(asked)).toMatchObject({
+    headers: {
+      accept: 'text/csv',
+      'x-requested-with': 'XMLHttpRequest',
+      'content-type': 'application/json',
+      authorization: 'Bearer first',
+    },
+    init: { method: 'POST', body: 'null' },
+  });
+  expect((await headersOf(asked, null)).headers.authorization).toBe('Mine');
+
+  const form = new FormData();
+  const upload = await headersOf({ json: { left: 'aside' }, formData: form, keepalive: false });
+  expect(upload.init.body).toBe(form);
+  expect(upload.headers['content-type']).toBeUndefined();
+  expect('keepalive' in upload.init).toBe(false);
+  expect((await headersOf({ keepalive: true })).init.keepalive).toBe(true);
+});
+
+test('an answer is its JSON, nothing for a 204, and an error outside 2xx', async () => {
+  const { http } = page([
+    Response.json({ id: 1 }),
+    new Response(null, { status: 204 }),
+    Response.json({ errors: {} }, { status: 404 }),
+    new Response('<html>', { status: 502 }),
+  ]);
+  expect(await http.json('/a')).toEqual({ id: 1 });
+  expect(await http.json('/b')).toBeUndefined();
+  const refusalOf = (path: string) => http.json(path).catch((error: unknown) => error as HttpError);
+  const noMessage = (await refusalOf('/c')) as HttpError;
+  expect([noMessage.message, noMessage.data]).toEqual(['Request failed with status 404', { errors: {} }]);
+  const noJson = (await refusalOf('/d')) as HttpError;
+  expect([noJson.message, noJson.data]).toEqual(['Request failed with status 502', null]);
+  expect(failureOf(noJson)).toEqual({ status: 502, body: null });
+  expect(failureOf(new Error('a fault'))).toBeNull();
+});
+
+test('a lost line, a stopped request and a fault of our own are told apart', async () => {
+  const lost = await fetch('http://127.0.0.1:1').catch((error: unknown) => error);
+  const stopped = await fetch('http://127.0.0.1:1', { signal: AbortSignal.abort() }).catch((e: unknown) => e);
+  const fault = await Promise.reject(new TypeError('Cannot read properties of undefined')).catch((e) => e);
+  expect([lost, stopped, fault, new HttpError(500, '')].map(isNetworkFailure)).toEqual([
+    true,
+    false,
+    false,
+    false,
+  ]);
+  expect([lost, stopped].map(isAbortError)).toEqual([false, true]);
+});

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { bracketQuery } from './bracket-query';
+import { appendNamedFile } from './named-file';
+import {
+  fallbackUpdateRequiredAnswer,
+  readUpdateRequiredAnswer,
+  updateRequiredResponse,
+} from './update-required';
+
+test.each([
+  [{ ids: [1, null, 2], ' page ': 3, none: null }, '?ids[]=1&ids[]=2&page=3'],
+  [{ 'ids[]': [true] }, '?ids[]=true'],
+  [{ scope: { ids: [1, 2] }, rows: [{ id: 'a b' }] }, '?scope[ids][0]=1&scope[ids][1]=2&rows[0][id]=a+b'],
+  [{ from: new Date(0) }, '?from=1970-01-01T00:00:00.000Z'],
+  [{ ids: [], gone: undefined }, ''],
+])('the parameters %o', (params, query) => {
+  expect(decodeURIComponent(bracketQuery(params))).toBe(query);
+});
+
+test('a file in a form keeps its name, or takes the one given', () => {
+  const form = new FormData();
+  appendNamedFile(form, 'file', new File(['x'], '照片.png'));
+  appendNamedFile(form, 'file', new Blob(['x']), 'clip.webm');
+  expect(form.getAll('file').map((file) => (file as File).name)).toEqual(['照片.png', 'clip.webm']);
+});
+
+test('the refusal of an outdated build is read, and answered again on the device', async () => {
+  const download = 'https://site/download';
+  const read = (body: unknown) =>
+    readUpdateRequiredAnswer(typeof body === 'string' ? body : JSON.stringify(body), download);
+  const answer = { message: '請更新', updateUrl: 'https://elsewhere', minimumBuild: 30 };
+  expect(read(answer)).toEqual(answer);
+  expect(read({ message: '', updateUrl: ' ', minimumBuild: '30' })).toEqual({
+    message: '',
+    updateUrl: null,
+    minimumBuild: null,
+  });
+  for (const body of ['<html>', 'null', '"text"', { message: 7 }])
+    expect(read(body)).toEqual(fallbackUpdateRequiredAnswer(download));
+
+  const response = updateRequiredResponse(answer);
+  expect([response.status, await response.json()]).toEqual([426, answer]);
+});

@@ -1,0 +1,81 @@
+import { createHash } from 'node:crypto';
+import { expect, test, vi } from 'vitest';
+import { createPkceRequests, readAuthorizationResult } from './pkce-requests';
+import { standardPkceCrypto } from './standard-pkce-crypto';
+import { createTokenClient } from './token-client';
+import { isTokenSet } from './token-source';
+
+test('each login has a verifier and a state of its own, and a query that the site can check', async () => {
+  const options = {
+    target: { clientId: 'desktop', redirectUri: 'http://127.0.0.1:5000/back' },
+    baseUrl: 'https://site',
+    scopes: ['workspace', 'files'],
+    crypto: standardPkceCrypto,
+  };
+  const requests = createPkceRequests(options);
+  const [first, second] = [await requests.create(), await requests.create()];
+  expect(first.verifier).toMatch(/^[\w-]{43,128}$/);
+  expect(second.verifier).not.toBe(first.verifier);
+  expect(second.state).not.toBe(first.state);
+
+  const challenge = createHash('sha256').update(first.verifier).digest('base64url');
+  expect(first.authorizationUrl).toBe(
+    'https://site/oauth/authorize?client_id=desktop&redirect_uri=http%3A%2F%2F127.0.0.1%3A5000%2Fback' +
+      `&response_type=code&scope=workspace+files&state=${first.state}` +
+      `&code_challenge=${challenge}&code_challenge_method=S256`,
+  );
+  const asked = await createPkceRequests({ ...options, prompt: 'login' }).create();
+  expect(asked.authorizationUrl).toMatch(/&prompt=login$/);
+});
+
+test.each([
+  ['?state=mine&code=abc', { ok: true, code: 'abc' }],
+  ['state=mine&code=abc&error=access_denied', { ok: false, error: 'access_denied' }],
+  ['state=other&code=abc', { ok: false, error: 'state_mismatch' }],
+  ['code=abc&error=access_denied', { ok: false, error: 'state_mismatch' }],
+  ['state=mine&code=&error=', { ok: false, error: 'missing_code' }],
+])('the return %s', (query, result) => {
+  expect(readAuthorizationResult(query, 'mine')).toEqual(result);
+});
+
+test('only an answer about the sign-in refuses it: no outdated build, busy site or lost line', async () => {
+  const fetch = vi.fn<typeof globalThis.fetch>();
+  const client = createTokenClient({ baseUrl: 'https://site', fetch, now: () => 1000 });
+  const refresh = () => client.refresh({ clientId: 'desktop', refreshToken: 'r' });
+  const refused = async (status: number) => {
+    fetch.mockResolvedValueOnce(new Response(null, { status }));
+    return (await refresh()) as unknown;
+  };
+  for (const status of [400, 401, 403]) expect(await refused(status)).toEqual({ ok: false, refused: true });
+  for (const status of [426, 429, 500, 503])
+    expect(await refused(status)).toEqual({ ok: false, refused: false });
+  fetch.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  expect(await refresh()).toEqual({ ok: false, refused: false });
+
+  fetch.mockResolvedValueOnce(Response.json({ access_token: 'a', refresh_token: 'b', expires_in: 3600 }));
+  const tokens = { accessToken: 'a', refreshToken: 'b', expiresAt: 3_601_000 };
+  expect(await refresh()).toEqual({ ok: true, tokens });
+});
+
+test('a revoke that no server answers is only warned of', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const error = new TypeError('Failed to fetch');
+  const fetch = vi.fn<typeof globalThis.fetch>().mockRejectedValue(error);
+  await createTokenClient({ baseUrl: 'https://site', fetch, now: () => 0 }).revoke('a');
+  expect(warn).toHaveBeenCalledWith('[sign-in] revoke failed:', error);
+  warn.mockRestore();
+});
+
+test.each([
+  [true, {}],
+  [true, { ownerId: null }],
+  [false, { accessToken: '' }],
+  [false, { refreshToken: '' }],
+  [false, { expiresAt: '1000' }],
+  [false, { ownerId: undefined }],
+  [false, { ownerId: 7 }],
+])('a stored set is whole: %s for %o', (whole, change) => {
+  expect(isTokenSet({ accessToken: 'a', refreshToken: 'b', expiresAt: 1, ownerId: 'c', ...change })).toBe(
+    whole,
+  );
+});

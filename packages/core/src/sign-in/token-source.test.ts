@@ -1,0 +1,264 @@
+import { expect, test, vi } from 'vitest';
+import { bytesToBase64Url } from './base64-url';
+import type { PkceRequests } from './pkce-requests';
+import { unguardedSignIn } from './sign-in-guard';
+import { createMemorySignInMemo } from './sign-in-memo';
+import type { TokenAnswer, TokenClient } from './token-client';
+import {
+  createTokenSource,
+  LEAVING_MS,
+  RENEW_BEFORE_MS,
+  SIGN_IN_AGAIN_AFTER_MS,
+  type SignInLock,
+  type SignInOpener,
+  type TokenSet,
+  type TokenSourceCollaborators,
+} from './token-source';
+
+const NOW = Date.UTC(2026, 6, 15);
+const HOUR = 3_600_000;
+
+const jwt = (id: string, scopes = ['workspace']) => {
+  const claims = JSON.stringify({ sub: '林', aud: 'desktop', scopes, jti: id });
+  return `head.${bytesToBase64Url(new TextEncoder().encode(claims))}.${id}`;
+};
+const issued = (id: string, scopes?: string[]) => ({
+  accessToken: jwt(id, scopes),
+  refreshToken: `refresh ${id}`,
+  expiresAt: NOW + HOUR,
+});
+const setOf = (id: string, leftMs: number, scopes?: string[]): TokenSet => ({
+  ...issued(id, scopes),
+  expiresAt: NOW + leftMs,
+  ownerId: '林',
+});
+const ok = (id: string, scopes?: string[]): TokenAnswer => ({ ok: true, tokens: issued(id, scopes) });
+
+/** One computer with a kept sign-in, on which any number of pages open. */
+function computer(kept: TokenSet | null) {
+  let turn: Promise<unknown> = Promise.resolve();
+  const lock: SignInLock = {
+    run(_name, work) {
+      const answer = turn.then(work);
+      turn = answer.catch(() => {});
+      return answer;
+    },
+  };
+  const device = {
+    kept,
+    now: NOW,
+    memo: createMemorySignInMemo(),
+    open: vi.fn<SignInOpener['open']>(async () => ({ ok: false, error: 'login_screen_only' })),
+    site: {
+      exchangeCode: vi.fn<TokenClient['exchangeCode']>(async () => ok('signed-in')),
+      refresh: vi.fn<TokenClient['refresh']>(async () => ok('renewed')),
+      revoke: vi.fn<TokenClient['revoke']>(async () => {}),
+    },
+    store: {
+      read: async () => device.kept,
+      write: async (set: TokenSet) => void (device.kept = set),
+      clear: async () => void (device.kept = null),
+    },
+    page(more: Partial<TokenSourceCollaborators> = {}) {
+      const pkceRequests: PkceRequests = {
+        target: { clientId: 'desktop', redirectUri: 'http://127.0.0.1/back' },
+        scopes: ['workspace'],
+        create: async () => ({ verifier: 'verifier', state: 'state', authorizationUrl: 'https://site/' }),
+      };
+      return createTokenSource({
+        store: device.store,
+        opener: { open: device.open },
+        lock,
+        tokenClient: device.site,
+        now: () => device.now,
+        pkceRequests,
+        memo: device.memo,
+        guard: unguardedSignIn,
+        ...more,
+      });
+    },
+  };
+  return device;
+}
+
+test('a set is renewed once for every caller and page, and only when five minutes or less are left', async () => {
+  const device = computer(setOf('old', RENEW_BEFORE_MS + 1));
+  const [first, second] = [device.page(), device.page()];
+  expect(await first.ensure()).toBe(jwt('old'));
+  await second.start();
+  expect(device.site.refresh).not.toHaveBeenCalled();
+
+  device.now += 1;
+  const asked = [...Array(10)].flatMap(() => [first.ensure(), second.ensure()]);
+  expect(new Set(await Promise.all(asked))).toEqual(new Set([jwt('renewed')]));
+  expect(device.site.refresh.mock.calls).toEqual([[{ clientId: 'desktop', refreshToken: 'refresh old' }]]);
+  expect([first.token(), second.token(), device.kept?.ownerId]).toEqual([
+    jwt('renewed'),
+    jwt('renewed'),
+    '林',
+  ]);
+});
+
+test('a refused token is renewed although it is fresh, but not once it was replaced', async () => {
+  const device = computer(setOf('old', HOUR));
+  const page = device.page();
+  expect(await page.ensure({ refusedToken: jwt('old') })).toBe(jwt('renewed'));
+  expect(await page.ensure({ refusedToken: jwt('old') })).toBe(jwt('renewed'));
+  expect(device.site.refresh).toHaveBeenCalledOnce();
+});
+
+test('a clear wins over a renewal, wherever the renewal stands', async () => {
+  // While the site renews.
+  const device = computer(setOf('old', 0));
+  const page = device.page();
+  await page.start();
+  let answer = (_: TokenAnswer) => {};
+  device.site.refresh.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  const renewal = page.ensure();
+  await vi.waitFor(() => expect(device.site.refresh).toHaveBeenCalled());
+  await page.clear();
+  answer(ok('late'));
+  expect([await renewal, device.kept, page.current()]).toEqual([null, null, null]);
+  expect(device.site.revoke).toHaveBeenCalledWith(jwt('late'));
+
+  // While the new set is on its way into the store, where it lands after the clear.
+  const slow = computer(setOf('old', 0));
+  let land: (() => void) | undefined;
+  const store = {
+    ...slow.store,
+    write: (set: TokenSet) =>
+      new Promise<void>((resolve) => {
+        land = () => {
+          slow.kept = set;
+          resolve();
+        };
+      }),
+  };
+  const slowPage = slow.page({ store });
+  const slowRenewal = slowPage.ensure();
+  await vi.waitFor(() => expect(land).toBeDefined());
+  await slowPage.clear();
+  land!();
+  expect([await slowRenewal, slow.kept, slowPage.current()]).toEqual([null, null, null]);
+  expect(slow.site.revoke).toHaveBeenCalledWith(jwt('renewed'));
+});
+
+test('a read that is asked right after a clear does not bring the set back', async () => {
+  const device = computer(setOf('old', HOUR));
+  let forget = () => {};
+  const store = {
+    ...device.store,
+    clear: () =>
+      new Promise<void>((resolve) => {
+        forget = () => {
+          device.kept = null;
+          resolve();
+        };
+      }),
+  };
+  const page = device.page({ store });
+  await page.start();
+  const cleared = page.clear();
+  const next = page.ensure();
+  await Promise.resolve();
+  forget();
+  await cleared;
+  expect([await next, page.current()]).toEqual([null, null]);
+});
+
+test('only a refusal ends a sign-in, and not one that another page made up for', async () => {
+  const device = computer(setOf('old', 60_000));
+  const page = device.page();
+  device.site.refresh.mockResolvedValueOnce({ ok: false, refused: false });
+  expect(await page.ensure()).toBe(jwt('old'));
+  expect(device.open).not.toHaveBeenCalled();
+
+  device.site.refresh.mockImplementationOnce(async () => {
+    device.kept = setOf('elsewhere', HOUR);
+    return { ok: false, refused: true };
+  });
+  expect(await page.ensure()).toBe(jwt('elsewhere'));
+  expect(device.open).not.toHaveBeenCalled();
+
+  device.now += HOUR;
+  device.site.refresh.mockResolvedValueOnce({ ok: false, refused: true });
+  expect(await page.ensure()).toBeNull();
+  expect(device.open).toHaveBeenCalledOnce();
+  expect(device.kept?.accessToken).toBe(jwt('elsewhere'));
+});
+
+test('a missing scope is asked for once: again only when the site did not answer', async () => {
+  const device = computer(setOf('old', HOUR, []));
+  const page = device.page();
+  device.open.mockResolvedValueOnce({ ok: false, error: 'no_answer' });
+  expect(await page.ensure()).toBe(jwt('old', []));
+  device.now += SIGN_IN_AGAIN_AFTER_MS - 1;
+  await page.ensure();
+  expect(device.open).toHaveBeenCalledOnce();
+
+  // The site signs the person in, and still leaves the scope out: that is final for the new set too.
+  device.now += 1;
+  device.open.mockResolvedValueOnce({ ok: true, code: 'code' });
+  device.site.exchangeCode.mockResolvedValueOnce(ok('poor', []));
+  expect(await page.ensure()).toBe(jwt('poor', []));
+  device.now += SIGN_IN_AGAIN_AFTER_MS;
+  expect(await page.ensure()).toBe(jwt('poor', []));
+  expect(device.open).toHaveBeenCalledTimes(2);
+});
+
+test('a page that was sent away to sign in opens nothing again for a while', async () => {
+  const device = computer(null);
+  const page = device.page();
+  device.open.mockResolvedValue({ ok: false, error: 'leaving' });
+  expect(await page.ensure()).toBeNull();
+  device.now += LEAVING_MS - 1;
+  expect([await page.ensure(), page.isLeaving()]).toEqual([null, true]);
+  expect(device.open).toHaveBeenCalledOnce();
+  device.now += 1;
+  await page.ensure();
+  expect(device.open).toHaveBeenCalledTimes(2);
+});
+
+test('a finished sign-in is kept before anybody hears of it, and nobody hears after a sign-out began', async () => {
+  const device = computer(null);
+  const page = device.page();
+  const heard = vi.fn(() => expect(device.kept).toEqual(page.current()));
+  page.onSignIn(heard);
+  expect(await page.finishSignIn('code', 'verifier', 'http://127.0.0.1:5000/back')).toBe(jwt('signed-in'));
+  expect(device.site.exchangeCode).toHaveBeenCalledWith({
+    clientId: 'desktop',
+    redirectUri: 'http://127.0.0.1:5000/back',
+    code: 'code',
+    verifier: 'verifier',
+  });
+  page.beginSignOut();
+  await page.finishSignIn('code', 'verifier');
+  expect(heard).toHaveBeenCalledOnce();
+});
+
+test('the guard decides whether the stored set may be used', async () => {
+  const device = computer(setOf('old', HOUR));
+  const verify = vi.fn(async () => 'stale' as const);
+  const stalePage = device.page({ guard: { ...unguardedSignIn, verify } });
+  expect([await stalePage.ensure(), stalePage.token()]).toEqual([null, null]);
+  expect(device.kept).not.toBeNull();
+
+  const changed = { ...unguardedSignIn, verify: async () => 'changed' as const };
+  expect(await device.page({ guard: changed }).ensure()).toBeNull();
+  expect(device.kept).toBeNull();
+});
+
+test('revoking needs a valid access token, and keeps none of what it renews for that', async () => {
+  const device = computer(setOf('old', HOUR));
+  await device.page().revoke();
+  device.now += HOUR;
+  await device.page().revoke();
+  device.site.refresh.mockRejectedValueOnce(new SyntaxError('no JSON'));
+  await device.page().revoke();
+  expect(device.site.revoke.mock.calls).toEqual([[jwt('old')], [jwt('renewed')], [jwt('old')]]);
+  expect(device.kept?.accessToken).toBe(jwt('old'));
+
+  await device.store.clear();
+  await device.page().revoke();
+  expect(device.site.revoke).toHaveBeenCalledTimes(3);
+});

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { HttpError } from '../http/http-client';
+import { COUNTRY_CODES } from './country-codes';
+import { combinePhone, splitPhone } from './phone-number';
+import { isPhoneVerifyRequired } from './phone-verify-required';
+import { checkEmailVerifyCode } from './verification-requests';
+
+test.each([
+  ['+886', '0912 345-678', '+886912345678'],
+  ['+852', '9１0(2)03x', '+85290203'],
+  ['+886', '00 - 0', ''],
+])('%s and %s join to %s', (code, local, phone) => {
+  expect(combinePhone(code, local)).toBe(phone);
+});
+
+test.each([
+  ['+85291234567', '+852', '91234567'],
+  ['+9991234', '+886', '9991234'],
+  [null, '+886', ''],
+])('%s splits into its fields', (phone, countryCode, localNumber) => {
+  expect(splitPhone(phone)).toEqual({ countryCode, localNumber });
+});
+
+test('no country code begins another, so the first that fits is the right one', () => {
+  const codes = COUNTRY_CODES.map(({ code }) => code);
+  expect(codes.filter((code) => codes.some((other) => other !== code && code.startsWith(other)))).toEqual([]);
+  expect([codes.length, COUNTRY_CODES[0]!.label]).toEqual([104, '台灣 +886']);
+});
+
+test('a refusal is an answer with the words of the site, and a lost line is none', async () => {
+  const refusal = (status: number, data: unknown) =>
+    Promise.reject(new HttpError(status, `Status ${status}`, data));
+  const check = (answer: Promise<unknown>) =>
+    checkEmailVerifyCode({ json: <Answer>() => answer as Promise<Answer> }, '123456');
+
+  expect(await check(Promise.resolve({ success: true, message: '好了' }))).toEqual({
+    success: true,
+    message: '好了',
+  });
+  expect(await check(Promise.resolve({}))).toEqual({ success: false, message: '發生錯誤，請稍後再試' });
+  const errors = { code: ['驗證碼不正確'] };
+  expect(await check(refusal(422, { success: true, message: 'Invalid', errors }))).toEqual({
+    success: false,
+    message: '驗證碼不正確',
+  });
+  expect(await check(refusal(500, null))).toEqual({ success: false, message: 'Status 500' });
+  await expect(check(Promise.reject(new TypeError('Failed to fetch')))).rejects.toThrow(TypeError);
+});
+
+test('only its own 403 asks for the phone', () => {
+  const body = '{"message":"…","code":"phone_verification_required"}';
+  expect(isPhoneVerifyRequired(403, body)).toBe(true);
+  expect([
+    isPhoneVerifyRequired(401, body),
+    isPhoneVerifyRequired(403, '<html>'),
+    isPhoneVerifyRequired(403, '{}'),
+  ]).toEqual([false, false, false]);
+});

@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import { hasSkippedChooseAProject, rememberChooseAProjectSkip } from './choose-a-project-skip';
+import { readStartUpData } from './start-up-data';
+
+const answer = {
+  currentUser: { id: 'lin', name: '林怡君', isSuperAdmin: false, levelLabel: '專業版' },
+  capabilities: ['board'],
+  projects: [{ id: 'atrium', name: '中庭改造', color: 'teal' }],
+  currentProjectId: null,
+  broadcast: { key: 'k', wsHost: 'live', wsPort: 443, forceTLS: true, authEndpoint: '/broadcasting/auth' },
+  emailVerified: true,
+};
+
+test('what the site may leave out gets its quiet value, and what it sends beside is dropped', () => {
+  const rest = {
+    belongsToAProject: true,
+    phoneVerificationRequired: false,
+    features: [],
+    pictureAddresses: [],
+    siteUrl: null,
+    cloudEnvironments: false,
+  };
+  expect(readStartUpData({ ...answer, secret: 'x' })).toEqual({ ...answer, ...rest });
+  expect(
+    readStartUpData({
+      ...answer,
+      belongsToAProject: false,
+      phoneVerificationRequired: 'true',
+      features: ['apps', 7],
+      pictureAddresses: ['https://pictures', 7],
+      siteUrl: 'https://velmora.example:8443/tw/',
+      cloudEnvironments: 1,
+    }),
+  ).toEqual({
+    ...answer,
+    ...rest,
+    belongsToAProject: false,
+    features: ['apps'],
+    siteUrl: 'https://velmora.example:8443',
+  });
+  for (const siteUrl of ['ftp://files', 'not an address', 7])
+    expect(readStartUpData({ ...answer, siteUrl }).siteUrl).toBeNull();
+});
+
+test.each([
+  [{ currentUser: { id: 7, name: '林', isSuperAdmin: false } }],
+  [{ currentUser: { id: 'lin', name: '林' } }],
+  [{ capabilities: ['board', 7] }],
+  [{ projects: [{ id: 'atrium' }] }],
+  [{ currentProjectId: undefined }],
+  [{ broadcast: { ...answer.broadcast, wsPort: '443' } }],
+  [{ emailVerified: 'yes' }],
+])('an answer with %o is refused', (change) => {
+  expect(() => readStartUpData({ ...answer, ...change })).toThrow(
+    'The start-up data does not have its shape.',
+  );
+});
+
+test('a skip counts for one person, and a device without memory offers the choice again', () => {
+  const kept = new Map<string, string>();
+  const memory = {
+    read: (key: string) => kept.get(key) ?? null,
+    write: (key: string, value: string) => void kept.set(key, value),
+  };
+  rememberChooseAProjectSkip(memory, 'lin');
+  expect([hasSkippedChooseAProject(memory, 'lin'), hasSkippedChooseAProject(memory, 'wu')]).toEqual([
+    true,
+    false,
+  ]);
+
+  const blocked = () => {
+    throw new Error('blocked');
+  };
+  rememberChooseAProjectSkip({ write: blocked }, 'lin');
+  expect(hasSkippedChooseAProject({ read: blocked }, 'lin')).toBe(false);
+});
