@@ -112,12 +112,12 @@ test('a clear wins over a renewal, wherever the renewal stands', async () => {
   const device = computer(setOf('old', 0));
   const page = device.page();
   await page.start();
-  let answer = (_: TokenAnswer) => {};
+  let answer: ((answer: TokenAnswer) => void) | undefined;
   device.site.refresh.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   const renewal = page.ensure();
   await vi.waitFor(() => expect(device.site.refresh).toHaveBeenCalled());
   await page.clear();
-  answer(ok('late'));
+  answer!(ok('late'));
   expect([await renewal, device.kept, page.current()]).toEqual([null, null, null]);
   expect(device.site.revoke).toHaveBeenCalledWith(jwt('late'));
 
