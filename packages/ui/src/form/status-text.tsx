@@ -4,6 +4,9 @@ import { Icon } from '../button/icon';
 
 const TONE_CLASS = { muted: 'text-muted', error: 'text-danger-ink', warning: 'text-warning-ink' };
 
+/** Never by colour alone. */
+const ICON = { muted: null, error: 'error', warning: 'alert' };
+
 const SIZE_CLASS = { sm: 'text-sm', xs: 'text-xs' };
 
 export interface StatusTextProps extends ComponentProps<'p'> {
@@ -15,7 +18,7 @@ export interface StatusTextProps extends ComponentProps<'p'> {
 export function StatusText({ tone = 'muted', size = 'sm', className, children, ...rest }: StatusTextProps) {
   return (
     <p {...rest} className={cn(SIZE_CLASS[size], TONE_CLASS[tone], className)}>
-      {tone !== 'muted' && <Icon name="alert" aria-hidden className="mr-1.5 -mt-0.5" />}
+      {ICON[tone] && <Icon name={ICON[tone]} className="-mt-0.5 mr-1.5" />}
       {children}
     </p>
   );

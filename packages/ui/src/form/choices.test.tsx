@@ -1,0 +1,143 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { CardRadioGroup } from './card-radio-group';
+import { CheckRow } from './check-row';
+import { Checkbox } from './checkbox';
+import { CheckboxGroup } from './checkbox-group';
+import { CheckboxWithNote } from './checkbox-with-note';
+import { RadioGroup } from './radio-group';
+import { ToggleWithNote } from './toggle-with-note';
+
+/** A key held as long as a person holds it: the pick follows the focus, which moves a moment later. */
+async function walk(key: string) {
+  const before = document.activeElement;
+  await userEvent.keyboard(`{${key}>}`);
+  await expect.poll(() => document.activeElement).not.toBe(before);
+  await userEvent.keyboard(`{/${key}}`);
+}
+
+test('a mixed box asks to be ticked, and stays as it is until its owner says otherwise', async () => {
+  const asked = vi.fn();
+  const screen = await render(<Checkbox checked="mixed" onCheckedChange={asked} aria-label="全選" />);
+  const box = screen.getByRole('checkbox');
+  await box.click();
+  expect(asked).toHaveBeenCalledExactlyOnceWith(true);
+  await expect.element(box).toHaveAttribute('aria-checked', 'mixed');
+  expect(screen.container.querySelector('[data-test=checkbox-mixed]')).not.toBeNull();
+});
+
+test('a press on the words flips the control once, in a form too', async () => {
+  const asked = vi.fn();
+  const screen = await render(
+    <form>
+      <CheckRow
+        checked={false}
+        onCheckedChange={(next) => asked('row', next)}
+        boxData={{ 'data-test': 'box' }}
+      >
+        模型甲
+      </CheckRow>
+      <CheckboxWithNote checked title="可邀請" note="說明一" onCheckedChange={(next) => asked('box', next)} />
+      <ToggleWithNote
+        pressed={false}
+        title="自動"
+        note="說明二"
+        onPressedChange={(next) => asked('toggle', next)}
+      />
+    </form>,
+  );
+  for (const words of ['模型甲', '說明一', '說明二']) await screen.getByText(words).click();
+  expect(asked.mock.calls).toEqual([
+    ['row', true],
+    ['box', false],
+    ['toggle', true],
+  ]);
+  await expect.element(screen.getByRole('button')).toHaveAccessibleName('自動');
+  await expect.element(screen.getByRole('checkbox', { name: '可邀請 說明一' })).toBeInTheDocument();
+});
+
+test('a pill group reports its picks in the order in which they were made', async () => {
+  const picked = vi.fn();
+  function Owner() {
+    const [value, setValue] = useState(['b']);
+    return (
+      <CheckboxGroup
+        aria-label="日子"
+        value={value}
+        onValueChange={(next) => {
+          picked(next);
+          setValue(next);
+        }}
+        options={[
+          { value: 'a', label: '甲' },
+          { value: 'b', label: '乙' },
+          { value: 'c', label: '丙', disabled: true, tooltip: '還不能選' },
+        ]}
+      />
+    );
+  }
+  const screen = await render(<Owner />);
+  await screen.getByText('甲').click();
+  await screen.getByText('乙').click();
+  expect(picked.mock.calls).toEqual([[['b', 'a']], [['a']]]);
+  await screen.getByText('丙').hover({ force: true });
+  await expect.poll(() => document.querySelector('.tippy-box')?.textContent).toBe('還不能選');
+});
+
+test('the one pick of a radio group moves with the arrows and is never taken back', async () => {
+  const picked = vi.fn();
+  function Owner() {
+    const [value, setValue] = useState('day');
+    return (
+      <RadioGroup
+        value={value}
+        onValueChange={(next) => {
+          picked(next);
+          setValue(next);
+        }}
+        options={[
+          { value: 'day', label: '每天' },
+          { value: 'week', label: '每週' },
+        ]}
+      />
+    );
+  }
+  const screen = await render(<Owner />);
+  await screen.getByText('每天').click();
+  expect(picked).not.toHaveBeenCalled();
+  await walk('ArrowRight');
+  await expect.element(screen.getByText('每週')).toBeChecked();
+  expect(picked).toHaveBeenCalledExactlyOnceWith('week');
+});
+
+test('runs of cards are one group: the arrows walk from one into the next', async () => {
+  const picked = vi.fn();
+  const [here, there] = [{ id: 1 }, { id: 2 }];
+  const screen = await render(
+    <CardRadioGroup
+      items={[{ id: 9 }]}
+      runs={[
+        { key: 'a', title: '這台電腦', items: [here] },
+        { key: 'b', title: '雲端', items: [there] },
+      ]}
+      renderRun={(run, cards) => (
+        <section>
+          <h3>{run.title}</h3>
+          {cards}
+        </section>
+      )}
+      itemKey={(item) => String(item.id)}
+      value={null}
+      onPick={picked}
+      label="環境"
+      cardClassName={() => ''}
+      renderCard={(item) => `卡片 ${item.id}`}
+    />,
+  );
+  expect(screen.getByRole('radio').elements()).toHaveLength(2);
+  await screen.getByText('卡片 1').click();
+  await walk('ArrowDown');
+  expect(picked.mock.calls).toEqual([[here], [there]]);
+});

@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { FloatingEditBox } from './floating-edit-box';
+
+function Cell({ pressed, top = 40 }: { pressed?: () => void; top?: number }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <div data-test="cell" style={{ position: 'fixed', top, left: 30, width: 200, height: 36 }}>
+        <FloatingEditBox
+          open={isOpen}
+          onOpenChange={setIsOpen}
+          face={<button onClick={pressed}>值</button>}
+          anchor={(face) => face.parentElement!}
+          label="編輯"
+          testId="box"
+        >
+          <textarea aria-label="內容" style={{ height: 120 }} />
+        </FloatingEditBox>
+      </div>
+      <button style={{ position: 'fixed', top: 300, left: 400 }}>別處</button>
+    </>
+  );
+}
+
+const box = () => document.querySelector<HTMLElement>('[data-test=box]');
+const cell = () => document.querySelector<HTMLElement>('[data-test=cell]')!;
+
+test('the box lies over its cell, and gives the focus back after Escape', async () => {
+  const pressed = vi.fn();
+  const screen = await render(<Cell pressed={pressed} />);
+  const face = screen.getByText('值');
+  await face.click();
+  expect(pressed).toHaveBeenCalledOnce();
+  await expect.poll(() => box()?.getBoundingClientRect().top).toBe(40);
+  const { left, width } = box()!.getBoundingClientRect();
+  expect([left, width]).toEqual([30, 200]);
+
+  await screen.getByLabelText('內容').click();
+  await cdp().send('Input.imeSetComposition', { text: 'ㄅ', selectionStart: 1, selectionEnd: 1 });
+  await userEvent.keyboard('{Escape}');
+  expect(box()).not.toBeNull();
+  await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
+
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(box).toBeNull();
+  await expect.element(face).toHaveFocus();
+});
+
+test('a press elsewhere closes it and keeps the focus that it took', async () => {
+  const screen = await render(<Cell />);
+  await screen.getByText('值').click();
+  await expect.poll(box).not.toBeNull();
+  await screen.getByText('別處').click();
+  await expect.poll(box).toBeNull();
+  await new Promise((done) => setTimeout(done, 20));
+  await expect.element(screen.getByText('別處')).toHaveFocus();
+});
+
+test('without room below it grows upwards from the foot of its cell', async () => {
+  const screen = await render(<Cell top={innerHeight - 60} />);
+  await screen.getByText('值').click();
+  await expect
+    .poll(
+      () =>
+        box() && Math.round(box()!.getBoundingClientRect().bottom - cell().getBoundingClientRect().bottom),
+    )
+    .toBe(0);
+});

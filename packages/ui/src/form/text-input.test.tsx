@@ -1,0 +1,127 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { InputGroup, InputGroupText } from './input-group';
+import { Label } from './label';
+import { SecretInput } from './secret-input';
+import { TextInput, type TextInputProps } from './text-input';
+
+type Value = string | number | null;
+
+function Owner({
+  start,
+  reported,
+  accepts = () => true,
+  ...rest
+}: TextInputProps & {
+  start: Value;
+  reported?: (value: Value) => void;
+  accepts?: (value: Value) => boolean;
+}) {
+  const [value, setValue] = useState(start);
+  return (
+    <>
+      <TextInput
+        {...rest}
+        value={value}
+        onChange={(next) => {
+          reported?.(next);
+          if (accepts(next)) setValue(next);
+        }}
+      />
+      <button onClick={() => setValue(2)}>從外面改成 2</button>
+    </>
+  );
+}
+
+test.each(['text', 'number'])('a number box of type %s shows "1." while its owner holds 1', async (type) => {
+  const reported = vi.fn();
+  const screen = await render(<Owner start={null} number type={type} reported={reported} />);
+  const box = screen.container.querySelector('input')!;
+  box.focus();
+  await userEvent.keyboard('1.');
+  expect(reported).toHaveBeenLastCalledWith(1);
+  await userEvent.keyboard('5');
+  expect(reported).toHaveBeenLastCalledWith(1.5);
+  expect(box.value).toBe('1.5');
+  await screen.getByText('從外面改成 2').click();
+  expect(box.value).toBe('2');
+  await userEvent.clear(box);
+  expect(reported).toHaveBeenLastCalledWith('');
+});
+
+test('a trimming box lets a person type a blank between two words', async () => {
+  const reported = vi.fn();
+  const screen = await render(<Owner start="" trim reported={reported} />);
+  const box = screen.getByRole('textbox');
+  await box.click();
+  await userEvent.keyboard('a ');
+  expect(reported).toHaveBeenLastCalledWith('a');
+  await expect.element(box).toHaveValue('a ');
+  await userEvent.keyboard('b');
+  expect(reported).toHaveBeenLastCalledWith('a b');
+});
+
+test('an owner that refuses a change puts the old words back', async () => {
+  const screen = await render(<Owner start="甲" accepts={() => false} />);
+  const box = screen.getByRole('textbox');
+  await box.click();
+  await userEvent.keyboard('乙');
+  await expect.element(box).toHaveValue('甲');
+});
+
+test('words composed with an input method arrive once and whole', async () => {
+  const screen = await render(<Owner start="我" trim />);
+  const box = screen.getByRole('textbox');
+  await box.click();
+  await userEvent.keyboard('{End}');
+  await cdp().send('Input.imeSetComposition', { text: 'ㄇㄣ', selectionStart: 2, selectionEnd: 2 });
+  await expect.element(box).toHaveValue('我ㄇㄣ');
+  await cdp().send('Input.imeSetComposition', { text: '們', selectionStart: 1, selectionEnd: 1 });
+  await cdp().send('Input.insertText', { text: '們' });
+  await expect.element(box).toHaveValue('我們');
+});
+
+test('no copy, cut or drag takes the secret out, and no caller makes it a password box', async () => {
+  const reported = vi.fn();
+  const secret = (value: string) => (
+    <SecretInput value={value} onChange={reported} type="password" autoComplete="on" aria-label="金鑰" />
+  );
+  const screen = await render(secret('abc'));
+  const box = screen.getByRole('textbox').element() as HTMLInputElement;
+  expect(box).toMatchObject({ type: 'text', autocomplete: 'off', spellcheck: false });
+  for (const type of ['copy', 'cut']) {
+    expect(box.dispatchEvent(new ClipboardEvent(type, { bubbles: true, cancelable: true }))).toBe(false);
+  }
+  expect(box.dispatchEvent(new DragEvent('dragstart', { bubbles: true, cancelable: true }))).toBe(false);
+  box.focus();
+  await userEvent.keyboard('{End} ');
+  expect(reported).toHaveBeenLastCalledWith('abc ');
+});
+
+test('a text box is a cell only where it stands directly in a group', async () => {
+  const screen = await render(
+    <InputGroup>
+      <InputGroupText>NT$</InputGroupText>
+      <TextInput data-test="cell" />
+      <div>
+        <TextInput data-test="deeper" />
+      </div>
+    </InputGroup>,
+  );
+  const borderOf = (name: string) =>
+    getComputedStyle(screen.container.querySelector(`[data-test=${name}]`)!).borderTopWidth;
+  expect([borderOf('cell'), borderOf('deeper')]).toEqual(['0px', '1px']);
+});
+
+test('a press on the title lands in the control it points at', async () => {
+  const screen = await render(
+    <Label label="電話" htmlFor="phone" required>
+      <TextInput id="phone" />
+    </Label>,
+  );
+  await screen.getByText('電話').click();
+  await expect.element(screen.getByRole('textbox')).toHaveFocus();
+  await expect.element(screen.getByLabelText('必填')).toBeInTheDocument();
+});

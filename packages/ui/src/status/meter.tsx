@@ -1,0 +1,42 @@
+import { cn } from '@velmora/core/cn';
+import { StatusText } from '../form/status-text';
+
+export interface MeterBarProps {
+  /** From 0 to 100. */
+  percent: number;
+  /** The caller says what is full: the bar knows no threshold. */
+  full: boolean;
+  className?: string;
+  'data-test'?: string;
+}
+
+/** How much of a limit is used. */
+export function MeterBar({ percent, full, className, 'data-test': testId }: MeterBarProps) {
+  return (
+    <div className={cn('h-2 overflow-hidden rounded-full bg-surface-press', className)}>
+      <div
+        data-test={testId}
+        style={{ width: `${percent}%` }}
+        className={cn('h-full rounded-full', full ? 'bg-danger' : 'bg-primary')}
+      />
+    </div>
+  );
+}
+
+export interface UsageMeterProps {
+  percent: number;
+  full: boolean;
+  words: string;
+  /** The hook of the whole; its words and its fill add "-words" and "-fill". */
+  'data-test': string;
+}
+
+/** A limit's bar under the words that tell how much is used. */
+export function UsageMeter({ percent, full, words, 'data-test': testId }: UsageMeterProps) {
+  return (
+    <div data-test={testId} className="space-y-1.5">
+      <StatusText data-test={`${testId}-words`}>{words}</StatusText>
+      <MeterBar percent={percent} full={full} data-test={`${testId}-fill`} />
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+import { cn } from '@velmora/core/cn';
+
+const SIZE_CLASS = {
+  '3.5': 'size-3.5',
+  '4': 'size-4',
+  '5': 'size-5',
+  '6': 'size-6',
+  '8': 'size-8',
+  '12': 'size-12',
+};
+
+const TONE_CLASS = {
+  primary: 'border-transparent border-b-primary',
+  quiet: 'border-line border-t-muted',
+};
+
+export interface SpinnerProps {
+  size?: keyof typeof SIZE_CLASS;
+  tone?: keyof typeof TONE_CLASS;
+  className?: string;
+}
+
+/** Turns while something is read. It says nothing to a screen reader: the screen puts its words beside it. */
+export function Spinner({ size = '8', tone = 'primary', className }: SpinnerProps) {
+  return (
+    <span
+      aria-hidden
+      className={cn(
+        'inline-block shrink-0 animate-spin rounded-full border-2',
+        SIZE_CLASS[size],
+        TONE_CLASS[tone],
+        className,
+      )}
+    />
+  );
+}

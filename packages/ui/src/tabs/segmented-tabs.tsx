@@ -1,0 +1,64 @@
+import { cn } from '@velmora/core/cn';
+import { Tabs } from 'radix-ui';
+import type { ReactNode } from 'react';
+
+const TAB_CLASS =
+  'flex h-7 min-w-0 flex-1 cursor-pointer items-center justify-center gap-1.5 rounded-sm px-2 text-sm transition-colors';
+const PICKED_TAB_CLASS = 'bg-surface-3 text-ink shadow-sm dark:bg-surface-press';
+const OTHER_TAB_CLASS = 'text-muted hover:text-ink';
+
+const COUNT_CLASS =
+  'inline-flex h-4 min-w-4 shrink-0 items-center justify-center rounded-full bg-danger px-1 text-[0.625rem] leading-none font-semibold text-white';
+
+const LARGEST_COUNT = 99;
+
+export interface SegmentedTab<Value extends string> {
+  value: Value;
+  label: string;
+  icon?: ReactNode;
+  count?: number;
+}
+
+export interface SegmentedTabsProps<Value extends string> {
+  value: Value;
+  onValueChange: (value: Value) => void;
+  tabs: readonly SegmentedTab<Value>[];
+  label: string;
+}
+
+/** Equal tabs over a sidebar, which switch what it lists. Arrows only move the focus; a press or Enter picks. */
+export function SegmentedTabs<Value extends string>({
+  value,
+  onValueChange,
+  tabs,
+  label,
+}: SegmentedTabsProps<Value>) {
+  const pick = (picked: string) => {
+    const tab = tabs.find((one) => one.value === picked);
+    if (tab) onValueChange(tab.value);
+  };
+  return (
+    <Tabs.Root value={value} onValueChange={pick} activationMode="manual">
+      <Tabs.List aria-label={label} className="flex rounded-md bg-surface-press p-0.5">
+        {tabs.map((tab) => (
+          <Tabs.Trigger
+            key={tab.value}
+            value={tab.value}
+            aria-label={tab.label}
+            // There are no panels that it could control.
+            aria-controls={undefined}
+            className={cn(TAB_CLASS, tab.value === value ? PICKED_TAB_CLASS : OTHER_TAB_CLASS)}
+          >
+            {tab.icon && <span className="inline-flex shrink-0">{tab.icon}</span>}
+            <span className="truncate">{tab.label}</span>
+            {!!tab.count && tab.count > 0 && (
+              <span className={COUNT_CLASS}>
+                {tab.count > LARGEST_COUNT ? `${LARGEST_COUNT}+` : tab.count}
+              </span>
+            )}
+          </Tabs.Trigger>
+        ))}
+      </Tabs.List>
+    </Tabs.Root>
+  );
+}
