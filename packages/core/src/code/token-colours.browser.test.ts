@@ -1,4 +1,5 @@
 import { javascriptLanguage } from '@codemirror/lang-javascript';
+import { forceParsing } from '@codemirror/language';
 import { EditorView } from '@codemirror/view';
 import { highlightTree } from '@lezer/highlight';
 import { afterEach, expect, test } from 'vitest';
@@ -33,6 +34,8 @@ test('a token looks the same in a code box and outside', () => {
     extensions: [javascriptLanguage, paintsTheTokens],
     parent: wrapper,
   });
+  // A busy machine leaves the first reading of the text unfinished.
+  forceParsing(box, code.length, 10_000);
 
   const looks = (element: Element) => {
     const { color, fontStyle } = getComputedStyle(element);
