@@ -1,8 +1,11 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { announceNotices } from './announce-notices';
 import { firstWorkspace } from './first-workspace';
+import { createLiveSocket, type LiveSocket } from './live-socket';
 import { matchPath, refusal, type Route, type SiteAnswer } from './route';
 import { routes as allRoutes } from './routes';
+import { BROADCAST_KEY } from './routes/start-up';
 import { createSyncService, type SyncService } from './sync-service/sync-service';
 import { createSyncTokens, type SyncTokens } from './sync-service/sync-tokens';
 import { createTables, type SiteData, type SiteTables } from './tables';
@@ -25,6 +28,8 @@ export interface PracticeSite {
   syncTokens: SyncTokens;
   /** What keeps the clients' own databases in step with the tables. */
   sync: SyncService;
+  /** What tells the clients at once. */
+  live: LiveSocket;
   now(): number;
   /** What may be changed while the site runs. */
   settings: { minimumBuild: number; accessSeconds: number };
@@ -87,6 +92,7 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     tokens: createSiteTokens({ now, accessSeconds: () => settings.accessSeconds }),
     syncTokens,
     sync: createSyncService({ server, tables, now, check: syncTokens.check }),
+    live: createLiveSocket({ server, key: BROADCAST_KEY }),
     now,
     settings,
     asked: [],
@@ -99,10 +105,13 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     async close() {
       for (const end of endings) await end();
       site.sync.close();
+      site.live.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
     },
   };
+
+  announceNotices(tables, site.live);
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = new URL(request.url ?? '/', site.address);

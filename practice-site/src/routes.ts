@@ -1,14 +1,18 @@
 import type { Route } from './route';
+import { broadcastingRoutes } from './routes/broadcasting';
 import { notificationRoutes } from './routes/notifications';
 import { pageRoutes } from './routes/pages';
 import { signInRoutes } from './routes/sign-in';
 import { chatConfigRoutes } from './routes/client-config';
 import { syncRoutes } from './routes/sync';
 import { startUpRoutes } from './routes/start-up';
+import { verificationRoutes } from './routes/verification';
 
 export const routes: Route[] = [
   ...signInRoutes,
   ...startUpRoutes,
+  ...verificationRoutes,
+  ...broadcastingRoutes,
   ...syncRoutes,
   ...chatConfigRoutes,
   ...notificationRoutes,

@@ -1,0 +1,122 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startPracticeSite, type PracticeSite } from '../../../../../practice-site/src/practice-site';
+import { createHttpClient } from '../../http/http-client';
+import { START_UP_PATH } from '../load-start-up-data';
+import { readStartUpData } from '../start-up-data';
+import type { CollabSocket } from './collab-socket';
+import { createWorkspaceSocket } from './workspace-socket';
+
+const PAGE = 'document.page.plan';
+let site: PracticeSite;
+let sockets: CollabSocket[];
+
+beforeEach(async () => {
+  site = await startPracticeSite();
+  site.tables.document_pages.put({ id: 'plan', project_id: 'atrium', owner_id: 'lin' });
+  sockets = [];
+});
+afterEach(async () => {
+  for (const socket of sockets) socket.disconnect();
+  await site.close();
+});
+
+/** A window of that person, connected. */
+async function windowOf(person: string) {
+  let token = site.tokens.signIn(person).access_token;
+  const tokens = { token: () => token, ensure: async () => token };
+  const http = createHttpClient({ baseUrl: site.address, tokens, fetch });
+  const { broadcast } = readStartUpData(await http.json(START_UP_PATH));
+  const socket = await createWorkspaceSocket(broadcast, http);
+  sockets.push(socket);
+  await vi.waitFor(() => expect(socket.socketId()).toBeDefined());
+  return { socket, renew: () => (token = site.tokens.signIn(person).access_token) };
+}
+
+test('a private channel is the person’s alone, and skips the connection that made the change', async () => {
+  const [lin, chen] = [await windowOf('lin'), await windowOf('chen')];
+  const heard: unknown[] = [];
+  const saved = (row: { id: number }) => heard.push(row);
+  lin.socket.join('App.User.User.lin').listen('.row.updated', saved);
+  chen.socket.join('App.User.User.lin').listen('.row.updated', () => heard.push('overheard'));
+  await vi.waitFor(() => expect(site.live.channels()).toEqual(['private-App.User.User.lin']));
+  await vi.waitFor(() =>
+    expect(site.asked.filter(({ path }) => path === '/broadcasting/auth')).toHaveLength(2),
+  );
+
+  const tell = (id: number, except?: string) =>
+    site.live.broadcast('App.User.User.lin', 'row.updated', { id }, except);
+  tell(1, lin.socket.socketId());
+  tell(2);
+  await vi.waitFor(() => expect(heard).toEqual([{ id: 2 }]));
+
+  const noticed = vi.fn();
+  lin.socket.join('App.User.User.lin').stopListening('.row.updated', saved).notification(noticed);
+  tell(3);
+  site.tables.notifications.patch('n1', { read: true });
+  await vi.waitFor(() => expect(noticed).toHaveBeenCalledOnce());
+  expect(heard).toHaveLength(1);
+});
+
+test('people on a presence channel see each other come and go, and whisper', async () => {
+  const [lin, chen, chenAgain] = [await windowOf('lin'), await windowOf('chen'), await windowOf('chen')];
+  const seen: unknown[] = [];
+  lin.socket
+    .joinPresence(PAGE)
+    .here((members) => seen.push(members))
+    .joining((member) => seen.push(['came', member]))
+    .leaving((member) => seen.push(['left', member]))
+    .listenForWhisper('awareness', (body, { user_id }) => seen.push([user_id, body]));
+  await vi.waitFor(() => expect(seen).toEqual([[{ id: 'lin', name: '林怡君' }]]));
+
+  const here = vi.fn();
+  const page = chen.socket.joinPresence(PAGE).here(here);
+  await vi.waitFor(() => expect(here).toHaveBeenCalledOnce());
+  page.whisper('awareness', { at: 7 });
+  const later = vi.fn();
+  chen.socket.joinPresence(PAGE).here(later);
+  chenAgain.socket.joinPresence(PAGE).here(later);
+  await vi.waitFor(() => expect(later).toHaveBeenCalledTimes(2));
+  expect(later.mock.calls.map(([members]) => (members as object[]).length)).toEqual([2, 2]);
+
+  chenAgain.socket.leave(PAGE);
+  chen.socket.leave(PAGE);
+  const member = { id: 'chen', name: '陳柏翰' };
+  await vi.waitFor(() =>
+    expect(seen.slice(1)).toEqual([
+      ['came', member],
+      ['chen', { at: 7 }],
+      ['left', member],
+    ]),
+  );
+});
+
+test('a channel left before it was joined keeps none of its listeners', async () => {
+  const { socket } = await windowOf('lin');
+  const [first, second] = [vi.fn(), vi.fn()];
+  socket.join('App.User.User.lin').listen('.asked', first);
+  socket.leave('App.User.User.lin');
+  socket.join('App.User.User.lin').listen('.asked', second);
+  await vi.waitFor(() => expect(site.live.channels()).toHaveLength(1));
+  site.live.broadcast('App.User.User.lin', 'asked', {});
+  await vi.waitFor(() => expect(second).toHaveBeenCalledOnce());
+  expect(first).not.toHaveBeenCalled();
+});
+
+test('after a cut the channels are joined again with the token of the moment, and a closed socket stays closed', async () => {
+  const { socket, renew } = await windowOf('lin');
+  socket.join('App.User.User.lin');
+  await vi.waitFor(() => expect(site.live.channels()).toHaveLength(1));
+  const renewed = renew();
+  site.live.cut();
+  await vi.waitFor(() => expect(site.live.channels()).toHaveLength(0));
+  await vi.waitFor(() => expect(site.live.channels()).toHaveLength(1), 3000);
+  expect(site.asked.at(-1)).toMatchObject({
+    path: '/broadcasting/auth',
+    headers: { authorization: `Bearer ${renewed}` },
+  });
+
+  socket.disconnect();
+  socket.resume();
+  await vi.waitFor(() => expect(site.live.channels()).toHaveLength(0));
+  expect(socket.socketId()).toBeUndefined();
+});
