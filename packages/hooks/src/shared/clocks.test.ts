@@ -1,0 +1,34 @@
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test } from 'vitest';
+import { createCopyMarks } from './copy-marks';
+import { createSecondClock } from './second-clock';
+
+test('the second clock ticks while it runs, once however often it was started', async () => {
+  const timers = createHandTimers(0);
+  const clock = createSecondClock(timers);
+  const ticks: number[] = [];
+  clock.store.subscribe(({ nowMs }) => ticks.push(nowMs));
+  await timers.pass(5000);
+  clock.start();
+  clock.start();
+  await timers.pass(2000);
+  clock.stop();
+  await timers.pass(5000);
+  expect(ticks).toEqual([5000, 6000, 7000]);
+});
+
+test('only the thing copied last says so, for its whole moment', async () => {
+  const timers = createHandTimers();
+  let takes = true;
+  const marks = createCopyMarks({ writeText: async () => takes }, 1500, timers);
+  await marks.copy('a', 'link');
+  await timers.pass(1000);
+  await marks.copy('b', 'id');
+  await timers.pass(1400);
+  expect([marks.justCopied('link'), marks.justCopied('id')]).toEqual([false, true]);
+  await timers.pass(100);
+  expect(marks.justCopied('id')).toBe(false);
+  takes = false;
+  expect(await marks.copy('c')).toBe(false);
+  expect(marks.justCopied()).toBe(false);
+});

@@ -1,0 +1,47 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { LIST_LOAD_FAILED } from '@velmora/core/list-table/list-words';
+
+/** Why the site refused the terms of a query: words by what they are about. */
+export type RefusalReasons = Readonly<Record<string, readonly string[]>>;
+
+export interface ListPageOutcome<Plan> {
+  outcome: 'page';
+  table: Plan;
+}
+
+export interface ListRefusalOutcome<Plan> {
+  outcome: 'refusal';
+  table: Plan;
+  errors: RefusalReasons;
+}
+
+export interface ListAnswerView<Plan, Page> {
+  plan: Plan | null;
+  page: Page | null;
+  reasons: RefusalReasons;
+  loading: boolean;
+  /** Empty while a new read runs: the failure was the last one's. */
+  loadError: string;
+}
+
+export const NOTHING_REFUSED: RefusalReasons = Object.freeze({});
+
+/** What a list draws: its query's answer or, during a read and after a failed one, the last outcome kept. */
+export function listAnswerView<Plan, Page extends ListPageOutcome<Plan>>(
+  result: {
+    data?: Page | ListRefusalOutcome<Plan> | undefined;
+    error: unknown;
+    isFetching: boolean;
+  },
+  last: Page | ListRefusalOutcome<Plan> | null | undefined,
+): ListAnswerView<Plan, Page> {
+  const shown = result.data ?? last ?? null;
+  const failed = result.error != null && !result.isFetching;
+  return {
+    plan: shown?.table ?? null,
+    page: shown?.outcome === 'page' ? shown : null,
+    reasons: shown?.outcome === 'refusal' ? shown.errors : NOTHING_REFUSED,
+    loading: result.isFetching,
+    loadError: failed ? errorMessage(result.error, LIST_LOAD_FAILED) : '',
+  };
+}

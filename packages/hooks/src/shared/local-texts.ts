@@ -1,0 +1,17 @@
+/** Null when nothing is kept, or when the page may not read its storage. */
+export function readLocalText(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+/** A full or blocked storage loses the keeping alone: the screen has the value. */
+export function writeLocalText(key: string, text: string): void {
+  try {
+    localStorage.setItem(key, text);
+  } catch {
+    // Nothing to tell: the value counts until the page goes.
+  }
+}

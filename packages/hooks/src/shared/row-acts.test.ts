@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { createRowActs } from './row-acts';
+
+interface Row {
+  id: number;
+}
+
+const failing = () => Promise.reject(new Error('no answer'));
+
+test('two rows act side by side; one that fails leaves its line', async () => {
+  const acts = createRowActs<Row>(({ id }) => id);
+  let land = () => {};
+  const slow = acts.run({ id: 1 }, () => new Promise<void>((done) => (land = done)), '核准失敗');
+  const failed = acts.run({ id: 2 }, failing, '移除失敗');
+  expect([...acts.store.getState().busyIds]).toEqual([1, 2]);
+  expect(await failed).toBe(false);
+  expect(acts.store.getState()).toMatchObject({ busyIds: new Set([1]), error: '移除失敗' });
+  land();
+  expect(await slow).toBe(true);
+  expect(acts.store.getState().busyIds.size).toBe(0);
+  await acts.run({ id: 1 }, async () => {}, '');
+  expect(acts.store.getState().error).toBe('');
+});
+
+test('a question closes before its act starts, and is needed for one', async () => {
+  const acts = createRowActs<Row>(({ id }) => id);
+  const seen: unknown[] = [];
+  const act = async (row: Row) => void seen.push(row.id, acts.store.getState().asking);
+  expect(await acts.runAsked(act, '')).toBe(false);
+  acts.ask({ id: 3 });
+  expect(await acts.runAsked(act, '')).toBe(true);
+  expect(seen).toEqual([3, null]);
+});

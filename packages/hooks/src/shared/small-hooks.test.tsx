@@ -1,0 +1,82 @@
+import { useEffect, useRef, useState, type ReactNode } from 'react';
+import { expect, test } from 'vitest';
+import { page as view, userEvent } from 'vitest/browser';
+import { render, renderHook } from 'vitest-browser-react';
+import { useDialogFocus } from './use-dialog-focus';
+import { useEscapeCapture } from './use-escape-capture';
+import { useLatest } from './use-latest';
+import { useMediaQuery } from './use-media-query';
+import { useOnPage } from './use-on-page';
+
+test('the latest value stands before a child’s first effect, and the check of the page ends with it', async () => {
+  const seen: unknown[] = [];
+  function Child({ read, onPage }: { read: () => number; onPage: () => boolean }): ReactNode {
+    useEffect(() => void seen.push([read(), onPage()]));
+    return null;
+  }
+  let check = () => false;
+  function Parent({ turn }: { turn: number }): ReactNode {
+    const latest = useLatest(turn);
+    check = useOnPage();
+    if (turn === 1) seen.push(check());
+    return <Child read={latest.read} onPage={check} />;
+  }
+  const { rerender, unmount } = await render(<Parent turn={1} />);
+  await rerender(<Parent turn={2} />);
+  expect(seen).toEqual([false, [1, true], [2, true]]);
+  await unmount();
+  expect(check()).toBe(false);
+});
+
+test('a media query draws again only when the window crosses it', async () => {
+  const before = { width: window.innerWidth, height: window.innerHeight };
+  let draws = 0;
+  const { result } = await renderHook(() => {
+    draws += 1;
+    return useMediaQuery('(max-width: 700px)');
+  });
+  const drawn = draws;
+  await view.viewport(900, 600);
+  expect([result.current, draws]).toEqual([false, drawn]);
+  await view.viewport(600, 600);
+  await expect.poll(() => result.current).toBe(true);
+  await view.viewport(before.width, before.height);
+});
+
+test('Escape goes to the newest handler of a box on the page, and to nobody once it left', async () => {
+  const heard: string[] = [];
+  const hook = await renderHook((turn: string = 'a') => useEscapeCapture(() => heard.push(turn)));
+  await hook.rerender('b');
+  await userEvent.keyboard('{Escape}');
+  await hook.unmount();
+  await userEvent.keyboard('{Escape}');
+  expect(heard).toEqual(['b']);
+});
+
+test('a dialog takes the keyboard to its card, and back to the button that opened it', async () => {
+  function Card(): ReactNode {
+    const card = useRef<HTMLDivElement>(null);
+    const { onMountAutoFocus, onUnmountAutoFocus } = useDialogFocus(card);
+    useEffect(() => {
+      onMountAutoFocus(new Event('mount', { cancelable: true }));
+      return () => onUnmountAutoFocus(new Event('unmount', { cancelable: true }));
+    }, [onMountAutoFocus, onUnmountAutoFocus]);
+    return <div ref={card} tabIndex={-1} data-card />;
+  }
+  function Screen(): ReactNode {
+    const [open, setOpen] = useState(false);
+    return (
+      <>
+        <button onClick={() => setOpen(!open)}>開</button>
+        {open && <Card />}
+      </>
+    );
+  }
+  const { getByRole } = await render(<Screen />);
+  const button = getByRole('button').element() as HTMLElement;
+  button.focus();
+  button.click();
+  await expect.poll(() => document.activeElement?.hasAttribute('data-card')).toBe(true);
+  button.click();
+  await expect.poll(() => document.activeElement).toBe(button);
+});

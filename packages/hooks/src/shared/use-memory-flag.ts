@@ -1,0 +1,37 @@
+import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import { useCallback, useState } from 'react';
+
+/**
+ * A yes or no kept on the device. What is kept wins; `defaultValue` is asked only when nothing is, and nothing
+ * is written before the first save.
+ */
+export function useMemoryFlag(
+  memory: Pick<LocalMemory, 'read' | 'write'>,
+  key: string,
+  defaultValue: () => boolean,
+): [flag: boolean, save: (next: boolean) => void] {
+  const [flag, setFlag] = useState(() => {
+    const kept = readKept(memory, key);
+    return kept === null ? defaultValue() : kept === '1';
+  });
+  const save = useCallback(
+    (next: boolean) => {
+      setFlag(next);
+      try {
+        memory.write(key, next ? '1' : '0');
+      } catch {
+        // A full or blocked storage loses the keeping alone.
+      }
+    },
+    [memory, key],
+  );
+  return [flag, save];
+}
+
+function readKept(memory: Pick<LocalMemory, 'read'>, key: string): string | null {
+  try {
+    return memory.read(key);
+  } catch {
+    return null;
+  }
+}
