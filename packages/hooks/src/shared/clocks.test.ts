@@ -28,6 +28,9 @@ test('only the thing copied last says so, for its whole moment', async () => {
   expect([marks.justCopied('link'), marks.justCopied('id')]).toEqual([false, true]);
   await timers.pass(100);
   expect(marks.justCopied('id')).toBe(false);
+  const late = marks.copy('c', 'late');
+  marks.dispose();
+  expect([await late, marks.justCopied('late')]).toEqual([true, false]);
   takes = false;
   expect(await marks.copy('c')).toBe(false);
   expect(marks.justCopied()).toBe(false);

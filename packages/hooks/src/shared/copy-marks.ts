@@ -10,6 +10,7 @@ export interface CopyMarks {
   /** Answers whether the clipboard took the text. `which` names the button among those of one component. */
   copy(text: string, which?: string): Promise<boolean>;
   justCopied(which?: string): boolean;
+  /** Ends the timer, also that of a copy still under way; later copies mark again. */
   dispose(): void;
 }
 
@@ -20,13 +21,14 @@ export function createCopyMarks(
   timers: Timers = systemTimers,
 ): CopyMarks {
   const store = createStore(() => ({ copied: '' }));
-  let disposed = false;
+  let ended = 0;
   let stopTimer = () => {};
   return {
     store,
     async copy(text, which = 'it') {
+      const life = ended;
       if (!(await clipboard.writeText(text))) return false;
-      if (disposed) return true;
+      if (life !== ended) return true;
       stopTimer();
       store.setState({ copied: which });
       stopTimer = timers.after(saysForMs, () => store.setState({ copied: '' }));
@@ -34,7 +36,7 @@ export function createCopyMarks(
     },
     justCopied: (which = 'it') => store.getState().copied === which,
     dispose() {
-      disposed = true;
+      ended += 1;
       stopTimer();
     },
   };

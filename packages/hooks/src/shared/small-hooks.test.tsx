@@ -1,7 +1,9 @@
-import { useEffect, useRef, useState, type ReactNode } from 'react';
+import { StrictMode, useEffect, useRef, useState, type ReactNode } from 'react';
 import { expect, test } from 'vitest';
 import { page as view, userEvent } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
+import { PlatformContext } from '../platform/platform-context';
+import { useCopy } from './use-copy';
 import { useDialogFocus } from './use-dialog-focus';
 import { useEscapeCapture } from './use-escape-capture';
 import { useLatest } from './use-latest';
@@ -79,4 +81,24 @@ test('a dialog takes the keyboard to its card, and back to the button that opene
   await expect.poll(() => document.activeElement?.hasAttribute('data-card')).toBe(true);
   button.click();
   await expect.poll(() => document.activeElement).toBe(button);
+});
+
+test('a copy button says for a moment that it worked', async () => {
+  const written: string[] = [];
+  const clipboard = { writeText: async (text: string) => written.push(text) > 0 };
+  function Button(): ReactNode {
+    const { copy, justCopied } = useCopy();
+    return <button onClick={() => void copy('網址')}>{justCopied() ? '已複製' : '複製'}</button>;
+  }
+  const { getByRole } = await render(
+    <StrictMode>
+      <PlatformContext value={{ clipboard }}>
+        <Button />
+      </PlatformContext>
+    </StrictMode>,
+  );
+  await getByRole('button').click();
+  await expect.element(getByRole('button')).toHaveTextContent('已複製');
+  await expect.element(getByRole('button'), { timeout: 5000 }).toHaveTextContent(/^複製$/);
+  expect(written).toEqual(['網址']);
 });
