@@ -1,0 +1,61 @@
+import { isRecord } from '../../shared/is-record';
+import { type FileMenuItem, isFileMenuItem } from '../../shared/page-menu-actions';
+import {
+  type ButtonBox,
+  isTitleBarMenuKind,
+  type TitleBar,
+  type TitleBarMenuKind,
+} from '../../shared/title-bar-menus';
+import type { FindDirection } from '../../shared/velmora-desktop';
+
+/*
+ * The checks of what pages hand over. Each answers the value in the shape that the work takes, or throws, so that
+ * nothing is done for any other.
+ */
+
+export function textOf(value: unknown): string {
+  if (typeof value !== 'string') throw new TypeError('The bridge takes a text here.');
+  return value;
+}
+
+/** The named fields of a record, each a text. */
+export function textsOf<Name extends string>(value: unknown, names: readonly Name[]): Record<Name, string> {
+  const fields = isRecord(value) ? value : {};
+  return Object.fromEntries(names.map((name) => [name, textOf(fields[name])])) as Record<Name, string>;
+}
+
+export const siteFileOf = (value: unknown) => textsOf(value, ['address', 'name']);
+
+export function wordsToFind(value: unknown): { text: string; direction: FindDirection } {
+  const { text, direction } = textsOf(value, ['text', 'direction']);
+  if (direction !== 'next' && direction !== 'previous') {
+    throw new TypeError('The bridge takes words and a direction here.');
+  }
+  return { text, direction };
+}
+
+export function fileMenuActionsOf(value: unknown): FileMenuItem[] {
+  if (!Array.isArray(value) || !value.every(isFileMenuItem)) {
+    throw new TypeError("The bridge takes the File Menu's items here.");
+  }
+  return [...value];
+}
+
+export function menuOnBar(value: unknown): { kind: TitleBarMenuKind; bar: TitleBar } {
+  const { kind, bar } = isRecord(value) ? value : {};
+  const { buttons, actions } = isRecord(bar) ? bar : {};
+  const placed = typeof buttons === 'object' && buttons !== null ? Object.entries(buttons) : null;
+  if (
+    !isTitleBarMenuKind(kind) ||
+    !placed?.every(([name, box]) => isTitleBarMenuKind(name) && isButtonBox(box)) ||
+    !Array.isArray(actions) ||
+    !actions.every(isFileMenuItem)
+  ) {
+    throw new TypeError('The bridge takes a menu and the Title Bar here.');
+  }
+  return { kind, bar: { buttons: Object.fromEntries(placed), actions: [...actions] } };
+}
+
+const isButtonBox = (value: unknown): value is ButtonBox =>
+  isRecord(value) &&
+  [value.x, value.y, value.width, value.height].every((length) => typeof length === 'number');

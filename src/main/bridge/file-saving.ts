@@ -1,0 +1,16 @@
+import { isWebAddress } from '../app-origin';
+import type { ShellPage } from '../desktop-shell/desktop-shell';
+
+export interface FileSaving {
+  /** Downloads a file of the site with the person's cookies; the person chooses where it goes. */
+  saveFrom(sender: ShellPage, address: string, name: string): void;
+}
+
+export function createFileSaving(): FileSaving {
+  return {
+    saveFrom(sender, address, name) {
+      if (!isWebAddress(address)) throw new TypeError('Only files of the web are saved.');
+      sender.download(address, name);
+    },
+  };
+}

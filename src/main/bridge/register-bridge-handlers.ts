@@ -1,0 +1,57 @@
+import type { ShellBridge } from '../desktop-shell/desktop-shell';
+import type { SignInReceiver } from '../sign-in/sign-in-receiver';
+import type { TokenVault } from '../sign-in/token-vault';
+import type { DesktopUpdate } from '../updates/desktop-updates';
+import { siteFileOf, textOf } from './argument-checks';
+import { type Answer, createAnswer, type WindowOfSender } from './bridge-answer';
+import type { FileSaving } from './file-saving';
+import { registerWindowHandlers, type WindowBridgeParts } from './register-window-handlers';
+
+export interface BridgeParts extends WindowBridgeParts {
+  readonly receiver: SignInReceiver;
+  readonly vault: TokenVault;
+  /** Read at each request: the Desktop Update starts after the first window has opened. */
+  updates(): DesktopUpdate;
+  readonly files: FileSaving;
+  readonly backgroundCommands: { stopAll(): unknown };
+  readonly screenRecordings: { stopAll(): unknown };
+  readonly builtInBrowser: { clearProfile(): unknown };
+}
+
+/** Answers every request of the program's pages. Called once, before the first window opens. */
+export function registerBridgeHandlers(bridge: ShellBridge, parts: BridgeParts): void {
+  const { receiver, vault, updates, files, windows } = parts;
+  const answer = createAnswer(bridge);
+  const windowOfSender: WindowOfSender = (sender) => {
+    const window = windows.windowOf(sender);
+    if (!window) throw new Error("The bridge answers a Program Window's page here.");
+    return window;
+  };
+
+  answer('openReturnAddress', () => receiver.openReturnAddress());
+  answer('openSignIn', (address) => receiver.open(textOf(address)));
+  answer('cancelSignIn', () => receiver.cancel());
+
+  answer('readTokens', () => vault.read());
+  answer('writeTokens', (text) => vault.write(textOf(text)));
+  answer('clearTokens', () => vault.clear());
+
+  answer('readyUpdate', () => updates().readyUpdate());
+  answer('restartNow', () => updates().restartNow());
+
+  registerWindowHandlers(answer, windowOfSender, parts);
+  registerClearingHandlers(answer, parts);
+
+  answer('saveFile', (value, sender) => {
+    const { address, name } = siteFileOf(value);
+    files.saveFrom(sender, address, name);
+  });
+}
+
+/** What every sign-in and sign-out asks, so that nothing of the person before goes on. */
+function registerClearingHandlers(answer: Answer, parts: BridgeParts): void {
+  const { backgroundCommands, screenRecordings, builtInBrowser } = parts;
+  answer('stopAllBackgroundCommands', () => backgroundCommands.stopAll());
+  answer('stopAllScreenRecordings', () => screenRecordings.stopAll());
+  answer('builtInBrowserClearProfile', () => builtInBrowser.clearProfile());
+}

@@ -1,0 +1,64 @@
+import type { FileMenuItem } from '../../shared/page-menu-actions';
+import type { TitleBar, TitleBarMenuKind } from '../../shared/title-bar-menus';
+import type { ShellWindow } from '../desktop-shell/desktop-shell';
+import type { MenuBar } from '../menus/program-menu-bar';
+import type { ProgramWindows } from '../windows/program-windows';
+import type { TaskbarCountShower } from '../windows/taskbar-count';
+import type { WindowControls } from '../windows/window-controls';
+import { fileMenuActionsOf, menuOnBar, wordsToFind } from './argument-checks';
+import type { Answer, WindowOfSender } from './bridge-answer';
+
+export interface WindowBridgeParts {
+  readonly windows: ProgramWindows;
+  bringToFront(window: ShellWindow): void;
+  openWindow(from: ShellWindow): void;
+  readonly taskbar: TaskbarCountShower;
+  readonly windowControls: WindowControls;
+  readonly titleBarMenus?: TitleBarMenus;
+  readonly pageActions: WeakMap<ShellWindow, readonly FileMenuItem[]>;
+  /** macOS alone. */
+  readonly menuBar?: MenuBar;
+  followPageTheme(mode: unknown): void;
+}
+
+/** The menus that pop up under the drawn Title Bar's word buttons. */
+export interface TitleBarMenus {
+  /** Settles once the menu, and every menu that took its place, has closed. */
+  open(window: ShellWindow, kind: TitleBarMenuKind, bar: TitleBar): Promise<void>;
+}
+
+/** What a page asks of the window it lies in. */
+export function registerWindowHandlers(
+  answer: Answer,
+  windowOfSender: WindowOfSender,
+  parts: WindowBridgeParts,
+): void {
+  const { windows, taskbar, windowControls, titleBarMenus, pageActions, menuBar } = parts;
+  const findBarOf = (window: ShellWindow) => windows.findBarOf(window);
+
+  answer('bringToFront', (_, sender) => parts.bringToFront(windowOfSender(sender)));
+  answer('showTaskbarCount', (shown) => taskbar.show(shown));
+  answer('minimizeWindow', (_, sender) => windowControls.minimize(windowOfSender(sender)));
+  answer('toggleMaximizeWindow', (_, sender) => windowControls.toggleMaximize(windowOfSender(sender)));
+  answer('closeWindow', (_, sender) => windowControls.close(windowOfSender(sender)));
+  answer('isWindowMaximized', (_, sender) => windowControls.isMaximized(windowOfSender(sender)));
+  answer('openTitleBarMenu', (value, sender) => {
+    const { kind, bar } = menuOnBar(value);
+    return titleBarMenus?.open(windowOfSender(sender), kind, bar);
+  });
+  answer('reportPageActions', (value, sender) => {
+    const actions = fileMenuActionsOf(value);
+    const window = windowOfSender(sender);
+    pageActions.set(window, actions);
+    if (window === windows.lastUsed()) menuBar?.show(window, actions);
+  });
+  answer('openProgramWindow', (_, sender) => parts.openWindow(windowOfSender(sender)));
+  answer('isLastUsedWindow', (_, sender) => windowOfSender(sender) === windows.lastUsed());
+  answer('closeOtherWindows', (_, sender) => windows.closeOthers(windowOfSender(sender)));
+  answer('followPageTheme', (mode) => parts.followPageTheme(mode));
+  answer('findBarSearch', (value, sender) => {
+    const { text, direction } = wordsToFind(value);
+    findBarOf(windowOfSender(sender))?.search(text, direction);
+  });
+  answer('findBarClose', (_, sender) => findBarOf(windowOfSender(sender))?.close());
+}

@@ -1,0 +1,123 @@
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Timers } from '@velmora/core/time/timers';
+import type { SignInAnswer } from '../../shared/sign-in-answer';
+import type { OpenOutside } from '../open-outside';
+import { returnPage } from './return-page';
+
+/**
+ * Signs the person in through the computer's own browser. The page asks for an address to return to, opens the
+ * site's sign-in page with it, and is handed what the browser brings back. One sign-in at a time: a newer one ends
+ * the one before.
+ */
+export interface SignInReceiver {
+  openReturnAddress(): Promise<string>;
+  open(authorizationUrl: string): Promise<SignInAnswer>;
+  cancel(): Promise<void>;
+}
+
+export interface SignInReceiverParts {
+  readonly siteAddress: string;
+  readonly openOutside: OpenOutside;
+  /** Shows the program again once the browser is done. */
+  bringToFront(): void;
+  readonly timers: Pick<Timers, 'after'>;
+  readonly waitMs?: number;
+}
+
+interface Wait {
+  readonly server: Server;
+  readonly returnAddress: string;
+  /** Settles the sign-in under way. None until the browser was opened. */
+  settle?: (answer: SignInAnswer) => void;
+  stopTimer?: () => void;
+}
+
+const RETURN_PATH = '/oauthredirect';
+
+/** Time enough to find a password, or to make an account first. */
+const SIGN_IN_WAIT_MS = 15 * 60_000;
+
+export function createSignInReceiver(parts: SignInReceiverParts): SignInReceiver {
+  const { siteAddress, openOutside, bringToFront, timers, waitMs = SIGN_IN_WAIT_MS } = parts;
+  let current: Wait | undefined;
+  let lastChange: Promise<unknown> = Promise.resolve();
+
+  /** Two windows may ask at once, and listening takes a moment: waits begin and end one after another. */
+  function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+    const done = lastChange.then(work);
+    lastChange = done.catch(() => {});
+    return done;
+  }
+
+  async function finish(wait: Wait | undefined, answer: SignInAnswer): Promise<void> {
+    if (!wait || wait !== current) return;
+    current = undefined;
+    wait.stopTimer?.();
+    const closed = once(wait.server, 'close');
+    wait.server.close();
+    wait.server.closeAllConnections();
+    wait.settle?.(answer);
+    await closed;
+  }
+
+  async function begin(): Promise<string> {
+    await finish(current, { kind: 'cancelled' });
+    const server = createServer((request, response) => answerBrowser(server, request, response));
+    server.listen(0, '127.0.0.1');
+    await once(server, 'listening');
+    const { port } = server.address() as AddressInfo;
+    const returnAddress = `http://127.0.0.1:${port}${RETURN_PATH}`;
+    current = { server, returnAddress };
+    return returnAddress;
+  }
+
+  function answerBrowser(server: Server, request: IncomingMessage, response: ServerResponse): void {
+    const wait = current?.server === server ? current : undefined;
+    const [path, query = ''] = splitOnce(request.url ?? '', '?');
+    if (request.method !== 'GET' || path !== RETURN_PATH || !wait?.settle) {
+      response.writeHead(404, { connection: 'close' }).end();
+      return;
+    }
+    response.once('close', () => {
+      if (wait !== current) return;
+      void finish(wait, { kind: 'returned', query });
+      bringToFront();
+    });
+    response
+      .writeHead(200, {
+        'content-type': 'text/html; charset=utf-8',
+        'cache-control': 'no-store',
+        connection: 'close',
+      })
+      .end(returnPage(new URLSearchParams(query).has('code')));
+  }
+
+  /** Whether it is the site's own sign-in page, and leads back to where the program waits. */
+  function isSignInPage(address: string, returnAddress: string): boolean {
+    if (!address.startsWith(`${siteAddress}/oauth/authorize?`) || !URL.canParse(address)) return false;
+    const returns = new URL(address).searchParams.getAll('redirect_uri');
+    return returns.length === 1 && returns[0] === returnAddress;
+  }
+
+  return {
+    openReturnAddress: () => inTurn(begin),
+    async open(authorizationUrl) {
+      const wait = current;
+      if (!wait || wait.settle || !isSignInPage(authorizationUrl, wait.returnAddress))
+        return { kind: 'refused' };
+      return new Promise((settle) => {
+        wait.settle = settle;
+        wait.stopTimer = timers.after(waitMs, () => void finish(wait, { kind: 'timed-out' }));
+        openOutside(authorizationUrl);
+      });
+    },
+    cancel: () => inTurn(() => finish(current, { kind: 'cancelled' })),
+  };
+}
+
+function splitOnce(text: string, mark: string): [string, string?] {
+  const at = text.indexOf(mark);
+  return at < 0 ? [text] : [text.slice(0, at), text.slice(at + mark.length)];
+}

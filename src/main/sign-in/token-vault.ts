@@ -1,0 +1,63 @@
+import { readFile, rm } from 'node:fs/promises';
+import type { ShellSecrets } from '../desktop-shell/desktop-shell';
+import { writeSmallFile, writingPathOf } from '../files/write-small-file';
+
+/** Keeps the person's sign-in between two starts of the program, sealed by the system's secret store. */
+export interface TokenVault {
+  read(): Promise<string | null>;
+  /** Fails when the system seals nothing. */
+  write(text: string): Promise<void>;
+  clear(): Promise<void>;
+}
+
+export function createTokenVault(filePath: string, secrets: ShellSecrets): TokenVault {
+  let last: Promise<unknown> = Promise.resolve();
+
+  /**
+   * Every window reaches the one vault. Its works run one after another in the order asked: a write under way when
+   * somebody signs out would else land after the clear and bring the sign-in back.
+   */
+  function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+    const done = last.then(work);
+    last = done.catch(() => {});
+    return done;
+  }
+
+  const forget = () => rm(filePath, { force: true });
+
+  return {
+    read: () =>
+      inTurn(async () => {
+        const sealed = await readFile(filePath).catch((error: NodeJS.ErrnoException) => {
+          if (error.code === 'ENOENT') return null;
+          throw error;
+        });
+        if (sealed === null) return null;
+        const text = unsealed(sealed, secrets);
+        if (text === null) await forget();
+        return text;
+      }),
+    write: (text) =>
+      inTurn(async () => {
+        if (!secrets.available()) {
+          throw new Error('The operating system offers no encryption, so the sign-in is not kept.');
+        }
+        await writeSmallFile(filePath, secrets.seal(text));
+      }),
+    clear: () =>
+      inTurn(async () => {
+        await forget();
+        await rm(writingPathOf(filePath), { force: true });
+      }),
+  };
+}
+
+/** Null for what was damaged, or sealed elsewhere or by a sealing that is there no more. */
+function unsealed(sealed: Uint8Array, secrets: ShellSecrets): string | null {
+  if (!secrets.available()) return null;
+  try {
+    return secrets.unseal(sealed);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,197 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { BRIDGE_CHANNELS } from '../shared/bridge-channels';
+import { startProgram } from './start-program';
+import { createHandShell, type HandShell, type HandShellOptions } from './testing/hand-shell';
+
+let folder: string;
+beforeAll(() => void (folder = mkdtempSync(join(tmpdir(), 'velmora-data-'))));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+async function start(options: HandShellOptions = {}) {
+  const shell = createHandShell({ userDataFolder: folder, ...options });
+  const started = await startProgram(shell, { siteAddress: 'https://site.test', pageFolder: folder });
+  return { shell, started, window: shell.openWindows[0]! };
+}
+
+describe('the start', () => {
+  it('opens one window, and quits once the last one has closed', async () => {
+    const { shell, window } = await start({ platform: 'darwin', packaged: false });
+    expect(shell.calls[0]).toBe('declare app');
+    expect(shell.openWindows).toHaveLength(1);
+    await shell.ask(window.page, BRIDGE_CHANNELS.openProgramWindow);
+    expect(shell.openWindows).toHaveLength(2);
+    window.close();
+    expect(shell.calls).not.toContain('quit');
+    shell.openWindows[0]!.close();
+    expect(shell.calls.slice(-2)).toEqual(['quit', 'ended']);
+  });
+
+  it('ends at once when the program runs already, whose window comes to the front', async () => {
+    const later = await start({ isLaterStart: true });
+    expect(later.started).toBe(false);
+    expect(later.shell.calls).toContain('end now');
+    expect(later.shell.openWindows).toEqual([]);
+
+    const { shell, window } = await start();
+    window.minimize();
+    shell.laterStart();
+    expect([window.isMinimized(), shell.openWindows.length]).toEqual([false, 1]);
+  });
+
+  it('opens one window for a later start that comes before the first window', async () => {
+    const shell = createHandShell({ userDataFolder: folder });
+    const started = startProgram(shell, { siteAddress: 'https://site.test', pageFolder: folder });
+    shell.laterStart();
+    await started;
+    expect(shell.openWindows).toHaveLength(1);
+  });
+
+  it('serves the pages with the policy', async () => {
+    const { shell } = await start();
+    const page = await shell.serve('app://velmora/ai-agent');
+    expect(page.headers.get('content-security-policy')).toContain('https://site.test');
+  });
+});
+
+describe('the offer to move to the Applications folder', () => {
+  const marker = () => join(folder, 'move-to-applications.json');
+  const startOnMac = (press: number, move: () => boolean = () => true) => {
+    const shell = createHandShell({ platform: 'darwin', userDataFolder: folder });
+    shell.presses.push(press, 0);
+    Object.assign(shell.program.mac!, { moveToApplicationsFolder: move });
+    return startProgram(shell, { siteAddress: 'https://site.test', pageFolder: folder }).then(() => shell);
+  };
+  beforeEach(() => rmSync(marker(), { force: true }));
+
+  it('opens no window once the program has moved', async () => {
+    expect((await startOnMac(0)).openWindows).toEqual([]);
+  });
+
+  it('is made once when the person wants no move', async () => {
+    const first = await startOnMac(1);
+    expect([first.askedBoxes.length, first.openWindows.length]).toEqual([1, 1]);
+    expect(readFileSync(marker(), 'utf8')).toBe('{"declined":true}');
+    expect((await startOnMac(1)).askedBoxes).toEqual([]);
+  });
+
+  it('tells of a move that failed and opens the window', async () => {
+    const shell = await startOnMac(0, () => {
+      throw new Error('The disk is read-only.');
+    });
+    expect(shell.askedBoxes[1]!.detail).toContain('The disk is read-only.');
+    expect(shell.openWindows).toHaveLength(1);
+  });
+
+  it('asks again when the answer could not be kept', async () => {
+    const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const file = join(folder, 'a-file');
+    writeFileSync(file, '');
+    const shell = createHandShell({ platform: 'darwin', userDataFolder: join(file, 'data') });
+    shell.presses.push(1);
+    await startProgram(shell, { siteAddress: 'https://site.test', pageFolder: folder });
+    expect(warn.mock.calls[0]![0]).toBe('The answer 不要移動 was not kept.');
+    expect(shell.openWindows).toHaveLength(1);
+    warn.mockRestore();
+  });
+});
+
+describe('the bridge', () => {
+  const ask = (shell: HandShell, channel: keyof typeof BRIDGE_CHANNELS, value?: unknown, frame?: string) =>
+    shell.ask(shell.openWindows[0]!.page, BRIDGE_CHANNELS[channel], value, frame);
+
+  it.each(['https://site.test/', 'data:text/html,x', 'app://other/', 'about:blank', ''])(
+    'answers no frame at "%s"',
+    async (frame) => {
+      const { shell } = await start();
+      await expect(ask(shell, 'readTokens', undefined, frame)).rejects.toThrow(
+        "Only the program's own pages use the bridge.",
+      );
+    },
+  );
+
+  it('answers no page that belongs to no Program Window', async () => {
+    const { shell, window } = await start();
+    const view = shell.windows.makeView(window, { bridgeScript: 'index' });
+    await expect(shell.ask(view.page, BRIDGE_CHANNELS.closeWindow)).rejects.toThrow(
+      "The bridge answers a Program Window's page here.",
+    );
+  });
+
+  it('keeps the sign-in in the vault', async () => {
+    const { shell } = await start();
+    await ask(shell, 'writeTokens', 'text');
+    expect(await ask(shell, 'readTokens')).toBe('text');
+    await ask(shell, 'clearTokens');
+    expect(await ask(shell, 'readTokens')).toBeNull();
+    await expect(ask(shell, 'writeTokens', { text: 'x' })).rejects.toThrow(TypeError);
+  });
+
+  it('works on the window of the page that asks', async () => {
+    const { shell, window } = await start();
+    await ask(shell, 'toggleMaximizeWindow');
+    expect(await ask(shell, 'isWindowMaximized')).toBe(true);
+    expect(window.page.sent.at(-1)).toEqual({ channel: BRIDGE_CHANNELS.maximizedChanged, value: true });
+    await ask(shell, 'openProgramWindow');
+    expect(await ask(shell, 'isLastUsedWindow')).toBe(false);
+    await ask(shell, 'closeOtherWindows');
+    expect(shell.openWindows).toEqual([window]);
+    expect(await ask(shell, 'isLastUsedWindow')).toBe(true);
+  });
+
+  it('saves files of the web alone', async () => {
+    const { shell, window } = await start();
+    await ask(shell, 'saveFile', { address: 'https://site.test/f/1', name: 'a.pdf' });
+    expect(window.page.downloads).toEqual([{ address: 'https://site.test/f/1', name: 'a.pdf' }]);
+    await expect(ask(shell, 'saveFile', { address: 'file:///etc/passwd', name: 'a' })).rejects.toThrow(
+      TypeError,
+    );
+    await expect(ask(shell, 'saveFile', { address: 'https://site.test/f/1' })).rejects.toThrow(TypeError);
+  });
+
+  const box = { x: 1, y: 2, width: 3, height: 4 };
+  it.each([
+    ['a menu there is none of', { kind: 'tools', bar: { buttons: {}, actions: [] } }],
+    [
+      'a button without its height',
+      { kind: 'file', bar: { buttons: { file: { ...box, height: undefined } }, actions: [] } },
+    ],
+    ['a button of no menu', { kind: 'file', bar: { buttons: { tools: box }, actions: [] } }],
+    ['an item there is none of', { kind: 'file', bar: { buttons: { file: box }, actions: ['quit'] } }],
+    ['nothing', undefined],
+  ])('opens no menu for %s', async (_, value) => {
+    const { shell } = await start();
+    await expect(ask(shell, 'openTitleBarMenu', value)).rejects.toThrow(
+      'The bridge takes a menu and the Title Bar here.',
+    );
+  });
+
+  it("takes the File Menu's items that a page offers, the new window among them", async () => {
+    const { shell } = await start();
+    const actions = ['newWindow', 'newAiConversation', 'signOut'];
+    await ask(shell, 'openTitleBarMenu', { kind: 'file', bar: { buttons: { file: box }, actions } });
+    await ask(shell, 'reportPageActions', actions);
+    await expect(ask(shell, 'reportPageActions', ['quit'])).rejects.toThrow(TypeError);
+  });
+
+  it('wears the theme of the page, and ignores what is none', async () => {
+    const { shell } = await start();
+    await ask(shell, 'followPageTheme', 'dark');
+    await ask(shell, 'followPageTheme', 'loud');
+    expect(shell.calls.filter((call) => call.startsWith('theme'))).toEqual(['theme dark']);
+  });
+
+  it('lets every sign-in and sign-out clear what runs', async () => {
+    const { shell } = await start();
+    for (const channel of [
+      'stopAllBackgroundCommands',
+      'stopAllScreenRecordings',
+      'builtInBrowserClearProfile',
+    ] as const) {
+      await ask(shell, channel);
+    }
+    expect(await ask(shell, 'readyUpdate')).toBeNull();
+  });
+});

@@ -1,0 +1,88 @@
+import { join } from 'node:path';
+import { systemTimers } from '@velmora/core/time/timers';
+import { createAppSchemeHandler } from './app-scheme/app-scheme-handler';
+import { desktopContentSecurityPolicy } from './app-scheme/content-security-policy';
+import { createFileSaving } from './bridge/file-saving';
+import { registerBridgeHandlers } from './bridge/register-bridge-handlers';
+import type { DesktopShell } from './desktop-shell/desktop-shell';
+import { launchProgram } from './launch/launch-program';
+import { createSecondLaunches } from './launch/second-launches';
+import { createOpenOutside } from './open-outside';
+import { createSignInReceiver } from './sign-in/sign-in-receiver';
+import { createTokenVault } from './sign-in/token-vault';
+import { NO_UPDATES } from './updates/desktop-updates';
+import { followPageTheme } from './windows/follow-page-theme';
+import { createProgramWindowSet } from './windows/program-window-set';
+import { createWindowControls } from './windows/window-controls';
+
+export interface ProgramOptions {
+  /** The site that the program belongs to: an origin, without a "/" at its end. */
+  readonly siteAddress: string;
+  /** The folder of the built pages. */
+  readonly pageFolder: string;
+  /** A picture file for the windows' buttons in the taskbar. */
+  readonly iconPath?: string;
+}
+
+/**
+ * The main process, on whatever desktop it is handed. Settles once the first window is open; answers false when
+ * another program of this user runs already, which then comes to the front, and this one ends.
+ */
+export async function startProgram(shell: DesktopShell, options: ProgramOptions): Promise<boolean> {
+  const { siteAddress, pageFolder, iconPath } = options;
+  const { program } = shell;
+
+  program.declareScheme('app');
+  if (!program.takeTheOneInstance()) {
+    program.endNow();
+    return false;
+  }
+
+  const openOutside = createOpenOutside((address) => program.openOutside(address));
+  const icon = iconPath === undefined ? undefined : () => program.pictureOf(iconPath);
+  const windowSet = createProgramWindowSet({ shell, openOutside, ...(icon && { icon }) });
+  const { programWindows } = windowSet;
+  const bringToFront = () => windowSet.bringToFront(programWindows.lastUsed());
+
+  let stays = true;
+  const secondLaunches = createSecondLaunches(
+    (listener) => program.onLaterStart(listener),
+    () => stays && bringToFront(),
+  );
+  // A start that is heard before the first window is there would open a second one.
+  await secondLaunches.holdWhile(async () => {
+    await program.whenReady();
+
+    program.serveScheme(
+      'app',
+      createAppSchemeHandler({
+        pageFolder,
+        siteAddress,
+        contentSecurityPolicy: desktopContentSecurityPolicy(siteAddress),
+        readAsResponse: (filePath) => program.readAsResponse(filePath),
+      }),
+    );
+    registerBridgeHandlers(shell.bridge, {
+      receiver: createSignInReceiver({ siteAddress, openOutside, bringToFront, timers: systemTimers }),
+      vault: createTokenVault(join(program.userDataFolder, 'sign-in.bin'), shell.secrets),
+      updates: () => NO_UPDATES,
+      files: createFileSaving(),
+      windows: programWindows,
+      bringToFront: windowSet.bringToFront,
+      openWindow: (from) => void windowSet.openAWindow(from),
+      taskbar: windowSet.taskbar,
+      windowControls: createWindowControls(),
+      pageActions: windowSet.pageActionsOf,
+      followPageTheme: (mode) => followPageTheme(mode, program),
+      // Nothing of these runs yet, so there is nothing to stop or to clear.
+      backgroundCommands: { stopAll: () => {} },
+      screenRecordings: { stopAll: () => {} },
+      builtInBrowser: { clearProfile: () => {} },
+    });
+    // On macOS too, where programs otherwise stay open without a window.
+    program.onAllWindowsClosed(() => program.quit());
+
+    stays = await launchProgram({ shell, secondLaunches, windows: windowSet, ...(icon && { icon }) });
+  });
+  return true;
+}
