@@ -1,0 +1,27 @@
+import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
+import { useEffect, useState } from 'react';
+import { useWorkspaceServices } from './workspace-services-context';
+
+/** The page's live connection, which this opens. Null until it is there, and outside a shell. */
+export function useWorkspaceSocket(): CollabSocket | null {
+  const holder = useWorkspaceServices()?.socket;
+  const [opened, setOpened] = useState<CollabSocket | null>(null);
+
+  useEffect(() => {
+    if (!holder) return;
+    let gone = false;
+    holder.ready().then(
+      (socket) => {
+        if (!gone) setOpened(socket);
+      },
+      // Without a connection the screen shows what it read and does not go live.
+      () => {},
+    );
+    return () => {
+      gone = true;
+      setOpened(null);
+    };
+  }, [holder]);
+
+  return opened;
+}
