@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import PROGRAM_ICON from '@velmora/core/brand/program-icon.png?inline';
 import { systemTimers } from '@velmora/core/time/timers';
 import { createAppSchemeHandler } from './app-scheme/app-scheme-handler';
 import { desktopContentSecurityPolicy } from './app-scheme/content-security-policy';
@@ -20,8 +21,6 @@ export interface ProgramOptions {
   readonly siteAddress: string;
   /** The folder of the built pages. */
   readonly pageFolder: string;
-  /** A picture file for the windows' buttons in the taskbar. */
-  readonly iconPath?: string;
 }
 
 /**
@@ -29,7 +28,7 @@ export interface ProgramOptions {
  * another program of this user runs already, which then comes to the front, and this one ends.
  */
 export async function startProgram(shell: DesktopShell, options: ProgramOptions): Promise<boolean> {
-  const { siteAddress, pageFolder, iconPath } = options;
+  const { siteAddress, pageFolder } = options;
   const { program } = shell;
 
   program.declareScheme('app');
@@ -39,8 +38,8 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
   }
 
   const openOutside = createOpenOutside((address) => program.openOutside(address));
-  const icon = iconPath === undefined ? undefined : () => program.pictureOf(iconPath);
-  const windowSet = createProgramWindowSet({ shell, openOutside, ...(icon && { icon }) });
+  const icon = () => program.pictureOf(PROGRAM_ICON);
+  const windowSet = createProgramWindowSet({ shell, openOutside, icon });
   const { programWindows } = windowSet;
   const bringToFront = () => windowSet.bringToFront(programWindows.lastUsed());
 
@@ -82,7 +81,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
     // On macOS too, where programs otherwise stay open without a window.
     program.onAllWindowsClosed(() => program.quit());
 
-    stays = await launchProgram({ shell, secondLaunches, windows: windowSet, ...(icon && { icon }) });
+    stays = await launchProgram({ shell, secondLaunches, windows: windowSet, icon });
   });
   return true;
 }

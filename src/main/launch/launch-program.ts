@@ -8,7 +8,7 @@ export interface LaunchParts {
   readonly shell: DesktopShell;
   readonly secondLaunches: SecondLaunches;
   readonly windows: Pick<ProgramWindowSet, 'programWindows' | 'openAWindow' | 'showMenuBarOver'>;
-  readonly icon?: () => ShellPicture;
+  icon(): ShellPicture;
   /** Looks for newer builds from now on. */
   startUpdates?(): Promise<void>;
 }
@@ -20,7 +20,7 @@ export interface LaunchParts {
 export async function launchProgram(parts: LaunchParts): Promise<boolean> {
   const { shell, secondLaunches, windows, icon, startUpdates } = parts;
   const { platform, packaged, userDataFolder, mac } = shell.program;
-  if (mac && !packaged && icon) mac.setDockIcon(icon());
+  if (mac && !packaged) mac.setDockIcon(icon());
 
   if (mac) {
     const offer = () =>

@@ -25,7 +25,7 @@ export interface MainWindowParts {
   readonly shell: DesktopShell;
   /** The restored bounds; without them the system places the window. */
   readonly bounds?: Bounds;
-  readonly icon?: ShellPicture;
+  readonly icon: ShellPicture;
   readonly openOutside: OpenOutside;
   /** Carries out a key of the program's own; answers whether it was one. The page then never sees it. */
   takesKey(window: ShellWindow, key: PageKey): boolean;
@@ -39,10 +39,10 @@ export function createMainWindow(parts: MainWindowParts): ShellWindow {
   const { platform, packaged } = shell.program;
   const window = shell.windows.make({
     title: WINDOW_TITLE,
+    icon,
     bounds,
     leastSize: LEAST_SIZE,
     page: PAGE_SETTINGS,
-    ...(icon && { icon }),
     ...windowFrameOf(platform),
   });
   const { page } = window;

@@ -7,6 +7,7 @@ function setUp(options?: HandShellOptions) {
   const shell = createHandShell(options);
   const set = createProgramWindowSet({
     shell,
+    icon: () => shell.program.pictureOf('icon'),
     openOutside: createOpenOutside(shell.program.openOutside),
     viewKeyAction: (key) => (key.control && key.key === '+' ? 'zoomIn' : undefined),
   });

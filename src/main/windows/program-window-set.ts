@@ -36,8 +36,8 @@ export interface ProgramWindowSetParts {
   readonly findBar?: FindBarPart;
   /** What a key does as one of the View Menu's, if it is one. */
   viewKeyAction?(key: PageKey, platform: string): PageViewAction | undefined;
-  /** Reads the icon on the windows' taskbar buttons. Only asked once the program is ready. */
-  icon?(): ShellPicture;
+  /** The icon on the windows' taskbar buttons. Only read once the program is ready. */
+  icon(): ShellPicture;
 }
 
 export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWindowSet {
@@ -59,11 +59,11 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
     makeWindow(bounds) {
       const window = createMainWindow({
         shell,
+        icon: icon(),
         openOutside,
         takesKey,
         askToUnload,
         ...(bounds && { bounds }),
-        ...(icon && { icon: icon() }),
       });
       window.onClosed(() => windowCloseThen.closed(window));
       window.page.onLoaded(() => placeSystemButtons(window, platform));

@@ -1,0 +1,5 @@
+/** A picture built into the script, as a data address. */
+declare module '*.png?inline' {
+  const dataAddress: string;
+  export default dataAddress;
+}
