@@ -1,0 +1,44 @@
+import { createHttpClient } from '@velmora/core/http/http-client';
+import { createPkceRequests } from '@velmora/core/sign-in/pkce-requests';
+import { unguardedSignIn } from '@velmora/core/sign-in/sign-in-guard';
+import { createMemorySignInMemo } from '@velmora/core/sign-in/sign-in-memo';
+import { standardPkceCrypto } from '@velmora/core/sign-in/standard-pkce-crypto';
+import { createTokenClient } from '@velmora/core/sign-in/token-client';
+import { createTokenSource, type TokenSet } from '@velmora/core/sign-in/token-source';
+import { createOwnerCopyStore } from '@velmora/core/web/owner-copy-store';
+import { createWebLocks } from '@velmora/core/web/web-locks';
+
+/** What the test hands every window, as the main process does: one vault for all of them. */
+declare const vault: (act: 'read' | 'write' | 'clear', text?: string) => Promise<string | null>;
+
+const baseUrl = new URLSearchParams(location.search).get('site')!;
+
+const tokens = createTokenSource({
+  store: {
+    read: async () => JSON.parse((await vault('read')) ?? 'null') as TokenSet | null,
+    write: async (set) => void (await vault('write', JSON.stringify(set))),
+    clear: async () => void (await vault('clear')),
+  },
+  opener: { open: async () => ({ ok: false, error: 'login_screen_only' }) },
+  lock: createWebLocks(),
+  tokenClient: createTokenClient({ baseUrl, fetch: (...request) => fetch(...request), now: Date.now }),
+  now: Date.now,
+  pkceRequests: createPkceRequests({
+    target: { clientId: 'velmora-desktop', redirectUri: 'http://127.0.0.1/oauthredirect' },
+    baseUrl,
+    scopes: ['workspace'],
+    crypto: standardPkceCrypto,
+  }),
+  memo: createMemorySignInMemo(),
+  guard: unguardedSignIn,
+});
+
+/** One window of the client, as the tests work it. */
+const client = {
+  tokens,
+  http: createHttpClient({ baseUrl, tokens, fetch: (...request) => fetch(...request) }),
+  startUpCopy: createOwnerCopyStore('start-up'),
+};
+export type Client = typeof client;
+
+Object.assign(window, { client });
