@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { usePresence } from './use-presence';
+
+test('an element stays for its leave motion, and for good when it opens again meanwhile', async () => {
+  const afterLeave = vi.fn();
+  const seen: boolean[] = [];
+  const { result, rerender } = await renderHook(
+    ({ open }: { open: boolean } = { open: false }) => {
+      const present = usePresence(open, 40, afterLeave);
+      seen.push(present);
+      return present;
+    },
+    { initialProps: { open: false } },
+  );
+  expect(result.current).toBe(false);
+
+  await rerender({ open: true });
+  expect(seen.slice(1)).not.toContain(false);
+
+  await rerender({ open: false });
+  expect(result.current).toBe(true);
+  await rerender({ open: true });
+  await new Promise((resolve) => setTimeout(resolve, 80));
+  expect(result.current).toBe(true);
+  expect(afterLeave).not.toHaveBeenCalled();
+
+  await rerender({ open: false });
+  await expect.poll(() => result.current).toBe(false);
+  expect(afterLeave).toHaveBeenCalledTimes(1);
+});

@@ -1,0 +1,20 @@
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useEffect, useState } from 'react';
+
+/** Keeps an element drawn for its leave motion: for `leaveMs` after `open` turned false. */
+export function usePresence(open: boolean, leaveMs: number, afterLeave?: () => void): boolean {
+  const [present, setPresent] = useState(open);
+  const latestAfterLeave = useLatest(afterLeave);
+  if (open && !present) setPresent(true);
+
+  useEffect(() => {
+    if (open || !present) return;
+    const timer = setTimeout(() => {
+      setPresent(false);
+      latestAfterLeave.read()?.();
+    }, leaveMs);
+    return () => clearTimeout(timer);
+  }, [open, present, leaveMs, latestAfterLeave]);
+
+  return open || present;
+}
