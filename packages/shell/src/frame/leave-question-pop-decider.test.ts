@@ -1,0 +1,53 @@
+import { createLeaveQuestionSlot } from '@velmora/core/workspace/leave-question-slot';
+import { expect, test } from 'vitest';
+import { leaveQuestionPopDecider } from './leave-question-pop-decider';
+
+function setUp() {
+  const slot = createLeaveQuestionSlot();
+  const boxes: { question: string; answer(yes: boolean): void; fail(): void }[] = [];
+  const decider = leaveQuestionPopDecider(slot, {
+    ask: (question) =>
+      new Promise((resolve, reject) => {
+        boxes.push({ question, answer: resolve, fail: () => reject(new Error('no box')) });
+      }),
+  });
+  return { slot, boxes, decider };
+}
+const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
+
+test('a step is held only while it would lose work', async () => {
+  const { slot, boxes, decider } = setUp();
+  expect(decider.holds('/board')).toBe(false);
+  expect(await decider.decide('/board')).toBe(true);
+
+  slot.hold({ question: '離開嗎？', hasUnsaved: true, losesWork: (to) => !to.startsWith('/workflow/1') });
+  expect(decider.holds('/board')).toBe(true);
+  expect(decider.holds('/workflow/1/logs')).toBe(false);
+  expect(boxes).toEqual([]);
+});
+
+test('one address is asked once, and another address only after the first answer', async () => {
+  const { slot, boxes, decider } = setUp();
+  const release = slot.hold({ question: '離開嗎？', hasUnsaved: true });
+  const answers = ['/board', '/board', '/calendar', '/calendar'].map((to) => decider.decide(to));
+  await settle();
+  expect(boxes).toHaveLength(1);
+
+  boxes[0]?.answer(false);
+  expect(await Promise.all(answers.slice(0, 2))).toEqual([false, false]);
+  await settle();
+  expect(boxes).toHaveLength(2);
+
+  boxes[1]?.answer(true);
+  expect(await Promise.all(answers.slice(2))).toEqual([true, true]);
+
+  const waiting = decider.decide('/board');
+  const later = decider.decide('/dataset');
+  await settle();
+  release();
+  boxes[2]?.fail();
+  await expect(waiting).rejects.toThrow('no box');
+  // Nothing is unsaved any more, so the step that waited needs no box of its own.
+  expect(await later).toBe(true);
+  expect(boxes).toHaveLength(3);
+});

@@ -1,0 +1,32 @@
+import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
+import { confirmLeave, needsAsking } from '@velmora/core/workspace/leave-question';
+import type { LeaveQuestionSlot } from '@velmora/core/workspace/leave-question-slot';
+
+/** Decides whether a Back or Forward may go. */
+export interface PopDecider {
+  holds(to: string): boolean;
+  decide(to: string): Promise<boolean>;
+}
+
+/** One box at a time: a second ask for the same address shares its answer, one for another waits for it. */
+export function leaveQuestionPopDecider(
+  slot: Pick<LeaveQuestionSlot, 'current'>,
+  askToConfirm: AskToConfirm,
+): PopDecider {
+  let underWay: { to: string; answer: Promise<boolean> } | null = null;
+
+  const decide = async (to: string): Promise<boolean> => {
+    while (underWay && underWay.to !== to) await underWay.answer.catch(() => {});
+    if (underWay) return underWay.answer;
+
+    const decision = { to, answer: confirmLeave(slot.current(), to, askToConfirm) };
+    underWay = decision;
+    try {
+      return await decision.answer;
+    } finally {
+      underWay = null;
+    }
+  };
+
+  return { holds: (to) => needsAsking(slot.current(), to), decide };
+}

@@ -1,0 +1,33 @@
+import { useCallback, useEffect } from 'react';
+import { createPath, useBlocker, type BlockerFunction } from 'react-router';
+import type { PopDecider } from './leave-question-pop-decider';
+
+/**
+ * Holds a Back or Forward that needs deciding. To hold one, the router moves the history back and forth, which
+ * apps that read the history would see: so no other step is held.
+ */
+export function usePopGuard(decider: PopDecider): void {
+  const holds = useCallback<BlockerFunction>(
+    ({ historyAction, nextLocation }) => historyAction === 'POP' && decider.holds(createPath(nextLocation)),
+    [decider],
+  );
+  const held = useBlocker(holds);
+
+  useEffect(() => {
+    if (held.state !== 'blocked') return;
+    let isStillHeld = true;
+    const answer = (mayGo: boolean) => {
+      if (!isStillHeld) return;
+      if (!mayGo) return held.reset();
+      try {
+        held.proceed();
+      } catch {
+        // The router gave the step up by itself.
+      }
+    };
+    decider.decide(createPath(held.location)).then(answer, () => answer(false));
+    return () => {
+      isStillHeld = false;
+    };
+  }, [held, decider]);
+}
