@@ -11,6 +11,12 @@ const SIZE_CLASS = {
   'title-bar': 'h-5.5 px-2 text-xs',
 };
 
+/** In the title bar, where no task waits for it, the main action wears the wash. */
+const TITLE_BAR_LOOK = [
+  'bg-primary-wash text-primary-ink',
+  'not-disabled:hover:bg-primary-200 dark:not-disabled:hover:bg-primary-900',
+];
+
 const LINK_CLASS = 'h-auto rounded-sm border-0 px-0 py-1 underline-offset-4';
 
 /** For each variant its look at rest, and what the pointer adds while the button can be pressed. */
@@ -40,7 +46,8 @@ export interface ButtonProps extends ComponentProps<'button'> {
 
 /** The button with words. Without a variant it is the main action of its form or dialog. */
 export function Button({ variant = 'primary', size, asChild = false, className, ...rest }: ButtonProps) {
-  const [look, pointedAt] = VARIANT_CLASS[variant];
+  const [look, pointedAt] =
+    size === 'title-bar' && variant === 'primary' ? TITLE_BAR_LOOK : VARIANT_CLASS[variant];
   // A link knows no `disabled`, and a button may stay in reach while it is off: both say so in `aria-disabled`.
   const isOff =
     rest['aria-disabled'] === true || rest['aria-disabled'] === 'true' || (asChild && rest.disabled);

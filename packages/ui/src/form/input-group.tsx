@@ -2,7 +2,7 @@ import { cn } from '@velmora/core/cn';
 import { createContext, useContext, useMemo, useState, type ComponentProps, type ReactNode } from 'react';
 
 const GROUP_CLASS =
-  'flex w-full items-stretch divide-x divide-edge overflow-hidden rounded-md border border-edge bg-surface-3 focus-within:border-primary focus-within:outline-1 focus-within:outline-primary';
+  'flex w-full items-stretch overflow-hidden rounded-md border border-edge bg-surface-3 focus-within:border-primary focus-within:outline-1 focus-within:outline-primary *:not-first:border-l *:not-first:border-edge';
 
 /** The group that a control may stand in: its element, or none before the group is drawn. */
 export const InputGroupContext = createContext<{ element: Element | null } | null>(null);

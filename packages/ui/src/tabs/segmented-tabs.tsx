@@ -52,7 +52,7 @@ export function SegmentedTabs<Value extends string>({
             {tab.icon && <span className="inline-flex shrink-0">{tab.icon}</span>}
             <span className="truncate">{tab.label}</span>
             {!!tab.count && tab.count > 0 && (
-              <span className={COUNT_CLASS}>
+              <span aria-hidden className={COUNT_CLASS}>
                 {tab.count > LARGEST_COUNT ? `${LARGEST_COUNT}+` : tab.count}
               </span>
             )}

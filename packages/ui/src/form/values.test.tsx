@@ -1,0 +1,60 @@
+import type { KeyValuePairs } from '@velmora/core/form/key-value-rows';
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { KeyValueInput } from './key-value-input';
+import { Slider } from './slider';
+
+test('a value beyond the range stands at its end, and only a move is reported', async () => {
+  const moved = vi.fn();
+  const screen = await render(<Slider value={5} onChange={moved} min={10} max={200} label="大小" />);
+  const thumb = screen.getByRole('slider', { name: '大小' });
+  await expect.element(thumb).toHaveAttribute('aria-valuenow', '10');
+  expect(moved).not.toHaveBeenCalled();
+  thumb.element().focus();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(moved).toHaveBeenCalledExactlyOnceWith(11);
+});
+
+test('half-written rows stay while their pairs are reported, and another record replaces them', async () => {
+  const reported = vi.fn();
+  function Owner() {
+    const [value, setValue] = useState<KeyValuePairs>(null);
+    return (
+      <>
+        <KeyValueInput
+          value={value}
+          onChange={(next) => {
+            reported(next);
+            setValue(next);
+          }}
+        />
+        <button onClick={() => setValue({ Accept: 'text' })}>另一個</button>
+      </>
+    );
+  }
+  const screen = await render(<Owner />);
+  const boxes = () =>
+    screen
+      .getByRole('textbox')
+      .elements()
+      .map((box) => (box as HTMLInputElement).value);
+
+  await screen.getByText('新增一列').click();
+  await screen.getByText('新增一列').click();
+  expect(reported).not.toHaveBeenCalled();
+  await screen.getByPlaceholder('名稱').first().fill(' a ');
+  await screen.getByPlaceholder('值').first().fill('1 ');
+  expect(reported).toHaveBeenLastCalledWith({ a: '1 ' });
+  expect(boxes()).toEqual([' a ', '1 ', '', '']);
+
+  await screen.getByPlaceholder('名稱').first().fill('');
+  expect(reported).toHaveBeenLastCalledWith(null);
+  expect(boxes()).toEqual(['', '1 ', '', '']);
+  await screen.getByLabelText('移除第 1 列').click();
+  expect(boxes()).toEqual(['', '']);
+
+  await screen.getByText('另一個').click();
+  expect(boxes()).toEqual(['Accept', 'text']);
+});

@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { FormRail, FormRailPane } from './form-rail';
+import { SegmentedTabs } from './segmented-tabs';
+import { TabRail, TabRailPanel } from './tab-rail';
+
+const TABS = [
+  { value: 'a', label: '甲', count: 0 },
+  { value: 'b', label: '乙', count: 99 },
+  { value: 'c', label: '丙', count: 100 },
+] as const;
+
+test('arrows only move the focus over a tab row; Enter and a click pick once', async () => {
+  const picked = vi.fn();
+  const screen = await render(<SegmentedTabs label="種類" value="a" onValueChange={picked} tabs={TABS} />);
+  const tabs = screen.getByRole('tab').elements();
+  expect(tabs.map((tab) => tab.textContent)).toEqual(['甲', '乙99', '丙99+']);
+  const widths = tabs.map((tab) => Math.round(tab.getBoundingClientRect().width));
+  expect(new Set(widths).size).toBe(1);
+
+  await screen.getByRole('tab', { name: '甲' }).click();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(screen.getByRole('tab', { name: '乙' })).toHaveFocus();
+  expect(picked).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  await screen.getByRole('tab', { name: '丙' }).click();
+  expect(picked.mock.calls).toEqual([['b'], ['c']]);
+  await expect.element(screen.getByRole('tab', { name: '甲' })).toHaveAttribute('aria-selected', 'true');
+});
+
+test('only a panel that is kept holds what was typed while another tab is open', async () => {
+  function Owner() {
+    const [value, setValue] = useState<'a' | 'b' | 'c'>('a');
+    return (
+      <TabRail label="分頁" testPrefix="tab" value={value} onValueChange={setValue} tabs={TABS}>
+        <TabRailPanel value="a" forceMount>
+          <input aria-label="留著" />
+        </TabRailPanel>
+        <TabRailPanel value="b">
+          <input aria-label="不留" />
+        </TabRailPanel>
+      </TabRail>
+    );
+  }
+  const screen = await render(<Owner />);
+  await screen.getByLabelText('留著').fill('字');
+  await screen.getByText('乙').click();
+  await expect.element(screen.getByLabelText('留著')).not.toBeVisible();
+  await screen.getByLabelText('不留').fill('字');
+  await screen.getByText('甲').click();
+  await expect.element(screen.getByLabelText('留著')).toBeVisible();
+  await expect.element(screen.getByLabelText('留著')).toHaveValue('字');
+  expect(screen.container.querySelectorAll('[role=tabpanel]')).toHaveLength(1);
+});
+
+test('the down arrow opens the next pane of a form rail at once', async () => {
+  function Owner() {
+    const [value, setValue] = useState<'a' | 'b' | 'c'>('a');
+    return (
+      <FormRail label="設定" testPrefix="rail" value={value} onValueChange={setValue} tabs={TABS}>
+        <FormRailPane value="a">甲的內容</FormRailPane>
+        <FormRailPane value="b">乙的內容</FormRailPane>
+      </FormRail>
+    );
+  }
+  const screen = await render(<Owner />);
+  expect(screen.container.querySelector('[data-test=rail-count-a]')).toBeNull();
+  expect(screen.container.querySelector('[data-test=rail-count-b]')?.textContent).toBe('99');
+  await screen.getByText('甲', { exact: true }).click();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(screen.getByText('乙的內容')).toBeVisible();
+  await expect.element(screen.getByText('甲的內容')).not.toBeInTheDocument();
+});
