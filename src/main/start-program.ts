@@ -1,6 +1,8 @@
 import { join } from 'node:path';
 import PROGRAM_ICON from '@velmora/core/brand/program-icon.png?inline';
 import { systemTimers } from '@velmora/core/time/timers';
+import { BRIDGE_CHANNELS } from '../shared/bridge-channels';
+import { BUILD_NUMBER } from '../shared/build-number';
 import { createAppSchemeHandler } from './app-scheme/app-scheme-handler';
 import { desktopContentSecurityPolicy } from './app-scheme/content-security-policy';
 import { createFileSaving } from './bridge/file-saving';
@@ -11,7 +13,11 @@ import { createSecondLaunches } from './launch/second-launches';
 import { createOpenOutside } from './open-outside';
 import { createSignInReceiver } from './sign-in/sign-in-receiver';
 import { createTokenVault } from './sign-in/token-vault';
-import { NO_UPDATES } from './updates/desktop-updates';
+import { createDesktopUpdates } from './updates/desktop-updates';
+import type { SelfUpdater } from './updates/self-updater';
+import { startDesktopUpdates, type UpdateParts } from './updates/start-desktop-updates';
+import { startBelongsToUpdateSwitch } from './updates/update-switch-start';
+import { windowsInstallationParts } from './updates/windows-installation-parts';
 import { followPageTheme } from './windows/follow-page-theme';
 import { createProgramWindowSet } from './windows/program-window-set';
 import { createWindowControls } from './windows/window-controls';
@@ -21,6 +27,8 @@ export interface ProgramOptions {
   readonly siteAddress: string;
   /** The folder of the built pages. */
   readonly pageFolder: string;
+  /** Loads the self-updater. Without one, the program stays as it is. */
+  selfUpdater?(): Promise<SelfUpdater>;
 }
 
 /**
@@ -28,9 +36,14 @@ export interface ProgramOptions {
  * another program of this user runs already, which then comes to the front, and this one ends.
  */
 export async function startProgram(shell: DesktopShell, options: ProgramOptions): Promise<boolean> {
-  const { siteAddress, pageFolder } = options;
+  const { siteAddress, pageFolder, selfUpdater } = options;
   const { program } = shell;
 
+  // First of all, while the process holds no file of the folder that the switch moves.
+  if (startBelongsToUpdateSwitch(program)) {
+    program.endNow();
+    return false;
+  }
   program.declareScheme('app');
   if (!program.takeTheOneInstance()) {
     program.endNow();
@@ -41,6 +54,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
   const icon = () => program.pictureOf(PROGRAM_ICON);
   const windowSet = createProgramWindowSet({ shell, openOutside, icon });
   const { programWindows } = windowSet;
+  const desktopUpdates = createDesktopUpdates(startDesktopUpdates);
   const bringToFront = () => windowSet.bringToFront(programWindows.lastUsed());
 
   let stays = true;
@@ -64,7 +78,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
     registerBridgeHandlers(shell.bridge, {
       receiver: createSignInReceiver({ siteAddress, openOutside, bringToFront, timers: systemTimers }),
       vault: createTokenVault(join(program.userDataFolder, 'sign-in.bin'), shell.secrets),
-      updates: () => NO_UPDATES,
+      updates: desktopUpdates.current,
       files: createFileSaving(),
       windows: programWindows,
       bringToFront: windowSet.bringToFront,
@@ -81,7 +95,30 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
     // On macOS too, where programs otherwise stay open without a window.
     program.onAllWindowsClosed(() => program.quit());
 
-    stays = await launchProgram({ shell, secondLaunches, windows: windowSet, icon });
+    stays = await launchProgram({
+      shell,
+      secondLaunches,
+      windows: windowSet,
+      icon,
+      ...(selfUpdater && { startUpdates: () => desktopUpdates.start(updateParts(selfUpdater)) }),
+    });
   });
   return true;
+
+  function updateParts(updater: () => Promise<SelfUpdater>): UpdateParts {
+    return {
+      updater,
+      siteAddress,
+      buildNumber: BUILD_NUMBER,
+      platform: program.platform,
+      packaged: program.packaged,
+      windows: windowsInstallationParts(program),
+      mac: program.mac,
+      onReady(update) {
+        for (const { page } of programWindows.all()) page.send(BRIDGE_CHANNELS.updateReady, update);
+      },
+      closeWindowsThen: windowSet.windowCloseThen.closeWindowsThen,
+      timers: systemTimers,
+    };
+  }
 }

@@ -1,0 +1,252 @@
+import { createHash } from 'node:crypto';
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import type { ReadyUpdate } from '../../shared/ready-update';
+import type { MacProgram } from '../desktop-shell/desktop-shell';
+import { NO_UPDATES } from './desktop-updates';
+import type { InstallerRun } from './run-installer-apart';
+import { runInstallerApart } from './run-installer-apart';
+import type { SelfUpdater, UpdateDownload } from './self-updater';
+import { startDesktopUpdates, type UpdateParts } from './start-desktop-updates';
+import { leaveStartToUpdateSwitch } from './update-switch-start';
+import { ALL_USERS, PREPARED } from './windows-installer';
+
+let folder: string;
+let warn: ReturnType<typeof vi.spyOn>;
+beforeAll(() => void (folder = mkdtempSync(join(tmpdir(), 'velmora-updates-'))));
+afterAll(() => rmSync(folder, { recursive: true }));
+beforeEach(() => {
+  warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  return () => warn.mockRestore();
+});
+
+function downloadOf(version: string, content = `installer ${version}`): UpdateDownload {
+  const file = join(folder, `velmora-${version}.exe`);
+  writeFileSync(file, content);
+  return { version, file, sha512: createHash('sha512').update(`installer ${version}`).digest('base64') };
+}
+
+/** An installed program whose installer ends each prepare with the next of `exitCodes`. */
+async function start(options: Partial<UpdateParts> & { exitCodes?: number[]; canPrepare?: boolean } = {}) {
+  const { exitCodes = [PREPARED], canPrepare = true, ...others } = options;
+  const codes = [...exitCodes];
+  const timers = createHandTimers();
+  const calls: string[] = [];
+  const told: ReadyUpdate[] = [];
+  const runs: { finish: (exitCode: number) => void }[] = [];
+  let found: { version: string } | null = null;
+  let downloaded: (download: UpdateDownload) => void = () => {};
+  let ended: (exitCode: number) => void = () => {};
+  let held = () => {};
+  const updater: SelfUpdater = {
+    configure: ({ feedAddress, installsOnQuit }) => void calls.push(`feed ${feedAddress} ${installsOnQuit}`),
+    check: () => Promise.resolve(found),
+    onDownloaded: (listener) => ((downloaded = listener), () => {}),
+    onError: () => () => {},
+    quitAndInstall: () => void calls.push('quit and install'),
+    install: ({ reopen }) => calls.push(`install${reopen ? ' and reopen' : ''}`) > 0,
+  };
+  const runInstaller = (_file: string, args: readonly string[]): InstallerRun => {
+    calls.push(args.join(' '));
+    const code = codes.shift();
+    const exited =
+      code === undefined ? new Promise<number>((finish) => runs.push({ finish })) : Promise.resolve(code);
+    return { started: Promise.resolve(true), exited };
+  };
+  const update = await startDesktopUpdates({
+    updater: () => Promise.resolve(updater),
+    siteAddress: 'https://site.test',
+    buildNumber: 25,
+    platform: 'win32',
+    packaged: true,
+    mac: {
+      isInApplicationsFolder: () => true,
+      onUpdateHeld: (listener) => ((held = listener), () => {}),
+    } as MacProgram,
+    windows: {
+      whenQuitting: (listener) => ((ended = listener), () => {}),
+      quit: () => void calls.push('quit'),
+      runInstaller,
+      canPrepare: () => Promise.resolve(canPrepare),
+      processId: 7,
+      wait: (ms) => new Promise((done) => timers.after(ms, done)),
+    },
+    onReady: (ready) => void told.push(ready),
+    closeWindowsThen: (step) => step(),
+    timers,
+    ...others,
+  });
+  return {
+    update,
+    timers,
+    calls,
+    told,
+    runs,
+    find: (version: string) => void (found = { version }),
+    downloaded: (download: UpdateDownload) => downloaded(download),
+    ended: (exitCode: number) => ended(exitCode),
+    held: () => held(),
+  };
+}
+
+describe('where the program can not replace itself', () => {
+  it.each<[string, Partial<UpdateParts>]>([
+    ['a run that is not packaged', { packaged: false }],
+    ['a build of number 0', { buildNumber: 0 }],
+    ['Linux', { platform: 'linux' }],
+    ['macOS outside the Applications folder', { platform: 'darwin', mac: undefined }],
+    ['a site without encryption', { siteAddress: 'http://site.test' }],
+  ])('%s: no updates', async (_, parts) => {
+    const updater = vi.fn();
+    expect((await start({ ...parts, updater })).update).toBe(NO_UPDATES);
+    expect(updater).not.toHaveBeenCalled();
+  });
+});
+
+describe('Windows', () => {
+  it('prepares a download and switches when the program ends', async () => {
+    const { update, calls, told, find, downloaded, ended } = await start();
+    expect(await update.checkNow()).toEqual({ kind: 'latest' });
+    find('2.0.0');
+    expect(await update.checkNow()).toEqual({ kind: 'downloading', version: '2.0.0', way: 'prepared' });
+    const download = downloadOf('2.0.0');
+    downloaded(download);
+    downloaded(download);
+    await vi.waitFor(() => expect(told).toEqual([{ version: '2.0.0', way: 'prepared' }]));
+    expect(await update.checkNow()).toEqual({ kind: 'ready', update: update.readyUpdate() });
+    ended(1);
+    ended(0);
+    ended(0);
+    expect(calls).toEqual([
+      'feed https://site.test/download/desktop/windows false',
+      '--prepare-update /S',
+      '--switch-update --wait-pid=7',
+    ]);
+  });
+
+  it('restarts into a prepared build, and starts nothing more at the quit', async () => {
+    const { update, calls, told, downloaded, ended } = await start();
+    update.restartNow();
+    downloaded(downloadOf('2.0.0'));
+    await vi.waitFor(() => expect(told).toHaveLength(1));
+    update.restartNow();
+    await vi.waitFor(() => expect(calls.at(-1)).toBe('quit'));
+    ended(0);
+    expect(calls.slice(2)).toEqual(['--switch-update --wait-pid=7 --reopen', 'quit']);
+  });
+
+  it.each([
+    ['in a folder of all users', { canPrepare: false }, 0],
+    ['when the installer finds one', { exitCodes: [ALL_USERS] }, 1],
+  ])('installs at the close %s', async (_, parts, prepares) => {
+    const { calls, told, downloaded, ended } = await start(parts);
+    downloaded(downloadOf('2.0.0'));
+    await vi.waitFor(() => expect(told).toEqual([{ version: '2.0.0', way: 'install-at-close' }]));
+    expect(calls.slice(1)).toHaveLength(prepares);
+    ended(0);
+    expect(calls.at(-1)).toBe('install');
+    const again = await start(parts);
+    again.downloaded(downloadOf('2.0.0'));
+    await vi.waitFor(() => expect(again.told).toHaveLength(1));
+    again.update.restartNow();
+    expect(again.calls.slice(-2)).toEqual(['install and reopen', 'quit']);
+  });
+
+  it('tries a failing prepare again, and then installs at the close', async () => {
+    const { timers, told, calls, downloaded } = await start({ exitCodes: [2, 2, 3] });
+    downloaded(downloadOf('2.0.0'));
+    await vi.waitFor(async () => {
+      await timers.pass(30_000);
+      expect(told).toEqual([{ version: '2.0.0', way: 'install-at-close' }]);
+    });
+    expect(calls.filter((call) => call.startsWith('--prepare'))).toHaveLength(3);
+    expect(warn).toHaveBeenCalledWith(
+      'The Desktop Update could not be prepared (3); it is installed when the program closes.',
+    );
+  });
+
+  it('reports only the newest of two downloads', async () => {
+    const { told, runs, downloaded } = await start({ exitCodes: [] });
+    downloaded(downloadOf('2.0.0'));
+    await vi.waitFor(() => expect(runs).toHaveLength(1));
+    downloaded(downloadOf('3.0.0'));
+    runs[0]!.finish(PREPARED);
+    await vi.waitFor(() => expect(runs).toHaveLength(2));
+    runs[1]!.finish(PREPARED);
+    await vi.waitFor(() => expect(told).toEqual([{ version: '3.0.0', way: 'prepared' }]));
+  });
+
+  it('never runs a download with one changed byte, and takes a whole one later', async () => {
+    const { told, calls, downloaded } = await start();
+    const damaged = downloadOf('2.0.0', 'Installer 2.0.0');
+    downloaded(damaged);
+    await vi.waitFor(() => expect(existsSync(damaged.file)).toBe(false));
+    expect(warn).toHaveBeenCalledWith('The downloaded Desktop Update is damaged and was dropped.');
+    expect(calls).toHaveLength(1);
+    downloaded(downloadOf('2.0.0'));
+    await vi.waitFor(() => expect(told).toHaveLength(1));
+  });
+});
+
+describe('macOS', () => {
+  it("reports a build once the system's updater holds it", async () => {
+    const { update, calls, told, downloaded, held } = await start({ platform: 'darwin' });
+    const download = (version: string) => downloaded({ version, file: 'zip', sha512: undefined });
+    download('2.0.0');
+    expect(told).toEqual([]);
+    held();
+    download('2.0.0');
+    download('3.0.0');
+    expect(told.map(({ version }) => version)).toEqual(['2.0.0']);
+    held();
+    expect(told.map(({ version }) => version)).toEqual(['2.0.0', '3.0.0']);
+    update.restartNow();
+    expect(calls).toEqual(['feed https://site.test/download/desktop/macos true', 'quit and install']);
+  });
+});
+
+describe('a start while an Update Switch runs', () => {
+  const START = 1_000_000;
+  const startAfter = (ms: number | null, { endsMeanwhile = false, platform = 'win32' } = {}) => {
+    const files = new Map(ms === null ? [] : [['update-switch.running', START]]);
+    const left = leaveStartToUpdateSwitch({
+      platform,
+      packaged: true,
+      folder: '',
+      now: () => START + (ms ?? 0),
+      files: {
+        writtenAt: (path) => files.get(path),
+        write(path) {
+          files.set(path, START);
+          if (endsMeanwhile) files.delete('update-switch.running');
+        },
+        remove: (path) => void files.delete(path),
+      },
+    });
+    return [left, ...files.keys()];
+  };
+
+  it('leaves the opening to the switch', () => {
+    expect(startAfter(100_000)).toEqual([true, 'update-switch.running', 'update-switch.reopen']);
+  });
+
+  it('goes on without one, after a stale one, and when it ends in between', () => {
+    expect(startAfter(null)).toEqual([false]);
+    expect(startAfter(400_000)).toEqual([false]);
+    expect(startAfter(100_000, { endsMeanwhile: true })).toEqual([false]);
+    expect(startAfter(100_000, { platform: 'linux' })).toEqual([false, 'update-switch.running']);
+  });
+});
+
+describe('an installer that runs apart', () => {
+  it('answers its start and its exit code', async () => {
+    const run = runInstallerApart(process.execPath, ['-e', 'process.exit(20)'], { lowPriority: true });
+    expect([await run.started, await run.exited]).toEqual([true, 20]);
+    const missing = runInstallerApart(join(folder, 'missing.exe'), []);
+    expect([await missing.started, await missing.exited]).toEqual([false, 1]);
+    expect(warn.mock.calls[0]![0]).toBe('The Desktop Update installer did not start.');
+  });
+});

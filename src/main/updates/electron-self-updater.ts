@@ -1,0 +1,43 @@
+import { basename } from 'node:path';
+import type { NsisUpdater, UpdateDownloadedEvent } from 'electron-updater';
+import type { SelfUpdater } from './self-updater';
+
+/** The self-updater of an installed program. It checks a signed program's downloads for the program's own signer. */
+export async function createElectronSelfUpdater(): Promise<SelfUpdater> {
+  const { autoUpdater } = await import('electron-updater');
+  // Its errors arrive as events.
+  autoUpdater.logger = null;
+
+  return {
+    configure({ feedAddress, installsOnQuit }) {
+      autoUpdater.setFeedURL({ provider: 'generic', url: feedAddress, useMultipleRangeRequest: false });
+      autoUpdater.autoDownload = true;
+      autoUpdater.autoInstallOnAppQuit = installsOnQuit;
+    },
+    async check() {
+      const result = await autoUpdater.checkForUpdates();
+      // The finished download, or its error, arrives as an event.
+      result?.downloadPromise?.catch(() => {});
+      return result?.isUpdateAvailable ? { version: result.updateInfo.version } : null;
+    },
+    onDownloaded(listener) {
+      const hear = (event: UpdateDownloadedEvent) =>
+        listener({ version: event.version, file: event.downloadedFile, sha512: checksumOf(event) });
+      autoUpdater.on('update-downloaded', hear);
+      return () => void autoUpdater.off('update-downloaded', hear);
+    },
+    onError(listener) {
+      autoUpdater.on('error', listener);
+      return () => void autoUpdater.off('error', listener);
+    },
+    quitAndInstall: () => autoUpdater.quitAndInstall(),
+    ...('install' in autoUpdater && {
+      install: ({ reopen }: { reopen: boolean }) => (autoUpdater as NsisUpdater).install(false, reopen),
+    }),
+  };
+}
+
+function checksumOf({ files, downloadedFile }: UpdateDownloadedEvent): string | undefined {
+  const named = files.find((file) => basename(decodeURIComponent(file.url)) === basename(downloadedFile));
+  return (named ?? files[0])?.sha512;
+}

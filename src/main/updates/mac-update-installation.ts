@@ -1,0 +1,40 @@
+import type { ReadyUpdate } from '../../shared/ready-update';
+import type { MacProgram } from '../desktop-shell/desktop-shell';
+import type { SelfUpdater } from './self-updater';
+import type { UpdateInstallation } from './update-installation';
+
+/**
+ * macOS: the system's own updater verifies the build and holds it until the program quits. The self-updater reports
+ * its download before that, so an update is ready once both have it.
+ */
+export function macUpdateInstallation(
+  updater: Pick<SelfUpdater, 'quitAndInstall'>,
+  { onUpdateHeld }: Pick<MacProgram, 'onUpdateHeld'>,
+): UpdateInstallation {
+  let downloaded: { readonly version: string; readonly report: (update: ReadyUpdate) => void } | undefined;
+  let reported: string | undefined;
+  let held = false;
+
+  const reportIfDue = () => {
+    if (!downloaded || !held || downloaded.version === reported) return;
+    reported = downloaded.version;
+    downloaded.report({ version: reported, way: 'prepared' });
+  };
+
+  onUpdateHeld(() => {
+    held = true;
+    reportIfDue();
+  });
+
+  return {
+    installsOnQuitByItself: true,
+    wayWhileDownloading: () => 'prepared',
+    whenDownloaded({ version }, report) {
+      // What is held now is the build reported before.
+      if (reported !== undefined && reported !== version) held = false;
+      downloaded = { version, report };
+      reportIfDue();
+    },
+    restart: () => updater.quitAndInstall(),
+  };
+}

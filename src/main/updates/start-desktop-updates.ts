@@ -1,0 +1,110 @@
+import type { Timers } from '@velmora/core/time/timers';
+import type { ReadyUpdate } from '../../shared/ready-update';
+import type { MacProgram } from '../desktop-shell/desktop-shell';
+import { type DesktopUpdate, NO_UPDATES } from './desktop-updates';
+import { macUpdateInstallation } from './mac-update-installation';
+import type { SelfUpdater } from './self-updater';
+import type { UpdateInstallation } from './update-installation';
+import { type WindowsInstallationParts, windowsUpdateInstallation } from './windows-update-installation';
+
+export interface UpdateParts {
+  /** Loads the self-updater; only called where the program can replace itself. */
+  updater(): Promise<SelfUpdater>;
+  readonly siteAddress: string;
+  /** A build of number 0 never updates. */
+  readonly buildNumber: number;
+  readonly platform: string;
+  readonly packaged: boolean;
+  readonly windows: WindowsInstallationParts;
+  readonly mac: MacProgram | undefined;
+  /** Told of each update that is ready. */
+  onReady(update: ReadyUpdate): void;
+  closeWindowsThen(step: () => void): void;
+  readonly timers: Pick<Timers, 'every'>;
+}
+
+interface UpdateFeed {
+  readonly folder: string;
+  canReplaceItself(parts: UpdateParts): boolean;
+  installation(updater: SelfUpdater, parts: UpdateParts): UpdateInstallation;
+}
+
+const DESKTOP_UPDATE_EVERY_MS = 4 * 60 * 60_000;
+
+/** The systems on which the program replaces itself. */
+const UPDATE_FEED_OF: Readonly<Record<string, UpdateFeed>> = {
+  win32: {
+    folder: 'windows',
+    canReplaceItself: () => true,
+    installation: (updater, { windows }) => windowsUpdateInstallation(updater, windows),
+  },
+  darwin: {
+    folder: 'macos',
+    canReplaceItself: ({ mac }) => mac?.isInApplicationsFolder() ?? false,
+    installation: (updater, { mac }) => macUpdateInstallation(updater, mac!),
+  },
+};
+
+/** Looks for newer builds at once and from time to time, and gets each one ready. */
+export async function startDesktopUpdates(parts: UpdateParts): Promise<DesktopUpdate> {
+  const { siteAddress, buildNumber, platform, packaged, onReady, closeWindowsThen, timers } = parts;
+  const feed = UPDATE_FEED_OF[platform];
+  if (!packaged || buildNumber === 0 || !feed?.canReplaceItself(parts)) return NO_UPDATES;
+  if (!isSafeFeed(siteAddress)) {
+    console.warn('The Desktop Update reads its feed over https alone.');
+    return NO_UPDATES;
+  }
+
+  const updater = await parts.updater();
+  const installation = feed.installation(updater, parts);
+  let ready: ReadyUpdate | null = null;
+
+  updater.configure({
+    feedAddress: `${siteAddress}/download/desktop/${feed.folder}`,
+    installsOnQuit: installation.installsOnQuitByItself,
+  });
+  updater.onDownloaded((download) =>
+    installation.whenDownloaded(download, (update) => {
+      ready = update;
+      onReady(update);
+    }),
+  );
+  updater.onError((error) => console.warn('The Desktop Update failed.', error));
+
+  const check = async () => {
+    try {
+      return { found: await updater.check() };
+    } catch (error) {
+      console.warn('The check for a Desktop Update failed.', error);
+      return null;
+    }
+  };
+  void check();
+  const stop = timers.every(DESKTOP_UPDATE_EVERY_MS, () => void check());
+
+  return {
+    canCheck: true,
+    async checkNow() {
+      if (ready) return { kind: 'ready', update: ready };
+      const checked = await check();
+      if (!checked) return { kind: 'failed' };
+      if (!checked.found) return { kind: 'latest' };
+      return {
+        kind: 'downloading',
+        version: checked.found.version,
+        way: installation.wayWhileDownloading(),
+      };
+    },
+    readyUpdate: () => ready,
+    restartNow() {
+      if (ready) closeWindowsThen(() => installation.restart());
+    },
+    stop,
+  };
+}
+
+/** Whoever sits between the program and a plain feed could name a build of their own. */
+function isSafeFeed(siteAddress: string): boolean {
+  const { protocol, hostname } = new URL(siteAddress);
+  return protocol === 'https:' || hostname === '127.0.0.1' || hostname === 'localhost';
+}

@@ -1,0 +1,31 @@
+import { randomUUID } from 'node:crypto';
+import { rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { ShellProgram } from '../desktop-shell/desktop-shell';
+import { runInstallerApart } from './run-installer-apart';
+import type { WindowsInstallationParts } from './windows-update-installation';
+
+/** What the update on Windows takes from the running program. */
+export function windowsInstallationParts(program: ShellProgram): WindowsInstallationParts {
+  return {
+    whenQuitting: (listener) => program.onEnded(listener),
+    quit: () => program.quit(),
+    runInstaller: runInstallerApart,
+    canPrepare: () => canWriteIn(dirname(program.executablePath)),
+    processId: process.pid,
+    wait: (ms) => wait(ms),
+  };
+}
+
+/** Tried with a file: Windows answers questions for the right to write without a look at the folder's own rules. */
+async function canWriteIn(folder: string): Promise<boolean> {
+  const probe = join(folder, `.${randomUUID()}`);
+  try {
+    await writeFile(probe, '');
+    await rm(probe, { force: true });
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,119 @@
+import { rm } from 'node:fs/promises';
+import type { ReadyUpdate, UpdateWay } from '../../shared/ready-update';
+import type { Off } from '../desktop-shell/desktop-shell';
+import { isIntact } from './intact-download';
+import type { RunInstaller } from './run-installer-apart';
+import type { SelfUpdater, UpdateDownload } from './self-updater';
+import type { UpdateInstallation } from './update-installation';
+import { ALL_USERS, PREPARE_ARGUMENTS, PREPARED } from './windows-installer';
+import { windowsUpdateStarts } from './windows-update-starts';
+
+export interface WindowsInstallationParts {
+  /** Told the program's exit code, once, when it quits. */
+  whenQuitting(listener: (exitCode: number) => void): Off;
+  quit(): void;
+  readonly runInstaller: RunInstaller;
+  /** Whether this person may write in the program's folder. */
+  canPrepare(): Promise<boolean>;
+  readonly processId: number;
+  wait(ms: number): Promise<void>;
+}
+
+const PREPARE_TRIES = 3;
+const PREPARE_RETRY_MS = 30_000;
+
+/**
+ * Windows: a Just-me Installation prepares the new build beside the running one and switches when the program ends;
+ * anywhere else the installer runs then.
+ */
+export function windowsUpdateInstallation(
+  updater: Pick<SelfUpdater, 'install'>,
+  parts: WindowsInstallationParts,
+): UpdateInstallation {
+  const { whenQuitting, quit, runInstaller, canPrepare, processId, wait } = parts;
+  const starts = windowsUpdateStarts(updater, { runInstaller, processId });
+  let preparable = false;
+  const askedPreparable = canPrepare().then(
+    (can) => (preparable = can),
+    () => false,
+  );
+  let allUsers = false;
+  let ready: (ReadyUpdate & { readonly file: string }) | undefined;
+  let newest: string | undefined;
+  let prepares: Promise<void> = Promise.resolve();
+
+  whenQuitting((exitCode) => {
+    if (!ready || starts.started() || exitCode !== 0) return;
+    if (ready.way === 'prepared') void starts.switchTo(ready.file, false);
+    else starts.installAtClose(false);
+  });
+
+  /** The exit code of one prepare; -1 when it could not run. */
+  async function runPrepare(file: string): Promise<number> {
+    try {
+      return await runInstaller(file, PREPARE_ARGUMENTS, { lowPriority: true }).exited;
+    } catch {
+      return -1;
+    }
+  }
+
+  /** Prepares a download; answers nothing when a newer one has come meanwhile. */
+  async function wayOf(download: UpdateDownload): Promise<UpdateWay | undefined> {
+    if (!(await askedPreparable)) return 'install-at-close';
+    for (let tries = 1; ; tries++) {
+      if (keyOf(download) !== newest) return undefined;
+      const exitCode = await runPrepare(download.file);
+      if (keyOf(download) !== newest) return undefined;
+      if (exitCode === PREPARED) return 'prepared';
+      if (exitCode === ALL_USERS) {
+        allUsers = true;
+        return 'install-at-close';
+      }
+      if (tries >= PREPARE_TRIES) {
+        console.warn(
+          `The Desktop Update could not be prepared (${exitCode}); it is installed when the program closes.`,
+        );
+        return 'install-at-close';
+      }
+      await wait(PREPARE_RETRY_MS);
+    }
+  }
+
+  async function prepare(download: UpdateDownload, report: (update: ReadyUpdate) => void): Promise<void> {
+    if (keyOf(download) !== newest) return;
+    // The installer runs as this person, with more rights even on an All-users Installation.
+    if (!(await isIntact(download))) {
+      console.warn('The downloaded Desktop Update is damaged and was dropped.');
+      if (keyOf(download) === newest) newest = undefined;
+      await rm(download.file, { force: true });
+      return;
+    }
+    const way = await wayOf(download);
+    if (!way || keyOf(download) !== newest) return;
+    const { version, file } = download;
+    ready = { version, way, file };
+    report({ version, way });
+  }
+
+  return {
+    installsOnQuitByItself: false,
+    wayWhileDownloading: () => (preparable && !allUsers ? 'prepared' : 'install-at-close'),
+    whenDownloaded(download, report) {
+      if (keyOf(download) === newest) return;
+      newest = keyOf(download);
+      ready = undefined;
+      prepares = prepares
+        .then(() => prepare(download, report))
+        .catch((error: unknown) => console.warn('The Desktop Update could not be prepared.', error));
+    },
+    restart() {
+      if (ready?.way === 'install-at-close') {
+        if (starts.installAtClose(true)) quit();
+      } else if (ready) {
+        void starts.switchTo(ready.file, true).then((started) => started && quit());
+      }
+    },
+  };
+}
+
+const keyOf = ({ version, file }: UpdateDownload) => `${version}\n${file}`;
