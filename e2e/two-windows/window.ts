@@ -16,8 +16,12 @@ const baseUrl = new URLSearchParams(location.search).get('site')!;
 const tokens = createTokenSource({
   store: {
     read: async () => JSON.parse((await vault('read')) ?? 'null') as TokenSet | null,
-    write: async (set) => void (await vault('write', JSON.stringify(set))),
-    clear: async () => void (await vault('clear')),
+    async write(set) {
+      await vault('write', JSON.stringify(set));
+    },
+    async clear() {
+      await vault('clear');
+    },
   },
   opener: { open: async () => ({ ok: false, error: 'login_screen_only' }) },
   lock: createWebLocks(),
