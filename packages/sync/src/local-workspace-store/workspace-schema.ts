@@ -9,13 +9,15 @@ import { AppSchema } from '../local-chat-store/app-schema';
  * Every table of the one local database. Synced tables are read-only here: a row written on the device
  * would wait for an upload that never comes, and hold up the sync for good.
  */
-export const WorkspaceSchema = new Schema({
-  ...AppSchema.props,
-  ...DocumentSchema.props,
-  ...TableChangeMarkSchema.props,
-  ...KeptViewSchema.props,
-  ...RowBodySchema.props,
-});
+export const WorkspaceSchema = new Schema(
+  [AppSchema, DocumentSchema, TableChangeMarkSchema, KeptViewSchema, RowBodySchema].flatMap(
+    (schema) => schema.tables,
+  ),
+);
 
 /** The rows of every table, each with its `id`. */
-export type WorkspaceRows = (typeof WorkspaceSchema)['types'];
+export type WorkspaceRows = (typeof AppSchema)['types'] &
+  (typeof DocumentSchema)['types'] &
+  (typeof TableChangeMarkSchema)['types'] &
+  (typeof KeptViewSchema)['types'] &
+  (typeof RowBodySchema)['types'];

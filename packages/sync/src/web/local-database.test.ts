@@ -1,0 +1,193 @@
+import type { DatabasePage } from '@velmora/test-kit/database-windows/database-page';
+import {
+  createDatabaseWindows,
+  type DatabaseWindows,
+  type Device,
+} from '@velmora/test-kit/database-windows/database-windows';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { firstWorkspace } from '../../../../practice-site/src/first-workspace';
+import { startPracticeSite, type PracticeSite } from '../../../../practice-site/src/practice-site';
+import type { SiteData } from '../../../../practice-site/src/tables';
+import { chromiumPath } from '../../../../scripts/chromium-path';
+import { desktopContentSecurityPolicy } from '../../../../src/main/app-scheme/content-security-policy';
+
+declare const databasePage: DatabasePage;
+
+let site: PracticeSite;
+let windows: DatabaseWindows;
+let device: Device;
+
+beforeAll(async () => {
+  windows = await createDatabaseWindows({
+    chromium: chromiumPath(),
+    policy: desktopContentSecurityPolicy('http://127.0.0.1'),
+  });
+}, 60_000);
+afterAll(() => windows.close());
+
+beforeEach(async () => {
+  site = await startPracticeSite({ data: chats() });
+  device = await windows.newDevice();
+});
+afterEach(async () => {
+  await device.close();
+  await site.close();
+});
+
+const TIME = '2026-07-15T02:00:00.000Z';
+
+function chats(): SiteData {
+  const participant = (conversation: string, person: string) => ({
+    id: `${conversation}-${person}`,
+    conversation_id: conversation,
+    participant_type: 'App\\User\\User',
+    participant_id: person,
+  });
+  return {
+    ...firstWorkspace(),
+    chat_conversations: [
+      { id: 'c1', type: 'internal', title: '木作' },
+      { id: 'c2', type: 'internal', title: '書店' },
+    ],
+    chat_conversation_participants: [participant('c1', 'lin'), participant('c2', 'wu')],
+    chat_messages: [
+      { id: 'm1', conversation_id: 'c1', content: '早安', created_at: TIME },
+      { id: 'm2', conversation_id: 'c2', content: '午安', created_at: TIME },
+    ],
+    document_pages: [
+      { id: 'd1', root_id: 'd1', share_root_id: 'd1', title: '估價', owner_id: 'lin', user_id: 'lin' },
+    ],
+  };
+}
+
+const open = (person: string) =>
+  device.open({ site: site.address, person, token: site.tokens.signIn(person).access_token });
+
+async function openConnected(person: string): Promise<Page> {
+  const page = await open(person);
+  await page.evaluate((id) => databasePage.store.connect(id), person);
+  return page;
+}
+
+const texts = (page: Page) =>
+  page.evaluate(async () => {
+    const database = await databasePage.store.openLocal();
+    const rows = await database.getAll<{ content: string }>('SELECT content FROM chat_messages ORDER BY id');
+    return rows.map((row) => row.content);
+  });
+
+const rowsOnDevice = (page: Page) =>
+  page.evaluate(async () => {
+    const database = await databasePage.store.openLocal();
+    let rows = 0;
+    for (const { name } of database.schema.tables)
+      rows += (await database.get<{ count: number }>(`SELECT COUNT(*) AS count FROM ${name}`)).count;
+    return rows;
+  });
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+test('two windows see what changes at the site, and one that dies in a write leaves the other working', async () => {
+  const [one, two] = [await openConnected('lin'), await openConnected('lin')];
+  await expect.poll(() => texts(one)).toEqual(['早安']);
+  const heard = two.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        databasePage.store
+          .powerSync()!
+          .onChange({ onChange: () => resolve() }, { tables: ['chat_messages'], throttleMs: 50 });
+      }),
+  );
+  site.tables.chat_messages.put({ id: 'm3', conversation_id: 'c1', content: '新的', created_at: TIME });
+  site.tables.chat_messages.remove('m1');
+  await heard;
+  await expect.poll(() => texts(one)).toEqual(['新的']);
+  expect(await texts(two)).toEqual(['新的']);
+
+  await one.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        void databasePage.store.powerSync()!.writeTransaction(async (transaction) => {
+          await transaction.execute("INSERT INTO recent_pages (id, page_id) VALUES ('lost', 'lost')");
+          resolve();
+          await new Promise(() => {});
+        });
+      }),
+  );
+  await one.close();
+  const kept = await two.evaluate(async () => {
+    const database = databasePage.store.powerSync()!;
+    await database.execute("INSERT INTO recent_pages (id, page_id) VALUES ('kept', 'kept')");
+    return database.getAll('SELECT id FROM recent_pages');
+  });
+  expect(kept).toEqual([{ id: 'kept' }]);
+  expect(device.errors).toEqual([]);
+}, 60_000);
+
+test('the rows of an earlier visit are there without the sync service, which then goes on where it was', async () => {
+  const visit = await openConnected('lin');
+  await expect.poll(() => texts(visit)).toEqual(['早安']);
+  await visit.close();
+  site.sync.pause();
+
+  const page = await open('lin');
+  await page.evaluate(() => databasePage.store.openFor('lin'));
+  expect(await texts(page)).toEqual(['早安']);
+
+  await page.evaluate(() => void databasePage.store.connect('lin'));
+  await pause(300);
+  site.tables.chat_messages.put({ id: 'm4', conversation_id: 'c1', content: '晚安', created_at: TIME });
+  site.sync.resume();
+  await expect.poll(() => texts(page), { timeout: 10_000 }).toEqual(['早安', '晚安']);
+  const again = site.sync.asked.at(-1)!.buckets;
+  expect(again.length).toBeGreaterThan(0);
+  expect(again.some(({ name, after }) => name.includes('my_chat_messages') && Number(after) > 0)).toBe(true);
+}, 60_000);
+
+test('a sign-out that overtakes a connect leaves nothing on the device', async () => {
+  site.disturb({ path: '/api/sync/token', lateMs: 1500 });
+  const page = await open('lin');
+  await page.evaluate(() => void databasePage.store.connect('lin').catch(() => {}));
+  await pause(500);
+  await page.evaluate(() => databasePage.clear());
+  await pause(3500);
+  expect(await rowsOnDevice(page)).toBe(0);
+  expect(site.sync.connections()).toBe(0);
+}, 60_000);
+
+test('another person never reads the rows that the one before left on the device', async () => {
+  const before = await openConnected('lin');
+  await expect.poll(() => texts(before)).toEqual(['早安']);
+  await before.close();
+
+  const page = await open('wu');
+  await page.evaluate(() => databasePage.store.openFor('wu'));
+  expect(await rowsOnDevice(page)).toBe(0);
+  await page.evaluate(() => databasePage.store.connect('wu'));
+  await expect.poll(() => texts(page)).toEqual(['午安']);
+}, 60_000);
+
+test('a token that nears its end is renewed, and a stream tells when it last synced', async () => {
+  const page = await openConnected('lin');
+  await page.evaluate(async () => {
+    const stream = databasePage.store
+      .powerSync()!
+      .syncStream('conversation_messages', { conversation_id: 'c1' });
+    const handle = await stream.subscribe();
+    await handle.waitForFirstSync();
+  });
+  const syncedAt = await page.evaluate(() =>
+    databasePage
+      .streamSyncedAt(databasePage.store.powerSync()!.currentStatus, 'conversation_messages', {
+        conversation_id: 'c1',
+      })
+      ?.getTime(),
+  );
+  expect(Math.abs(syncedAt! - Date.now())).toBeLessThan(10_000);
+
+  const tokens = () => site.asked.filter(({ path }) => path === '/api/sync/token').length;
+  const before = tokens();
+  site.sync.say({ token_expires_in: 20 });
+  await expect.poll(tokens, { timeout: 10_000 }).toBeGreaterThan(before);
+}, 60_000);
