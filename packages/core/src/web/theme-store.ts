@@ -1,6 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-
-export type ThemeMode = 'light' | 'dark' | 'system';
+import { isThemeMode, type ThemeMode } from '../theme-mode';
 
 /** One key for every app and every window: they share the page's storage. */
 export const THEME_STORAGE_KEY = 'theme-mode';
@@ -17,10 +16,6 @@ export const THEME_CHOICES: readonly { value: ThemeMode; label: string }[] = [
   { value: 'light', label: '亮色模式' },
   { value: 'dark', label: '暗色模式' },
 ];
-
-export function isThemeMode(value: unknown): value is ThemeMode {
-  return THEME_CHOICES.some((choice) => choice.value === value);
-}
 
 export function themeIsDark(mode: ThemeMode, systemIsDark: () => boolean): boolean {
   return mode === 'dark' || (mode === 'system' && systemIsDark());

@@ -1,8 +1,9 @@
+import type { IconName } from '../icons';
+
 export interface NavigationApp {
   label: string;
   href: string;
-  /** The name of the icon that the rail draws. */
-  icon: 'ai' | 'message' | 'board' | 'calendar' | 'table' | 'document' | 'picture' | 'workflow' | 'code';
+  icon: IconName;
 }
 
 /** The apps of the navigation rail, in their order. */
