@@ -3,6 +3,7 @@ import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Card, StatCard } from '@velmora/ui/card/card';
+import { CollapsibleCard } from '@velmora/ui/card/collapsible-card';
 import { CardRadioGroup } from '@velmora/ui/form/card-radio-group';
 import { CheckRow } from '@velmora/ui/form/check-row';
 import { Checkbox } from '@velmora/ui/form/checkbox';
@@ -445,6 +446,35 @@ function Cards() {
   );
 }
 
+function FoldableCards() {
+  const [isOpen, setIsOpen] = useState(true);
+  const card = { onOpenChange: () => {}, foldable: true, foldLabel: '展開這一列' };
+  return (
+    <div className="flex flex-col gap-3">
+      <CollapsibleCard
+        {...card}
+        open={isOpen}
+        onOpenChange={setIsOpen}
+        foldLabel={isOpen ? '收合這一列' : '展開這一列'}
+        header={<span className="flex-1">打開的卡片</span>}
+      >
+        <Label label="名稱" htmlFor="example-card-name">
+          <TextInput id="example-card-name" />
+        </Label>
+      </CollapsibleCard>
+      <CollapsibleCard {...card} open={false} header={<span className="flex-1">收起的卡片</span>} />
+      <CollapsibleCard {...card} open={false} hidden header={<span className="flex-1">隱藏的欄位</span>} />
+      <CollapsibleCard {...card} open={false} dragging header={<span className="flex-1">正在拖曳</span>} />
+      <CollapsibleCard
+        {...card}
+        open={false}
+        dropTarget
+        header={<span className="flex-1">放在這之前</span>}
+      />
+    </div>
+  );
+}
+
 function Rows() {
   const [ticked, setTicked] = useState(true);
   const [isOpen, setIsOpen] = useState(false);
@@ -501,4 +531,5 @@ export default [
   groupOf('表單側軌', Rail),
   groupOf('數值', Values),
   groupOf('可勾的列、浮動編輯框', Rows),
+  groupOf('可收合的卡片', FoldableCards),
 ];
