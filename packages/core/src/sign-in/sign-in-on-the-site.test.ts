@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startPracticeSite, type PracticeSite } from '../../../../practice-site/src/practice-site';
+import { PRACTICE_CODE } from '../../../../practice-site/src/routes/verification';
+import { createHttpClient } from '../http/http-client';
+import {
+  checkEmailVerifyCode,
+  checkPhoneVerifyCode,
+  sendPhoneVerifyCode,
+} from '../verification/verification-requests';
+import { START_UP_PATH } from '../web/load-start-up-data';
+import { readStartUpData } from '../web/start-up-data';
+import { createPkceRequests, readAuthorizationResult } from './pkce-requests';
+import { unguardedSignIn } from './sign-in-guard';
+import { createMemorySignInMemo } from './sign-in-memo';
+import { standardPkceCrypto } from './standard-pkce-crypto';
+import { createTokenClient } from './token-client';
+import { createTokenSource, type TokenSet } from './token-source';
+
+let site: PracticeSite;
+beforeEach(async () => {
+  site = await startPracticeSite();
+});
+afterEach(() => site.close());
+
+function newClient() {
+  const baseUrl = site.address;
+  const pkceRequests = createPkceRequests({
+    target: { clientId: 'velmora-desktop', redirectUri: 'http://127.0.0.1:5000/oauthredirect' },
+    baseUrl,
+    scopes: ['workspace'],
+    crypto: standardPkceCrypto,
+  });
+  let kept: TokenSet | null = null;
+  const tokens = createTokenSource({
+    store: {
+      read: async () => kept,
+      write: async (set) => void (kept = set),
+      clear: async () => void (kept = null),
+    },
+    opener: { open: async () => ({ ok: false, error: 'login_screen_only' }) },
+    lock: { run: (_name, work) => work() },
+    tokenClient: createTokenClient({ baseUrl, fetch, now: Date.now }),
+    now: Date.now,
+    pkceRequests,
+    memo: createMemorySignInMemo(),
+    guard: unguardedSignIn,
+  });
+  return { tokens, pkceRequests, http: createHttpClient({ baseUrl, tokens, fetch }) };
+}
+
+/** What the person does in the browser: the query with which it comes back. */
+async function chooseOnTheSite(authorizationUrl: string, person: string): Promise<string> {
+  const page = await (await fetch(authorizationUrl)).text();
+  const form = new URLSearchParams(new URL(authorizationUrl).search);
+  form.set('form_key', /name="form_key" value="([^"]+)"/.exec(page)![1]!);
+  form.set('person', person);
+  const answer = await fetch(`${site.address}/oauth/authorize`, {
+    method: 'POST',
+    body: form,
+    redirect: 'manual',
+  });
+  return new URL(answer.headers.get('location')!).search;
+}
+
+test('a person signs in, verifies what the site asks for, and signs out', async () => {
+  const { tokens, pkceRequests, http } = newClient();
+  const login = await pkceRequests.create();
+  const returned = readAuthorizationResult(
+    await chooseOnTheSite(login.authorizationUrl, 'mail'),
+    login.state,
+  );
+  if (!returned.ok) throw new Error(returned.error);
+  expect(await tokens.finishSignIn(returned.code, login.verifier)).not.toBeNull();
+  expect(tokens.current()?.ownerId).toBe('mail');
+
+  const startUp = async () => readStartUpData(await http.json(START_UP_PATH));
+  expect(await startUp()).toMatchObject({ currentUser: { id: 'mail' }, emailVerified: false });
+  expect(await checkEmailVerifyCode(http, '000000')).toMatchObject({ success: false });
+  expect(await checkEmailVerifyCode(http, PRACTICE_CODE)).toMatchObject({ success: true });
+  expect(await startUp()).toMatchObject({ emailVerified: true });
+
+  site.tables.people.patch('mail', { phoneVerificationRequired: true });
+  expect(await sendPhoneVerifyCode(http, '')).toMatchObject({ success: false });
+  expect(await sendPhoneVerifyCode(http, '+886912345678')).toMatchObject({ success: true });
+  expect(await checkPhoneVerifyCode(http, PRACTICE_CODE)).toMatchObject({ success: true });
+  expect(await startUp()).toMatchObject({ phoneVerificationRequired: false });
+
+  await tokens.revoke();
+  await expect(http.json(START_UP_PATH)).rejects.toMatchObject({ status: 401 });
+});
+
+test('a person who turns the sign-in down is not signed in', async () => {
+  const login = await newClient().pkceRequests.create();
+  const query = await chooseOnTheSite(login.authorizationUrl, '');
+  expect(readAuthorizationResult(query, login.state)).toEqual({ ok: false, error: 'access_denied' });
+});
