@@ -37,7 +37,7 @@ export function createBrowserSoundPlaying(environment = pageSound): SoundPlaying
   };
 
   return {
-    play(clip, rate) {
+    async play(clip, rate) {
       end('stopped');
       const audio = (element ??= environment.createAudio());
       const address = environment.createObjectUrl(blobOf(clip));
