@@ -17,6 +17,8 @@ export default defineConfig({
     outDir: at('dist/pages'),
     emptyOutDir: true,
     assetsInlineLimit: 0,
+    // The texts of everything that ships inside the pages travel beside them.
+    license: { fileName: 'licenses.md' },
     chunkSizeWarningLimit: 1500,
     rolldownOptions: { input: { index: at('src/renderer/index.html') } },
   },
