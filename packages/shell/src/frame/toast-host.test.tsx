@@ -1,0 +1,66 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { ToastHost } from './toast-host';
+import { createToastStore } from './toast-store';
+
+async function setUp() {
+  const store = createToastStore();
+  await render(
+    <ToastHost store={store}>
+      <p>工作區</p>
+    </ToastHost>,
+  );
+  const titles = () =>
+    page
+      .getByRole('region')
+      .getByRole('listitem')
+      .elements()
+      .map((toast) => toast.textContent);
+  return { store, show: store.getState().show, titles };
+}
+
+test('toasts stand in the order shown, and one goes without touching the others', async () => {
+  const { store, show, titles } = await setUp();
+  show({ title: '一' });
+  const dismiss = show({ title: '二', description: '說明', tone: 'warning' });
+  show({ title: '三' });
+  await expect.poll(titles).toEqual(['一', '二說明', '三']);
+
+  dismiss();
+  await expect.poll(titles).toEqual(['一', '三']);
+  const { messages } = store.getState();
+  dismiss();
+  expect(store.getState().messages).toBe(messages);
+
+  await page.getByRole('button', { name: '關閉' }).first().click();
+  await expect.poll(titles).toEqual(['三']);
+  show({ title: '四' });
+  expect(store.getState().messages.map(({ id }) => id)).toEqual([3, 4]);
+});
+
+test('a toast closes itself after six seconds, a persistent one when its action runs', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  try {
+    const { store, show } = await setUp();
+    const run = vi.fn();
+    show({ title: '已儲存' });
+    show({ title: '新版已推出', persistent: true, action: { label: '重新整理', run } });
+    const action = page.getByRole('button', { name: '重新整理' });
+    await expect.element(action).toBeVisible();
+
+    const shown = () => store.getState().messages.map(({ title }) => title);
+    vi.advanceTimersByTime(5900);
+    expect(shown()).toEqual(['已儲存', '新版已推出']);
+    vi.advanceTimersByTime(200);
+    expect(shown()).toEqual(['新版已推出']);
+    vi.advanceTimersByTime(60_000);
+    expect(shown()).toEqual(['新版已推出']);
+
+    await action.click();
+    expect(run).toHaveBeenCalledTimes(1);
+    expect(shown()).toEqual([]);
+  } finally {
+    vi.useRealTimers();
+  }
+});

@@ -1,0 +1,113 @@
+import { cn } from '@velmora/core/cn';
+import type { ToastTone } from '@velmora/core/workspace/toast';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { usePresence } from '@velmora/ui/use-presence';
+import { Toast } from 'radix-ui';
+import { useState, type ReactNode } from 'react';
+import { useStore } from 'zustand';
+import type { StoreApi } from 'zustand/vanilla';
+import type { ToastMessage, ToastStoreState } from './toast-store';
+
+const DURATION = 6000;
+/** As long as the slide out of `TOAST_CLASS`. */
+const LEAVE_MS = 150;
+
+/** A new tone is a new entry here and nothing else. */
+const MARK: Record<ToastTone, { icon: string; colours: string }> = {
+  info: { icon: 'check', colours: 'bg-primary-wash text-primary-ink dark:bg-surface-3' },
+  warning: { icon: 'alert', colours: 'bg-warning-wash text-warning-ink dark:bg-surface-3' },
+};
+
+/** Over the menus and the option lists. Its own empty space lets the pointer through. */
+const VIEWPORT_CLASS =
+  'pointer-events-none fixed right-0 bottom-0 z-100 flex w-full max-w-104 flex-col gap-2 p-4 outline-none';
+
+const TOAST_CLASS = [
+  'pointer-events-auto flex items-start gap-3 rounded-lg border border-line bg-surface-2 p-3 shadow-lg',
+  'transition-[opacity,translate,scale] duration-180 ease-out',
+  'starting:translate-y-2 starting:scale-98 starting:opacity-0',
+  'data-[state=closed]:scale-98 data-[state=closed]:opacity-0 data-[state=closed]:duration-150 data-[state=closed]:ease-in',
+  'data-[state=closed]:not-data-[swipe=end]:translate-y-2',
+  'data-[swipe=move]:translate-x-(--radix-toast-swipe-move-x) data-[swipe=move]:transition-none',
+  'data-[swipe=end]:translate-x-(--radix-toast-swipe-end-x)',
+].join(' ');
+
+const MARK_CLASS = 'flex size-6 shrink-0 items-center justify-center rounded-full text-sm';
+
+export interface ToastHostProps {
+  store: StoreApi<ToastStoreState>;
+  children: ReactNode;
+}
+
+/** Draws the store's messages in the corner of the window, around everything else. */
+export function ToastHost({ store, children }: ToastHostProps) {
+  const messages = useStore(store, (state) => state.messages);
+  // A message stays drawn while it slides out, though the store has forgotten it.
+  const [drawn, setDrawn] = useState(messages);
+  if (messages.some((message) => !drawn.includes(message))) {
+    const leaving = drawn.filter((message) => !messages.includes(message));
+    setDrawn([...leaving, ...messages].sort((one, other) => one.id - other.id));
+  }
+
+  return (
+    <Toast.Provider duration={DURATION} swipeDirection="right" label="訊息">
+      {children}
+      {drawn.map((message) => (
+        <ShownToast
+          key={message.id}
+          message={message}
+          open={messages.includes(message)}
+          onClose={() => store.getState().dismiss(message.id)}
+          afterLeave={() => setDrawn((before) => before.filter((other) => other !== message))}
+        />
+      ))}
+      <Toast.Viewport className={VIEWPORT_CLASS} label="訊息（{hotkey}）" />
+    </Toast.Provider>
+  );
+}
+
+interface ShownToastProps {
+  message: ToastMessage;
+  open: boolean;
+  onClose(): void;
+  afterLeave(): void;
+}
+
+function ShownToast({ message, open, onClose, afterLeave }: ShownToastProps) {
+  const { title, description, tone, action, persistent } = message;
+  const isDrawn = usePresence(open, LEAVE_MS, afterLeave);
+  if (!isDrawn) return null;
+  return (
+    <Toast.Root
+      forceMount
+      open={open}
+      onOpenChange={(next) => next || onClose()}
+      duration={persistent ? Infinity : undefined}
+      className={TOAST_CLASS}
+    >
+      <span className={cn(MARK_CLASS, MARK[tone].colours)}>
+        <Icon name={MARK[tone].icon} />
+      </span>
+      <div className="flex min-w-0 flex-1 flex-col items-start gap-0.5 pt-0.5">
+        <Toast.Title className="text-sm font-medium">{title}</Toast.Title>
+        {description && (
+          <Toast.Description className="text-xs leading-relaxed text-muted">{description}</Toast.Description>
+        )}
+        {action && (
+          <Toast.Action altText={action.label} asChild>
+            <Button variant="link" onClick={() => action.run()}>
+              {action.label}
+            </Button>
+          </Toast.Action>
+        )}
+      </div>
+      <Toast.Close asChild>
+        <IconButton label="關閉" className="-m-1">
+          <Icon name="x" />
+        </IconButton>
+      </Toast.Close>
+    </Toast.Root>
+  );
+}
