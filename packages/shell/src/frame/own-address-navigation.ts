@@ -1,0 +1,44 @@
+import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
+import type { ContextType } from 'react';
+import { matchPath, type UNSAFE_DataRouterContext, type UNSAFE_NavigationContext } from 'react-router';
+
+type Navigation = ContextType<typeof UNSAFE_NavigationContext>;
+type Router = NonNullable<ContextType<typeof UNSAFE_DataRouterContext>>['router'];
+
+/**
+ * The way through which an app writes addresses, closed while the address is not its own. The router moves at
+ * once and the screens draw the move later: a redirect that the app fires in between would take the address
+ * from the next app.
+ */
+export function ownAddressNavigation(
+  outer: Navigation,
+  router: Router | null,
+  app: WorkspaceAppName,
+  isOut: () => boolean,
+): Navigation {
+  if (!router) return outer;
+  const { navigator } = outer;
+
+  const mayWrite = () => {
+    const { location, navigation } = router.state;
+    return !isOut() && isAddressOf(app, (navigation.location ?? location).pathname);
+  };
+  return {
+    ...outer,
+    navigator: {
+      ...navigator,
+      go(delta) {
+        if (mayWrite()) navigator.go(delta);
+      },
+      push(...move) {
+        if (mayWrite()) navigator.push(...move);
+      },
+      replace(...move) {
+        if (mayWrite()) navigator.replace(...move);
+      },
+    },
+  };
+}
+
+export const isAddressOf = (app: WorkspaceAppName, path: string): boolean =>
+  matchPath(`/${app}/*`, path) !== null;

@@ -1,0 +1,116 @@
+import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
+import { holdValue } from '@velmora/hooks/shared/hold-value';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { Suspense, useContext, useEffect, useMemo, useState } from 'react';
+import {
+  Route,
+  Routes,
+  UNSAFE_DataRouterContext as DataRouterContext,
+  UNSAFE_LocationContext as LocationContext,
+  UNSAFE_NavigationContext as NavigationContext,
+  UNSAFE_RouteContext as RouteContext,
+} from 'react-router';
+import { AppLeavingContext } from '../services/app-leaving-context';
+import type { WorkspaceAppEntry, WorkspacePage, WorkspaceServices } from '../services/services';
+import { WorkspacePageContext } from '../services/workspace-page-context';
+import { WorkspaceServicesContext } from '../services/workspace-services-context';
+import { AppDrawn } from './app-drawn';
+import { AppFaultBoundary } from './app-fault-boundary';
+import { lazyAppOf } from './lazy-app-of';
+import { LoadingBarWhileLoading } from './loading-bar-while-loading';
+import { isAddressOf, ownAddressNavigation } from './own-address-navigation';
+
+export interface ReactAppHostProps {
+  entry: WorkspaceAppEntry;
+  app: WorkspaceAppName;
+  page: WorkspacePage;
+  services: WorkspaceServices;
+  /** Called once the app is on the screen, with the box that it is drawn in. */
+  onMounted(element: HTMLElement): void;
+  /** The shell plays this app out, even when the address names it again. */
+  switchPending?: boolean;
+}
+
+/**
+ * Draws one app. On its way out it keeps drawing itself at its own last address, so that the motion finds it
+ * whole, and writes no address.
+ */
+export function ReactAppHost(props: ReactAppHostProps) {
+  const { entry, app, page, services, onMounted, switchPending = false } = props;
+  const [App] = useState(() => lazyAppOf(entry));
+  const [box, setBox] = useState<HTMLElement | null>(null);
+  const [wasDrawn, setWasDrawn] = useState(false);
+  const navigation = useOwnNavigation(app, switchPending);
+
+  const address = useContext(LocationContext);
+  const isOwn = !switchPending && isAddressOf(app, address.location.pathname);
+  const [ownAddress, setOwnAddress] = useState(address);
+  if (isOwn && address !== ownAddress) setOwnAddress(address);
+
+  const title = `${entry.title} - ${page.appTitle}`;
+  useEffect(() => {
+    if (isOwn) document.title = title;
+  }, [isOwn, title]);
+
+  const tellDrawn = (element: HTMLElement) => {
+    setWasDrawn(true);
+    onMounted(element);
+  };
+  const whileLoading = (
+    <>
+      <LoadingBarWhileLoading loading={services.loading} />
+      {entry.placeholder && <entry.placeholder />}
+    </>
+  );
+  // An app that still loaded when the address moved on is not drawn any more: the redirect that it begins with
+  // would take the address from the next app.
+  const drawn = (isOwn || wasDrawn) && (
+    <>
+      <AppDrawn element={box} onDrawn={tellDrawn} />
+      <RouteContext value={NO_ROUTE}>
+        <NavigationContext value={navigation}>
+          <LocationContext value={ownAddress}>
+            <Routes>
+              <Route path={`/${app}/*`} element={<App />} />
+            </Routes>
+          </LocationContext>
+        </NavigationContext>
+      </RouteContext>
+    </>
+  );
+
+  return (
+    <div ref={setBox} className="h-full">
+      <WorkspacePageContext value={page}>
+        <WorkspaceServicesContext value={services}>
+          <AppLeavingContext value={!isOwn}>
+            <AppFaultBoundary>
+              <Suspense fallback={whileLoading}>{drawn}</Suspense>
+            </AppFaultBoundary>
+          </AppLeavingContext>
+        </WorkspaceServicesContext>
+      </WorkspacePageContext>
+    </div>
+  );
+}
+
+/** The app's routes begin anew: under the shell's own route, they would navigate past the app's navigation. */
+const NO_ROUTE = { outlet: null, matches: [], isDataRoute: false };
+
+function useOwnNavigation(app: WorkspaceAppName, switchPending: boolean) {
+  const outer = useContext(NavigationContext);
+  const router = useContext(DataRouterContext)?.router ?? null;
+  const isLeaving = useLatest(switchPending);
+  const [isGone] = useState(() => holdValue(false));
+
+  // What an app began before it went may still end in a redirect, when its address belongs to a new host.
+  useEffect(() => {
+    isGone.take(false);
+    return () => isGone.take(true);
+  }, [isGone]);
+
+  return useMemo(
+    () => ownAddressNavigation(outer, router, app, () => isGone.read() || isLeaving.read()),
+    [outer, router, app, isGone, isLeaving],
+  );
+}

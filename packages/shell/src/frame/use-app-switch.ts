@@ -1,0 +1,20 @@
+import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { createAppSwitch, type AppSwitch } from './app-switch';
+import type { SwitchMotion } from './page-switch-motion';
+
+export interface ShownApp extends Pick<AppSwitch, 'appShown'> {
+  shownApp: WorkspaceAppName | null;
+  /** The key of the app's host. */
+  appKey: string;
+  switchPending: boolean;
+}
+
+/** The app to draw while the address names `app`. */
+export function useAppSwitch(app: WorkspaceAppName | null, motion: SwitchMotion): ShownApp {
+  const [{ state, follow, appShown }] = useState(() => createAppSwitch(app, motion));
+  const { shownApp, switches, switchPending } = useStore(state);
+  useEffect(() => follow(app), [app, follow]);
+  return { shownApp, appKey: `${shownApp}:${switches}`, switchPending, appShown };
+}

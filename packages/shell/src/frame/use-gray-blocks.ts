@@ -1,0 +1,26 @@
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { watchGrayBlocks } from '@velmora/core/web/gray-blocks';
+import { isSitePicture } from '@velmora/core/web/site-picture';
+import { useEffect } from 'react';
+
+export interface GrayBlocks {
+  pictureAddresses: readonly string[];
+  connectivity: Connectivity | undefined;
+  onGrayBlock?(address: string): void;
+}
+
+/** Draws every picture of the site that cannot be loaded as a plain gray area, on whatever screen it stands. */
+export function useGrayBlocks({ pictureAddresses, connectivity, onGrayBlock }: GrayBlocks): void {
+  useEffect(
+    () =>
+      watchGrayBlocks({
+        document,
+        isSitePicture: (address) => isSitePicture(address, pictureAddresses),
+        connectivity: connectivity ?? ALWAYS_ONLINE,
+        onGray: onGrayBlock,
+      }),
+    [pictureAddresses, connectivity, onGrayBlock],
+  );
+}
+
+const ALWAYS_ONLINE: Connectivity = { isOnline: () => true, subscribe: () => () => {} };

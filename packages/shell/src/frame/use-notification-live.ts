@@ -1,0 +1,34 @@
+import type { CollabSocket, SocketHolder } from '@velmora/core/web/collab/collab-socket';
+import { personalChannelName } from '@velmora/core/workspace/personal-channel-name';
+import type { NotificationsState } from '@velmora/hooks/notification/notifications-store';
+import { useEffect } from 'react';
+import type { StoreApi } from 'zustand/vanilla';
+
+/** Reads the Bell's list at once and again at each notice. It opens the page's live connection. */
+export function useNotificationLive(
+  userId: string,
+  socket: Pick<SocketHolder, 'ready'>,
+  notifications: StoreApi<NotificationsState>,
+): void {
+  useEffect(() => {
+    const load = () => void notifications.getState().load();
+    const channel = personalChannelName(userId);
+    let hasEnded = false;
+    let joined: CollabSocket | null = null;
+
+    load();
+    socket.ready().then(
+      (opened) => {
+        if (hasEnded) return;
+        joined = opened;
+        opened.join(channel).notification(load);
+      },
+      // Without a live connection the list stays as it was read.
+      () => {},
+    );
+    return () => {
+      hasEnded = true;
+      joined?.leave(channel);
+    };
+  }, [userId, socket, notifications]);
+}

@@ -1,0 +1,160 @@
+import { NAVIGATION_APPS } from '@velmora/core/workspace/navigation-apps';
+import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
+import { useLinkOpening } from '@velmora/hooks/platform/platform-context';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useMemo, useState, type CSSProperties } from 'react';
+import { createPath, useLocation, useMatch, useNavigate } from 'react-router';
+import { useStore } from 'zustand';
+import { NavigationRail } from '../rail/navigation-rail';
+import { NotificationBell } from '../rail/notification-bell';
+import { NotificationPanel } from '../rail/notification-panel';
+import { NeedsConnection } from '../screens/needs-connection';
+import type { WorkspacePage, WorkspaceServices } from '../services/services';
+import { useShellServices } from '../services/shell-services-context';
+import { LeaveQuestionContext } from './leave-question-context';
+import { LoadingBar } from './loading-bar';
+import { PAGE_SWITCH_MOTION } from './page-switch-motion';
+import { ReactAppHost } from './react-app-host';
+import type { ShellOptions, WorkspaceAppList } from './shell-options';
+import { ToastHost } from './toast-host';
+import { useAppAvailability } from './use-app-availability';
+import { useAppSwitch } from './use-app-switch';
+import { useChatBackgroundStart } from './use-chat-background-start';
+import { useGrayBlocks } from './use-gray-blocks';
+import { useNewReleaseOffer } from './use-new-release-offer';
+import { useNotificationLive } from './use-notification-live';
+import { useOfflineKeep } from './use-offline-keep';
+import { usePopGuard } from './use-pop-guard';
+import { useScreenLeave, type ScreenLeave } from './use-screen-leave';
+import { useSignInMarkCheck } from './use-sign-in-mark-check';
+import { useSignOutRequests } from './use-sign-out-requests';
+
+export interface WorkspaceShellProps {
+  page: WorkspacePage;
+  apps: WorkspaceAppList;
+  options: ShellOptions;
+}
+
+/** The frame that stays while the person moves between the apps. */
+export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
+  const services = useShellServices();
+  const { railLayout, notifications, connectivity, reload } = services;
+  const { currentUser, pictureAddresses } = page.pageData;
+  const linkOpening = useLinkOpening();
+
+  const address = useLocation();
+  const firstPart = useMatch('/:app/*')?.params.app;
+  const app = isWorkspaceAppName(firstPart) ? firstPart : null;
+  const railPages = useMemo(
+    () => [...NAVIGATION_APPS, ...(options.railAppsAfter ?? [])],
+    [options.railAppsAfter],
+  );
+  const contentInset = useStore(railLayout, (layout) => layout.contentInset);
+  const [panelIsOpen, setPanelIsOpen] = useState(false);
+
+  const { shownApp, appKey, switchPending, appShown } = useAppSwitch(app, PAGE_SWITCH_MOTION);
+  const availability = useAppAvailability(app, connectivity);
+  const leave = useScreenLeave();
+  const navigate = useAskedNavigate(leave);
+  const signOut = useAskedSignOut(leave);
+  const latestSignOut = useLatest(signOut);
+  const [appServices] = useState<WorkspaceServices>(() => ({
+    ...services.workspace,
+    signOut: () => void latestSignOut.read()(),
+  }));
+
+  useChatBackgroundStart({ start: services.startChatBackground });
+  useGrayBlocks({ pictureAddresses, connectivity, onGrayBlock: services.onGrayBlock });
+  useOfflineKeep({ personId: currentUser.id, keep: services.keepOffline });
+  useNotificationLive(currentUser.id, services.socket, notifications);
+  useSignInMarkCheck({ signInCheck: services.signInCheck, reload });
+  const { toast } = services.workspace;
+  useNewReleaseOffer({ watch: services.releaseWatch, toast, app, connectivity, reload });
+  useSignOutRequests(options.signOutRequests, () => void signOut());
+  usePopGuard(leave.popDecider);
+
+  const openPanel = () => {
+    railLayout.getState().closePhone();
+    setPanelIsOpen(true);
+  };
+  const entry = shownApp && apps.apps[shownApp];
+  const maySignOutHere = app === 'settings' && currentUser.isImpersonating !== true;
+
+  return (
+    <ToastHost store={services.toasts}>
+      <div
+        className="flex h-full"
+        style={{ '--navigation-rail-inset': `${contentInset}px` } as CSSProperties}
+      >
+        <LoadingBar store={services.loadingBar} />
+        <NavigationRail
+          layout={railLayout}
+          currentPath={address.pathname}
+          navigate={navigate}
+          currentUser={currentUser}
+          notification={(expanded) => (
+            <NotificationBell notifications={notifications} expanded={expanded} onOpen={openPanel} />
+          )}
+          railToggle={options.railToggle}
+          pages={railPages}
+        />
+        <div data-test="workspace-route-content" className="min-w-0 flex-1 bg-surface-3">
+          <LeaveQuestionContext value={leave.leaveQuestions}>
+            {availability === 'needs-connection' ? (
+              <NeedsConnection onRetry={reload} onSignOut={maySignOutHere ? signOut : undefined} />
+            ) : (
+              shownApp &&
+              entry && (
+                <ReactAppHost
+                  key={appKey}
+                  entry={entry}
+                  app={shownApp}
+                  page={page}
+                  services={appServices}
+                  onMounted={appShown}
+                  switchPending={switchPending}
+                />
+              )
+            )}
+          </LeaveQuestionContext>
+        </div>
+        <NotificationPanel
+          open={panelIsOpen}
+          onClose={() => setPanelIsOpen(false)}
+          notifications={notifications}
+          navigate={navigate}
+          openOutside={(outside) => linkOpening.open(outside)}
+        />
+      </div>
+    </ToastHost>
+  );
+}
+
+/** A move of the shell's own parts. False when the app on screen kept the person where they are. */
+function useAskedNavigate({ mayMove }: ScreenLeave): (to: string) => Promise<boolean> {
+  const address = createPath(useLocation());
+  const move = useNavigate();
+  return async (to) => {
+    if (to === address) return true;
+    if (!(await mayMove(to))) return false;
+    await move(to);
+    return true;
+  };
+}
+
+/** The one 「登出」 of everything inside the shell. */
+function useAskedSignOut({ maySignOut, leaveQuestions }: ScreenLeave): () => Promise<void> {
+  const { logOut, notifications } = useShellServices();
+  return async () => {
+    if (!(await maySignOut())) return;
+    const guardUnloadAgain = leaveQuestions.letUnloadGo();
+    let hasSignedOut = false;
+    try {
+      hasSignedOut = (await logOut()) === 'signed-out';
+    } finally {
+      // The page stays, its form still unsaved.
+      if (!hasSignedOut) guardUnloadAgain();
+    }
+    if (hasSignedOut) notifications.getState().reset();
+  };
+}
