@@ -171,7 +171,10 @@ describe('the bridge', () => {
   it("takes the File Menu's items that a page offers, the new window among them", async () => {
     const { shell } = await start();
     const actions = ['newWindow', 'newAiConversation', 'signOut'];
-    await ask(shell, 'openTitleBarMenu', { kind: 'file', bar: { buttons: { file: box }, actions } });
+    const closed = ask(shell, 'openTitleBarMenu', { kind: 'file', bar: { buttons: { file: box }, actions } });
+    shell.popped.menu!.close('新增視窗');
+    await closed;
+    expect(shell.openWindows).toHaveLength(2);
     await ask(shell, 'reportPageActions', actions);
     await expect(ask(shell, 'reportPageActions', ['quit'])).rejects.toThrow(TypeError);
   });

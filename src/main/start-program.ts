@@ -10,6 +10,7 @@ import { registerBridgeHandlers } from './bridge/register-bridge-handlers';
 import type { DesktopShell } from './desktop-shell/desktop-shell';
 import { launchProgram } from './launch/launch-program';
 import { createSecondLaunches } from './launch/second-launches';
+import { createProgramMenus } from './menus/program-menus';
 import { createOpenOutside } from './open-outside';
 import { createSignInReceiver } from './sign-in/sign-in-receiver';
 import { createTokenVault } from './sign-in/token-vault';
@@ -75,6 +76,20 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
         readAsResponse: (filePath) => program.readAsResponse(filePath),
       }),
     );
+    const windowControls = createWindowControls();
+    const { menuBar, titleBarMenus } = createProgramMenus({
+      shell,
+      siteAddress,
+      openOutside,
+      updates: desktopUpdates.current,
+      windowControls,
+      windows: windowSet,
+      timers: systemTimers,
+    });
+    // macOS has its menus before the first window opens.
+    windowSet.attachMenuBar(menuBar);
+    windowSet.showMenuBarOver(undefined);
+
     registerBridgeHandlers(shell.bridge, {
       receiver: createSignInReceiver({ siteAddress, openOutside, bringToFront, timers: systemTimers }),
       vault: createTokenVault(join(program.userDataFolder, 'sign-in.bin'), shell.secrets),
@@ -84,7 +99,9 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       bringToFront: windowSet.bringToFront,
       openWindow: (from) => void windowSet.openAWindow(from),
       taskbar: windowSet.taskbar,
-      windowControls: createWindowControls(),
+      windowControls,
+      titleBarMenus,
+      menuBar,
       pageActions: windowSet.pageActionsOf,
       followPageTheme: (mode) => followPageTheme(mode, program),
       // Nothing of these runs yet, so there is nothing to stop or to clear.

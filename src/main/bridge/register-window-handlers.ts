@@ -1,7 +1,7 @@
 import type { FileMenuItem } from '../../shared/page-menu-actions';
-import type { TitleBar, TitleBarMenuKind } from '../../shared/title-bar-menus';
 import type { ShellWindow } from '../desktop-shell/desktop-shell';
 import type { MenuBar } from '../menus/program-menu-bar';
+import type { TitleBarMenus } from '../menus/title-bar-menus';
 import type { ProgramWindows } from '../windows/program-windows';
 import type { TaskbarCountShower } from '../windows/taskbar-count';
 import type { WindowControls } from '../windows/window-controls';
@@ -14,17 +14,11 @@ export interface WindowBridgeParts {
   openWindow(from: ShellWindow): void;
   readonly taskbar: TaskbarCountShower;
   readonly windowControls: WindowControls;
-  readonly titleBarMenus?: TitleBarMenus;
+  readonly titleBarMenus: TitleBarMenus;
   readonly pageActions: WeakMap<ShellWindow, readonly FileMenuItem[]>;
   /** macOS alone. */
-  readonly menuBar?: MenuBar;
+  readonly menuBar: MenuBar | undefined;
   followPageTheme(mode: unknown): void;
-}
-
-/** The menus that pop up under the drawn Title Bar's word buttons. */
-export interface TitleBarMenus {
-  /** Settles once the menu, and every menu that took its place, has closed. */
-  open(window: ShellWindow, kind: TitleBarMenuKind, bar: TitleBar): Promise<void>;
 }
 
 /** What a page asks of the window it lies in. */
@@ -44,7 +38,7 @@ export function registerWindowHandlers(
   answer('isWindowMaximized', (_, sender) => windowControls.isMaximized(windowOfSender(sender)));
   answer('openTitleBarMenu', (value, sender) => {
     const { kind, bar } = menuOnBar(value);
-    return titleBarMenus?.open(windowOfSender(sender), kind, bar);
+    return titleBarMenus.open(windowOfSender(sender), kind, bar);
   });
   answer('reportPageActions', (value, sender) => {
     const actions = fileMenuActionsOf(value);

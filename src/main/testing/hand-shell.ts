@@ -32,6 +32,24 @@ export interface HandShell extends DesktopShell {
   laterStart(): void;
   serve(address: string): Promise<Response>;
   readonly displays: { workArea: Bounds };
+  /** Where the pointer is on the screen. */
+  readonly pointerAt: { x: number; y: number };
+  /** The menu that is popped up now. */
+  readonly popped: { menu: PoppedMenu | undefined };
+  readonly views: HandView[];
+}
+
+export interface PoppedMenu {
+  readonly template: readonly MenuItem[];
+  readonly x: number;
+  readonly y: number;
+  /** The person closes it, or picks an item. */
+  close(label?: string): void;
+}
+
+export interface HandView extends ShellView {
+  readonly page: HandPage;
+  bounds: Bounds | undefined;
 }
 
 export interface HandWindow extends ShellWindow {
@@ -95,6 +113,9 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
   const shared = { zoomLevel: 0, focused: undefined as HandPage | undefined };
   const displays = { workArea: { x: 0, y: 0, width: 1920, height: 1040 } };
   const applicationMenu: { template: readonly MenuItem[] | null } = { template: null };
+  const pointerAt = { x: 0, y: 0 };
+  const popped: { menu: PoppedMenu | undefined } = { menu: undefined };
+  const views: HandView[] = [];
   const templates = new WeakMap<ShellMenu, readonly MenuItem[]>();
   let handler: (request: Request) => Response | Promise<Response> = () => new Response(null, { status: 404 });
   const picture = (source: string): ShellPicture => ({ isEmpty: source === '' });
@@ -291,6 +312,9 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
     calls,
     applicationMenu,
     displays,
+    pointerAt,
+    popped,
+    views,
     async ask(page, channel, value, frameAddress = 'app://velmora/ai-agent') {
       const work = answers.get(channel);
       if (!work) throw new Error(`Nobody answers ${channel}.`);
@@ -356,13 +380,35 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
     windows: {
       make: makeWindow,
       makeView(_window: ShellWindow, _settings: PageSettings): ShellView {
-        return { page: makePage(() => {}), setBounds: () => {}, clearBackground: () => {} };
+        const view: HandView = {
+          page: makePage(() => {}),
+          bounds: undefined,
+          setBounds: (bounds) => void (view.bounds = bounds),
+          clearBackground: () => {},
+        };
+        views.push(view);
+        return view;
       },
       onMade: windowMade.on,
     },
     menus: {
       build(template) {
-        const menu: ShellMenu = { popUp: () => {}, close: () => {} };
+        const menu: ShellMenu = {
+          popUp(_window, { x, y, onClosed }) {
+            popped.menu = {
+              template,
+              x,
+              y,
+              close(label) {
+                popped.menu = undefined;
+                const item = template.find((each) => 'click' in each && each.label === label);
+                if (item && 'click' in item) item.click();
+                onClosed();
+              },
+            };
+          },
+          close: () => popped.menu?.close(),
+        };
         templates.set(menu, template);
         return menu;
       },
@@ -374,7 +420,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
       pickFolder: () => Promise.resolve(null),
     },
     screens: {
-      pointer: () => ({ x: 0, y: 0 }),
+      pointer: () => pointerAt,
       displays: () => [{ id: 1, size: displays.workArea, workArea: displays.workArea }],
       primaryDisplay: () => ({ id: 1, size: displays.workArea, workArea: displays.workArea }),
       displayOf: () => ({ id: 1, size: displays.workArea, workArea: displays.workArea }),

@@ -9,7 +9,6 @@ function setUp(options?: HandShellOptions) {
     shell,
     icon: () => shell.program.pictureOf('icon'),
     openOutside: createOpenOutside(shell.program.openOutside),
-    viewKeyAction: (key) => (key.control && key.key === '+' ? 'zoomIn' : undefined),
   });
   const open = (from?: HandWindow) => set.openAWindow(from) as HandWindow;
   const sentOn = (window: HandWindow, channel: string) =>

@@ -1,12 +1,14 @@
 import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
 import type { FileMenuItem } from '../../shared/page-menu-actions';
 import type { DesktopShell, PageKey, ShellPicture, ShellWindow } from '../desktop-shell/desktop-shell';
+import { createProgramFindBar } from '../find-bar/program-find-bar';
+import { isFindKey } from '../find-bar/is-find-key';
 import { createProgramMenuBar, type ProgramMenuBar } from '../menus/program-menu-bar';
+import { viewKeyAction } from '../menus/view-key-action';
 import type { OpenOutside } from '../open-outside';
-import type { FindBarPart } from './find-bar-part';
 import { LEAVE_QUESTION, leavesOn } from './leave-question';
 import { createMainWindow } from './main-window';
-import { createPageView, type PageViewAction, type PageViewActions } from './page-view';
+import { createPageView, type PageViewActions } from './page-view';
 import { createProgramWindows, type ProgramWindows } from './program-windows';
 import { placeSystemButtons } from './system-buttons';
 import { createTaskbarCount, type TaskbarCountShower } from './taskbar-count';
@@ -33,15 +35,12 @@ export interface ProgramWindowSet {
 export interface ProgramWindowSetParts {
   readonly shell: DesktopShell;
   readonly openOutside: OpenOutside;
-  readonly findBar?: FindBarPart;
-  /** What a key does as one of the View Menu's, if it is one. */
-  viewKeyAction?(key: PageKey, platform: string): PageViewAction | undefined;
   /** The icon on the windows' taskbar buttons. Only read once the program is ready. */
   icon(): ShellPicture;
 }
 
 export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWindowSet {
-  const { shell, openOutside, findBar, viewKeyAction, icon } = parts;
+  const { shell, openOutside, icon } = parts;
   const { platform, mac } = shell.program;
   const allWindows = () => programWindows.all();
 
@@ -69,7 +68,7 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
       window.page.onLoaded(() => placeSystemButtons(window, platform));
       return window;
     },
-    makeFindBar: (window) => findBar?.make(window, (action) => pageView(window)[action]()),
+    makeFindBar: (window) => createProgramFindBar(shell, window, (action) => pageView(window)[action]()),
     workAreaOf: (bounds) => shell.screens.displayOf(bounds).workArea,
     onLastUsedChange(lastUsed) {
       for (const window of allWindows()) {
@@ -80,11 +79,11 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
   });
 
   function takesKey(window: ShellWindow, key: PageKey): boolean {
-    if (findBar?.isFindKey(key, platform)) {
+    if (isFindKey(key, platform)) {
       programWindows.findBarOf(window)?.open();
       return true;
     }
-    const action = viewKeyAction?.(key, platform);
+    const action = viewKeyAction(key, platform);
     if (action) pageView(window)[action]();
     return action !== undefined;
   }

@@ -1,5 +1,5 @@
 import type { Bounds, ShellPage, ShellWindow } from '../desktop-shell/desktop-shell';
-import type { FindBar } from './find-bar-part';
+import type { FindBar } from '../find-bar/find-bar';
 import { keptInside } from './kept-inside';
 
 /** The open Program Windows, each with its Find Bar, and the order in which they were used. */
@@ -17,7 +17,7 @@ export interface ProgramWindows {
 
 export interface ProgramWindowsParts {
   makeWindow(bounds?: Bounds): ShellWindow;
-  makeFindBar(window: ShellWindow): FindBar | undefined;
+  makeFindBar(window: ShellWindow): FindBar;
   /** The free part of the display that the bounds overlap most. */
   workAreaOf(bounds: Bounds): Bounds;
   onLastUsedChange(window: ShellWindow | undefined): void;
@@ -25,7 +25,7 @@ export interface ProgramWindowsParts {
 
 interface OpenWindow {
   readonly window: ShellWindow;
-  readonly findBar: FindBar | undefined;
+  readonly findBar: FindBar;
   readonly closed: Promise<void>;
 }
 
@@ -77,7 +77,7 @@ export function createProgramWindows(parts: ProgramWindowsParts): ProgramWindows
     all: () => entries.map((entry) => entry.window),
     lastUsed,
     windowOf: (page) =>
-      entries.find(({ window, findBar }) => window.page === page || findBar?.owns(page))?.window,
+      entries.find(({ window, findBar }) => window.page === page || findBar.owns(page))?.window,
     findBarOf: (window) => entries.find((entry) => entry.window === window)?.findBar,
     closeOthers(kept) {
       // Two windows that each wish to be the only one: the first one has it.

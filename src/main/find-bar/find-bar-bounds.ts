@@ -1,0 +1,17 @@
+import type { Bounds } from '../desktop-shell/desktop-shell';
+
+/** In page pixels, as the page's own Title Bar and the bar's page draw them. */
+const TITLE_BAR_HEIGHT = 32;
+const WIDTH = 360;
+const HEIGHT = 40;
+
+/** Against the window's right edge, right under the Title Bar, and as large as the zoom makes the page. */
+export function findBarBounds(contentWidth: number, zoom: number): Bounds {
+  const width = Math.min(Math.round(WIDTH * zoom), contentWidth);
+  return {
+    x: contentWidth - width,
+    y: Math.round(TITLE_BAR_HEIGHT * zoom),
+    width,
+    height: Math.round(HEIGHT * zoom),
+  };
+}

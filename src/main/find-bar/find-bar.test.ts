@@ -1,0 +1,105 @@
+import { describe, expect, it } from 'vitest';
+import { createHandShell, type HandShellOptions, type HandWindow } from '../testing/hand-shell';
+import { createProgramWindowSet } from '../windows/program-window-set';
+
+function setUp(options?: HandShellOptions) {
+  const shell = createHandShell(options);
+  const set = createProgramWindowSet({
+    shell,
+    openOutside: () => {},
+    icon: () => shell.program.pictureOf('icon'),
+  });
+  const window = set.openAWindow() as HandWindow;
+  const findBar = set.programWindows.findBarOf(window)!;
+  window.page.loaded();
+  const view = shell.views[0]!;
+  const heard = (channel: string) =>
+    view.page.sent.filter((sent) => sent.channel.endsWith(channel)).map((sent) => sent.value);
+  return { shell, set, window, findBar, view, heard };
+}
+
+describe('the Find Bar', () => {
+  it('is made before it is asked for, and shows once its page has loaded', () => {
+    const { window, findBar, view, heard } = setUp();
+    expect(view.page.address).toBe('app://velmora/find-bar.html');
+    expect(window.page.key({ key: 'f', control: true })).toBe(false);
+    findBar.open();
+    expect(window.laid).toEqual([]);
+    view.page.loaded();
+    expect(window.laid).toEqual([view]);
+    expect(view.page.hasFocus).toBe(true);
+    expect(heard('opened')).toHaveLength(1);
+    expect(view.page.key({ key: 'f', control: true })).toBe(false);
+    findBar.open();
+    expect([heard('opened').length, window.laid.length]).toEqual([3, 1]);
+  });
+
+  it('searches anew for other words, and steps through the matches of the same', () => {
+    const { window, findBar, view, heard } = setUp();
+    findBar.search('專案', 'next');
+    view.page.loaded();
+    findBar.open();
+    findBar.search('專', 'next');
+    findBar.search('專案', 'next');
+    findBar.search('專案', 'previous');
+    window.page.movedInside();
+    expect(window.page.finds).toEqual([
+      { text: '專', forward: true, fresh: true },
+      { text: '專案', forward: true, fresh: true },
+      { text: '專案', forward: false, fresh: false },
+      { text: '專案', forward: true, fresh: true },
+    ]);
+    window.page.found({ final: false, active: 1, matches: 1 });
+    window.page.found({ final: true, active: 2, matches: 3 });
+    expect(heard('result')).toEqual([{ active: 2, matches: 3 }]);
+  });
+
+  it('closes with the document, gives the focus back, and forgets the words', () => {
+    const { shell, window, findBar, view } = setUp();
+    view.page.loaded();
+    findBar.open();
+    findBar.search('專案', 'next');
+    window.page.newDocument();
+    expect([window.laid.length, window.page.hasFocus, shell.calls]).toEqual([0, true, ['stop find']]);
+    findBar.open();
+    findBar.search('專案', 'next');
+    expect(window.page.finds.at(-1)!.fresh).toBe(true);
+    findBar.search('', 'next');
+    expect(shell.calls).toEqual(['stop find', 'stop find']);
+  });
+
+  it('lies at the top right, as large as the zoom makes it', () => {
+    const { set, window, findBar, view } = setUp();
+    view.page.loaded();
+    findBar.open();
+    const { width } = window.contentBounds();
+    const first = view.bounds!;
+    expect(first.x + first.width).toBe(width);
+    view.page.key({ key: '+', control: true });
+    expect(view.bounds!.width).toBeGreaterThan(first.width);
+    view.page.key({ key: '0', control: true });
+    window.resizedTo({ x: 0, y: 0, width: 900, height: 700 });
+    expect(view.bounds).toEqual({ ...first, x: 900 - first.width });
+    expect(set.programWindows.windowOf(view.page)).toBe(window);
+  });
+
+  it('goes with its window', () => {
+    const { set, window, findBar, view } = setUp();
+    view.page.loaded();
+    findBar.open();
+    window.destroy();
+    expect(view.page.isDestroyed()).toBe(true);
+    expect(set.programWindows.windowOf(view.page)).toBeUndefined();
+    findBar.open();
+    findBar.close();
+  });
+
+  it('leaves the full-screen key of macOS alone', () => {
+    const { window, view, heard } = setUp({ platform: 'darwin' });
+    view.page.loaded();
+    expect(window.page.key({ key: 'f', control: true, meta: true })).toBe(false);
+    expect([window.isFullScreen(), heard('opened')]).toEqual([true, []]);
+    window.page.key({ key: 'f', meta: true });
+    expect(heard('opened')).toHaveLength(1);
+  });
+});

@@ -1,0 +1,139 @@
+import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
+import type { FindDirection } from '../../shared/velmora-desktop';
+import type { Off, ShellPage, ShellView, ShellWindow, ShellWindows } from '../desktop-shell/desktop-shell';
+import { viewKeyAction } from '../menus/view-key-action';
+import { PAGE_SETTINGS } from '../windows/main-window';
+import type { PageViewAction } from '../windows/page-view';
+import { findBarBounds } from './find-bar-bounds';
+import { followSearchedPage } from './follow-searched-page';
+import { isFindKey } from './is-find-key';
+
+export interface FindBarParts {
+  readonly window: ShellWindow;
+  readonly windows: Pick<ShellWindows, 'makeView'>;
+  /** The bar's own page. */
+  readonly address: string;
+  readonly platform: string;
+  /** Carries out a View Menu key that was pressed in the bar. */
+  onViewKey(action: PageViewAction): void;
+}
+
+export interface FindBar {
+  /** Makes the view and loads its page, so that the bar shows at once and already drawn. */
+  prepare(): void;
+  open(): void;
+  /** Finds words; the same words again step to the next or the previous match. */
+  search(text: string, direction: FindDirection): void;
+  close(): void;
+  /** Places a shown bar again, after the zoom has changed. */
+  relayout(): void;
+  /** Whether this is the bar's own page. */
+  owns(page: ShellPage): boolean;
+}
+
+/**
+ * Finds words in a window's page from a view of its own: its words are not among those searched, and the focus stays
+ * in its box.
+ *
+ *   no view → loading → hidden ⇄ shown (laid over the window, following its page)
+ */
+export function createFindBar({ window, windows, address, platform, onViewKey }: FindBarParts): FindBar {
+  let bar: { readonly view: ShellView; loaded: boolean } | undefined;
+  /** Held exactly while the bar is shown. */
+  let stopFollowing: Off | undefined;
+  /** Asked for while its page still loads. */
+  let wanted = false;
+  let lastWords = '';
+
+  function prepare(): void {
+    if (bar || window.isDestroyed()) return;
+    const view = windows.makeView(window, PAGE_SETTINGS);
+    const made = { view, loaded: false };
+    bar = made;
+    // A view without its own background does not flash white.
+    view.clearBackground();
+    view.page.onKey((key, prevent) => {
+      if (isFindKey(key, platform)) {
+        prevent();
+        view.page.send(BRIDGE_CHANNELS.findBarOpened);
+        return;
+      }
+      const action = viewKeyAction(key, platform);
+      if (!action) return;
+      prevent();
+      onViewKey(action);
+    });
+    const offFirst = view.page.onLoadingStopped(() => {
+      offFirst();
+      made.loaded = true;
+      if (wanted && bar === made) show(view);
+    });
+    window.onClosed(() => {
+      stopFollowing?.();
+      bar = stopFollowing = undefined;
+      wanted = false;
+      lastWords = '';
+      view.page.close();
+    });
+    view.page.load(address).catch((error: unknown) => {
+      if (!view.page.isDestroyed()) console.warn("The Find Bar's page did not load.", error);
+    });
+  }
+
+  function place(view: ShellView): void {
+    view.setBounds(findBarBounds(window.contentBounds().width, window.page.zoomFactor()));
+  }
+
+  function show(view: ShellView): void {
+    wanted = false;
+    place(view);
+    window.lay(view);
+    stopFollowing = followSearchedPage({
+      window,
+      barPage: view.page,
+      place: () => place(view),
+      searchAgain: () => lastWords !== '' && window.page.find(lastWords, { forward: true, fresh: true }),
+      close,
+    });
+    pickWords(view);
+  }
+
+  function close(): void {
+    wanted = false;
+    if (!bar || !stopFollowing) return;
+    stopFollowing();
+    stopFollowing = undefined;
+    lastWords = '';
+    window.page.stopFind();
+    window.takeOff(bar.view);
+    window.page.focus();
+  }
+
+  return {
+    prepare,
+    open() {
+      prepare();
+      if (!bar) return;
+      if (stopFollowing) pickWords(bar.view);
+      else if (bar.loaded) show(bar.view);
+      else wanted = true;
+    },
+    search(text, direction) {
+      if (!stopFollowing) return;
+      if (text === '') window.page.stopFind();
+      else window.page.find(text, { forward: direction === 'next', fresh: text !== lastWords });
+      lastWords = text;
+    },
+    close,
+    relayout() {
+      if (bar && stopFollowing) place(bar.view);
+    },
+    owns: (page) => bar?.view.page === page,
+  };
+}
+
+/** The bar's page selects its words and searches them again. */
+function pickWords({ page }: ShellView): void {
+  page.focus();
+  page.send(BRIDGE_CHANNELS.findBarOpened);
+}

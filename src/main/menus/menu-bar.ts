@@ -1,0 +1,44 @@
+import type { FileMenuItem } from '../../shared/page-menu-actions';
+import type { MenuItem, ShellMenus, ShellWindow } from '../desktop-shell/desktop-shell';
+import type { MenuTemplate } from './menu-templates';
+import type { MenuBar } from './program-menu-bar';
+
+export interface MenuBarParts {
+  readonly menus: ShellMenus;
+  /** The four menus over a window, or over none. */
+  templates(
+    offered: readonly FileMenuItem[],
+    window: ShellWindow | undefined,
+  ): Record<'file' | 'edit' | 'view' | 'help', MenuTemplate>;
+  about(window: ShellWindow | undefined): MenuItem;
+  quit(): void;
+}
+
+/** The system's Menu Bar on macOS. */
+export function createMenuBar({ menus, templates, about, quit }: MenuBarParts): MenuBar {
+  return {
+    show(window, offered) {
+      const { file, edit, view, help } = templates(offered, window);
+      const program: MenuTemplate = [
+        about(window),
+        { type: 'separator' },
+        { label: '服務', role: 'services' },
+        { type: 'separator' },
+        { label: '隱藏 Velmora', role: 'hide', accelerator: 'Cmd+H' },
+        { label: '隱藏其他', role: 'hideOthers', accelerator: 'Alt+Cmd+H' },
+        { label: '顯示全部', role: 'unhide' },
+        { type: 'separator' },
+        { label: '結束 Velmora', accelerator: 'Cmd+Q', click: quit },
+      ];
+      menus.setApplicationMenu(
+        menus.build([
+          { label: 'Velmora', submenu: program },
+          { label: '檔案', submenu: file },
+          { label: '編輯', submenu: edit },
+          { label: '檢視', submenu: view },
+          { label: '說明', submenu: help },
+        ]),
+      );
+    },
+  };
+}

@@ -1,0 +1,85 @@
+import { type FileMenuItem, NEW_ITEM_MENU_ITEMS, type PageMenuAction } from '../../shared/page-menu-actions';
+import type { MenuItem } from '../desktop-shell/desktop-shell';
+import type { PageViewActions } from '../windows/page-view';
+import { menuKeysOf } from './menu-keys';
+
+export type MenuTemplate = MenuItem[];
+
+const SEPARATOR: MenuItem = { type: 'separator' };
+
+export interface FileMenuWork {
+  /** Hands an action to the window's page. */
+  carryOut(action: PageMenuAction): void;
+  openWindow(): void;
+  closeWindow(): void;
+}
+
+/** What the page does not offer now is shown greyed out. */
+export function fileMenuTemplate(
+  platform: string,
+  offered: readonly FileMenuItem[],
+  { carryOut, openWindow, closeWindow }: FileMenuWork,
+): MenuTemplate {
+  const isMac = platform === 'darwin';
+  const pageItem = (label: string, action: PageMenuAction): MenuItem => ({
+    label,
+    enabled: offered.includes(action),
+    click: () => carryOut(action),
+  });
+  return [
+    {
+      label: '新增視窗',
+      accelerator: 'CmdOrCtrl+Shift+N',
+      // Elsewhere the page hears this key.
+      registerAccelerator: isMac,
+      enabled: offered.includes('newWindow'),
+      click: openWindow,
+    },
+    SEPARATOR,
+    ...NEW_ITEM_MENU_ITEMS.map(({ label, action }) => pageItem(label, action)),
+    SEPARATOR,
+    { label: '關閉', ...(isMac && { accelerator: 'Cmd+W' }), click: closeWindow },
+    SEPARATOR,
+    pageItem('登出', 'signOut'),
+  ];
+}
+
+export function editMenuTemplate(platform: string, openFindBar: () => void): MenuTemplate {
+  const { redo, registers } = menuKeysOf(platform);
+  const registerAccelerator = registers.edit;
+  return [
+    { label: '復原', role: 'undo', accelerator: 'CmdOrCtrl+Z', registerAccelerator },
+    { label: '重做', role: 'redo', accelerator: redo, registerAccelerator },
+    SEPARATOR,
+    { label: '剪下', role: 'cut', accelerator: 'CmdOrCtrl+X', registerAccelerator },
+    { label: '複製', role: 'copy', accelerator: 'CmdOrCtrl+C', registerAccelerator },
+    { label: '貼上', role: 'paste', accelerator: 'CmdOrCtrl+V', registerAccelerator },
+    { label: '刪除', role: 'delete', accelerator: 'Delete', registerAccelerator },
+    SEPARATOR,
+    { label: '全選', role: 'selectAll', accelerator: 'CmdOrCtrl+A', registerAccelerator },
+    SEPARATOR,
+    {
+      label: '尋找',
+      accelerator: 'CmdOrCtrl+F',
+      registerAccelerator: registers.find,
+      click: openFindBar,
+    },
+  ];
+}
+
+export function viewMenuTemplate(platform: string, view: PageViewActions): MenuTemplate {
+  const { fullScreen, registers } = menuKeysOf(platform);
+  const item = (label: string, accelerator: string, click: () => void): MenuItem => ({
+    label,
+    accelerator,
+    registerAccelerator: registers.view,
+    click,
+  });
+  return [
+    item('放大', 'CmdOrCtrl+Plus', view.zoomIn),
+    item('縮小', 'CmdOrCtrl+-', view.zoomOut),
+    item('實際大小', 'CmdOrCtrl+0', view.resetZoom),
+    SEPARATOR,
+    item('全螢幕檢視', fullScreen, view.toggleFullScreen),
+  ];
+}

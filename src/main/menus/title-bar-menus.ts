@@ -1,0 +1,98 @@
+import type { Timers } from '@velmora/core/time/timers';
+import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
+import type { FileMenuItem } from '../../shared/page-menu-actions';
+import { type ButtonBox, type TitleBar, type TitleBarMenuKind } from '../../shared/title-bar-menus';
+import type { Point, ShellMenu, ShellWindow } from '../desktop-shell/desktop-shell';
+import { createClosingPress } from './closing-press';
+import type { MenuTemplate } from './menu-templates';
+
+/** The native menus that pop up under the drawn Title Bar's word buttons. */
+export interface TitleBarMenus {
+  /** Settles once the menu, and every menu that took its place, has closed. */
+  open(window: ShellWindow, kind: TitleBarMenuKind, bar: TitleBar): Promise<void>;
+}
+
+/** The four menus over a window, with the File Menu's items that its page offers. */
+export type MenuTemplates = Readonly<
+  Record<TitleBarMenuKind, (offered: readonly FileMenuItem[], window: ShellWindow) => MenuTemplate>
+>;
+
+export interface TitleBarMenusParts {
+  buildMenu(template: MenuTemplate): ShellMenu;
+  readonly templates: MenuTemplates;
+  /** The pointer's place on the screen. */
+  pointer(): Point;
+  readonly timers: Pick<Timers, 'every' | 'now'>;
+}
+
+/** Often enough that a menu switches as the pointer crosses the buttons. */
+const POINTER_LOOK_MS = 50;
+
+export function createTitleBarMenus(parts: TitleBarMenusParts): TitleBarMenus {
+  const { buildMenu, templates, pointer, timers } = parts;
+  const closingPress = createClosingPress(timers.now);
+
+  return {
+    async open(window, asked, bar) {
+      if (!Object.hasOwn(templates, asked)) throw new Error(`The Title Bar has no menu ${asked}.`);
+      const askedButton = bar.buttons[asked];
+      if (!askedButton) throw new Error(`The page placed no button for the menu ${asked}.`);
+      if (window.isDestroyed() || closingPress.isTheClosingPress(window, asked)) return;
+      const zoom = window.page.zoomFactor();
+
+      await new Promise<void>((settle) => {
+        let shown: { readonly kind: TitleBarMenuKind; readonly menu: ShellMenu } | undefined;
+
+        const pop = (kind: TitleBarMenuKind, button: ButtonBox) => {
+          const menu = buildMenu(templates[kind](bar.actions, window));
+          const popped = { kind, menu };
+          shown = popped;
+          window.page.send(BRIDGE_CHANNELS.titleBarMenuShown, kind);
+          menu.popUp(window, {
+            x: Math.round(button.x * zoom),
+            y: Math.round((button.y + button.height) * zoom),
+            onClosed() {
+              // Another menu took its place.
+              if (shown !== popped) return;
+              shown = undefined;
+              stopLooking();
+              closingPress.closed(window, kind, underThePointer()?.kind === kind);
+              if (!window.isDestroyed()) window.page.send(BRIDGE_CHANNELS.titleBarMenuShown, null);
+              settle();
+            },
+          });
+        };
+
+        const underThePointer = () => {
+          if (window.isDestroyed()) return undefined;
+          const content = window.contentBounds();
+          const { x, y } = pointer();
+          return buttonAt(bar, { x: (x - content.x) / zoom, y: (y - content.y) / zoom });
+        };
+
+        const stopLooking = timers.every(POINTER_LOOK_MS, () => {
+          const next = underThePointer();
+          if (!shown || !next || next.kind === shown.kind) return;
+          const { menu } = shown;
+          shown = undefined;
+          menu.close();
+          pop(next.kind, next.button);
+        });
+
+        pop(asked, askedButton);
+      });
+    },
+  };
+}
+
+function buttonAt(
+  { buttons }: TitleBar,
+  { x, y }: Point,
+): { kind: TitleBarMenuKind; button: ButtonBox } | undefined {
+  for (const [kind, button] of Object.entries(buttons)) {
+    const inside =
+      x >= button.x && x < button.x + button.width && y >= button.y && y < button.y + button.height;
+    if (inside) return { kind: kind as TitleBarMenuKind, button };
+  }
+  return undefined;
+}

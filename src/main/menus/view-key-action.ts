@@ -1,0 +1,20 @@
+import type { PageKey } from '../desktop-shell/desktop-shell';
+import type { PageViewAction } from '../windows/page-view';
+
+const ZOOM_KEYS: Readonly<Record<string, PageViewAction>> = {
+  '=': 'zoomIn',
+  '+': 'zoomIn',
+  '-': 'zoomOut',
+  _: 'zoomOut',
+  '0': 'resetZoom',
+};
+
+/** What a key does as one of the View Menu's; nothing for every key that stays with the page. */
+export function viewKeyAction(pressed: PageKey, platform: string): PageViewAction | undefined {
+  const { type, key, alt, control, meta, shift } = pressed;
+  if (type !== 'keyDown' || alt) return undefined;
+  const isMac = platform === 'darwin';
+  if (isMac ? meta && control && key.toLowerCase() === 'f' : key === 'F11') return 'toggleFullScreen';
+  if (!(isMac ? meta : control) || (key === '0' && shift)) return undefined;
+  return ZOOM_KEYS[key];
+}
