@@ -1,4 +1,9 @@
 import '@velmora/ui/theme.css';
+import { afterEach } from 'vitest';
+import { cleanup } from 'vitest-browser-react';
 
 // Chromium picks the forms of Han letters by the document's language.
 document.documentElement.lang = 'zh-Hant';
+
+// Files share their modules, so the library's own hook would serve only the first file that loads it.
+afterEach(cleanup);
