@@ -1,9 +1,9 @@
 /** One tab of a left rail. */
 export const TAB_TRIGGER_CLASS =
-  'cursor-pointer rounded-full px-3 py-1.5 text-left text-sm font-medium text-muted outline-none transition-colors hover:bg-surface-hover hover:text-ink focus-visible:bg-surface-hover focus-visible:text-ink data-[state=active]:bg-primary-wash data-[state=active]:text-primary-ink';
+  'h-8 cursor-pointer rounded-md px-2 text-left text-sm font-medium text-muted outline-none transition-colors hover:bg-surface-hover hover:text-ink focus-visible:bg-surface-hover focus-visible:text-ink data-[state=active]:bg-primary-wash data-[state=active]:text-primary-ink';
 
 /** The label over a run of tabs or rows, lined up with their words. */
-export const GROUP_TITLE_CLASS = 'px-3 pt-4 pb-1 text-xs font-semibold tracking-wide text-muted select-none';
+export const GROUP_TITLE_CLASS = 'px-2 pt-2.5 pb-1 text-xs text-muted select-none';
 
 /** The heading over a tab's panel. */
 export const PANEL_TITLE_CLASS = 'text-lg font-semibold text-ink';
