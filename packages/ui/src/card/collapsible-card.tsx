@@ -13,7 +13,8 @@ const CARD_OPEN = 'inset-ring-primary';
 const CARD_CLOSED = 'inset-ring-line';
 
 const HEADER = 'flex flex-wrap items-center gap-2 px-3 py-2';
-const DRAWER = 'space-y-4 rounded-b-xl border-t border-line bg-surface-3/50 p-3';
+/** A pixel narrower than the card, whose ring is drawn inside its edge. */
+const DRAWER = 'mx-px mb-px space-y-4 rounded-b-xl border-t border-line bg-surface-3/50 p-3';
 
 export interface CollapsibleCardProps extends Omit<ComponentProps<'div'>, 'hidden'> {
   open: boolean;

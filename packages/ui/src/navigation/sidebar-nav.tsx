@@ -6,7 +6,7 @@ import { Pill } from '../status/pill';
 
 /** A sidebar's row; other rows below its groups, such as a link out of it, wear the same. */
 export const SIDEBAR_ITEM_CLASS =
-  'flex h-8 w-full cursor-pointer items-center gap-2 rounded-md px-3 text-left text-sm transition-colors';
+  'flex h-8 w-full cursor-pointer items-center gap-2 rounded-md px-2 text-left text-sm transition-colors';
 export const SIDEBAR_IDLE_CLASS = 'text-ink hover:bg-surface-hover';
 const ACTIVE_CLASS = 'bg-primary-wash text-primary-ink';
 
