@@ -1,0 +1,265 @@
+import { FORM_APP_QUESTION, FormApp } from '@velmora/test-kit/apps/form-app';
+import { openShell } from '@velmora/test-kit/apps/open-shell';
+import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
+import type { NavigateFunction } from 'react-router';
+import { expect, test, vi } from 'vitest';
+
+/** Two apps with a sidebar, and a note of each time that one came onto the screen. */
+function twoApps() {
+  const opened: string[] = [];
+  const navigates: Record<string, NavigateFunction> = {};
+  const app = (name: string, width: number) =>
+    sidebarApp({
+      name,
+      width,
+      onOpen(navigate) {
+        opened.push(name);
+        navigates[name] = navigate;
+      },
+    });
+  return { opened, navigates, apps: { board: app('看板', 256), calendar: app('行事曆', 320) } };
+}
+
+/** Longer than the way out and in of two apps. */
+const motionEnds = () => new Promise((resolve) => setTimeout(resolve, 800));
+
+test('back before the motion ends: the other app is never drawn, and the first one is drawn anew', async () => {
+  const { opened, apps } = twoApps();
+  const { screen, router, path } = await openShell({ at: '/board', apps });
+  await expect.element(screen.getByText('看板：first')).toBeVisible();
+  expect(path()).toBe('/board/first');
+
+  await screen.getByRole('link', { name: '行事曆' }).click();
+  await expect.poll(path).toBe('/calendar');
+  await router.navigate('/board/second');
+  await expect.element(screen.getByText('看板：second')).toBeVisible();
+  await motionEnds();
+  expect(opened).toEqual(['看板', '看板']);
+  expect(document.querySelectorAll('[data-leaving="true"]')).toHaveLength(0);
+});
+
+test('an app on its way out stays whole and writes no address', async () => {
+  const { opened, navigates, apps } = twoApps();
+  const { screen, router, path } = await openShell({ at: '/board/first', apps });
+  await expect.element(screen.getByText('看板：first')).toBeVisible();
+  expect(document.title).toBe('board - Velmora');
+  const oldBoard = navigates.看板;
+
+  await router.navigate('/calendar/second');
+  // Its redirect lands between the router's move and the next draw.
+  await oldBoard?.('/board/second');
+  expect(path()).toBe('/calendar/second');
+  await expect
+    .poll(() => document.querySelector('[data-leaving="true"]')?.textContent)
+    .toContain('看板：first');
+  await oldBoard?.('/board/second', { replace: true });
+  expect(path()).toBe('/calendar/second');
+
+  await expect.element(screen.getByText('行事曆：second')).toBeVisible();
+  expect(document.title).toBe('calendar - Velmora');
+
+  // Nor when its address belongs to a later opening of the same app.
+  await router.navigate('/board/first');
+  await expect.poll(() => opened).toEqual(['看板', '行事曆', '看板']);
+  await oldBoard?.('/board/second');
+  expect(path()).toBe('/board/first');
+  await navigates.看板?.('/board/second');
+  expect(path()).toBe('/board/second');
+});
+
+test('an app that still loads when the address moves on is never drawn, and its loading bar ends', async () => {
+  const { opened, apps } = twoApps();
+  let arrive = () => {};
+  const late = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  const load = async () => {
+    await late;
+    return { default: apps.board };
+  };
+  const { screen, router, services, path } = await openShell({
+    at: '/board',
+    apps: { ...apps, board: { title: 'Board', load } },
+  });
+  await expect.poll(() => services.loadingBar.getState().visible).toBe(true);
+
+  await router.navigate('/calendar');
+  await expect.element(screen.getByText('行事曆：first')).toBeVisible();
+  arrive();
+  await motionEnds();
+  expect(opened).toEqual(['行事曆']);
+  expect(path()).toBe('/calendar/first');
+  expect(services.loadingBar.getState().visible).toBe(false);
+});
+
+test('an app that cannot be loaded leaves its area empty, and the next opening tries again', async () => {
+  const told = vi.spyOn(console, 'error').mockImplementation(() => {});
+  try {
+    const { apps } = twoApps();
+    const load = vi
+      .fn<() => Promise<{ default: typeof apps.board }>>()
+      .mockRejectedValueOnce(new Error('no such file'))
+      .mockResolvedValue({ default: apps.board });
+    const { screen, router } = await openShell({
+      at: '/board',
+      apps: { ...apps, board: { title: 'Board', load } },
+    });
+    await expect.poll(() => told.mock.calls[0]?.[0]).toBe('The Workspace App could not be opened.');
+    await expect.element(screen.getByRole('link', { name: '行事曆' })).toBeVisible();
+
+    await router.navigate('/calendar');
+    await expect.element(screen.getByText('行事曆：first')).toBeVisible();
+    await router.navigate('/board');
+    await expect.element(screen.getByText('看板：first')).toBeVisible();
+    expect(load).toHaveBeenCalledTimes(2);
+  } finally {
+    told.mockRestore();
+  }
+});
+
+test('a Back from unsaved changes shows one box: no keeps the address, yes moves once', async () => {
+  const { apps } = twoApps();
+  const { screen, router, asked, path } = await openShell({
+    at: '/board/first',
+    apps: { ...apps, workflow: FormApp },
+  });
+  await router.navigate('/calendar/first');
+  await router.navigate('/workflow');
+  await screen.getByLabelText('內容').fill('新的流程');
+
+  const moves: string[] = [];
+  const stop = router.subscribe(({ location }) => {
+    if (moves.at(-1) !== location.pathname) moves.push(location.pathname);
+  });
+  window.history.back();
+  await expect.poll(() => asked).toHaveLength(1);
+  expect(asked[0]?.question).toBe(FORM_APP_QUESTION);
+  expect(path()).toBe('/workflow');
+  asked[0]?.answer(false);
+  await motionEnds();
+  expect(path()).toBe('/workflow');
+  await expect.element(screen.getByLabelText('內容')).toHaveValue('新的流程');
+
+  window.history.back();
+  await expect.poll(() => asked).toHaveLength(2);
+  asked[1]?.answer(true);
+  await expect.poll(path).toBe('/calendar/first');
+  await expect.element(screen.getByText('行事曆：first')).toBeVisible();
+  expect(moves).toEqual(['/workflow', '/calendar/first']);
+  expect(asked).toHaveLength(2);
+  stop();
+
+  // The history is as it was: one more step back, and two forward, with nothing left to ask.
+  window.history.back();
+  await expect.poll(path).toBe('/board/first');
+  window.history.go(2);
+  await expect.poll(path).toBe('/workflow');
+  expect(asked).toHaveLength(2);
+});
+
+test('the rail asks before it moves, and not at the address already shown', async () => {
+  const { apps } = twoApps();
+  const { screen, asked, path } = await openShell({
+    at: '/workflow',
+    apps: { ...apps, workflow: FormApp },
+  });
+  await screen.getByLabelText('內容').fill('新的流程');
+  await screen.getByRole('link', { name: '工作流' }).click();
+  expect(asked).toHaveLength(0);
+
+  await screen.getByRole('link', { name: '看板' }).click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked[0]?.answer(false);
+  expect(path()).toBe('/workflow');
+
+  await screen.getByRole('button', { name: '儲存' }).click();
+  await screen.getByRole('link', { name: '看板' }).click();
+  await expect.element(screen.getByText('看板：first')).toBeVisible();
+  expect(asked).toHaveLength(1);
+});
+
+test('a sign-out asks first, and a page that it did not leave warns again', async () => {
+  const signOut = vi.fn(async () => 'needs-connection' as const);
+  const { screen, services, asked } = await openShell({
+    at: '/workflow',
+    apps: { workflow: FormApp },
+    services: { signOut },
+  });
+  const unloadIsRefused = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  await expect.element(screen.getByLabelText('內容')).toBeVisible();
+  expect(unloadIsRefused()).toBe(false);
+  await screen.getByLabelText('內容').fill('新的流程');
+  expect(unloadIsRefused()).toBe(true);
+
+  const signOutButton = screen.getByRole('button', { name: '登出' });
+  await signOutButton.click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked[0]?.answer(false);
+  await signOutButton.click();
+  await expect.poll(() => asked).toHaveLength(2);
+  expect(signOut).not.toHaveBeenCalled();
+
+  let unloadDuringSignOut = true;
+  signOut.mockImplementationOnce(async () => {
+    unloadDuringSignOut = unloadIsRefused();
+    return 'needs-connection';
+  });
+  asked[1]?.answer(true);
+  await expect.element(screen.getByText('需要連線才能登出。').first()).toBeVisible();
+  expect(services.toasts.getState().messages).toHaveLength(1);
+  expect(unloadDuringSignOut).toBe(false);
+  expect(unloadIsRefused()).toBe(true);
+});
+
+test('offline, an app that needs the site waits for it, and an open one stays', async () => {
+  const { apps } = twoApps();
+  const { screen, router, setOnline } = await openShell({
+    at: '/board',
+    apps: { ...apps, workflow: FormApp, settings: FormApp },
+  });
+  await expect.element(screen.getByText('看板：first')).toBeVisible();
+  setOnline(false);
+  await router.navigate('/workflow');
+  await expect.element(screen.getByRole('heading', { name: '需要連線' })).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: '登出' })).not.toBeInTheDocument();
+  await router.navigate('/settings');
+  await expect.element(screen.getByRole('button', { name: '登出' })).toBeVisible();
+  await router.navigate('/board');
+  await expect.element(screen.getByText('看板：first')).toBeVisible();
+  await router.navigate('/workflow');
+
+  setOnline(true);
+  await expect.element(screen.getByLabelText('內容')).toBeVisible();
+  await screen.getByLabelText('內容').fill('新的流程');
+  setOnline(false);
+  await expect.element(screen.getByLabelText('內容')).toHaveValue('新的流程');
+});
+
+test('the address that AI conversations once had leads to the one that they have now', async () => {
+  const { apps } = twoApps();
+  const { screen, router, path } = await openShell({
+    at: '/conversation/ai/5%20a',
+    apps: { ...apps, 'ai-agent': () => <main>AI</main>, conversation: () => <main>對話內容</main> },
+  });
+  await expect.poll(path).toBe('/ai-agent/conversation/5%20a');
+  await router.navigate('/conversation/ai');
+  expect(path()).toBe('/ai-agent/conversation');
+  await router.navigate('/conversation/ai/5/more');
+  expect(path()).toBe('/conversation/ai/5/more');
+  await expect.element(screen.getByText('對話內容')).toBeVisible();
+
+  await router.navigate('/no-such-app');
+  await expect.element(screen.getByText('對話內容')).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('link', { name: '看板' })).toBeVisible();
+});
+
+test('each notice reads the list behind the bell again, until the shell goes', async () => {
+  const { apps } = twoApps();
+  const { screen, services, live } = await openShell({ at: '/board', apps });
+  await expect.poll(live.joined).toEqual(['App.User.User.user-1']);
+  const load = vi.spyOn(services.notifications.getState(), 'load');
+  live.notify('App.User.User.user-1');
+  expect(load).toHaveBeenCalledTimes(1);
+  await screen.unmount();
+  expect(live.joined()).toEqual([]);
+});

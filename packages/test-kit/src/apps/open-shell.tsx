@@ -1,0 +1,169 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import type { CollabSocket, PrivateChannel } from '@velmora/core/web/collab/collab-socket';
+import { createQuickStart } from '@velmora/core/workspace/quick-start';
+import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
+import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
+import type { ShellOptions } from '@velmora/shell/frame/shell-options';
+import {
+  createShellServices,
+  type ShellServicesOptions,
+} from '@velmora/shell/services/create-shell-services';
+import type { WorkspaceAppEntry, WorkspacePage } from '@velmora/shell/services/services';
+import { ShellServicesContext } from '@velmora/shell/services/shell-services-context';
+import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';
+import type { ComponentType } from 'react';
+import { RouterProvider } from 'react-router/dom';
+import { onTestFinished } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { startUpData } from '../start-up-data';
+
+export interface OpenShellOptions {
+  /** The address on which the page loads. */
+  at: string;
+  /** An app's screen, or its entry where the test is about its loading. */
+  apps: Partial<Record<WorkspaceAppName, ComponentType | WorkspaceAppEntry>>;
+  services?: Partial<ShellServicesOptions>;
+  shell?: ShellOptions;
+  page?: Partial<WorkspacePage>;
+}
+
+/** The workspace's frame on the test's page, over no site: the test answers its boxes and sends its notices. */
+export async function openShell({ at, apps, services: handed, shell, page }: OpenShellOptions) {
+  const addressBefore = window.location.href;
+  window.history.pushState(null, '', at);
+
+  const asked: AskedBox[] = [];
+  const reach = createReach();
+  const live = createLiveSocketByHand();
+  const pageData = page?.pageData ?? startUpData();
+  const http = emptySite();
+  const services = createShellServices(pageData, {
+    http,
+    connectivity: reach,
+    buildSocket: async () => live.socket,
+    signOut: async () => 'signed-out',
+    reload: () => {},
+    ...handed,
+  });
+  const entries = Object.fromEntries(
+    Object.entries(apps).map(([name, app]) => [name, typeof app === 'function' ? entryOf(name, app) : app]),
+  );
+  const router = createShellRouter(
+    {
+      pageData,
+      appTitle: 'Velmora',
+      bootPath: at,
+      openPageId: null,
+      quickStart: createQuickStart(),
+      ...page,
+    },
+    { apps: entries },
+    shell,
+  );
+
+  const screen = await render(
+    <ShellServicesContext value={services}>
+      <WorkspaceProviders
+        http={http}
+        platform={{
+          askToConfirm: {
+            ask: (question) => new Promise((answer) => void asked.push({ question, answer })),
+          },
+          linkOpening: { open: async () => true },
+        }}
+      >
+        <div className="h-[640px]">
+          <RouterProvider router={router} />
+        </div>
+      </WorkspaceProviders>
+    </ShellServicesContext>,
+  );
+  onTestFinished(async () => {
+    await screen.unmount();
+    router.dispose();
+    window.history.replaceState(null, '', addressBefore);
+  });
+
+  return {
+    screen,
+    router,
+    services,
+    /** The yes/no boxes so far. */
+    asked,
+    setOnline: reach.setOnline,
+    live,
+    path: () => window.location.pathname,
+  };
+}
+
+export interface AskedBox {
+  question: string;
+  answer(yes: boolean): void;
+}
+
+const entryOf = (title: string, App: ComponentType): WorkspaceAppEntry => ({
+  title,
+  load: async () => ({ default: App }),
+});
+
+function createReach() {
+  const listeners = new Set<(online: boolean) => void>();
+  let isOnline = true;
+  return {
+    isOnline: () => isOnline,
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    setOnline(online: boolean) {
+      isOnline = online;
+      for (const listener of listeners) listener(online);
+    },
+  } satisfies Connectivity & { setOnline(online: boolean): void };
+}
+
+/** A live connection whose notices the test sends. */
+function createLiveSocketByHand() {
+  const hearers = new Map<string, Set<(body: never) => void>>();
+
+  const join = (name: string): PrivateChannel => {
+    const heard = hearers.get(name) ?? new Set();
+    hearers.set(name, heard);
+    const channel: PrivateChannel = {
+      listen: () => channel,
+      stopListening: () => channel,
+      notification(handler) {
+        heard.add(handler);
+        return channel;
+      },
+    };
+    return channel;
+  };
+  const socket: CollabSocket = {
+    join,
+    joinPresence() {
+      throw new Error('Nobody meets on this socket.');
+    },
+    leave: (name) => void hearers.delete(name),
+    socketId: () => '1.1',
+    disconnect() {},
+    resume() {},
+  };
+  return {
+    socket,
+    joined: () => [...hearers.keys()],
+    notify(channel: string) {
+      for (const hear of hearers.get(channel) ?? []) hear({} as never);
+    },
+  };
+}
+
+/** Holds no notices, and nothing else. */
+function emptySite(): HttpClient {
+  const send = async (path: string) => {
+    if (path === '/notification/api/notifications') return Response.json({ data: [], unread: 0 });
+    throw new Error(`The test's site has no ${path}.`);
+  };
+  return { send, json: async (path) => (await send(path)).json() };
+}

@@ -1,0 +1,26 @@
+import type { StartUpData } from '@velmora/core/web/start-up-data';
+
+/** What the site tells of a person with one project, everything verified. */
+export function startUpData(changes: Partial<StartUpData> = {}): StartUpData {
+  return {
+    currentUser: { id: 'user-1', name: '林雨晴', isSuperAdmin: false },
+    capabilities: [],
+    projects: [{ id: 'project-1', name: '門市營運' }],
+    currentProjectId: 'project-1',
+    broadcast: {
+      key: 'key',
+      wsHost: 'localhost',
+      wsPort: 1,
+      forceTLS: false,
+      authEndpoint: '/broadcasting/auth',
+    },
+    belongsToAProject: true,
+    emailVerified: true,
+    phoneVerificationRequired: false,
+    features: [],
+    pictureAddresses: [],
+    siteUrl: null,
+    cloudEnvironments: false,
+    ...changes,
+  };
+}
