@@ -1,0 +1,15 @@
+/** The looks that every dialog shares: those whose owner lays them out, and the yes/no dialog on its own layer. */
+
+/** From the title bar down, so that the window can still be moved and shut. */
+export const LAYER_CLASS = 'fixed inset-x-0 top-title-bar bottom-0 z-50';
+
+export const BACKDROP_CLASS = 'bg-black/40 transition-opacity duration-180 starting:opacity-0';
+
+export const CARD_CLASS =
+  'flex flex-col rounded-lg border border-line bg-surface-2 text-sm shadow-xl outline-none transition-[opacity,translate] duration-180 ease-out starting:translate-y-2 starting:opacity-0';
+
+export const HEADER_CLASS = 'flex shrink-0 items-center gap-3 border-b border-line px-4 py-3';
+
+export const TITLE_CLASS = 'min-w-0 grow text-sm font-semibold wrap-anywhere';
+
+export const FOOTER_CLASS = 'flex shrink-0 items-center justify-end gap-2 border-t border-line px-4 py-3';

@@ -1,0 +1,152 @@
+import { cn } from '@velmora/core/cn';
+import { useDialogFocus } from '@velmora/hooks/shared/use-dialog-focus';
+import { AlertDialog } from 'radix-ui';
+import { useLayoutEffect, useRef, type ReactNode } from 'react';
+import { Button } from '../button/button';
+import { StatusText } from '../form/status-text';
+import {
+  BACKDROP_CLASS,
+  CARD_CLASS,
+  FOOTER_CLASS,
+  HEADER_CLASS,
+  LAYER_CLASS,
+  TITLE_CLASS,
+} from './card-look';
+
+export interface ConfirmDialogProps extends QuestionProps {
+  /** Only the owner changes it: a refused request leaves the dialog open, with its `error`. */
+  open: boolean;
+}
+
+interface QuestionProps {
+  title: string;
+  message?: string;
+  confirmLabel?: string;
+  cancelLabel?: string;
+  /** The confirmed act loses something. */
+  danger?: boolean;
+  /** A request is under way: nothing can be pressed. */
+  busy?: boolean;
+  /** Only a button answers, not Escape. */
+  mustAnswer?: boolean;
+  /** The keyboard starts on the confirm button, not on the answer that changes nothing. */
+  startsOnConfirm?: boolean;
+  confirmDisabled?: boolean;
+  error?: string | null;
+  onConfirm: () => void;
+  onCancel: () => void;
+  children?: ReactNode;
+  testId?: string;
+  titleTestId?: string;
+  messageTestId?: string;
+  confirmTestId?: string;
+  cancelTestId?: string;
+  errorTestId?: string;
+}
+
+/** The yes/no dialog. */
+export function ConfirmDialog({ open, ...question }: ConfirmDialogProps) {
+  const { busy = false, onCancel } = question;
+  return (
+    <AlertDialog.Root open={open} onOpenChange={(next) => !next && !busy && onCancel()}>
+      {open && <Question {...question} />}
+    </AlertDialog.Root>
+  );
+}
+
+function Question({
+  title,
+  message,
+  confirmLabel = '確定',
+  cancelLabel = '取消',
+  danger = false,
+  busy = false,
+  mustAnswer = false,
+  startsOnConfirm = false,
+  confirmDisabled = false,
+  error,
+  onConfirm,
+  children,
+  testId,
+  titleTestId,
+  messageTestId,
+  confirmTestId,
+  cancelTestId,
+  errorTestId,
+}: QuestionProps) {
+  const card = useRef<HTMLDivElement>(null);
+  const confirm = useRef<HTMLButtonElement>(null);
+  const { onUnmountAutoFocus } = useDialogFocus(card);
+  useFocusKeptWhile(busy, card);
+
+  return (
+    <AlertDialog.Portal>
+      <AlertDialog.Overlay className={cn(LAYER_CLASS, BACKDROP_CLASS)} />
+      <AlertDialog.Content
+        ref={card}
+        data-test={testId}
+        className={cn(CARD_CLASS, LAYER_CLASS, 'm-auto h-fit max-h-[85vh] w-[calc(100%-2rem)] max-w-lg')}
+        onOpenAutoFocus={(event) => {
+          if (!startsOnConfirm || confirmDisabled) return;
+          event.preventDefault();
+          confirm.current?.focus();
+        }}
+        // The kit gives the focus back to a trigger alone, and this dialog has none.
+        onCloseAutoFocus={onUnmountAutoFocus}
+        onEscapeKeyDown={(event) => {
+          if (busy || mustAnswer) event.preventDefault();
+        }}
+      >
+        <header className={HEADER_CLASS}>
+          <AlertDialog.Title data-test={titleTestId} className={TITLE_CLASS}>
+            {title}
+          </AlertDialog.Title>
+        </header>
+        <div className="flex min-h-0 flex-col gap-2 overflow-y-auto p-4">
+          {message !== undefined && (
+            <AlertDialog.Description data-test={messageTestId} className="wrap-anywhere">
+              {message}
+            </AlertDialog.Description>
+          )}
+          {children}
+          {error && (
+            <StatusText tone="error" role="alert" data-test={errorTestId}>
+              {error}
+            </StatusText>
+          )}
+        </div>
+        <footer className={FOOTER_CLASS}>
+          <AlertDialog.Cancel asChild>
+            <Button variant="quiet" disabled={busy} data-test={cancelTestId}>
+              {cancelLabel}
+            </Button>
+          </AlertDialog.Cancel>
+          <Button
+            ref={confirm}
+            variant={danger ? 'danger' : 'primary'}
+            disabled={busy || confirmDisabled}
+            data-test={confirmTestId}
+            onClick={() => onConfirm()}
+          >
+            {confirmLabel}
+          </Button>
+        </footer>
+      </AlertDialog.Content>
+    </AlertDialog.Portal>
+  );
+}
+
+/** A button that gets disabled drops the focus out of the dialog: the card holds it until the button is back. */
+function useFocusKeptWhile(busy: boolean, card: React.RefObject<HTMLElement | null>): void {
+  const holder = useRef<Element | null>(null);
+  useLayoutEffect(() => {
+    const focused = document.activeElement;
+    if (busy && focused?.matches(':disabled') && card.current?.contains(focused)) {
+      holder.current = focused;
+      card.current.focus({ preventScroll: true });
+    } else if (!busy && holder.current) {
+      if (focused === card.current && holder.current instanceof HTMLElement) holder.current.focus();
+      holder.current = null;
+    }
+  }, [busy, card]);
+}

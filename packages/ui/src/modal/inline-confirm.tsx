@@ -1,0 +1,42 @@
+import { Button } from '../button/button';
+import { StatusText } from '../form/status-text';
+
+export interface InlineConfirmProps {
+  question?: string;
+  confirmLabel?: string;
+  cancelLabel?: string;
+  confirmDisabled?: boolean;
+  onConfirm: () => void;
+  onCancel: () => void;
+  confirmTestId?: string;
+  cancelTestId?: string;
+}
+
+/** A yes/no question in the place of a row's own controls, where a dialog would be too much. */
+export function InlineConfirm({
+  question = '確定刪除？',
+  confirmLabel = '刪除',
+  cancelLabel = '取消',
+  confirmDisabled = false,
+  onConfirm,
+  onCancel,
+  confirmTestId,
+  cancelTestId,
+}: InlineConfirmProps) {
+  return (
+    <div className="flex shrink-0 items-center gap-3">
+      <StatusText size="xs">{question}</StatusText>
+      <Button
+        variant="danger-link"
+        disabled={confirmDisabled}
+        data-test={confirmTestId}
+        onClick={() => onConfirm()}
+      >
+        {confirmLabel}
+      </Button>
+      <Button variant="muted-link" data-test={cancelTestId} onClick={() => onCancel()}>
+        {cancelLabel}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,53 @@
+import { cn } from '@velmora/core/cn';
+import { holdPageStill } from '@velmora/core/web/page-hold';
+import { useEffect, useRef, type MouseEvent, type ReactNode } from 'react';
+import { BACKDROP_CLASS, LAYER_CLASS } from './card-look';
+
+export interface ModalLayerProps {
+  /** The layer scrolls the card as a page of its own, in place of a card that scrolls inside itself. */
+  windowScroll?: boolean;
+  closesOnOutside?: boolean;
+  onClose?: () => void;
+  children: ReactNode;
+}
+
+/** What lies under a dialog's card. Its user lays it at the end of the page's body. */
+export function ModalLayer({
+  windowScroll = false,
+  closesOnOutside = false,
+  onClose,
+  children,
+}: ModalLayerProps) {
+  const isPressedOutside = useRef(false);
+
+  useEffect(() => {
+    if (windowScroll) return holdPageStill();
+  }, [windowScroll]);
+
+  // Words selected from inside the card to beyond its edge end in a click out here, too.
+  const outside = {
+    onMouseDown(event: MouseEvent) {
+      isPressedOutside.current = event.target === event.currentTarget;
+    },
+    onClick(event: MouseEvent) {
+      const isOutside = isPressedOutside.current && event.target === event.currentTarget;
+      isPressedOutside.current = false;
+      if (isOutside && closesOnOutside) onClose?.();
+    },
+  };
+
+  return (
+    <div className={cn(LAYER_CLASS, windowScroll && 'overflow-y-auto overscroll-contain')}>
+      <div {...outside} className={cn(LAYER_CLASS, BACKDROP_CLASS, 'z-0')} />
+      <div
+        {...outside}
+        className={cn(
+          'relative z-10 flex items-center justify-center p-4',
+          windowScroll ? 'min-h-full' : 'h-full',
+        )}
+      >
+        {children}
+      </div>
+    </div>
+  );
+}

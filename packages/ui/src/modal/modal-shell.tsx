@@ -1,0 +1,106 @@
+import { cn } from '@velmora/core/cn';
+import { FocusScope } from 'radix-ui/internal';
+import { useId, useRef, type ReactNode } from 'react';
+import { createPortal } from 'react-dom';
+import { Icon } from '../button/icon';
+import { Tooltip } from '../tooltip/tooltip';
+import { CARD_CLASS, FOOTER_CLASS, HEADER_CLASS, TITLE_CLASS } from './card-look';
+import { ModalLayer } from './modal-layer';
+import { useDialogKeyboard } from './use-dialog-keyboard';
+
+const CLOSE_CLASS =
+  'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-full bg-surface-hover text-xl text-muted transition-colors hover:text-ink active:bg-surface-press';
+
+export interface ModalShellProps {
+  /** With `hideHeader` a title in words still names the dialog to those who don't see it. */
+  title?: ReactNode;
+  /** Asks the owner to draw the dialog no longer. */
+  onClose: () => void;
+  widthClass?: string;
+  hideHeader?: boolean;
+  surfaceClass?: string;
+  bodyClass?: string;
+  /** The card is as tall as what it holds and the window scrolls it, for dialogs that read like a page. */
+  windowScroll?: boolean;
+  /** Off for a body that lays out scrolling parts of its own. */
+  bodyScrolls?: boolean;
+  /** For a card that only reads: nothing unfinished can be lost by a click beside it. */
+  closesOnBackdrop?: boolean;
+  footer?: ReactNode;
+  children?: ReactNode;
+}
+
+/** The dialog: a card in the middle of the window, open for as long as it is drawn. */
+export function ModalShell({
+  title,
+  onClose,
+  widthClass = 'max-w-lg',
+  hideHeader = false,
+  surfaceClass = 'dark:bg-surface-2',
+  bodyClass = 'p-4',
+  windowScroll = false,
+  bodyScrolls = true,
+  closesOnBackdrop = false,
+  footer,
+  children,
+}: ModalShellProps) {
+  const card = useRef<HTMLDivElement>(null);
+  const focus = useDialogKeyboard(card, onClose);
+  const titleId = useId();
+
+  const close = (
+    <Tooltip content="關閉 (ESC)">
+      <button type="button" aria-label="關閉" className={CLOSE_CLASS} onClick={() => onClose()}>
+        <Icon name="x" />
+      </button>
+    </Tooltip>
+  );
+  const stuckClass = (edge: string) => windowScroll && cn('sticky z-20 bg-surface-2', surfaceClass, edge);
+
+  return createPortal(
+    <ModalLayer windowScroll={windowScroll} closesOnOutside={closesOnBackdrop} onClose={onClose}>
+      <FocusScope.Root {...focus} asChild loop trapped ref={card}>
+        {/* No `aria-modal`: some screen readers would then pass over the lists and menus that the card opens. */}
+        <div
+          role="dialog"
+          aria-labelledby={hideHeader ? undefined : titleId}
+          aria-label={hideHeader && typeof title === 'string' ? title : undefined}
+          tabIndex={-1}
+          className={cn(
+            CARD_CLASS,
+            'relative w-full',
+            windowScroll ? 'min-h-[80vh]' : 'max-h-[85vh] overflow-hidden',
+            widthClass,
+            surfaceClass,
+          )}
+        >
+          {hideHeader ? (
+            <div className={windowScroll ? 'sticky top-0 z-30 h-0' : undefined}>
+              <div className="absolute top-3 right-3 z-10 flex">{close}</div>
+            </div>
+          ) : (
+            <header className={cn(HEADER_CLASS, 'pr-3', stuckClass('top-0 rounded-t-lg'))}>
+              <h2 id={titleId} className={TITLE_CLASS}>
+                {title}
+              </h2>
+              {close}
+            </header>
+          )}
+          <div
+            className={cn(
+              windowScroll && 'grow',
+              !windowScroll && (bodyScrolls ? 'min-h-0 overflow-y-auto' : 'flex min-h-0 flex-col'),
+              bodyClass,
+            )}
+          >
+            {children}
+          </div>
+          {footer && (
+            <footer className={cn(FOOTER_CLASS, stuckClass('bottom-0 rounded-b-lg'))}>{footer}</footer>
+          )}
+        </div>
+      </FocusScope.Root>
+    </ModalLayer>,
+    document.body,
+  );
+}

@@ -1,0 +1,72 @@
+import { isImeKey } from '@velmora/core/web/ime-key';
+import { useState } from 'react';
+import { Button } from '../button/button';
+import { TextInput } from '../form/text-input';
+import { DisabledTooltip } from '../tooltip/disabled-tooltip';
+import { ModalShell } from './modal-shell';
+
+export interface TextQuestionDialogProps {
+  title: string;
+  /** Selected at the start, so that typing replaces it. */
+  initialValue?: string;
+  placeholder?: string;
+  /** The stem of the `data-test` of its parts. */
+  testId: string;
+  /** The text without the blanks at its ends; null when it was cancelled or left blank. */
+  onAnswer: (answer: string | null) => void;
+  /** Why nothing can be confirmed right now. */
+  confirmBlockedBy?: string | null;
+}
+
+/** Asks for one line of text. */
+export function TextQuestionDialog({
+  title,
+  initialValue = '',
+  placeholder,
+  testId,
+  onAnswer,
+  confirmBlockedBy = null,
+}: TextQuestionDialogProps) {
+  const [text, setText] = useState(initialValue);
+
+  const confirm = () => {
+    if (confirmBlockedBy === null) onAnswer(text.trim() || null);
+  };
+
+  return (
+    <ModalShell
+      title={title}
+      widthClass="max-w-md"
+      onClose={() => onAnswer(null)}
+      footer={
+        <>
+          <Button variant="quiet" data-test={`${testId}-cancel`} onClick={() => onAnswer(null)}>
+            取消
+          </Button>
+          <DisabledTooltip content={confirmBlockedBy}>
+            <Button data-test={`${testId}-confirm`} disabled={confirmBlockedBy !== null} onClick={confirm}>
+              確定
+            </Button>
+          </DisabledTooltip>
+        </>
+      }
+    >
+      <div data-test={`${testId}-question`}>
+        <TextInput
+          autoFocus
+          aria-label={title}
+          data-test={`${testId}-input`}
+          placeholder={placeholder}
+          value={text}
+          onChange={(next) => setText(String(next))}
+          onFocus={(event) => event.currentTarget.select()}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || isImeKey(event.nativeEvent)) return;
+            event.preventDefault();
+            confirm();
+          }}
+        />
+      </div>
+    </ModalShell>
+  );
+}

@@ -1,0 +1,33 @@
+import { isImeKey } from '@velmora/core/web/ime-key';
+import { useDialogFocus, type DialogFocus } from '@velmora/hooks/shared/use-dialog-focus';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useEffect, useState, type RefObject } from 'react';
+
+/** The marks of the dialogs open on this page, oldest first. Only the newest answers Escape. */
+const OPEN_DIALOGS: symbol[] = [];
+
+/**
+ * The keyboard of one dialog: the focus onto its card and back, and Escape. It hears Escape last of all, so that
+ * whatever small box is open on the card takes the key for itself by preventing its default.
+ */
+export function useDialogKeyboard(card: RefObject<HTMLElement | null>, close: () => void): DialogFocus {
+  const [mark] = useState(() => Symbol('dialog'));
+  const latestClose = useLatest(close);
+
+  useEffect(() => {
+    const hear = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || event.defaultPrevented || isImeKey(event)) return;
+      if (OPEN_DIALOGS.at(-1) !== mark) return;
+      event.preventDefault();
+      latestClose.read()();
+    };
+    OPEN_DIALOGS.push(mark);
+    window.addEventListener('keydown', hear);
+    return () => {
+      OPEN_DIALOGS.splice(OPEN_DIALOGS.indexOf(mark), 1);
+      window.removeEventListener('keydown', hear);
+    };
+  }, [mark, latestClose]);
+
+  return useDialogFocus(card);
+}
