@@ -9,7 +9,7 @@ export interface DialogFocus {
 /** Puts the keyboard on the card itself, not on its ×, and at the end back where it was. */
 export function useDialogFocus(card: RefObject<HTMLElement | null>): DialogFocus {
   // Noted while drawing: what the dialog holds may take the keyboard as soon as it is on the page.
-  const [before] = useState(() => document.activeElement);
+  const [before] = useState(() => withOpeners(document.activeElement));
 
   const onMountAutoFocus = useCallback(
     (event: Event) => {
@@ -21,11 +21,23 @@ export function useDialogFocus(card: RefObject<HTMLElement | null>): DialogFocus
   const onUnmountAutoFocus = useCallback(
     (event: Event) => {
       event.preventDefault();
-      if (before instanceof HTMLElement && before !== document.body && before.isConnected) {
-        before.focus({ preventScroll: true });
-      }
+      before.find((element) => element.isConnected)?.focus({ preventScroll: true });
     },
     [before],
   );
   return { onMountAutoFocus, onUnmountAutoFocus };
+}
+
+/** A menu's row goes with its menu as it opens a dialog; whatever opened the menu then stands in for it. */
+function withOpeners(focused: Element | null): HTMLElement[] {
+  const elements: HTMLElement[] = [];
+  for (let at = focused; at instanceof HTMLElement && at !== document.body; at = openerOf(at)) {
+    elements.push(at);
+  }
+  return elements;
+}
+
+function openerOf(element: Element): Element | null {
+  const box = element.closest('[role=menu], [role=dialog]');
+  return box?.id ? document.querySelector(`[aria-controls="${CSS.escape(box.id)}"]`) : null;
 }
