@@ -148,8 +148,9 @@ test('the rows of an earlier visit are there without the sync service, which the
 test('a sign-out that overtakes a connect leaves nothing on the device', async () => {
   site.disturb({ path: '/api/sync/token', lateMs: 1500 });
   const page = await open('lin');
+  const tokenFetch = page.waitForRequest(/\/api\/sync\/token$/);
   await page.evaluate(() => void databasePage.store.connect('lin').catch(() => {}));
-  await pause(500);
+  await tokenFetch;
   await page.evaluate(() => databasePage.clear());
   await pause(3500);
   expect(await rowsOnDevice(page)).toBe(0);
@@ -161,11 +162,13 @@ test('another person never reads the rows that the one before left on the device
   await expect.poll(() => texts(before)).toEqual(['早安']);
   await before.close();
 
+  site.sync.pause();
   const page = await open('wu');
-  await page.evaluate(() => databasePage.store.openFor('wu'));
-  expect(await rowsOnDevice(page)).toBe(0);
-  await page.evaluate(() => databasePage.store.connect('wu'));
-  await expect.poll(() => texts(page)).toEqual(['午安']);
+  const config = await page.evaluate(() => databasePage.startChatBackground());
+  expect(config).toMatchObject({ currentUserId: 'wu' });
+  expect(await texts(page)).toEqual([]);
+  site.sync.resume();
+  await expect.poll(() => texts(page), { timeout: 10_000 }).toEqual(['午安']);
 }, 60_000);
 
 test('a token that nears its end is renewed, and a stream tells when it last synced', async () => {

@@ -5,6 +5,7 @@ import { streamSyncedAt } from '@velmora/sync/local-workspace-store/stream-synce
 import { clearPageLocalWorkspaceStore } from '@velmora/sync/web/clear-page-local-workspace-store';
 import { configurePageChatBackground } from '@velmora/sync/web/configured-page';
 import { deleteWebDatabaseFile } from '@velmora/sync/web/delete-web-database-file';
+import { startChatBackground } from '@velmora/sync/web/page-chat-background';
 import { pageLocalChatStore } from '@velmora/sync/web/page-local-chat-store';
 import { pageLocalDocumentStore } from '@velmora/sync/web/page-local-document-store';
 import { pageLocalWorkspaceStore } from '@velmora/sync/web/page-local-workspace-store';
@@ -39,6 +40,7 @@ function openPage() {
     documents: pageLocalDocumentStore,
     rowBodies: pageRowBodyCache,
     changeMarks: pageTableChangeMarks,
+    startChatBackground,
     clear: clearPageLocalWorkspaceStore,
     deleteWebDatabaseFile,
     streamSyncedAt,

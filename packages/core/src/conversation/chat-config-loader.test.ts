@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest';
+import { HttpError } from '../http/http-client';
+import type { OwnerCopy } from '../web/owner-copy';
+import { chatConfigOf, type ClientConfig } from './chat-config';
+import { createChatConfigLoader } from './chat-config-loader';
+
+test('a field that an answer lacks, or gives in a wrong shape, gets its default', () => {
+  const old = chatConfigOf({ currentUserId: 'lin' }, { initMessage: '你好' }, null);
+  expect(old).toMatchObject({
+    currentUserId: 'lin',
+    initMessage: '你好',
+    allThinkingLevels: [],
+    features: [],
+    workKinds: [],
+    powersyncUrl: '',
+    currentUserIsSuperAdmin: false,
+    cloudEnvironments: false,
+    unreadCount: 0,
+  });
+  expect([old.messageToken, old.currentUserAvatarUrl]).toEqual([undefined, undefined]);
+
+  const odd = { cloudEnvironments: 'true', features: ['a', 1, 'b'], siteUrl: 'https://site.example/x?y' };
+  expect(chatConfigOf(odd, {}, 'token')).toMatchObject({
+    cloudEnvironments: false,
+    features: ['a', 'b'],
+    siteUrl: 'https://site.example',
+    messageToken: 'token',
+  });
+  expect(chatConfigOf({ siteUrl: 'ftp://site.example' }, {}, null).siteUrl).toBeUndefined();
+});
+
+function loaderOver({
+  online = true,
+  kept = null as ClientConfig | null,
+  fails = null as Error | null,
+} = {}) {
+  const requests: ((answer: ClientConfig) => void)[] = [];
+  const written: ClientConfig[] = [];
+  const copy: OwnerCopy<ClientConfig> = {
+    read: async (ownerId) => (ownerId === 'lin' ? kept : null),
+    beginWrite: () => async (value) => void written.push(value),
+    clear: async () => {},
+  };
+  const loader = createChatConfigLoader({
+    http: {
+      json: <Answer>() =>
+        fails ? Promise.reject(fails) : new Promise<Answer>((resolve) => requests.push(resolve as never)),
+    },
+    copy,
+    connectivity: { isOnline: () => online },
+    tokens: {
+      current: () => ({ accessToken: 'a', refreshToken: 'r', expiresAt: 0, ownerId: 'lin' }),
+      token: () => 'a',
+    },
+  });
+  return { loader, requests, written };
+}
+
+test('loads at the same time share one request, each with its own quick start; a later one asks again', async () => {
+  const { loader, requests, written } = loaderOver();
+  const both = Promise.all([loader.load({ initMessage: '一' }), loader.load({ initAgent: '二' })]);
+  expect(requests).toHaveLength(1);
+  requests[0]!({ currentUserId: 'lin' });
+  const [one, two] = await both;
+  expect([one.initMessage, one.initAgent, two.initMessage, two.initAgent]).toEqual([
+    '一',
+    undefined,
+    undefined,
+    '二',
+  ]);
+  expect(written).toEqual([{ currentUserId: 'lin' }]);
+
+  void loader.load();
+  expect(requests).toHaveLength(2);
+});
+
+test('the kept answer stands in while no server answers, and for no refusal of the site', async () => {
+  const kept = { currentUserId: 'lin', apiBaseUrl: 'kept' };
+  const offline = loaderOver({ online: false, kept });
+  expect((await offline.loader.load()).apiBaseUrl).toBe('kept');
+  expect(offline.requests).toHaveLength(0);
+
+  const cut = new TypeError('Failed to fetch');
+  expect((await loaderOver({ kept, fails: cut }).loader.load()).apiBaseUrl).toBe('kept');
+  await expect(loaderOver({ fails: cut }).loader.load()).rejects.toThrow(
+    'The chat config can not be read, and none is kept.',
+  );
+  const refused = new HttpError(403, 'no');
+  await expect(loaderOver({ kept, fails: refused }).loader.load()).rejects.toBe(refused);
+});

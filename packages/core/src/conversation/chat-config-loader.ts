@@ -1,0 +1,61 @@
+import type { HttpClient } from '../http/http-client';
+import type { Connectivity } from '../platform/platform-interfaces';
+import type { TokenSource } from '../sign-in/token-source';
+import { loadWithOwnerCopy } from '../web/load-with-owner-copy';
+import type { OwnerCopy } from '../web/owner-copy';
+import { chatConfigOf, type ChatConfig, type ClientConfig, type ChatInit } from './chat-config';
+
+export const CLIENT_CONFIG_PATH = '/api/client-config';
+
+export function readClientConfig(http: Pick<HttpClient, 'json'>): Promise<ClientConfig> {
+  return http.json<ClientConfig>(CLIENT_CONFIG_PATH);
+}
+
+export interface ChatConfigSources {
+  http: Pick<HttpClient, 'json'>;
+  tokens: Pick<TokenSource, 'current' | 'token'>;
+  connectivity: Pick<Connectivity, 'isOnline'>;
+  copy: OwnerCopy<ClientConfig>;
+}
+
+export interface ChatConfigLoader {
+  /** Reads the answer afresh, or the person's kept one while no server answers. */
+  readAnswer(ownerId: string | null): Promise<ClientConfig>;
+  load(init?: ChatInit): Promise<ChatConfig>;
+}
+
+/** Sends one request at a time and remembers no answer: a later load is for what changed since. */
+export function createChatConfigLoader({
+  http,
+  copy,
+  connectivity,
+  tokens,
+}: ChatConfigSources): ChatConfigLoader {
+  let pending: Promise<ClientConfig> | null = null;
+
+  const loader: ChatConfigLoader = {
+    async readAnswer(ownerId) {
+      const read = await loadWithOwnerCopy({
+        load: () => readClientConfig(http),
+        copy,
+        ownerId,
+        connectivity,
+      });
+      if (read.kind === 'unavailable') throw new Error('The chat config can not be read, and none is kept.');
+      return read.value;
+    },
+
+    async load(init = {}) {
+      pending ??= loader.readAnswer(tokens.current()?.ownerId ?? null).finally(() => {
+        pending = null;
+      });
+      return chatConfigOf(await pending, init, tokens.token());
+    },
+  };
+  return loader;
+}
+
+/** How every client's Chat Background builds its loader. */
+export function chatBackgroundSources(sources: ChatConfigSources): { configLoader: ChatConfigLoader } {
+  return { configLoader: createChatConfigLoader(sources) };
+}

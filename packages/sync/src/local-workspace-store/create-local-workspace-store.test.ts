@@ -1,0 +1,197 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createLocalWorkspaceStore } from './create-local-workspace-store';
+import type { LocalWorkspaceStore, WorkspaceDatabase } from './local-workspace-store';
+import type { SyncTokenConnector } from './sync-token-connector';
+
+const REACH = { share_roots: [], trees: [], projects: [], people: [] };
+
+/** A database that holds one reach row and pages, and lets a test hold up or fail each step. */
+function fakeDevice() {
+  const device = {
+    reach: null as { user_id: string; answer: string } | null,
+    pages: 0,
+    log: [] as string[],
+    handles: new Set<string>(),
+    connector: null as SyncTokenConnector | null,
+    /** What a step waits for, by the step's name. */
+    hold: {} as Record<string, Promise<unknown> | undefined>,
+  };
+  const step = async (name: string) => {
+    device.log.push(name);
+    await device.hold[name];
+  };
+
+  const build = () =>
+    ({
+      init: () => step('init'),
+      close: () => step('close'),
+      async connect(connector: SyncTokenConnector) {
+        device.connector = connector;
+        await step('connect');
+      },
+      async disconnectAndClear() {
+        await step('clear');
+        device.reach = null;
+        device.pages = 0;
+      },
+      async getOptional(sql: string) {
+        if (sql.includes('page_reach')) return device.reach;
+        return device.pages > 0 ? { id: 'page' } : null;
+      },
+      async writeTransaction(write: (transaction: unknown) => Promise<void>) {
+        await write({
+          async execute(sql: string, values: string[]) {
+            if (sql.startsWith('DELETE')) device.reach = null;
+            else device.reach = { user_id: values[1]!, answer: values[2]! };
+          },
+        });
+      },
+      syncStream: (name: string) => ({
+        async subscribe() {
+          await step(`subscribe ${name}`);
+          device.handles.add(name);
+          return { unsubscribe: () => device.handles.delete(name) };
+        },
+      }),
+    }) as unknown as WorkspaceDatabase;
+  return { device, build };
+}
+
+let device: ReturnType<typeof fakeDevice>['device'];
+let store: LocalWorkspaceStore;
+beforeEach(() => newDevice());
+afterEach(() => vi.restoreAllMocks());
+
+function newDevice() {
+  const fake = fakeDevice();
+  device = fake.device;
+  store = createLocalWorkspaceStore({
+    build: fake.build,
+    tokens: () => ({ token: () => 'access', ensure: async () => 'access', isLeaving: () => false }),
+    tokenEndpoint: () => 'https://site.example/api/sync/token',
+    request: async () =>
+      Response.json({ token: 't', powersync_url: 'https://sync', expires_at: 4e9, reach: REACH }),
+    deleteDatabaseFile: async (name) => void device.log.push(`delete ${name}`),
+  });
+}
+
+function held() {
+  let release!: (value?: unknown) => void;
+  let fail!: (error: Error) => void;
+  const promise = new Promise((resolve, reject) => {
+    release = resolve;
+    fail = reject;
+  });
+  return { promise, release, fail };
+}
+const steps = (name: string) => device.log.filter((each) => each === name).length;
+const reachOf = (user_id: string) => ({ user_id, answer: JSON.stringify(REACH) });
+
+test('the rows of another person, and pages that belong to nobody, go before the open ends', async () => {
+  const cases: [reach: string | null, pages: number, clears: number][] = [
+    ['lin', 3, 0],
+    [null, 0, 0],
+    [null, 1, 1],
+    ['chen', 0, 1],
+  ];
+  for (const [person, pages, clears] of cases) {
+    newDevice();
+    device.reach = person ? reachOf(person) : null;
+    device.pages = pages;
+    await Promise.all([store.openFor('lin'), store.openFor('lin')]);
+    expect([person, pages, steps('clear')]).toEqual([person, pages, clears]);
+    expect(store.openedFor()).toBe('lin');
+  }
+});
+
+test('the former files go once, before the first build; a build that fails is tried again', async () => {
+  const broken = held();
+  device.hold.init = broken.promise;
+  const first = store.openLocal();
+  const second = store.openLocal();
+  broken.fail(new Error('no storage'));
+  await expect(first).rejects.toThrow('no storage');
+  await expect(second).rejects.toThrow('no storage');
+
+  delete device.hold.init;
+  await store.openLocal();
+  expect(device.log).toEqual(['delete velmora-message.db', 'delete velmora-documents.db', 'init', 'init']);
+});
+
+test('a clear wins over an open and over every step of a connect', async () => {
+  store.subscribeOnConnect(['pages', 'chats']);
+  for (const name of ['init', 'subscribe chats', 'connect']) {
+    const step = held();
+    device.hold[name] = step.promise;
+    const connecting = store.connect('lin');
+    await vi.waitFor(() => expect(steps(name)).toBe(1));
+    const clearing = store.clear();
+    step.release();
+    await Promise.all([clearing, connecting]);
+
+    expect([name, store.openedFor(), store.connectedAt(), device.handles.size]).toEqual([
+      name,
+      null,
+      null,
+      0,
+    ]);
+    await expect(
+      device.connector?.fetchCredentials() ?? Promise.reject(new Error('emptied')),
+    ).rejects.toThrow('emptied');
+    expect(device.reach).toBeNull();
+    delete device.hold[name];
+    device.log.length = 0;
+  }
+
+  await store.connect('lin');
+  expect([...device.handles].sort()).toEqual(['chats', 'pages']);
+  await device.connector!.fetchCredentials();
+  expect(device.reach).toEqual(reachOf('lin'));
+});
+
+test('one connect serves everybody; streams named later, or refused before, join it', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  store.subscribeOnConnect(['pages', 'refused']);
+  device.hold['subscribe refused'] = Promise.reject(new Error('no'));
+  await Promise.all([store.connect('lin'), store.connect('lin')]);
+  await store.connect();
+  expect(steps('connect')).toBe(1);
+  expect([...device.handles]).toEqual(['pages']);
+  expect(warn).toHaveBeenCalledWith('[sync] the stream refused was not subscribed:', expect.any(Error));
+
+  delete device.hold['subscribe refused'];
+  store.subscribeOnConnect(['later']);
+  await store.connect('lin');
+  await vi.waitFor(() => expect([...device.handles].sort()).toEqual(['later', 'pages', 'refused']));
+  expect(steps('connect')).toBe(1);
+});
+
+test('a connect for nobody fails, a failed one leaves nothing behind, and one for another person empties', async () => {
+  await expect(store.connect()).rejects.toThrow('open for no person, so it can not connect');
+  await store.connect('');
+  await store.renewAccess();
+  expect(device.log).toEqual([]);
+
+  store.subscribeOnConnect(['pages']);
+  device.hold.connect = Promise.reject(new Error('line down'));
+  await expect(store.connect('lin')).rejects.toThrow('line down');
+  expect([store.connectedAt(), device.handles.size]).toEqual([null, 0]);
+  delete device.hold.connect;
+  await store.connect('lin');
+  await store.renewAccess();
+  expect(steps('connect')).toBe(3);
+
+  await store.connect('chen');
+  expect([steps('clear'), store.openedFor(), store.generation()]).toEqual([1, 'chen', 1]);
+});
+
+test('a store that never opened still empties the file of the device, and a closed one opens anew', async () => {
+  await store.empty();
+  expect(device.log.slice(2)).toEqual(['init', 'clear', 'close']);
+  expect(store.powerSync()).toBeNull();
+
+  const before = await store.openLocal();
+  await Promise.all([store.clearAndClose(), store.clearAndClose()]);
+  expect(store.powerSync()).toBeNull();
+  expect(await store.openLocal()).not.toBe(before);
+});

@@ -1,0 +1,16 @@
+import type { PageParts } from './page-parts';
+
+/** Builds a value once for the page's parts. One that comes later and fails is built again at the next call. */
+export function builtOverParts<Value>(build: (parts: PageParts) => Value): (parts: PageParts) => Value {
+  let built: { value: Value; over: PageParts } | null = null;
+  return (parts) => {
+    if (built?.over === parts) return built.value;
+    const mine = { value: build(parts), over: parts };
+    built = mine;
+    if (mine.value instanceof Promise)
+      mine.value.catch(() => {
+        if (built === mine) built = null;
+      });
+    return mine.value;
+  };
+}

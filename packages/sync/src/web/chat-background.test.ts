@@ -1,0 +1,93 @@
+import type { ChatConfig } from '@velmora/core/conversation/chat-config';
+import { afterEach, expect, test, vi } from 'vitest';
+import type { LocalChatReader } from '../local-chat-store/local-chat-reader';
+import type { LocalWorkspaceStore } from '../local-workspace-store/local-workspace-store';
+import { createChatBackground, NO_PAGE_SYNC } from './chat-background';
+
+afterEach(() => vi.restoreAllMocks());
+
+const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
+
+/** A background whose steps are written down, and fail as often as the test says. */
+function backgroundWith(failures: Partial<Record<'config' | 'connect' | 'alerts', number>> = {}) {
+  const log: string[] = [];
+  const state = { signOutHasBegun: false, duringConfig: () => {} };
+  const step = async (name: string) => {
+    log.push(name);
+    await settle();
+    const left = failures[name as keyof typeof failures] ?? 0;
+    if (left === 0) return;
+    failures[name as keyof typeof failures] = left - 1;
+    throw new Error(`${name} failed`);
+  };
+  const background = createChatBackground({
+    signIn: { start: () => step('sign-in'), signOutHasBegun: () => state.signOutHasBegun },
+    keepPushOnEachSignIn: () => step('push'),
+    registerPushNow() {},
+    async loadConfig(init) {
+      await step('config');
+      state.duringConfig();
+      return { currentUserId: 'lin', powersyncUrl: 'here', ...init } as ChatConfig;
+    },
+    localChatStore: () => ({ openLocal: () => step('open') }) as unknown as LocalChatReader,
+    documentStore: () => NO_PAGE_SYNC,
+    workspaceStore: () =>
+      ({
+        openFor: (person: string) => step(`open for ${person}`),
+        connect: (person: string) => step(person === 'lin' ? 'connect' : `connect ${person}`),
+      }) as unknown as LocalWorkspaceStore,
+    startAlerts: () => step('alerts'),
+  });
+  return { background, log, state };
+}
+
+test('overlapping starts read one config, clear the way for its person, connect once and then watch messages', async () => {
+  const { background, log } = backgroundWith();
+  const [one, two] = await Promise.all([background.start(), background.loadForApp({ initMessage: '你好' })]);
+  expect(one).toMatchObject({ currentUserId: 'lin' });
+  expect(two).toMatchObject({ currentUserId: 'lin', initMessage: '你好' });
+  await vi.waitFor(() => expect(log).toContain('alerts'));
+  await background.connect();
+  expect(log).toEqual(['sign-in', 'push', 'config', 'open for lin', 'open', 'connect', 'alerts']);
+});
+
+test('a start that stopped begins anew, and an app meanwhile reads the config for itself', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { background, log } = backgroundWith({ config: 1 });
+  expect(await background.loadForApp({ initMessage: '你好' })).toMatchObject({ initMessage: '你好' });
+  expect(warn).toHaveBeenCalledWith('[workspace] chat background start stopped:', expect.any(Error));
+  expect(log).toEqual(['sign-in', 'push', 'config', 'config', 'open for lin', 'open']);
+
+  log.length = 0;
+  expect(await background.start()).not.toBeNull();
+  expect(log.slice(0, 2)).toEqual(['sign-in', 'config']);
+});
+
+test('a failed connect or alerts start is tried again by the next app, and a good one never', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { background, log } = backgroundWith({ connect: 1, alerts: 1 });
+  await background.start();
+  await vi.waitFor(() => expect(log).toContain('connect'));
+  await settle();
+  expect(log).not.toContain('alerts');
+
+  for (const alerts of [1, 2, 2]) {
+    await background.loadForApp();
+    await vi.waitFor(() => expect(log.filter((name) => name === 'alerts')).toHaveLength(alerts));
+    await settle();
+  }
+  expect(log.filter((name) => name === 'connect')).toHaveLength(2);
+});
+
+test('from the beginning of a sign-out on, no app gets a config and no store is opened', async () => {
+  const { background, log, state } = backgroundWith();
+  state.duringConfig = () => (state.signOutHasBegun = true);
+  expect(await background.start()).toBeNull();
+  expect(await background.loadForApp()).toBeNull();
+  expect(log.filter((name) => name.startsWith('open'))).toEqual([]);
+
+  const signedIn = backgroundWith();
+  await signedIn.background.start();
+  signedIn.state.signOutHasBegun = true;
+  expect(await signedIn.background.loadForApp()).toBeNull();
+});

@@ -1,0 +1,170 @@
+import type { ChatConfig, ChatInit } from '@velmora/core/conversation/chat-config';
+import type { TokenSource } from '@velmora/core/sign-in/token-source';
+import type { DocumentStoreOverWorkspace } from '../document/local-document-store';
+import type { LocalChatReader } from '../local-chat-store/local-chat-reader';
+import type { LocalWorkspaceStore } from '../local-workspace-store/local-workspace-store';
+import { loadChatConfigForApp } from './load-chat-config-for-app';
+
+export type PageSync = Pick<DocumentStoreOverWorkspace, 'connect'>;
+
+/** The page sync of a client that offers no pages. */
+export const NO_PAGE_SYNC: PageSync = { connect: async () => {} };
+
+type Later<Value> = Value | Promise<Value>;
+
+export interface ChatBackgroundEnvironment {
+  signIn: Pick<TokenSource, 'start' | 'signOutHasBegun'>;
+  /** Does nothing, as `registerPushNow`, where the client has no web push. */
+  keepPushOnEachSignIn(): Later<void>;
+  registerPushNow(): Later<void>;
+  loadConfig(init: ChatInit): Promise<ChatConfig>;
+  localChatStore(): Later<LocalChatReader>;
+  documentStore(): Later<PageSync>;
+  workspaceStore(): Later<LocalWorkspaceStore>;
+  /** Settles once new messages are watched. */
+  startAlerts(config: ChatConfig): Promise<void>;
+}
+
+export interface ChatBackground {
+  /** The one start that everything shares. Answers none when it stopped; the next call begins anew. */
+  start(): Promise<ChatConfig | null>;
+  /** Connects and then starts the alerts, each once. Never fails. */
+  ensureReady(config: ChatConfig): Promise<void>;
+  connect(): Promise<void>;
+  ensureDocumentSync(config: ChatConfig): Promise<void>;
+  loadConfig(init?: ChatInit): Promise<ChatConfig>;
+  registerPushNow(): Promise<void>;
+  /** The config that a chat app opens with, or none when it must open nothing. */
+  loadForApp(init?: ChatInit): Promise<ChatConfig | null>;
+}
+
+/**
+ * The page's one background start of the chat. It reads the config, opens the local database, connects it
+ * once for the chat and the pages together, and starts the alerts. Every step is tried again by the next
+ * caller after a failure, and never made a second time after a success.
+ */
+export function createChatBackground(environment: ChatBackgroundEnvironment): ChatBackground {
+  const { signIn } = environment;
+  let keepingPush = false;
+  let person: string | undefined;
+
+  const start = keptOnceDone<ChatConfig | null>(
+    async () => {
+      try {
+        await signIn.start();
+        if (!keepingPush) {
+          await environment.keepPushOnEachSignIn();
+          keepingPush = true;
+        }
+        const config = await background.loadConfig();
+        if (signIn.signOutHasBegun()) return null;
+        await openReads(config);
+        if (signIn.signOutHasBegun()) return null;
+        void background.ensureReady(config);
+        void background.ensureDocumentSync(config);
+        return config;
+      } catch (error) {
+        console.warn('[workspace] chat background start stopped:', error);
+        return null;
+      }
+    },
+    (config) => config !== null,
+  );
+
+  const connect = keptOnceDone(async () => {
+    // The readers name their streams when they are built, so that one connect carries them all.
+    const [store] = await Promise.all([
+      environment.workspaceStore(),
+      environment.localChatStore(),
+      environment.documentStore(),
+    ]);
+    if (person === undefined) await background.loadConfig();
+    await store.connect(person);
+  });
+
+  let alertsFor: ChatConfig;
+  const startAlerts = keptOnceDone(() => environment.startAlerts(alertsFor));
+
+  /** The chat reads whatever the database holds, so another person's rows must have gone before. */
+  const openReads = async (config: ChatConfig) => {
+    const [store, chat] = await Promise.all([environment.workspaceStore(), environment.localChatStore()]);
+    if (config.currentUserId) await store.openFor(config.currentUserId);
+    await chat.openLocal();
+  };
+
+  const background: ChatBackground = {
+    start,
+    connect,
+
+    async ensureReady(config) {
+      try {
+        person = config.currentUserId;
+        await environment.localChatStore();
+        if (signIn.signOutHasBegun()) return;
+        await connect();
+        alertsFor = config;
+        await startAlerts();
+      } catch (error) {
+        console.warn('[workspace] chat background connect stopped:', error);
+      }
+    },
+
+    async ensureDocumentSync(config) {
+      try {
+        await environment.documentStore();
+        if (signIn.signOutHasBegun()) return;
+        person = config.currentUserId;
+        await connect();
+      } catch (error) {
+        console.warn('[workspace] document sync connect stopped:', error);
+      }
+    },
+
+    async loadConfig(init = {}) {
+      const config = await environment.loadConfig(init);
+      person = config.currentUserId;
+      return config;
+    },
+
+    async registerPushNow() {
+      await environment.registerPushNow();
+    },
+
+    loadForApp: (init = {}) =>
+      loadChatConfigForApp(
+        {
+          start,
+          ensureReady: background.ensureReady,
+          signOutHasBegun: () => signIn.signOutHasBegun(),
+          async loadConfig(given) {
+            const config = await background.loadConfig(given);
+            if (!signIn.signOutHasBegun()) await openReads(config);
+            return config;
+          },
+        },
+        init,
+      ),
+  };
+  return background;
+}
+
+/** Joins overlapping calls into one run, and keeps it unless it failed or answered what is not worth keeping. */
+function keptOnceDone<Answer>(
+  run: () => Promise<Answer>,
+  isKept: (answer: Answer) => boolean = () => true,
+): () => Promise<Answer> {
+  let kept: Promise<Answer> | null = null;
+  return () => {
+    kept ??= run().then(
+      (answer) => {
+        if (!isKept(answer)) kept = null;
+        return answer;
+      },
+      (error: unknown) => {
+        kept = null;
+        throw error;
+      },
+    );
+    return kept;
+  };
+}
