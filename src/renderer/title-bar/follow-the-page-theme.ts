@@ -1,0 +1,17 @@
+import type { ThemeState } from '@velmora/core/web/theme-store';
+import type { StoreApi } from 'zustand/vanilla';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+
+/** Draws what the system draws, such as the native menus, and the Find Bar as light or dark as the page. */
+export function followThePageTheme(
+  themes: Pick<StoreApi<Pick<ThemeState, 'mode'>>, 'getState' | 'subscribe'>,
+  systemTheme: VelmoraDesktop['systemTheme'],
+): void {
+  let followed = themes.getState().mode;
+  void systemTheme.follow(followed);
+  themes.subscribe(({ mode }) => {
+    if (mode === followed) return;
+    followed = mode;
+    void systemTheme.follow(mode);
+  });
+}
