@@ -1,0 +1,153 @@
+import { Select } from 'radix-ui';
+import { useState, type ReactNode } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Tooltip } from '../tooltip/tooltip';
+import { ModalShell, type ModalShellProps } from './modal-shell';
+
+const opener = (name: string) => page.getByRole('button', { name: `開啟${name}` });
+const dialog = (name: string) => page.getByRole('dialog', { name });
+
+afterEach(() => userEvent.unhover(document.body));
+
+function Opener({ name, ...shell }: { name: string } & Omit<ModalShellProps, 'onClose'>) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <Tooltip content="開啟說明" options={{ delay: 0 }}>
+        <button onClick={() => setIsOpen(true)}>開啟{name}</button>
+      </Tooltip>
+      {isOpen && <ModalShell {...shell} title={name} onClose={() => setIsOpen(false)} />}
+    </>
+  );
+}
+
+test('each Escape shuts one thing: the list, the newer dialog, the older one; the focus goes back each time', async () => {
+  const list: ReactNode = (
+    <Select.Root defaultValue="a">
+      <Select.Trigger aria-label="種類" />
+      <Select.Portal>
+        <Select.Content position="popper">
+          <Select.Viewport>
+            <Select.Item value="a">甲</Select.Item>
+            <Select.Item value="b">乙</Select.Item>
+          </Select.Viewport>
+        </Select.Content>
+      </Select.Portal>
+    </Select.Root>
+  );
+  await render(
+    <Opener name="外層">
+      <Opener name="內層">{list}</Opener>
+    </Opener>,
+  );
+  await opener('外層').click();
+  await expect.element(dialog('外層')).toHaveFocus();
+  await opener('內層').click();
+  await expect.element(dialog('內層')).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Tab}{Enter}');
+  await expect.element(page.getByRole('option', { name: '甲' })).toHaveFocus();
+
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('option', { name: '甲' })).not.toBeInTheDocument();
+  await expect.element(dialog('內層')).toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog('內層')).not.toBeInTheDocument();
+  await expect.element(opener('內層')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog('外層')).not.toBeInTheDocument();
+  await expect.element(opener('外層')).toHaveFocus();
+});
+
+test('an Escape of the input method shuts nothing; a field that takes the focus itself keeps it', async () => {
+  const close = vi.fn();
+  await render(
+    <ModalShell title="名稱" onClose={close}>
+      <input autoFocus />
+    </ModalShell>,
+  );
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  await cdp().send('Input.imeSetComposition', { text: 'ㄋㄧ', selectionStart: 2, selectionEnd: 2 });
+  await userEvent.keyboard('{Escape}');
+  expect(close).not.toHaveBeenCalled();
+  await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
+  await userEvent.keyboard('{Escape}');
+  expect(close).toHaveBeenCalledOnce();
+});
+
+test('Tab goes round inside the card, from the × to the last control and back', async () => {
+  await render(
+    <Opener name="設定" footer={<button>儲存</button>}>
+      <input aria-label="名稱" />
+    </Opener>,
+  );
+  await opener('設定').click();
+  await expect.element(dialog('設定')).toHaveFocus();
+  const stops: (string | null | undefined)[] = [];
+  for (const key of ['{Tab}', '{Tab}', '{Tab}', '{Tab}', '{Shift>}{Tab}{/Shift}']) {
+    await userEvent.keyboard(key);
+    const stop = document.activeElement;
+    stops.push(stop?.getAttribute('aria-label') ?? stop?.textContent);
+  }
+  expect(stops).toEqual(['關閉', '名稱', '儲存', '關閉', '儲存']);
+  await userEvent.keyboard('{Escape}');
+});
+
+test('a click on the × gives the focus back without opening the tooltip there', async () => {
+  await render(<Opener name="說明" />);
+  await opener('說明').click();
+  await dialog('說明').getByRole('button', { name: '關閉' }).click();
+  await expect.element(opener('說明')).toHaveFocus();
+  await new Promise((done) => setTimeout(done, 250));
+  expect(document.querySelector('.tippy-box[data-state=visible]')).toBeNull();
+});
+
+test('a click beside the card closes it only where asked, and never one that began inside', async () => {
+  const close = vi.fn();
+  const draw = (closesOnBackdrop: boolean) => (
+    <ModalShell title="內容" onClose={close} closesOnBackdrop={closesOnBackdrop}>
+      選取這些字
+    </ModalShell>
+  );
+  const beside = { position: { x: 20, y: 60 }, force: true };
+  const layer = page.elementLocator(document.body);
+  const screen = await render(draw(false));
+  await layer.click(beside);
+  expect(close).not.toHaveBeenCalled();
+  await screen.rerender(draw(true));
+  await userEvent.dragAndDrop(page.getByText('選取這些字'), layer, {
+    targetPosition: beside.position,
+    force: true,
+  });
+  expect(close).not.toHaveBeenCalled();
+  await layer.click(beside);
+  expect(close).toHaveBeenCalledOnce();
+});
+
+test('a tall card scrolls inside itself, or the window scrolls it over a page that is held still', async () => {
+  const draw = (windowScroll: boolean) => (
+    <ModalShell title="長文" onClose={() => {}} windowScroll={windowScroll} footer={<button>好</button>}>
+      <div style={{ height: 3000 }}>很長</div>
+    </ModalShell>
+  );
+  const screen = await render(draw(false));
+  const height = () => dialog('長文').element().getBoundingClientRect().height;
+  expect(height()).toBeCloseTo(innerHeight * 0.85, 0);
+  expect(document.documentElement.style.overflow).toBe('');
+
+  await screen.rerender(draw(true));
+  expect(height()).toBeGreaterThan(3000);
+  expect(document.documentElement.style.overflow).toBe('hidden');
+  dialog('長文').element().parentElement!.parentElement!.scrollTop = 1000;
+  const bar = Number.parseFloat(getComputedStyle(document.documentElement).fontSize) * 2;
+  const heading = page.getByRole('heading', { name: '長文' }).element().parentElement!;
+  await expect.poll(() => heading.getBoundingClientRect().top).toBeCloseTo(bar, 0);
+  expect(page.getByText('好').element().parentElement!.getBoundingClientRect().bottom).toBeCloseTo(
+    innerHeight,
+    0,
+  );
+
+  await screen.unmount();
+  expect(document.documentElement.style.overflow).toBe('');
+});

@@ -1,0 +1,149 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Alert } from './alert';
+import { ConfirmDialog, type ConfirmDialogProps } from './confirm-dialog';
+import { InlineConfirm } from './inline-confirm';
+import { ModalShell } from './modal-shell';
+import { TextQuestionDialog } from './text-question-dialog';
+
+const button = (name: string) => page.getByRole('button', { name });
+const question = () => page.getByRole('alertdialog');
+
+async function ask(props: Partial<ConfirmDialogProps> = {}) {
+  const onConfirm = vi.fn();
+  const onCancel = vi.fn();
+  const draw = (more: Partial<ConfirmDialogProps> = {}) => (
+    <ConfirmDialog open title="刪除頻道？" onConfirm={onConfirm} onCancel={onCancel} {...props} {...more} />
+  );
+  const screen = await render(draw());
+  return { onConfirm, onCancel, redraw: (more: Partial<ConfirmDialogProps>) => screen.rerender(draw(more)) };
+}
+
+test('the keyboard starts on the answer that changes nothing, or on the other where asked', async () => {
+  const asked = await ask();
+  await expect.element(button('取消')).toHaveFocus();
+  await expect.element(question()).toHaveAccessibleName('刪除頻道？');
+  await expect.element(question()).not.toHaveAttribute('aria-describedby');
+  await userEvent.keyboard('{Enter}');
+  expect(asked.onCancel).toHaveBeenCalledOnce();
+  expect(asked.onConfirm).not.toHaveBeenCalled();
+  await asked.redraw({ open: false });
+
+  const other = await ask({ startsOnConfirm: true, message: '裡面的訊息也會刪除。' });
+  await expect.element(button('確定')).toHaveFocus();
+  await expect.element(question()).toHaveAccessibleDescription('裡面的訊息也會刪除。');
+  await userEvent.keyboard('{Enter}');
+  expect(other.onConfirm).toHaveBeenCalledOnce();
+  await expect.element(question()).toBeInTheDocument();
+});
+
+test('while a request runs nothing answers; a refused one leaves the question open, the focus where it was', async () => {
+  const asked = await ask({ startsOnConfirm: true });
+  await expect.element(button('確定')).toHaveFocus();
+  await asked.redraw({ busy: true });
+  await userEvent.keyboard('{Escape}{Enter}');
+  await expect.element(button('取消')).toBeDisabled();
+  expect(asked.onCancel).not.toHaveBeenCalled();
+  expect(asked.onConfirm).not.toHaveBeenCalled();
+
+  await asked.redraw({ busy: false, error: '刪不掉，請再試一次。' });
+  await expect.element(page.getByRole('alert')).toHaveTextContent('刪不掉，請再試一次。');
+  await expect.element(button('確定')).toHaveFocus();
+  await asked.redraw({ error: '' });
+  expect(page.getByRole('alert').query()).toBeNull();
+});
+
+test.each([
+  { mustAnswer: false, afterOne: ['question'] },
+  { mustAnswer: true, afterOne: [] },
+])('over a dialog, Escape reaches the question alone (must answer: $mustAnswer)', async (given) => {
+  const shut: string[] = [];
+  function Both() {
+    const [isAsking, setIsAsking] = useState(false);
+    const cancel = () => {
+      shut.push('question');
+      setIsAsking(false);
+    };
+    return (
+      <ModalShell title="頻道" onClose={() => shut.push('dialog')}>
+        <button onClick={() => setIsAsking(true)}>刪除</button>
+        <ConfirmDialog
+          open={isAsking}
+          title="確定？"
+          mustAnswer={given.mustAnswer}
+          onConfirm={() => {}}
+          onCancel={cancel}
+        />
+      </ModalShell>
+    );
+  }
+  await render(<Both />);
+  await button('刪除').click();
+  await expect.element(button('取消')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  expect(shut).toEqual(given.afterOne);
+  if (given.mustAnswer) await button('取消').click();
+  await expect.element(button('刪除')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  expect(shut).toEqual(['question', 'dialog']);
+});
+
+test('a text question answers the trimmed text, and nothing for blanks', async () => {
+  const answer = vi.fn();
+  await render(<TextQuestionDialog title="新名稱" initialValue="main" testId="name" onAnswer={answer} />);
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('  a b \u00a0');
+  await expect.element(page.getByRole('textbox')).toHaveValue('  a b \u00a0');
+
+  await cdp().send('Input.imeSetComposition', { text: 'ㄋㄧ', selectionStart: 2, selectionEnd: 2 });
+  await userEvent.keyboard('{Enter}');
+  expect(answer).not.toHaveBeenCalled();
+  await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
+  await userEvent.keyboard('{Enter}');
+  expect(answer).toHaveBeenLastCalledWith('a b');
+
+  await page.getByRole('textbox').fill('   ');
+  await button('確定').click();
+  expect(answer).toHaveBeenLastCalledWith(null);
+  expect(answer).toHaveBeenCalledTimes(2);
+});
+
+test('a blocked text question says why and answers to nothing but a cancel', async () => {
+  const answer = vi.fn();
+  await render(
+    <TextQuestionDialog
+      title="新名稱"
+      initialValue="main"
+      testId="name"
+      confirmBlockedBy="目前離線"
+      onAnswer={answer}
+    />,
+  );
+  await expect.element(button('確定')).toHaveAccessibleDescription('目前離線');
+  await userEvent.keyboard('{Enter}');
+  expect(answer).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(answer).toHaveBeenCalledExactlyOnceWith(null);
+});
+
+test('a question in a row and a note have words and roles of their own, which their users may replace', async () => {
+  const answers: string[] = [];
+  const screen = await render(
+    <>
+      <InlineConfirm onConfirm={() => answers.push('yes')} onCancel={() => answers.push('no')} />
+      <Alert title="">改了代號</Alert>
+      <Alert role="alert" data-test="refused" tone="error" title="存不起來">
+        再試一次
+      </Alert>
+    </>,
+  );
+  expect(screen.container.textContent).toBe('確定刪除？刪除取消改了代號存不起來再試一次');
+  await button('刪除').click();
+  await button('取消').click();
+  expect(answers).toEqual(['yes', 'no']);
+  expect(document.querySelectorAll('[data-test=alert-title]')).toHaveLength(1);
+  await expect.element(page.getByRole('note')).toHaveAttribute('data-test', 'alert');
+  await expect.element(page.getByRole('alert')).toHaveAttribute('data-test', 'refused');
+});
