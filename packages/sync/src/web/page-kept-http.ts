@@ -1,4 +1,5 @@
-import type { HttpClient } from '@velmora/core/http/http-client';
+import type { HttpClient, HttpSendOptions } from '@velmora/core/http/http-client';
+import { isNetworkFailure } from '@velmora/core/http/request-failures';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { KeptViews } from '../custom-table/kept-views';
 
@@ -9,7 +10,30 @@ export interface PageKeptHttp {
   keptViewsFor(person: { id: string }): KeptViews | undefined;
 }
 
+export interface PageKeptHttpParts {
+  http: HttpClient;
+  /** `siteFailed` asks whether the site answers at all, and turns the page offline when it does not. */
+  connectivity: Connectivity & { siteFailed?(): Promise<boolean> };
+}
+
 /** No view is kept for reading offline yet, so every request goes to the site. */
-export function createPageKeptHttp({ http }: { http: HttpClient; connectivity: Connectivity }): PageKeptHttp {
-  return { http, keptViewsFor: () => undefined };
+export function createPageKeptHttp({ http, connectivity }: PageKeptHttpParts): PageKeptHttp {
+  const checked = async <Answer>(options: HttpSendOptions | undefined, request: Promise<Answer>) => {
+    try {
+      return await request;
+    } catch (error) {
+      const isRead = (options?.method ?? 'GET') === 'GET';
+      if (isRead && isNetworkFailure(error)) await connectivity.siteFailed?.();
+      throw error;
+    }
+  };
+
+  return {
+    http: {
+      send: (path, options) => checked(options, http.send(path, options)),
+      json: <Answer>(path: string, options?: HttpSendOptions) =>
+        checked(options, http.json<Answer>(path, options)),
+    },
+    keptViewsFor: () => undefined,
+  };
 }
