@@ -5,6 +5,13 @@ export const TITLE_BAR_MENU_KINDS = ['file', 'edit', 'view', 'help'] as const;
 
 export type TitleBarMenuKind = (typeof TITLE_BAR_MENU_KINDS)[number];
 
+export const MENU_NAMES: Readonly<Record<TitleBarMenuKind, string>> = {
+  file: '檔案',
+  edit: '編輯',
+  view: '檢視',
+  help: '說明',
+};
+
 /** Where a word button lies, in the page's own pixels from its top left corner. */
 export interface ButtonBox {
   readonly x: number;
