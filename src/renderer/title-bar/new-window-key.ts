@@ -1,0 +1,32 @@
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useEffect } from 'react';
+import type { ClientPlatform } from '../../shared/client-platform';
+import type { FileMenuItem } from '../../shared/page-menu-actions';
+
+type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'>;
+
+/** Ctrl+Shift+N, on macOS Cmd+Shift+N. */
+export function isNewWindowKey(event: KeyPress, platform: ClientPlatform): boolean {
+  const [main, other] =
+    platform === 'macos' ? [event.metaKey, event.ctrlKey] : [event.ctrlKey, event.metaKey];
+  return main && !other && event.shiftKey && !event.altKey && event.key.toLowerCase() === 'n';
+}
+
+/** The native menus that show this key exist only while they are open, so the page hears it. */
+export function useNewWindowKey(
+  pageActions: () => readonly FileMenuItem[],
+  platform: ClientPlatform,
+  onNewWindow: () => void,
+): void {
+  const latest = useLatest({ pageActions, onNewWindow });
+  useEffect(() => {
+    const hear = (event: KeyboardEvent) => {
+      const { pageActions: offered, onNewWindow: openWindow } = latest.read();
+      if (!isNewWindowKey(event, platform) || !offered().includes('newWindow')) return;
+      event.preventDefault();
+      openWindow();
+    };
+    window.addEventListener('keydown', hear, { capture: true });
+    return () => window.removeEventListener('keydown', hear, { capture: true });
+  }, [latest, platform]);
+}

@@ -1,0 +1,51 @@
+import { cn } from '@velmora/core/cn';
+import type { TipSettings } from '@velmora/core/web/floating-tip';
+import { Icon } from '@velmora/ui/button/icon';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+
+/** Above the bar the window ends. */
+export const TOOLTIP_OPTIONS: TipSettings = { placement: 'bottom' };
+
+/** As the rail's buttons. */
+export const STEP_BUTTON_CLASS =
+  'size-7 rounded-md not-disabled:cursor-pointer not-disabled:hover:bg-surface-hover not-disabled:hover:text-ink disabled:opacity-40';
+
+export interface TitleBarButtonProps {
+  /** Its name and its tooltip. */
+  words: string;
+  icon: string;
+  look: string;
+  disabled?: boolean;
+  expanded?: boolean;
+  mark?: string;
+  onPress(): void;
+}
+
+export function TitleBarButton({
+  words,
+  icon,
+  look,
+  disabled = false,
+  expanded,
+  mark,
+  onPress,
+}: TitleBarButtonProps) {
+  return (
+    <Tooltip content={words} options={TOOLTIP_OPTIONS}>
+      <button
+        type="button"
+        data-test={mark}
+        aria-label={words}
+        aria-expanded={expanded}
+        disabled={disabled}
+        onClick={onPress}
+        className={cn(
+          'inline-flex shrink-0 items-center justify-center text-base transition-colors -outline-offset-2',
+          look,
+        )}
+      >
+        <Icon name={icon} />
+      </button>
+    </Tooltip>
+  );
+}

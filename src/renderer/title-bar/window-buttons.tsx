@@ -1,0 +1,51 @@
+import { cn } from '@velmora/core/cn';
+import { useEffect, useState } from 'react';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import { TitleBarButton } from './title-bar-button';
+
+type WindowControls = VelmoraDesktop['windowControls'];
+
+/** As wide as the system's own. */
+export const WINDOW_BUTTON_CLASS = 'h-full w-11.5';
+
+const PLAIN_CLASS = cn(WINDOW_BUTTON_CLASS, 'hover:bg-surface-hover hover:text-ink');
+const CLOSE_CLASS = cn(WINDOW_BUTTON_CLASS, 'hover:bg-danger hover:text-white');
+
+/** The buttons of a window that has no frame of the system's own. */
+export function WindowButtons({ controls }: { controls: WindowControls }) {
+  const isMaximized = useMaximized(controls);
+  return (
+    <>
+      <TitleBarButton
+        words="最小化"
+        icon="minus"
+        look={PLAIN_CLASS}
+        onPress={() => void controls.minimize()}
+      />
+      <TitleBarButton
+        words={isMaximized ? '還原' : '最大化'}
+        icon={isMaximized ? 'windowRestore' : 'windowMaximize'}
+        look={PLAIN_CLASS}
+        onPress={() => void controls.toggleMaximize()}
+      />
+      <TitleBarButton words="關閉" icon="x" look={CLOSE_CLASS} onPress={() => void controls.close()} />
+    </>
+  );
+}
+
+export function useMaximized(controls: Pick<WindowControls, 'isMaximized' | 'onMaximizedChange'>): boolean {
+  const [isMaximized, setMaximized] = useState(false);
+  useEffect(() => {
+    let isDrawn = true;
+    // Heard before it is asked for: no change in between is missed.
+    const stopHearing = controls.onMaximizedChange(setMaximized);
+    void controls.isMaximized().then((answer) => {
+      if (isDrawn) setMaximized(answer);
+    });
+    return () => {
+      isDrawn = false;
+      stopHearing();
+    };
+  }, [controls]);
+  return isMaximized;
+}
