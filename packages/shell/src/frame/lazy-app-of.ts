@@ -1,16 +1,23 @@
 import { lazy, type ComponentType } from 'react';
 import type { WorkspaceAppEntry } from '../services/services';
 
+export interface LazyApp {
+  /** Its code loads when it is first drawn. */
+  App: ComponentType;
+  /** Settles once the app can be drawn. */
+  loaded: Promise<void>;
+}
+
 /** Loaded code stays for every later opening of the app. */
-const LOADED_APPS = new WeakMap<WorkspaceAppEntry, ComponentType>();
+const LOADED_APPS = new WeakMap<WorkspaceAppEntry, LazyApp>();
 
 const NothingDrawn = () => null;
 
-/** The entry's app, whose code loads when it is first drawn. */
-export function lazyAppOf(entry: WorkspaceAppEntry): ComponentType {
-  const loaded = LOADED_APPS.get(entry);
-  if (loaded) return loaded;
+export function lazyAppOf(entry: WorkspaceAppEntry): LazyApp {
+  const known = LOADED_APPS.get(entry);
+  if (known) return known;
 
+  const { promise: loaded, resolve: tellLoaded } = Promise.withResolvers<void>();
   const App = lazy(async () => {
     try {
       return await entry.load();
@@ -19,8 +26,11 @@ export function lazyAppOf(entry: WorkspaceAppEntry): ComponentType {
       LOADED_APPS.delete(entry);
       console.error('The Workspace App could not be opened.', error);
       return { default: NothingDrawn };
+    } finally {
+      tellLoaded();
     }
   });
-  LOADED_APPS.set(entry, App);
-  return App;
+  const made = { App, loaded };
+  LOADED_APPS.set(entry, made);
+  return made;
 }

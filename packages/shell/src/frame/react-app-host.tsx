@@ -1,7 +1,7 @@
 import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { Suspense, useContext, useEffect, useMemo, useState } from 'react';
+import { Suspense, useContext, useEffect, useMemo, useReducer, useState } from 'react';
 import {
   Route,
   Routes,
@@ -37,7 +37,7 @@ export interface ReactAppHostProps {
  */
 export function ReactAppHost(props: ReactAppHostProps) {
   const { entry, app, page, services, onMounted, switchPending = false } = props;
-  const [App] = useState(() => lazyAppOf(entry));
+  const [{ App, loaded }] = useState(() => lazyAppOf(entry));
   const [box, setBox] = useState<HTMLElement | null>(null);
   const [wasDrawn, setWasDrawn] = useState(false);
   const navigation = useOwnNavigation(app, switchPending);
@@ -46,6 +46,10 @@ export function ReactAppHost(props: ReactAppHostProps) {
   const isOwn = !switchPending && isAddressOf(app, address.location.pathname);
   const [ownAddress, setOwnAddress] = useState(address);
   if (isOwn && address !== ownAddress) setOwnAddress(address);
+
+  // React keeps back what has just loaded for 300 ms, unless the part above draws again.
+  const [, drawAgain] = useReducer((draws: number) => draws + 1, 0);
+  useEffect(() => void loaded.then(drawAgain), [loaded]);
 
   const title = `${entry.title} - ${page.appTitle}`;
   useEffect(() => {

@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest';
+import { railInsetOf } from '../services/rail-inset';
+import { createRailLayoutStore, RAIL_EXPANDED_KEY } from './rail-layout';
+
+function setUp({ isDesktop, kept = null }: { isDesktop: boolean; kept?: string | null }) {
+  const storage = new Map(kept === null ? [] : [[RAIL_EXPANDED_KEY, kept]]);
+  let hear = (_change: { matches: boolean }) => {};
+  const layout = createRailLayoutStore({
+    storage: () => ({
+      getItem: (key) => storage.get(key) ?? null,
+      setItem: (key, value) => void storage.set(key, value),
+    }),
+    matchMedia: () => ({
+      matches: isDesktop,
+      addEventListener(_type, listener) {
+        hear = listener;
+      },
+    }),
+  });
+  const insets: number[] = [];
+  railInsetOf(layout).subscribe((width) => insets.push(width));
+  return {
+    ...layout.getState(),
+    state: () => layout.getState(),
+    kept: () => storage.get(RAIL_EXPANDED_KEY),
+    insets,
+    resize: (matches: boolean) => hear({ matches }),
+  };
+}
+
+test('the width of a desktop is kept, and apps hear only of widths that change', () => {
+  const { toggle, closePhone, state, kept, insets } = setUp({ isDesktop: true, kept: '1' });
+  expect(state()).toMatchObject({ expanded: true, contentInset: 176 });
+  toggle();
+  expect(kept()).toBe('0');
+  closePhone();
+  toggle();
+  expect(kept()).toBe('1');
+  expect(insets).toEqual([48, 176]);
+});
+
+test('a phone opens the rail over the page, keeps nothing, and grows back to the kept width', () => {
+  const { toggle, state, kept, insets, resize } = setUp({ isDesktop: false, kept: 'true' });
+  toggle();
+  expect(state()).toMatchObject({ expanded: true, contentInset: 48 });
+  expect(kept()).toBe('true');
+  expect(insets).toEqual([]);
+
+  resize(true);
+  expect(state()).toMatchObject({ expanded: false, contentInset: 48, phoneExpanded: false });
+  toggle();
+  resize(false);
+  expect(state().expanded).toBe(false);
+  resize(true);
+  expect(state().expanded).toBe(true);
+  expect(insets).toEqual([176, 48, 176]);
+});
+
+test('a page whose storage refuses still has a rail', () => {
+  const refuse = () => {
+    throw new Error('denied');
+  };
+  const layout = createRailLayoutStore({
+    storage: refuse,
+    matchMedia: () => ({ matches: true, addEventListener() {} }),
+  });
+  layout.getState().toggle();
+  expect(layout.getState().expanded).toBe(true);
+});
