@@ -30,10 +30,10 @@ export interface Browser {
 }
 
 /** Chromium refuses to run as root with its sandbox, so a root user starts it as nobody. */
-const NOBODY = 65534;
+export const NOBODY = 65534;
 
 export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
-  const { executable, profileFolder, screen } = settings;
+  const { executable, profileFolder } = settings;
   await prepareProfile(profileFolder);
   const asUser = {
     cwd: '/',

@@ -1,0 +1,77 @@
+import { createWriteStream } from 'node:fs';
+import { copyFile, mkdir, rm } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { Session } from './protocol';
+
+export interface Downloads {
+  /** Loads an address with the program's cookies, to where the person says. */
+  save(address: string, name: string): void;
+}
+
+interface DownloadParts {
+  browser: Session;
+  /** Where the browser writes before anybody has said where to. */
+  browserFolder: string;
+  downloadsFolder: string;
+  askWhere: (path: string) => Promise<string | null>;
+}
+
+export async function followDownloads({
+  browser,
+  browserFolder,
+  downloadsFolder,
+  askWhere,
+}: DownloadParts): Promise<Downloads> {
+  const names = new Map<string, string>();
+  const warn = (error: unknown) => console.warn('The download failed:', error);
+  const ask = (name: string) => askWhere(join(downloadsFolder, basename(name)));
+
+  browser.on<{ guid: string; suggestedFilename: string }>('Browser.downloadWillBegin', (download) =>
+    names.set(download.guid, download.suggestedFilename),
+  );
+  browser.on<{ guid: string; state: string }>('Browser.downloadProgress', ({ guid, state }) => {
+    const name = names.get(guid);
+    if (state !== 'completed' || !name) return;
+    names.delete(guid);
+    const written = join(browserFolder, guid);
+    ask(name)
+      .then((path) => (path ? copyFile(written, path) : undefined))
+      .catch(warn)
+      .finally(() => rm(written, { force: true }))
+      .catch(warn);
+  });
+  await browser.send('Browser.setDownloadBehavior', {
+    behavior: 'allowAndName',
+    downloadPath: browserFolder,
+    eventsEnabled: true,
+  });
+
+  async function cookiesOf(address: string): Promise<string> {
+    const { hostname, pathname, protocol } = new URL(address);
+    const { cookies } = await browser.send<{
+      cookies: { name: string; value: string; domain: string; path: string; secure: boolean }[];
+    }>('Storage.getCookies');
+    return cookies
+      .filter(
+        ({ domain, path, secure }) =>
+          (domain === hostname || (domain.startsWith('.') && `.${hostname}`.endsWith(domain))) &&
+          pathname.startsWith(path) &&
+          (!secure || protocol === 'https:'),
+      )
+      .map(({ name, value }) => `${name}=${value}`)
+      .join('; ');
+  }
+
+  async function save(address: string, name: string): Promise<void> {
+    const path = await ask(name);
+    if (!path) return;
+    const response = await fetch(address, { headers: { cookie: await cookiesOf(address) } });
+    if (!response.ok || !response.body) throw new Error(`${address} answered ${response.status}`);
+    await mkdir(join(path, '..'), { recursive: true });
+    await pipeline(Readable.fromWeb(response.body as never), createWriteStream(path));
+  }
+
+  return { save: (address, name) => void save(address, name).catch(warn) };
+}

@@ -1,0 +1,57 @@
+import type { Off, Prevent } from '../desktop-shell';
+import { createEvent, isPrevented } from './event';
+import type { StandInWindow } from './window';
+
+/** The order in which a program ends: asked, its windows closed, its last moment, the end. */
+export interface Ending {
+  quit(): void;
+  windowClosed(): void;
+  /** A page stays, so the program does too. */
+  stayed(): void;
+  onQuitAsked(listener: (prevent: Prevent) => void): Off;
+  onLastMoment(listener: (prevent: Prevent) => void): Off;
+  onEnded(listener: (exitCode: number) => void): Off;
+  onAllWindowsClosed(listener: () => void): Off;
+}
+
+export function createEnding(windows: () => readonly StandInWindow[], end: () => Promise<void>): Ending {
+  const quitAsked = createEvent<[Prevent]>();
+  const lastMoment = createEvent<[Prevent]>();
+  const ended = createEvent<[number]>();
+  const allWindowsClosed = createEvent();
+  let isQuitting = false;
+  let isOver = false;
+
+  function endUnlessHeld(): void {
+    if (isPrevented((prevent) => lastMoment.tell(prevent))) {
+      isQuitting = false;
+      return;
+    }
+    isOver = true;
+    ended.tell(0);
+    void end();
+  }
+
+  const ending: Ending = {
+    quit() {
+      if (isOver || isPrevented((prevent) => quitAsked.tell(prevent))) return;
+      isQuitting = true;
+      if (windows().length === 0) endUnlessHeld();
+      for (const window of windows()) window.close();
+    },
+    windowClosed() {
+      if (isOver || windows().length > 0) return;
+      if (isQuitting) endUnlessHeld();
+      else if (allWindowsClosed.isHeard()) allWindowsClosed.tell();
+      else ending.quit();
+    },
+    stayed() {
+      isQuitting = false;
+    },
+    onQuitAsked: quitAsked.on,
+    onLastMoment: lastMoment.on,
+    onEnded: ended.on,
+    onAllWindowsClosed: allWindowsClosed.on,
+  };
+  return ending;
+}

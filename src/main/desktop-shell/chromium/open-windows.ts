@@ -1,0 +1,52 @@
+import type { Off, ShellWindow } from '../desktop-shell';
+import { createEvent } from './event';
+import type { StandInWindow } from './window';
+
+/** The program's open windows, and which of them lies in front. */
+export interface OpenWindows {
+  all(): readonly StandInWindow[];
+  front(): StandInWindow | undefined;
+  add(window: StandInWindow): void;
+  remove(window: StandInWindow): void;
+  bringForward(window: StandInWindow): void;
+  /** The window has left the screen; the one behind it takes its place. */
+  sendBack(window: StandInWindow): void;
+  onMade(listener: (window: ShellWindow) => void): Off;
+  onAllClosed(listener: () => void): Off;
+}
+
+export function createOpenWindows(): OpenWindows {
+  const made = createEvent<[ShellWindow]>();
+  const allClosed = createEvent();
+  let open: StandInWindow[] = [];
+  /** Those on the screen, the front one last. */
+  let stack: StandInWindow[] = [];
+
+  function sendBack(window: StandInWindow): void {
+    const wasInFront = stack.at(-1) === window;
+    stack = stack.filter((entry) => entry !== window);
+    if (wasInFront) stack.at(-1)?.tellFocused();
+  }
+
+  return {
+    all: () => open,
+    front: () => stack.at(-1) ?? open.at(-1),
+    add(window) {
+      open = [...open, window];
+      made.tell(window);
+    },
+    remove(window) {
+      open = open.filter((entry) => entry !== window);
+      sendBack(window);
+      if (open.length === 0) allClosed.tell();
+    },
+    bringForward(window) {
+      if (!window.isVisible() || window.isDestroyed() || stack.at(-1) === window) return;
+      stack = [...stack.filter((entry) => entry !== window), window];
+      window.tellFocused();
+    },
+    sendBack,
+    onMade: made.on,
+    onAllClosed: allClosed.on,
+  };
+}

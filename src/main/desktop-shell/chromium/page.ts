@@ -1,0 +1,207 @@
+import { type BridgeAnswer, bridgeAnswerOf } from '../../../shared/bridge-wire';
+import type { DeskQuestion } from '../../../shared/stand-in/desk';
+import { messageOfText, textOfMessage } from '../../../shared/stand-in/message-text';
+import type { MainMessage, PageMessage } from '../../../shared/stand-in/wire-message';
+import type { BridgeSender, FindResult, PageKey, Prevent, ShellPage } from '../desktop-shell';
+import { browserAddressOf, programAddressOf } from './addresses';
+import { createEvent, isPrevented } from './event';
+import type { Tab } from './tab';
+
+/** Where a page lies: a window's own, or one laid over it. */
+export interface PagePlace {
+  /** None until the browser has opened it. */
+  tab(): Tab | undefined;
+  frame(): string | undefined;
+  /** Brings an address into the frame. */
+  open(browserAddress: string): Promise<void>;
+  focus(): void;
+  close(): void;
+  toggleDeveloperTools(): void;
+  /** A view's document begins anew with that of the page below it, of which its program knows nothing. */
+  keepsUnheardMessages: boolean;
+}
+
+/** What the pages of a program share. */
+export interface PageSurroundings {
+  zoomLevel(): number;
+  setZoomLevel(level: number): void;
+  download(address: string, name: string): void;
+  work(channel: string): ((value: unknown, sender: BridgeSender) => unknown) | undefined;
+  hear(channel: string, value: unknown, sender: BridgeSender): void;
+}
+
+export interface StandInPage extends ShellPage {
+  /** Follows the browser's tab once it is there. */
+  follow(tab: Tab): void;
+  /** Whether the main process takes a key or a move from the page. */
+  takes(question: DeskQuestion): boolean;
+  /** Whether the page leaves although it objects. */
+  leaves(): boolean;
+  tellNewWindowAsked(browserAddress: string): void;
+  tellProcessGone(): void;
+  end(): void;
+}
+
+export function zoomFactorOf(level: number): number {
+  return 1.2 ** level;
+}
+
+export function createPage(place: PagePlace, around: PageSurroundings): StandInPage {
+  const found = createEvent<[FindResult]>();
+  const keyPressed = createEvent<[PageKey, Prevent]>();
+  const leaving = createEvent<[string, Prevent]>();
+  const newWindowAsked = createEvent<[string]>();
+  const navigationStarted = createEvent<[{ sameDocument: boolean }]>();
+  const movedInside = createEvent();
+  const newDocument = createEvent();
+  const loaded = createEvent();
+  const loadingStopped = createEvent();
+  const processGone = createEvent();
+  const destroyed = createEvent();
+  let answerObjection = () => false;
+  let isGone = false;
+  let loading: { resolve: () => void; reject: (error: Error) => void } | undefined;
+  let hasLoaded = false;
+  let waitingTexts: string[] = [];
+
+  function endLoading(end: (load: NonNullable<typeof loading>) => void): void {
+    if (loading) end(loading);
+    loading = undefined;
+  }
+
+  const page: StandInPage = {
+    isDestroyed: () => isGone,
+    load(address) {
+      endLoading(({ reject }) => reject(new Error('Another address was loaded.')));
+      return new Promise((resolve, reject) => {
+        loading = { resolve, reject };
+        place.open(browserAddressOf(address)).catch(reject);
+      });
+    },
+    send(channel, value) {
+      if (isGone) return;
+      const message: MainMessage = { channel, value };
+      const text = textOfMessage(message);
+      const frame = place.frame();
+      if (place.keepsUnheardMessages && !hasLoaded) waitingTexts.push(text);
+      else if (frame) place.tab()?.sendText(frame, text);
+    },
+    focus: () => place.focus(),
+    close: () => place.close(),
+    toggleDeveloperTools: () => place.toggleDeveloperTools(),
+    zoomLevel: () => around.zoomLevel(),
+    setZoomLevel: (level) => around.setZoomLevel(level),
+    zoomFactor: () => zoomFactorOf(around.zoomLevel()),
+    find(text, options) {
+      const frame = place.frame();
+      if (!frame) return;
+      place
+        .tab()
+        ?.desk(frame, 'find', text, options)
+        .then((result) => found.tell({ ...result, final: true }))
+        .catch(() => undefined);
+    },
+    stopFind() {
+      const frame = place.frame();
+      if (!frame) return;
+      place
+        .tab()
+        ?.desk(frame, 'stopFind')
+        .catch(() => undefined);
+    },
+    onFindResult: found.on,
+    download: (address, name) => around.download(address, name),
+    // The browser was told at its start what a page that records the screen gets.
+    captureNext: () => undefined,
+    onKey: keyPressed.on,
+    onLeaving: leaving.on,
+    onNewWindowAsked: newWindowAsked.on,
+    answerUnloadObjections(leaves) {
+      answerObjection = leaves;
+    },
+    onNavigationStarted: navigationStarted.on,
+    onMovedInside: movedInside.on,
+    onNewDocument: newDocument.on,
+    onLoaded: loaded.on,
+    onLoadingStopped: loadingStopped.on,
+    onProcessGone: processGone.on,
+    onDestroyed: destroyed.on,
+
+    follow(tab) {
+      const isOwn = (frame: string) => frame === place.frame();
+      tab.textHeard.on((frame, text, reply) => {
+        if (isOwn(frame))
+          take(messageOfText(text) as PageMessage, programAddressOf(tab.addressOf(frame)), reply);
+      });
+      tab.navigationStarted.on(
+        (frame, sameDocument) => isOwn(frame) && navigationStarted.tell({ sameDocument }),
+      );
+      tab.movedInside.on((frame) => isOwn(frame) && movedInside.tell());
+      tab.newDocument.on((frame, failedAddress) => {
+        if (place.keepsUnheardMessages && frame === tab.topFrame) hasLoaded = false;
+        if (!isOwn(frame)) return;
+        hasLoaded = false;
+        if (failedAddress) {
+          endLoading(({ reject }) =>
+            reject(new Error(`${programAddressOf(failedAddress)} could not be loaded.`)),
+          );
+        } else {
+          newDocument.tell();
+        }
+      });
+      tab.loaded.on((frame) => {
+        if (!isOwn(frame)) return;
+        hasLoaded = true;
+        for (const text of waitingTexts) tab.sendText(frame, text);
+        waitingTexts = [];
+        endLoading(({ resolve }) => resolve());
+        loaded.tell();
+      });
+      tab.loadingStopped.on((frame) => isOwn(frame) && loadingStopped.tell());
+    },
+    takes(question) {
+      if (question.kind === 'leave') {
+        const address = programAddressOf(question.address);
+        return isPrevented((prevent) => leaving.tell(address, prevent));
+      }
+      const { type, key, alt, control, meta, shift } = question;
+      return isPrevented((prevent) => keyPressed.tell({ type, key, alt, control, meta, shift }, prevent));
+    },
+    leaves: () => answerObjection(),
+    tellNewWindowAsked: (address) => newWindowAsked.tell(programAddressOf(address)),
+    tellProcessGone() {
+      hasLoaded = false;
+      processGone.tell();
+    },
+    end() {
+      if (isGone) return;
+      isGone = true;
+      endLoading(({ reject }) => reject(new Error('The page was closed.')));
+      destroyed.tell();
+    },
+  };
+
+  function take(
+    { ask, channel, value }: PageMessage,
+    frameAddress: string,
+    reply: (text: string) => void,
+  ): void {
+    const sender = { page, frameAddress };
+    if (ask === undefined) {
+      around.hear(channel, value, sender);
+      return;
+    }
+    const work = around.work(channel);
+    void bridgeAnswerOf(() => {
+      if (!work) throw new Error(`Nobody answers "${channel}".`);
+      return work(value, sender);
+    }).then(async (answer) => {
+      const textWith = (given: BridgeAnswer) =>
+        textOfMessage({ answered: ask, answer: given } satisfies MainMessage);
+      const text = await bridgeAnswerOf(() => textWith(answer));
+      reply('failure' in text ? textWith(text) : (text.value as string));
+    });
+  }
+
+  return page;
+}

@@ -1,0 +1,378 @@
+import { rm } from 'node:fs/promises';
+import { homedir, release } from 'node:os';
+import { join } from 'node:path';
+import type {
+  BridgeSender,
+  DesktopShell,
+  Display,
+  MacProgram,
+  PageKey,
+  Point,
+  ShellPicture,
+  ShellWindow,
+  Size,
+  ThemeMode,
+} from '../desktop-shell';
+import { PAGE_HOST, PAGE_ORIGIN } from './addresses';
+import { type BoxesByHand, createBoxes } from './boxes';
+import { type Browser, startBrowser } from './browser';
+import { type Downloads, followDownloads } from './downloads';
+import { createEnding } from './ending';
+import { createEvent } from './event';
+import { localFileResponse } from './local-file';
+import { createMenus, type StandInMenus } from './menus';
+import { createOneInstance } from './one-instance';
+import { createOpenWindows } from './open-windows';
+import type { PageSurroundings } from './page';
+import { type PageServer, type SchemeHandler, startPageServer } from './page-server';
+import { profileFolderOf } from './profile-folder';
+import { createScreens, displayOfSize } from './screens';
+import { createSealedSecrets } from './sealed-secrets';
+import type { Tab } from './tab';
+import { followTargets, type Targets } from './targets';
+import { createWindow, type StandInWindow } from './window';
+
+export interface StandInSettings {
+  /** The system that the program is to believe it runs on. */
+  system: 'windows' | 'macos' | 'linux';
+  packaged: boolean;
+  version: string;
+  userDataFolder: string;
+  downloadsFolder?: string;
+  /** The text of the built script that runs in every page. */
+  pageScript: string;
+  /** The installed Chromium. */
+  chromium: string;
+  /** The computer's own screen, or one in memory. */
+  screen: 'real' | Size;
+  /** Who answers boxes: a person in front of the page, or a test by its hand. */
+  answeredBy: 'person' | 'test';
+  /** Cuts the pages off from every other computer. */
+  offline?: boolean;
+  /** Lets other programs of this computer drive the browser. For tests alone. */
+  openToDebuggers?: boolean;
+  /** Ends the process. */
+  exit(code: number): void;
+  /** Tells whoever started the program. */
+  say(words: string): void;
+}
+
+export interface StandIn {
+  shell: DesktopShell;
+  hand: StandInHand;
+}
+
+/** What a person does and sees around the pages, for tests. */
+export interface StandInHand {
+  readonly boxes: BoxesByHand;
+  readonly menus: Pick<StandInMenus, 'shown' | 'choose'>;
+  /** What the program last told the computer around it. */
+  readonly told: Told;
+  /** The computer may have no secret store. */
+  setSecretStore(isThere: boolean): void;
+  overlayOf(window: ShellWindow): string | undefined;
+  /** Presses a key where the focus is in the window. */
+  press(window: ShellWindow, key: Partial<PageKey>): Promise<void>;
+  /** Presses the mouse at a point of the window's content. */
+  click(window: ShellWindow, at: Point): Promise<void>;
+  /** The page as a PNG picture. */
+  pictureOf(window: ShellWindow): Promise<Buffer>;
+  /** Where a debugger reaches the browser. */
+  debuggingAddress(): Promise<string>;
+  /** Ends the program at once, without asking anybody. */
+  end(): Promise<void>;
+}
+
+interface Told {
+  theme: ThemeMode;
+  badgeCount: number;
+  dockBadge: string;
+  clipboard: string;
+  /** Addresses opened in the computer's own browser. */
+  openedOutside: string[];
+}
+
+const PLATFORMS = { windows: 'win32', macos: 'darwin', linux: 'linux' };
+
+/** What pages of the program do without a question. */
+const PERMISSIONS = [
+  'audioCapture',
+  'clipboardReadWrite',
+  'clipboardSanitizedWrite',
+  'displayCapture',
+  'durableStorage',
+  'notifications',
+];
+
+interface Running {
+  server: PageServer;
+  browser: Browser;
+  targets: Targets;
+  downloads: Downloads;
+}
+
+/**
+ * The desktop shell's stand-in: the same main process on plain Node, with an installed Chromium for its pages. For
+ * development and tests where the real one can not start; it is never what people are given.
+ */
+export function createStandIn(settings: StandInSettings): StandIn {
+  const { system, userDataFolder, screen, say } = settings;
+  const platform = PLATFORMS[system];
+  const isMac = system === 'macos';
+  const hasScreen = screen === 'real';
+  const profileFolder = profileFolderOf(userDataFolder);
+  let displays: Display[] = [displayOfSize(screen === 'real' ? { width: 1280, height: 800 } : screen)];
+  let running: Running | undefined;
+  let ready: Promise<void> | undefined;
+  let isEnding = false;
+  let over: Promise<void> | undefined;
+  let hasSecretStore = true;
+  let zoomLevel = 0;
+  let schemeHandler: SchemeHandler | undefined;
+
+  const told: Told = { theme: 'system', badgeCount: 0, dockBadge: '', clipboard: '', openedOutside: [] };
+  const laterStart = createEvent();
+  const updateHeld = createEvent();
+  const answerers = new Map<string, (value: unknown, sender: BridgeSender) => unknown>();
+  const hearers = new Map<string, ReturnType<typeof createEvent<[unknown, BridgeSender]>>>();
+
+  const windows = createOpenWindows();
+  const screens = createScreens(() => displays, windows.all);
+  const boxes = createBoxes(settings.answeredBy === 'person', windows.front);
+  const menus = createMenus(isMac, windows.front);
+  const oneInstance = createOneInstance(userDataFolder, laterStart.tell);
+  const ending = createEnding(windows.all, end);
+
+  const surroundings: PageSurroundings = {
+    zoomLevel: () => zoomLevel,
+    setZoomLevel(level) {
+      zoomLevel = level;
+      for (const window of windows.all()) window.zoomed();
+    },
+    download: (address, name) => running?.downloads.save(address, name),
+    work: (channel) => answerers.get(channel),
+    hear: (channel, value, sender) => hearers.get(channel)?.tell(value, sender),
+  };
+
+  async function start(): Promise<void> {
+    const server = await startPageServer({
+      handler: () => schemeHandler,
+      isTaken(question) {
+        const window = windows.all().find(({ key }) => key === question.page.split('/')[0]);
+        const page = window?.pageOfKey(question.page);
+        if (!window || !page) return false;
+        return page.takes(question) || (question.kind === 'key' && menus.takeKey(question, window));
+      },
+    });
+    const toPages = `MAP ${PAGE_HOST} 127.0.0.1:${server.port}`;
+    const browser = await startBrowser({
+      executable: settings.chromium,
+      profileFolder,
+      screen,
+      // Without the middle rule, the addresses of this computer would be cut off too.
+      hostRules: settings.offline ? `${toPages}, MAP 127.0.0.1 127.0.0.1, MAP * ~NOTFOUND` : toPages,
+      openToDebuggers: settings.openToDebuggers ?? false,
+    });
+    void browser.protocol.ended.then(() => {
+      if (isEnding) return;
+      say('The browser ended, and the program with it.');
+      settings.exit(1);
+    });
+    const root = browser.protocol.browser;
+    // Without an end, the cookie would go with the program's last window, and the next one find nothing.
+    const expires = Date.now() / 1000 + 365 * 24 * 60 * 60;
+    await root.send('Storage.setCookies', {
+      cookies: [{ ...server.cookie, url: `${PAGE_ORIGIN}/`, httpOnly: true, sameSite: 'Strict', expires }],
+    });
+    await root.send('Browser.grantPermissions', { origin: PAGE_ORIGIN, permissions: PERMISSIONS });
+    const targets = await followTargets(browser, hasScreen);
+    const downloads = await followDownloads({
+      browser: root,
+      browserFolder: join(profileFolder, 'downloads'),
+      downloadsFolder: settings.downloadsFolder ?? join(homedir(), 'Downloads'),
+      askWhere: boxes.askWhere,
+    });
+    running = { server, browser, targets, downloads };
+    if (hasScreen) displays = [await readScreen(targets)];
+  }
+
+  function end(): Promise<void> {
+    return (over ??= endAll());
+  }
+
+  async function endAll(): Promise<void> {
+    isEnding = true;
+    oneInstance.release();
+    await running?.browser.close();
+    await running?.server.close();
+    if (settings.answeredBy === 'test') await rm(profileFolder, { recursive: true, force: true });
+    settings.exit(0);
+  }
+
+  async function followTheme({ session }: Tab): Promise<void> {
+    const value = told.theme === 'system' ? '' : told.theme;
+    await session.send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-color-scheme', value }] });
+  }
+
+  const mac: MacProgram = {
+    setDockBadge(text) {
+      told.dockBadge = text;
+    },
+    setDockIcon: () => undefined,
+    becomeActive: () => undefined,
+    isInApplicationsFolder: () => true,
+    moveToApplicationsFolder: () => false,
+    onUpdateHeld: updateHeld.on,
+  };
+
+  const shell: DesktopShell = {
+    program: {
+      platform,
+      packaged: settings.packaged,
+      version: settings.version,
+      shell: { name: 'Chromium stand-in', version: settings.version },
+      pageEngine: { name: 'Chromium', version: '' },
+      systemVersion: release(),
+      executablePath: process.execPath,
+      userDataFolder,
+      declareScheme: () => undefined,
+      takeTheOneInstance: oneInstance.take,
+      onLaterStart: laterStart.on,
+      endNow() {
+        // Ready never comes: nothing of the program begins while the running one hears of this start.
+        ready = new Promise(() => undefined);
+        void oneInstance.announced().then(() => settings.exit(0));
+      },
+      whenReady: () => (ready ??= start()),
+      serveScheme(_name, handler) {
+        schemeHandler = handler;
+      },
+      readAsResponse: localFileResponse,
+      quit: ending.quit,
+      onQuitAsked: ending.onQuitAsked,
+      onLastMoment: ending.onLastMoment,
+      onEnded: ending.onEnded,
+      onAllWindowsClosed: ending.onAllWindowsClosed,
+      async openOutside(address) {
+        told.openedOutside.push(address);
+        say(`Opened in the computer's browser: ${address}`);
+        await running?.targets.openOutside(address);
+      },
+      setTheme(mode) {
+        told.theme = mode;
+        for (const window of windows.all()) {
+          const tab = window.tab();
+          if (tab) followTheme(tab).catch(() => undefined);
+        }
+      },
+      pictureOf: (source): ShellPicture => ({ isEmpty: source === '' }),
+      writeToClipboard(text) {
+        told.clipboard = text;
+        const session = windows.front()?.tab()?.session;
+        const expression = `navigator.clipboard.writeText(${JSON.stringify(text)})`;
+        session?.send('Runtime.evaluate', { expression, userGesture: true }).catch(() => undefined);
+      },
+      setBadgeCount(count) {
+        told.badgeCount = count;
+      },
+      mac: isMac ? mac : undefined,
+    },
+
+    secrets: createSealedSecrets(join(userDataFolder, 'stand-in-key'), () => hasSecretStore),
+
+    bridge: {
+      answer: (channel, work) => void answerers.set(channel, work),
+      hear(channel, listener) {
+        const heard = hearers.get(channel) ?? createEvent<[unknown, BridgeSender]>();
+        hearers.set(channel, heard);
+        return heard.on(listener);
+      },
+    },
+
+    windows: {
+      make(options) {
+        if (!running) throw new Error('A window is made once the program is ready.');
+        const window = createWindow(options, {
+          targets: running.targets,
+          browser: running.browser.protocol.browser,
+          hasScreen,
+          script: settings.pageScript,
+          platform,
+          surroundings,
+          displayOf: screens.displayOf,
+          onFocus: windows.bringForward,
+          onHidden: windows.sendBack,
+          onClosed: windows.remove,
+          onOpened: (_window, tab) => followTheme(tab),
+          onPointer: (_window, x, y) => screens.setPointer({ x, y }),
+          objection: (page) => {
+            const answer = boxes.inPlace(page.leaves);
+            if ('leaves' in answer && !answer.leaves) ending.stayed();
+            return answer;
+          },
+          toggleDeveloperTools: () =>
+            say('Developer tools: start with VELMORA_DEBUG=1 and open chrome://inspect in a browser.'),
+        });
+        windows.add(window);
+        return window;
+      },
+      makeView: (window, pageSettings) => (window as StandInWindow).makeView(pageSettings),
+      onMade: windows.onMade,
+    },
+    menus,
+    boxes,
+    screens,
+  };
+  windows.onAllClosed(ending.windowClosed);
+
+  return {
+    shell,
+    hand: {
+      boxes: boxes.byHand,
+      menus,
+      told,
+      setSecretStore(isThere) {
+        hasSecretStore = isThere;
+      },
+      overlayOf: (window) => (window as StandInWindow).overlay()?.words,
+      async press(window, { key = '', alt, control, meta, shift }) {
+        const { session } = await (window as StandInWindow).opened();
+        const modifiers = (alt ? 1 : 0) + (control ? 2 : 0) + (meta ? 4 : 0) + (shift ? 8 : 0);
+        const text = key.length === 1 && !control && !meta ? key : undefined;
+        await session.send('Input.dispatchKeyEvent', { type: 'keyDown', key, modifiers, text });
+        await session.send('Input.dispatchKeyEvent', { type: 'keyUp', key, modifiers });
+      },
+      async click(window, { x, y }) {
+        const { session } = await (window as StandInWindow).opened();
+        const press = { x, y, button: 'left', clickCount: 1 };
+        await session.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y });
+        await session.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...press });
+        await session.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...press });
+      },
+      async pictureOf(window) {
+        const { session } = await (window as StandInWindow).opened();
+        const { data } = await session.send<{ data: string }>('Page.captureScreenshot', { format: 'png' });
+        return Buffer.from(data, 'base64');
+      },
+      async debuggingAddress() {
+        await ready;
+        if (!running) throw new Error('The program is not ready.');
+        return running.browser.debuggingAddress();
+      },
+      end,
+    },
+  };
+}
+
+/** Reads the screen in a window of its own. The browser's first window also carries a notice, which goes with it. */
+async function readScreen(targets: Targets): Promise<Display> {
+  const target = await targets.openWindow({ width: 400, height: 300 });
+  await target.session.send('Runtime.runIfWaitingForDebugger');
+  const { result } = await target.session.send<{ result: { value: Display } }>('Runtime.evaluate', {
+    expression: `({ id: 1, size: { width: screen.width, height: screen.height }, workArea:
+      { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight } })`,
+    returnByValue: true,
+  });
+  targets.close(target);
+  return result.value;
+}

@@ -1,0 +1,203 @@
+import {
+  DESK_IN,
+  DESK_OUT,
+  DESK_WORLD,
+  type Desk,
+  type DeskReport,
+  type PageStart,
+  WIRE_IN,
+  WIRE_OUT,
+  viewOfFrameName,
+} from '../../../shared/stand-in/desk';
+import { isOfStandIn, PAGE_ORIGIN } from './addresses';
+import { createEvent, type ShellEvent } from './event';
+import type { Session } from './protocol';
+
+/** One window's page in the browser, with the frames that lie in it. */
+export interface Tab {
+  readonly session: Session;
+  readonly topFrame: string;
+  /** The frame of a view, once its document is there. */
+  frameOfView(id: number): string | undefined;
+  viewOfFrame(frameId: string): number | undefined;
+  addressOf(frameId: string): string;
+
+  /** Hands text to a frame's bridge. A document that has gone meanwhile loses it. */
+  sendText(frameId: string, text: string): void;
+  /** Asks the desk of a frame. Fails when its document goes before it has answered. */
+  desk<Call extends keyof Desk>(
+    frameId: string,
+    call: Call,
+    ...given: Parameters<Desk[Call]>
+  ): Promise<Awaited<ReturnType<Desk[Call]>>>;
+
+  readonly textHeard: ShellEvent<[frameId: string, text: string, reply: (text: string) => void]>;
+  readonly reported: ShellEvent<[frameId: string, report: DeskReport]>;
+  readonly navigationStarted: ShellEvent<[frameId: string, sameDocument: boolean]>;
+  readonly newDocument: ShellEvent<[frameId: string, failedAddress: string | undefined]>;
+  readonly movedInside: ShellEvent<[frameId: string]>;
+  readonly loaded: ShellEvent<[frameId: string]>;
+  readonly loadingStopped: ShellEvent<[frameId: string]>;
+}
+
+interface Frame {
+  address: string;
+  loaderId: string;
+  viewId: number | undefined;
+}
+
+interface Context {
+  id: number;
+  uniqueId: string;
+  name: string;
+  auxData: { isDefault: boolean; frameId: string };
+}
+
+/** Takes over a page that waits at an empty document, and lets it run once every script is in place. */
+export async function openTab(
+  session: Session,
+  topFrame: string,
+  script: string,
+  start: Omit<PageStart, 'world' | 'origin'>,
+): Promise<Tab> {
+  const frames = new Map<string, Frame>();
+  const contexts = new Map<number, Context>();
+  const tab: Tab = {
+    session,
+    topFrame,
+    frameOfView: (id) => [...frames].find(([, frame]) => frame.viewId === id)?.[0],
+    viewOfFrame: (frameId) => frames.get(frameId)?.viewId,
+    addressOf: (frameId) => frames.get(frameId)?.address ?? '',
+    sendText(frameId, text) {
+      const context = contextOf(frameId, (entry) => entry.auxData.isDefault);
+      if (context) sendTo(context, text);
+    },
+    async desk(frameId, call, ...given) {
+      const context = contextOf(frameId, (entry) => entry.name === DESK_WORLD);
+      if (!context) throw new Error(`There is no page to ${call} on.`);
+      const { result, exceptionDetails } = await session.send<{
+        result: { value: never };
+        exceptionDetails?: { exception?: { description?: string } };
+      }>('Runtime.callFunctionOn', {
+        functionDeclaration: `(call, given) => ${DESK_IN}[call](...given)`,
+        // The short number starts anew in a new process, and would then reach another page.
+        uniqueContextId: context.uniqueId,
+        arguments: [{ value: call }, { value: given }],
+        awaitPromise: true,
+        returnByValue: true,
+      });
+      if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? `${call} failed`);
+      return result.value;
+    },
+    textHeard: createEvent(),
+    reported: createEvent(),
+    navigationStarted: createEvent(),
+    newDocument: createEvent(),
+    movedInside: createEvent(),
+    loaded: createEvent(),
+    loadingStopped: createEvent(),
+  };
+
+  function contextOf(frameId: string, fits: (context: Context) => boolean): Context | undefined {
+    return [...contexts.values()].find((context) => context.auxData.frameId === frameId && fits(context));
+  }
+
+  function sendTo(context: Context, text: string): void {
+    session
+      .send('Runtime.callFunctionOn', {
+        functionDeclaration: `(text) => { globalThis.${WIRE_IN}?.(text) }`,
+        uniqueContextId: context.uniqueId,
+        arguments: [{ value: text }],
+      })
+      .catch(() => undefined);
+  }
+
+  const isProgramPage = (frameId: string) => {
+    const frame = frames.get(frameId);
+    return frame !== undefined && !isOfStandIn(frame.address);
+  };
+
+  session.on<{ context: Context }>('Runtime.executionContextCreated', ({ context }) =>
+    contexts.set(context.id, context),
+  );
+  session.on<{ executionContextId: number }>('Runtime.executionContextDestroyed', ({ executionContextId }) =>
+    contexts.delete(executionContextId),
+  );
+  session.on('Runtime.executionContextsCleared', () => contexts.clear());
+  session.on<{ name: string; payload: string; executionContextId: number }>(
+    'Runtime.bindingCalled',
+    ({ name, payload, executionContextId }) => {
+      const context = contexts.get(executionContextId);
+      if (!context || !isProgramPage(context.auxData.frameId)) return;
+      const { frameId, isDefault } = context.auxData;
+      if (name === DESK_OUT) tab.reported.tell(frameId, JSON.parse(payload) as DeskReport);
+      else if (isDefault) tab.textHeard.tell(frameId, payload, (text) => sendTo(context, text));
+    },
+  );
+
+  interface FrameNavigated {
+    frame: {
+      id: string;
+      name?: string;
+      url: string;
+      urlFragment?: string;
+      loaderId: string;
+      unreachableUrl?: string;
+    };
+  }
+  session.on<FrameNavigated>('Page.frameNavigated', ({ frame }) => {
+    if (frame.id === topFrame) frames.clear();
+    frames.set(frame.id, {
+      address: frame.url + (frame.urlFragment ?? ''),
+      loaderId: frame.loaderId,
+      viewId: viewOfFrameName(frame.name ?? '')?.id,
+    });
+    if (frame.unreachableUrl || isProgramPage(frame.id)) {
+      tab.newDocument.tell(frame.id, frame.unreachableUrl);
+    }
+  });
+  session.on<{ frameId: string }>('Page.frameDetached', ({ frameId }) => frames.delete(frameId));
+  session.on<{ frameId: string; url: string }>('Page.navigatedWithinDocument', ({ frameId, url }) => {
+    const frame = frames.get(frameId);
+    if (!frame) return;
+    frame.address = url;
+    tab.navigationStarted.tell(frameId, true);
+    tab.movedInside.tell(frameId);
+  });
+  session.on<{ frameId: string; navigationType: string }>(
+    'Page.frameStartedNavigating',
+    ({ frameId, navigationType }) => {
+      const isInside = navigationType === 'sameDocument' || navigationType === 'historySameDocument';
+      if (!isInside && isProgramPage(frameId)) tab.navigationStarted.tell(frameId, false);
+    },
+  );
+  session.on<{ frameId: string; loaderId: string; name: string }>(
+    'Page.lifecycleEvent',
+    ({ frameId, loaderId, name }) => {
+      const isCurrent = frames.get(frameId)?.loaderId === loaderId;
+      if (name === 'load' && isCurrent && isProgramPage(frameId)) tab.loaded.tell(frameId);
+    },
+  );
+  session.on<{ frameId: string }>('Page.frameStoppedLoading', ({ frameId }) => {
+    if (isProgramPage(frameId)) tab.loadingStopped.tell(frameId);
+  });
+
+  const sourceFor = (world: PageStart['world']) => {
+    const given: PageStart = { ...start, world, origin: PAGE_ORIGIN };
+    return `((exports, module, pageStart) => {${script}\n})({}, {}, ${JSON.stringify(given)});`;
+  };
+  await Promise.all([
+    session.send('Page.enable'),
+    session.send('Runtime.enable'),
+    session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+    session.send('Runtime.addBinding', { name: WIRE_OUT }),
+    session.send('Runtime.addBinding', { name: DESK_OUT, executionContextName: DESK_WORLD }),
+    session.send('Page.addScriptToEvaluateOnNewDocument', { source: sourceFor('bridge') }),
+    session.send('Page.addScriptToEvaluateOnNewDocument', {
+      source: sourceFor('desk'),
+      worldName: DESK_WORLD,
+    }),
+    session.send('Runtime.runIfWaitingForDebugger'),
+  ]);
+  return tab;
+}

@@ -1,0 +1,117 @@
+import { PAGE_ORIGIN } from './addresses';
+import { createEvent, type ShellEvent } from './event';
+import type { Browser } from './browser';
+import type { Session } from './protocol';
+
+export interface Target {
+  readonly id: string;
+  readonly session: Session;
+}
+
+/** Everything that the browser has open: the program's windows, and the pages of the computer's own browser. */
+export interface Targets {
+  /** Opens a window on an empty document, which waits until it is told to run. */
+  openWindow(size: { width: number; height: number }): Promise<Target>;
+  /** Opens a page of the computer's own browser, which shares nothing with the program. */
+  openOutside(address: string): Promise<void>;
+  close(target: Target): void;
+  readonly outsidePages: ReadonlyMap<string, Target & { title: string }>;
+  readonly closed: ShellEvent<[targetId: string]>;
+}
+
+interface TargetInfo {
+  targetId: string;
+  type: string;
+  title: string;
+  url: string;
+  openerId?: string;
+  browserContextId?: string;
+}
+
+const NEITHER_WINDOWS_NOR_TABS = [
+  { type: 'browser_ui', exclude: true },
+  { type: 'tab', exclude: true },
+  { type: 'browser', exclude: true },
+  {},
+];
+
+export async function followTargets(browser: Browser, hasScreen: boolean): Promise<Targets> {
+  const { browser: root, session: sessionOf, endSession } = browser.protocol;
+  const expected = new Map<string, (target: Target) => void>();
+  const targetOf = new Map<string, string>();
+  const outsidePages = new Map<string, Target & { title: string }>();
+  const closed: Targets['closed'] = createEvent();
+  let outside: Promise<string> | undefined;
+  let lastWindow = 0;
+
+  const close = ({ id }: Pick<Target, 'id'>) =>
+    void root.send('Target.closeTarget', { targetId: id }).catch(() => undefined);
+
+  root.on<{ sessionId: string; targetInfo: TargetInfo }>(
+    'Target.attachedToTarget',
+    ({ sessionId, targetInfo: info }) => {
+      const session = sessionOf(sessionId);
+      const target = { id: info.targetId, session };
+      targetOf.set(sessionId, info.targetId);
+      const take = expected.get(info.url);
+      if (take) {
+        expected.delete(info.url);
+        take(target);
+        return;
+      }
+      // Every target waits for this word, workers too.
+      session.send('Runtime.runIfWaitingForDebugger').catch(() => undefined);
+      if (info.type !== 'page') return;
+      void outside?.then((context) => {
+        if (info.browserContextId === context)
+          outsidePages.set(info.targetId, { ...target, title: info.title });
+      });
+      void Promise.resolve(outside).then((context) => {
+        // The program's pages get no windows of their own making.
+        if (info.openerId && info.browserContextId !== context) close(target);
+      });
+    },
+  );
+  root.on<{ sessionId: string }>('Target.detachedFromTarget', ({ sessionId }) => {
+    const id = targetOf.get(sessionId);
+    targetOf.delete(sessionId);
+    endSession(sessionId);
+    if (!id) return;
+    outsidePages.delete(id);
+    closed.tell(id);
+  });
+  root.on<{ targetInfo: TargetInfo }>('Target.targetInfoChanged', ({ targetInfo: { targetId, title } }) => {
+    const page = outsidePages.get(targetId);
+    if (page) page.title = title;
+  });
+  await root.send('Target.setDiscoverTargets', { discover: true });
+  await root.send('Target.setAutoAttach', {
+    autoAttach: true,
+    waitForDebuggerOnStart: true,
+    flatten: true,
+    filter: NEITHER_WINDOWS_NOR_TABS,
+  });
+  return {
+    openWindow({ width, height }) {
+      lastWindow += 1;
+      // Straight to its page, a window would often run it before the bridge script is in place.
+      const url = `${PAGE_ORIGIN}/-/blank?${lastWindow}`;
+      return new Promise((resolve, reject) => {
+        expected.set(url, resolve);
+        const opened = hasScreen
+          ? browser.openAppWindow(url)
+          : root.send('Target.createTarget', { url, newWindow: true, width, height });
+        opened.catch(reject);
+      });
+    },
+    async openOutside(url) {
+      outside ??= root
+        .send<{ browserContextId: string }>('Target.createBrowserContext')
+        .then(({ browserContextId }) => browserContextId);
+      await root.send('Target.createTarget', { url, newWindow: true, browserContextId: await outside });
+    },
+    close,
+    outsidePages,
+    closed,
+  };
+}

@@ -1,0 +1,498 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { chromiumPath } from '../../../scripts/chromium-path';
+import { buildPageScript } from '../testing/build-page-script';
+import { makeStandIn, type TestedStandIn } from '../testing/start-stand-in';
+import type { DesktopShell, FindResult, ShellPage, ShellWindow, WindowOptions } from './desktop-shell';
+
+/** What every desktop shell keeps to. The pages are small ones of the test's own, with the bare wire on them. */
+const PAGES: Record<string, string> = {
+  '/plain': '<p id="text">Velmora <b>Vel</b>mora</p><p>velmora</p><p hidden>Velmora</p><input id="box">',
+  '/view': '<p>在上面</p><input id="words">',
+  '/worker.js': 'postMessage(self.origin)',
+  '/shared.js': 'let n = 0; onconnect = ({ ports: [port] }) => port.postMessage((n += 1))',
+  '/unsaved': '<script>onbeforeunload = (event) => event.preventDefault()</script>',
+};
+
+const EVERY_PAGE = `<!doctype html><html lang="zh-Hant"><meta charset="utf-8"><title>頁面</title>
+<script>wire.on('run', async ({ id, code }) => {
+  const value = await (async () => (0, eval)(code))().catch(String);
+  wire.tell('ran', { id, value: typeof value === 'function' ? 'function' : value });
+});</script>`;
+
+// A busy machine takes seconds for a window.
+vi.setConfig({ testTimeout: 15_000 });
+
+let standIn: TestedStandIn;
+let shell: DesktopShell;
+let pageScript: string;
+const chromium = chromiumPath()!;
+const requests: { url: string; method: string; body: string }[] = [];
+
+beforeAll(async () => {
+  pageScript = await buildPageScript('stand-in/plain-bridge.ts');
+  standIn = await makeStandIn({ chromium, pageScript });
+  ({ shell } = standIn);
+  await begin(shell);
+}, 30_000);
+
+afterAll(() => standIn.remove());
+
+afterEach(() => {
+  for (const window of open.splice(0)) window.destroy();
+});
+
+async function begin({ program }: DesktopShell): Promise<void> {
+  program.declareScheme('app');
+  await program.whenReady();
+  program.onAllWindowsClosed(() => undefined);
+  program.serveScheme('app', async (request) => {
+    const { pathname } = new URL(request.url);
+    if (request.method === 'POST')
+      requests.push({ url: request.url, method: 'POST', body: await request.text() });
+    const content = PAGES[pathname];
+    if (content === undefined) return new Response(null, { status: 404 });
+    const isScript = pathname.endsWith('.js');
+    return new Response(isScript ? content : EVERY_PAGE + content, {
+      headers: {
+        'content-type': isScript ? 'text/javascript' : 'text/html; charset=utf-8',
+        'content-security-policy': "frame-src 'none'; frame-ancestors 'none'; img-src 'self'",
+      },
+    });
+  });
+}
+
+const open: ShellWindow[] = [];
+
+async function openWindow(
+  path = '/plain',
+  options: Partial<WindowOptions> = {},
+  on = shell,
+): Promise<ShellWindow> {
+  const window = on.windows.make({
+    title: '視窗',
+    frame: 'none',
+    page: { bridgeScript: 'index' },
+    ...options,
+  });
+  if (on === shell) open.push(window);
+  await window.page.load(`app://velmora${path}`);
+  window.show();
+  return window;
+}
+
+let lastRun = 0;
+
+/** Runs code in a page, as its own scripts do. */
+function run(page: ShellPage, code: string, on = shell): Promise<unknown> {
+  const id = (lastRun += 1);
+  return new Promise((resolve) => {
+    const off = on.bridge.hear('ran', (value) => {
+      const ran = value as { id: number; value: unknown };
+      if (ran.id !== id) return;
+      off();
+      resolve(ran.value);
+    });
+    page.send('run', { id, code });
+  });
+}
+
+describe('the bridge', () => {
+  test('carries data both ways as it was', async () => {
+    const sent = {
+      text: '您好 👋',
+      none: null,
+      missing: undefined,
+      date: new Date(5),
+      map: new Map([['a', new Set([1])]]),
+      bytes: new Uint8Array([0, 255, 7]),
+      numbers: [NaN, -Infinity, 1.5],
+      $kind: 'date',
+    };
+    const heard: unknown[] = [];
+    shell.bridge.answer('echo', (value) => {
+      heard.push(value);
+      return value;
+    });
+    const { page } = await openWindow();
+    page.send('keep', sent);
+    await run(page, `wire.on('keep', (value) => { globalThis.kept = value })`);
+    page.send('keep', sent);
+    expect(await run(page, `wire.ask('echo', kept)`)).toStrictEqual(sent);
+    expect(heard).toStrictEqual([sent]);
+  });
+
+  test('tells a page why the main process refused, and nothing of whoever carried it', async () => {
+    shell.bridge.answer('refuse', async () => {
+      throw new TypeError('今天不行');
+    });
+    const { page } = await openWindow();
+    expect(await run(page, `wire.ask('refuse')`)).toBe('Error: 今天不行');
+    expect(await run(page, `wire.ask('nobody').catch((error) => error instanceof Error)`)).toBe(true);
+    expect(await run(page, `wire.ask('echo', () => 1)`)).toMatch(/Error/);
+  });
+
+  test('names the page that asks and the address that its frame has by then', async () => {
+    const senders: [ShellPage, string][] = [];
+    shell.bridge.answer('who', (_value, { page, frameAddress }) => void senders.push([page, frameAddress]));
+    const [first, second] = await Promise.all([openWindow(), openWindow('/plain?2')]);
+    await run(first.page, `history.pushState(null, '', '/board/1#row'), wire.ask('who')`);
+    await run(second.page, `wire.ask('who')`);
+    expect(senders).toEqual([
+      [first.page, 'app://velmora/board/1#row'],
+      [second.page, 'app://velmora/plain?2'],
+    ]);
+    expect(senders[0]![0]).toBe(first.page);
+  });
+
+  test('keeps the order of messages, and a page from changing what it was given', async () => {
+    const heard: unknown[] = [];
+    const off = shell.bridge.hear('count', (value) => heard.push(value));
+    const { page } = await openWindow();
+    await run(page, `for (let n = 0; n < 50; n += 1) wire.tell('count', n)`);
+    expect(heard).toEqual(Array.from({ length: 50 }, (_, n) => n));
+    off();
+    expect(await run(page, `wire.tell = 1, delete globalThis.wire, typeof wire.tell`)).toBe('function');
+  });
+});
+
+describe('the program’s scheme', () => {
+  test('gives its pages one secure origin with workers, storage and uploads', async () => {
+    const [{ page }, other] = await Promise.all([openWindow(), openWindow()]);
+    expect(await run(page, `isSecureContext && location.origin !== 'null'`)).toBe(true);
+    expect(
+      await run(
+        page,
+        `new Promise((done) => { new Worker('/worker.js').onmessage = ({ data }) => done(data === origin) })`,
+      ),
+    ).toBe(true);
+    const shared = `new Promise((done) => { new SharedWorker('/shared.js').port.onmessage = (event) => done(event.data) })`;
+    expect([await run(page, shared), await run(other.page, shared)]).toEqual([1, 2]);
+    await run(page, `localStorage.setItem('a', '1')`);
+    expect(await run(other.page, `localStorage.getItem('a')`)).toBe('1');
+    expect(await run(page, `fetch('/nothing.js').then((answer) => answer.status)`)).toBe(404);
+    await run(page, `fetch('/upload?x=1', { method: 'POST', body: '很多' })`);
+    expect(requests).toContainEqual({ url: 'app://velmora/upload?x=1', method: 'POST', body: '很多' });
+  });
+
+  test('reads files with the type of their ending, and fails for one that is not there', async () => {
+    const path = join(standIn.userDataFolder, 'part.wasm');
+    await writeFile(path, 'bytes');
+    const response = await shell.program.readAsResponse(path);
+    expect(response.headers.get('content-type')).toBe('application/wasm');
+    expect(await response.text()).toBe('bytes');
+    await expect(shell.program.readAsResponse(`${path}.no`)).rejects.toThrow();
+  });
+});
+
+describe('a window', () => {
+  test('keeps its restored bounds while it is maximized or fills the screen', async () => {
+    const bounds = { x: 40, y: 30, width: 900, height: 700 };
+    const window = await openWindow('/plain', { bounds });
+    const heard: string[] = [];
+    window.onMaximized(() => heard.push('maximized'));
+    window.onRestored(() => heard.push('restored'));
+    window.onFullScreenChanged((on) => heard.push(`full screen ${on}`));
+    const inner = () => run(window.page, '[innerWidth, innerHeight]');
+
+    await expect.poll(inner).toEqual([900, 700]);
+    window.maximize();
+    const { workArea, size } = shell.screens.primaryDisplay();
+    await expect.poll(inner).toEqual([workArea.width, workArea.height]);
+    expect([window.isMaximized(), window.restoredBounds()]).toEqual([true, bounds]);
+    window.restore();
+    await expect.poll(inner).toEqual([900, 700]);
+    window.setFullScreen(true);
+    await expect.poll(inner).toEqual([size.width, size.height]);
+    window.setFullScreen(false);
+    await expect
+      .poll(() => heard)
+      .toEqual(['maximized', 'restored', 'full screen true', 'full screen false']);
+  });
+
+  test('hands the front to the window behind it when it goes', async () => {
+    const [first, second] = [await openWindow(), await openWindow()];
+    const focused: string[] = [];
+    first.onFocused(() => focused.push('first'));
+    second.onFocused(() => focused.push('second'));
+    first.focus();
+    first.focus();
+    second.show();
+    second.destroy();
+    await expect.poll(() => focused).toEqual(['first', 'second', 'first']);
+  });
+
+  test('asks an objecting page before it closes, and nobody before it is destroyed', async () => {
+    const window = await openWindow('/unsaved');
+    const closed = vi.fn();
+    window.onClosed(closed);
+    const answers = [false, true];
+    window.page.answerUnloadObjections(() => answers.shift()!);
+    window.close();
+    await expect.poll(() => answers).toEqual([true]);
+    expect(await run(window.page, '1 + 1')).toBe(2);
+    window.close();
+    await expect.poll(() => closed.mock.calls.length).toBe(1);
+    expect([window.isDestroyed(), window.page.isDestroyed(), answers]).toEqual([true, true, []]);
+
+    const other = await openWindow('/unsaved');
+    const asked = vi.fn(() => false);
+    other.page.answerUnloadObjections(asked);
+    other.destroy();
+    expect(other.isDestroyed()).toBe(true);
+    await new Promise<void>((resolve) => void other.onClosed(resolve));
+    expect(asked).not.toHaveBeenCalled();
+  });
+
+  test('has its title from its page unless that is prevented', async () => {
+    const window = await openWindow();
+    const titles: string[] = [];
+    window.onPageTitle((title, prevent) => {
+      titles.push(title);
+      prevent();
+    });
+    await run(window.page, `document.title = '新的'`);
+    await expect.poll(() => titles).toContain('新的');
+  });
+});
+
+describe('a page', () => {
+  test('loses the keys that the main process takes', async () => {
+    const window = await openWindow();
+    const keys: string[] = [];
+    window.page.onKey(({ type, key, control, shift }, prevent) => {
+      if (type !== 'keyDown') return;
+      keys.push(`${control ? 'Ctrl+' : ''}${shift ? 'Shift+' : ''}${key}`);
+      if (key === 'f') prevent();
+    });
+    await run(window.page, `seen = [], onkeydown = (event) => seen.push(event.key)`);
+    await standIn.hand.press(window, { key: 'f', control: true });
+    await standIn.hand.press(window, { key: 'F11', shift: true });
+    expect(keys).toEqual(['Ctrl+f', 'Shift+F11']);
+    expect(await run(window.page, 'seen')).toEqual(['F11']);
+  });
+
+  test('goes nowhere else and opens nothing when the main process says so', async () => {
+    const { page } = await openWindow();
+    const asked: string[] = [];
+    page.onLeaving((address, prevent) => {
+      asked.push(`leave ${address}`);
+      if (!address.startsWith('app:')) prevent();
+    });
+    page.onNewWindowAsked((address) => asked.push(`open ${address}`));
+    const made = vi.fn();
+    const off = shell.windows.onMade(made);
+    await run(page, `location.href = 'https://example.com/a'`);
+    await run(page, `location.href = 'mailto:a@example.com'`);
+    await run(page, `open('https://example.com/b'), open('/plain'), null`);
+    const moved = new Promise<void>((resolve) => void page.onLoaded(resolve));
+    await run(page, `location.href = '/view'`);
+    await moved;
+    expect(await run(page, 'location.pathname')).toBe('/view');
+    expect(asked).toEqual([
+      'leave https://example.com/a',
+      'leave mailto:a@example.com',
+      'open https://example.com/b',
+      'open app://velmora/plain',
+      'leave app://velmora/view',
+    ]);
+    expect(made).not.toHaveBeenCalled();
+    off();
+  });
+
+  test('tells how it moves, and fails to load what is not there', async () => {
+    const { page } = await openWindow();
+    const heard: string[] = [];
+    page.onNavigationStarted(({ sameDocument }) => heard.push(sameDocument ? 'inside' : 'to another'));
+    page.onMovedInside(() => heard.push('moved'));
+    page.onNewDocument(() => heard.push('new document'));
+    page.onLoaded(() => heard.push('loaded'));
+    await run(page, `history.pushState(null, '', '/elsewhere')`);
+    await run(page, `history.replaceState(null, '', '/plain'), setTimeout(() => location.reload())`);
+    await expect
+      .poll(() => heard)
+      .toEqual(['inside', 'moved', 'inside', 'moved', 'to another', 'new document', 'loaded']);
+    await expect(page.load('https://nowhere.example/')).rejects.toThrow('nowhere.example');
+  });
+
+  test('finds words as its reader sees them', async () => {
+    const { page } = await openWindow();
+    const results: FindResult[] = [];
+    page.onFindResult((result) => results.push(result));
+    const found = async (text: string, forward: boolean, fresh: boolean) => {
+      results.length = 0;
+      page.find(text, { forward, fresh });
+      await expect.poll(() => results.at(-1)?.final).toBe(true);
+      return [results.at(-1)!.active, results.at(-1)!.matches];
+    };
+    expect(await found('velmora', true, true)).toEqual([1, 3]);
+    expect(await found('velmora', true, false)).toEqual([2, 3]);
+    expect(await found('velmora', false, false)).toEqual([1, 3]);
+    expect(await found('velmora', false, false)).toEqual([3, 3]);
+    expect(await found('沒有', true, true)).toEqual([0, 0]);
+    page.stopFind();
+  });
+
+  test('shares its zoom with every window', async () => {
+    const [first, second] = [await openWindow(), await openWindow()];
+    const width = (await run(second.page, 'innerWidth')) as number;
+    first.page.setZoomLevel(1);
+    expect([second.page.zoomLevel(), second.page.zoomFactor()]).toEqual([1, 1.2]);
+    await expect.poll(() => run(second.page, 'innerWidth')).toBe(Math.ceil(width / 1.2));
+    first.page.setZoomLevel(0);
+    await expect.poll(() => run(second.page, 'innerWidth')).toBe(width);
+  });
+});
+
+describe('a view over a window', () => {
+  test('has its own page and bridge, takes and returns the focus, and outlives a reload below it', async () => {
+    const window = await openWindow();
+    const view = shell.windows.makeView(window, { bridgeScript: 'index' });
+    await view.page.load('app://velmora/view');
+    expect(await run(view.page, 'document.querySelector("p").textContent')).toBe('在上面');
+
+    await run(window.page, `document.querySelector('#box').focus()`);
+    view.setBounds({ x: 500, y: 40, width: 300, height: 50 });
+    window.lay(view);
+    view.page.focus();
+    await run(view.page, `document.querySelector('#words').focus()`);
+    await standIn.hand.press(window, { key: 'a' });
+    expect(await run(view.page, `[document.querySelector('#words').value, innerWidth]`)).toEqual(['a', 300]);
+    window.takeOff(view);
+    window.page.focus();
+    await expect.poll(() => run(window.page, 'document.activeElement.id')).toBe('box');
+
+    const loaded = new Promise<void>((resolve) => void window.page.onLoaded(resolve));
+    await run(window.page, 'setTimeout(() => location.reload())');
+    await loaded;
+    expect(await run(view.page, 'location.pathname')).toBe('/view');
+    view.page.close();
+    expect(view.page.isDestroyed()).toBe(true);
+  });
+});
+
+describe('menus', () => {
+  test('pop up over a window and carry out what is chosen', async () => {
+    const window = await openWindow();
+    const chosen: string[] = [];
+    const closed = vi.fn();
+    const menu = shell.menus.build([
+      { label: '新增', click: () => chosen.push('new') },
+      { type: 'separator' },
+      { label: '登出', enabled: false, click: () => chosen.push('out') },
+    ]);
+    menu.popUp(window, { x: 10, y: 30, onClosed: closed });
+    expect(standIn.hand.menus.shown()).toEqual(['新增', '-', '登出']);
+    expect(() => standIn.hand.menus.choose('登出')).toThrow();
+    standIn.hand.menus.choose('新增');
+    expect([chosen, closed.mock.calls.length]).toEqual([['new'], 1]);
+
+    menu.popUp(window, { x: 10, y: 30, onClosed: closed });
+    menu.close();
+    expect([chosen, closed.mock.calls.length]).toEqual([['new'], 2]);
+
+    menu.popUp(window, { x: 10, y: 30, onClosed: closed });
+    await vi.waitFor(async () => {
+      await standIn.hand.click(window, { x: 40, y: 45 });
+      expect(chosen).toEqual(['new', 'new']);
+    });
+  });
+
+  test('hear their keys when they are the application’s, and edit the focused page', async () => {
+    const window = await openWindow();
+    const chosen: string[] = [];
+    shell.menus.setApplicationMenu(
+      shell.menus.build([
+        {
+          label: '檔案',
+          submenu: [
+            { label: '新增視窗', accelerator: 'CmdOrCtrl+Shift+N', click: () => chosen.push('window') },
+            {
+              label: '放大',
+              accelerator: 'CmdOrCtrl+Plus',
+              registerAccelerator: false,
+              click: () => chosen.push('in'),
+            },
+            { label: '全選', role: 'selectAll' },
+          ],
+        },
+      ]),
+    );
+    await standIn.hand.press(window, { key: 'N', control: true, shift: true });
+    await standIn.hand.press(window, { key: '+', control: true });
+    expect(chosen).toEqual(['window']);
+    await run(
+      window.page,
+      `document.querySelector('#box').value = 'abc', document.querySelector('#box').focus()`,
+    );
+    standIn.hand.menus.choose('全選');
+    await expect.poll(() => run(window.page, 'getSelection().toString()')).toBe('abc');
+    shell.menus.setApplicationMenu(null);
+  });
+});
+
+test('boxes answer as the person does', async () => {
+  const { boxes } = standIn.hand;
+  const options = {
+    type: 'question' as const,
+    message: '要離開嗎？',
+    buttons: ['離開', '取消'],
+    cancelId: 1,
+  };
+  const window = await openWindow();
+  boxes.answerNext('離開');
+  boxes.answerNext(null);
+  expect([await shell.boxes.message(null, options), shell.boxes.messageInPlace(window, options)]).toEqual([
+    0, 1,
+  ]);
+  boxes.answerNext('/tmp/案子');
+  expect(await shell.boxes.pickFolder(window)).toBe('/tmp/案子');
+  await expect(shell.boxes.message(window, options)).rejects.toThrow('要離開嗎？');
+});
+
+test('secrets come back from their sealing, and no others', () => {
+  const { secrets } = shell;
+  const sealed = secrets.seal('密碼');
+  expect(Buffer.from(sealed).includes('密碼')).toBe(false);
+  expect(secrets.unseal(sealed)).toBe('密碼');
+  sealed[20]! ^= 1;
+  expect(() => secrets.unseal(sealed)).toThrow();
+});
+
+test('a download is saved where the person says', async () => {
+  const { page } = await openWindow();
+  const path = join(standIn.userDataFolder, '報告.txt');
+  standIn.hand.boxes.answerNext(path);
+  await run(
+    page,
+    `Object.assign(document.createElement('a'), {
+    href: URL.createObjectURL(new Blob(['內容'])), download: 'report.txt' }).click()`,
+  );
+  await expect.poll(() => readFile(path, 'utf8').catch(() => '')).toBe('內容');
+});
+
+test('the program ends in order, each step of which may be held', async () => {
+  const own = await makeStandIn({ chromium, pageScript });
+  const { program } = own.shell;
+  const heard: string[] = [];
+  let holds = true;
+  expect([program.takeTheOneInstance(), shell.program.takeTheOneInstance()]).toEqual([true, true]);
+  program.onQuitAsked((prevent) => {
+    heard.push('asked');
+    if (holds) prevent();
+  });
+  program.onLastMoment(() => heard.push('last moment'));
+  program.onEnded((code) => heard.push(`ended ${code}`));
+  await begin(own.shell);
+  const windows = [await openWindow('/plain', {}, own.shell), await openWindow('/unsaved', {}, own.shell)];
+  windows[0]!.onClosed(() => heard.push('closed'));
+  windows[1]!.page.answerUnloadObjections(() => !holds);
+  program.quit();
+  expect(heard).toEqual(['asked']);
+  holds = false;
+  program.quit();
+  expect(await own.ended).toBe(0);
+  expect(heard).toEqual(['asked', 'asked', 'closed', 'last moment', 'ended 0']);
+  await own.remove();
+}, 30_000);

@@ -1,0 +1,44 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createStandIn, type StandIn, type StandInSettings } from '../desktop-shell/chromium/stand-in';
+
+export interface TestedStandIn extends StandIn {
+  readonly userDataFolder: string;
+  /** Settles with the exit code once the program has ended. */
+  readonly ended: Promise<number>;
+  /** Ends the program, whatever holds it, and leaves nothing behind. */
+  remove(): Promise<void>;
+}
+
+/** A stand-in over a data folder of its own, without a screen and cut off from other computers. */
+export async function makeStandIn(
+  settings: Pick<StandInSettings, 'chromium' | 'pageScript'> & Partial<StandInSettings>,
+): Promise<TestedStandIn> {
+  const userDataFolder = await mkdtemp(join(tmpdir(), 'velmora-test-'));
+  let exit = (_code: number) => {};
+  const ended = new Promise<number>((resolve) => {
+    exit = resolve;
+  });
+  const standIn = createStandIn({
+    system: 'linux',
+    packaged: false,
+    version: '0.0.0',
+    userDataFolder,
+    screen: { width: 1600, height: 1000 },
+    answeredBy: 'test',
+    offline: true,
+    exit,
+    say: () => undefined,
+    ...settings,
+  });
+  return {
+    ...standIn,
+    userDataFolder,
+    ended,
+    async remove() {
+      await standIn.hand.end();
+      await rm(userDataFolder, { recursive: true, force: true });
+    },
+  };
+}

@@ -1,0 +1,65 @@
+import type { Desk } from '../../shared/stand-in/desk';
+import { type DeskLayer, element } from './desk-layer';
+
+/** The system's message and file boxes, in a plain form. */
+export function createBoxes(layer: DeskLayer): Pick<Desk, 'showMessage' | 'askForPath'> {
+  function open<Answer>(
+    title: string,
+    body: HTMLElement[],
+    buttons: { label: string; answer: () => Answer; isDefault: boolean }[],
+    cancelled: Answer,
+  ): Promise<Answer> {
+    return new Promise((resolve) => {
+      const focused = document.activeElement;
+      const veil = element('div', 'veil');
+      const box = element('form', 'over box');
+      const footer = element('footer');
+      const end = (answer: Answer) => {
+        veil.remove();
+        if (focused instanceof HTMLElement) focused.focus();
+        resolve(answer);
+      };
+      for (const { label, answer, isDefault } of buttons) {
+        const button = element('button', '', label);
+        button.type = isDefault ? 'submit' : 'button';
+        button.autofocus = isDefault;
+        if (!isDefault) button.addEventListener('click', () => end(answer()));
+        else box.addEventListener('submit', () => end(answer()));
+        footer.append(button);
+      }
+      box.addEventListener('submit', (event) => event.preventDefault());
+      veil.addEventListener('keydown', (event) => {
+        event.stopPropagation();
+        if (event.key === 'Escape') end(cancelled);
+      });
+      box.append(element('h2', '', title), ...body, footer);
+      veil.append(box);
+      layer.add(veil);
+      (box.querySelector('input') ?? box.querySelector<HTMLElement>('[type=submit]'))?.focus();
+    });
+  }
+
+  return {
+    showMessage({ title, message, detail, buttons, defaultId, cancelId }) {
+      return open(
+        title || message,
+        [...(title && title !== message ? [element('p', '', message)] : []), element('p', '', detail)],
+        buttons.map((label, index) => ({ label, answer: () => index, isDefault: index === defaultId })),
+        cancelId,
+      );
+    },
+    askForPath({ title, path }) {
+      const input = element('input');
+      input.value = path;
+      return open<string | null>(
+        title,
+        [input],
+        [
+          { label: '取消', answer: () => null, isDefault: false },
+          { label: '確定', answer: () => input.value.trim() || null, isDefault: true },
+        ],
+        null,
+      );
+    },
+  };
+}

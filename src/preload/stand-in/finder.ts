@@ -1,0 +1,114 @@
+import type { Desk } from '../../shared/stand-in/desk';
+
+const ALL = 'velmora-found';
+const ACTIVE = 'velmora-found-active';
+const MARKS = `::highlight(${ALL}) { background: #ffe066; color: #000 }
+::highlight(${ACTIVE}) { background: #ff9632; color: #000 }`;
+
+/** Finds words in the page as its reader sees them, across inline elements, whatever their letter case. */
+export function createFinder(): Pick<Desk, 'find' | 'stopFind'> {
+  let places: Range[] = [];
+  let active = -1;
+  let sheet: CSSStyleSheet | undefined;
+
+  function mark(): void {
+    if (!sheet) {
+      sheet = new CSSStyleSheet();
+      sheet.replaceSync(MARKS);
+      document.adoptedStyleSheets.push(sheet);
+    }
+    const shown = places[active];
+    CSS.highlights.set(ALL, new Highlight(...places));
+    CSS.highlights.set(ACTIVE, Object.assign(new Highlight(...(shown ? [shown] : [])), { priority: 1 }));
+    if (shown && !isInSight(shown)) shown.startContainer.parentElement?.scrollIntoView({ block: 'center' });
+  }
+
+  return {
+    find(text, { forward, fresh }) {
+      if (fresh) {
+        const from = places[active];
+        places = placesOf(text);
+        active = places.findIndex((place) =>
+          from
+            ? place.compareBoundaryPoints(Range.START_TO_START, from) >= 0
+            : place.getBoundingClientRect().top >= 0,
+        );
+        if (active < 0 && places.length > 0) active = 0;
+      } else if (places.length > 0) {
+        active = (active + (forward ? 1 : -1) + places.length) % places.length;
+      }
+      mark();
+      return { active: active + 1, matches: places.length };
+    },
+    stopFind() {
+      places = [];
+      active = -1;
+      CSS.highlights.delete(ALL);
+      CSS.highlights.delete(ACTIVE);
+    },
+  };
+}
+
+function placesOf(words: string): Range[] {
+  const wanted = words.toLowerCase();
+  if (!wanted) return [];
+  const places: Range[] = [];
+  for (const { text, nodes } of blocksOf(document.body)) {
+    const within = text.toLowerCase();
+    // Lower case may be longer than the text itself; then the places would be off.
+    if (within.length !== text.length) continue;
+    for (let at = within.indexOf(wanted); at !== -1; at = within.indexOf(wanted, at + wanted.length)) {
+      places.push(rangeOf(nodes, at, at + wanted.length));
+    }
+  }
+  return places;
+}
+
+interface TextBlock {
+  text: string;
+  nodes: { node: Text; start: number }[];
+}
+
+/** The visible text, joined within each block: "<b>Vel</b>mora" is one word, two paragraphs are not. */
+function blocksOf(root: HTMLElement): TextBlock[] {
+  const blocks: TextBlock[] = [];
+  const blockOf = new Map<Element, Element>();
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  let last: Element | undefined;
+  while (walker.nextNode()) {
+    const node = walker.currentNode as Text;
+    const parent = node.parentElement;
+    if (!parent || !parent.checkVisibility({ visibilityProperty: true })) continue;
+    const block = blockAround(parent, blockOf);
+    if (block !== last) blocks.push({ text: '', nodes: [] });
+    last = block;
+    const current = blocks.at(-1)!;
+    current.nodes.push({ node, start: current.text.length });
+    // A line break in the source is a space to the reader.
+    current.text += node.data.replace(/\s/g, ' ');
+  }
+  return blocks;
+}
+
+function blockAround(element: Element, known: Map<Element, Element>): Element {
+  const found = known.get(element);
+  if (found) return found;
+  const isInline = getComputedStyle(element).display === 'inline' && element.parentElement;
+  const block = isInline ? blockAround(element.parentElement!, known) : element;
+  known.set(element, block);
+  return block;
+}
+
+function rangeOf(nodes: TextBlock['nodes'], start: number, end: number): Range {
+  const range = document.createRange();
+  const first = nodes.findLast((entry) => entry.start <= start)!;
+  const last = nodes.findLast((entry) => entry.start < end)!;
+  range.setStart(first.node, start - first.start);
+  range.setEnd(last.node, end - last.start);
+  return range;
+}
+
+function isInSight(place: Range): boolean {
+  const { top, bottom } = place.getBoundingClientRect();
+  return top >= 0 && bottom <= innerHeight;
+}

@@ -1,0 +1,91 @@
+import type { Desk, DeskMenuItem } from '../../shared/stand-in/desk';
+import { type DeskLayer, element } from './desk-layer';
+
+/** Menus as a plain list over the page. Like a desktop's own, they leave the focus where it is. */
+export function createMenuList(
+  layer: DeskLayer,
+  onPointer: (x: number, y: number) => void,
+): Pick<Desk, 'showMenu' | 'closeMenu'> {
+  let close: (() => void) | undefined;
+
+  function showMenu(items: DeskMenuItem[], at: { x: number; y: number }): Promise<number | null> {
+    close?.();
+    return new Promise((resolve) => {
+      const list = element('div', 'over menu');
+      const rows = items.map(rowOf);
+      let marked = -1;
+
+      const mark = (index: number) => {
+        rows[marked]?.classList.remove('at');
+        marked = index;
+        rows[marked]?.classList.add('at');
+      };
+      const step = (by: number) => {
+        const open = items.flatMap((item, index) => (isOpen(item) ? [index] : []));
+        const from = open.indexOf(marked);
+        mark(open[(from + by + (from < 0 && by < 0 ? 1 : 0) + open.length) % open.length] ?? -1);
+      };
+      const end = (chosen: number | null) => {
+        close = undefined;
+        listeners.abort();
+        list.remove();
+        resolve(chosen);
+      };
+      const choose = (index: number) => {
+        const item = items[index];
+        if (item && isOpen(item)) end(index);
+      };
+
+      const listeners = new AbortController();
+      const capture = { capture: true, signal: listeners.signal };
+      addEventListener(
+        'keydown',
+        (event) => {
+          event.preventDefault();
+          event.stopImmediatePropagation();
+          if (event.key === 'Escape') end(null);
+          else if (event.key === 'ArrowDown') step(1);
+          else if (event.key === 'ArrowUp') step(-1);
+          else if (event.key === 'Enter') choose(marked);
+        },
+        capture,
+      );
+      addEventListener('pointermove', (event) => onPointer(event.clientX, event.clientY), capture);
+      addEventListener('pointerdown', (event) => isWithin(list, event) || end(null), capture);
+      addEventListener('blur', () => end(null), { signal: listeners.signal });
+
+      list.addEventListener('mousedown', (event) => event.preventDefault());
+      rows.forEach((row, index) => {
+        row.addEventListener('pointerenter', () => mark(index));
+        row.addEventListener('click', () => choose(index));
+      });
+      list.append(...rows);
+      list.style.left = `${at.x}px`;
+      list.style.top = `${at.y}px`;
+      layer.add(list);
+      list.style.left = `${Math.max(0, Math.min(at.x, innerWidth - list.offsetWidth))}px`;
+      close = () => end(null);
+    });
+  }
+
+  return { showMenu, closeMenu: () => close?.() };
+}
+
+/** The page's listeners are not told which element of the desk was pressed, and nor is this one. */
+function isWithin(list: HTMLElement, { clientX, clientY }: PointerEvent): boolean {
+  const { left, right, top, bottom } = list.getBoundingClientRect();
+  return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
+}
+
+function isOpen(item: DeskMenuItem): boolean {
+  return item.label !== null && item.enabled;
+}
+
+function rowOf(item: DeskMenuItem): HTMLElement {
+  if (item.label === null) return element('hr');
+  const row = element('div', 'item');
+  row.setAttribute('aria-disabled', String(!item.enabled));
+  row.style.paddingInlineStart = `${10 + item.depth * 16}px`;
+  row.append(element('span', '', item.label), element('span', 'key', item.key));
+  return row;
+}

@@ -1,0 +1,43 @@
+import { type Desk, viewFrameName } from '../../shared/stand-in/desk';
+import { DESK_ELEMENT, type DeskLayer, element } from './desk-layer';
+
+/** Pages laid over this one. */
+export function createViewFrames(layer: DeskLayer): Pick<Desk, 'layView' | 'removeView' | 'focusView'> {
+  const frames = new Map<number, HTMLIFrameElement>();
+  let leftFocus: Element | null = null;
+  return {
+    focusView(id) {
+      if (id !== null) {
+        if (document.activeElement?.localName !== DESK_ELEMENT) leftFocus = document.activeElement;
+        frames.get(id)?.focus();
+        return;
+      }
+      for (const frame of frames.values()) frame.blur();
+      window.focus();
+      if (leftFocus instanceof HTMLElement) leftFocus.focus();
+    },
+    layView({ id, bridgeScript, address, bounds }) {
+      let frame = frames.get(id);
+      if (!frame) {
+        frame = element('iframe');
+        frame.name = viewFrameName(id, bridgeScript);
+        frame.src = address;
+        frames.set(id, frame);
+      }
+      // Out of sight and not `display: none`, in which a page is not laid out at all.
+      const { x, y, width, height } = bounds ?? { x: -9999, y: 0, width: 400, height: 80 };
+      Object.assign(frame.style, {
+        left: `${x}px`,
+        top: `${y}px`,
+        width: `${width}px`,
+        height: `${height}px`,
+        visibility: bounds ? 'visible' : 'hidden',
+      });
+      if (!frame.isConnected) layer.add(frame);
+    },
+    removeView(id) {
+      frames.get(id)?.remove();
+      frames.delete(id);
+    },
+  };
+}
