@@ -1,0 +1,22 @@
+import type { PickerOption } from './picker-option';
+
+export type OptionMove = 'first' | 'last' | 'next' | 'prev';
+
+export function firstEnabled<Option extends PickerOption>(
+  options: readonly Option[],
+  fromEnd = false,
+): Option | undefined {
+  const isEnabled = (option: Option) => !option.disabled;
+  return fromEnd ? options.findLast(isEnabled) : options.find(isEnabled);
+}
+
+/** Where a key leads from a row, -1 being none. It stops at the ends and passes over disabled options. */
+export function optionAfterMove<Option extends PickerOption>(
+  options: readonly Option[],
+  from: number,
+  move: OptionMove,
+): Option | undefined {
+  const isUpwards = move === 'last' || move === 'prev';
+  if (move === 'first' || move === 'last' || from === -1) return firstEnabled(options, isUpwards);
+  return firstEnabled(isUpwards ? options.slice(0, from) : options.slice(from + 1), isUpwards);
+}

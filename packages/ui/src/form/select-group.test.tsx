@@ -1,0 +1,145 @@
+import type { MaybePicked, PickerOption } from '@velmora/core/form/picker-option';
+import { Dialog } from 'radix-ui';
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { SelectGroup, type SelectGroupProps } from './select-group';
+
+const options: PickerOption[] = [
+  { value: 1, label: '每天', group: '常用' },
+  { value: 2, label: '每週', group: '常用', description: '週一早上' },
+  { value: 3, label: '每月', disabled: true },
+];
+
+function Field({
+  start = 1,
+  reported,
+  ...rest
+}: Partial<SelectGroupProps> & { start?: MaybePicked; reported?: (value: MaybePicked) => void }) {
+  const [value, setValue] = useState<MaybePicked>(start);
+  return (
+    <SelectGroup
+      options={options}
+      aria-label="多久一次"
+      {...rest}
+      value={value}
+      onChange={(next) => {
+        reported?.(next);
+        setValue(next);
+      }}
+    />
+  );
+}
+
+const list = () => document.querySelector('[role=listbox]');
+
+async function touch(element: Element) {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  // The tests' own frame may be drawn smaller than it is.
+  const frame = window.frameElement!.getBoundingClientRect();
+  const scale = frame.width / window.innerWidth;
+  const point = { x: frame.left + (left + width / 2) * scale, y: frame.top + (top + height / 2) * scale };
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] });
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
+
+test('a pick is reported with its own value, and a pick of the same row once more', async () => {
+  const reported = vi.fn();
+  const screen = await render(<Field reported={reported} />);
+  const trigger = screen.getByRole('combobox');
+  const picks: (() => Promise<void>)[] = [
+    () => screen.getByRole('option', { name: '每週' }).click(),
+    () => screen.getByRole('option', { name: '每週' }).click(),
+    () => userEvent.keyboard('{Enter}'),
+    () => userEvent.keyboard(' '),
+    () => touch(screen.getByRole('option', { name: '每週' }).element()),
+  ];
+  for (const [at, pick] of picks.entries()) {
+    await trigger.click();
+    await expect.poll(list).not.toBeNull();
+    await expect.element(screen.getByRole('option', { name: at === 0 ? '每天' : '每週' })).toHaveFocus();
+    await pick();
+    await expect.poll(list).toBeNull();
+    expect(reported.mock.calls).toEqual(Array.from({ length: at + 1 }, () => [2]));
+  }
+  await trigger.click();
+  await screen.getByRole('option', { name: '每月' }).click({ force: true });
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(list).toBeNull();
+  expect(reported).toHaveBeenCalledTimes(picks.length);
+});
+
+test('Escape shuts the list, the next one the dialog around it', async () => {
+  const screen = await render(
+    <Dialog.Root defaultOpen>
+      <Dialog.Content aria-describedby={undefined}>
+        <Dialog.Title>排程</Dialog.Title>
+        <Field />
+      </Dialog.Content>
+    </Dialog.Root>,
+  );
+  await screen.getByRole('combobox').click();
+  await expect.element(screen.getByRole('option', { name: '每天' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(list).toBeNull();
+  await expect.element(screen.getByRole('dialog')).toBeVisible();
+  await expect.element(screen.getByRole('combobox')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => document.querySelector('[role=dialog]')).toBeNull();
+});
+
+test.each<[string, (clear: HTMLElement) => Promise<void>]>([
+  ['a click', (clear) => userEvent.click(clear)],
+  ['a touch', touch],
+  [
+    'Enter',
+    (clear) => {
+      clear.focus();
+      return userEvent.keyboard('{Enter}');
+    },
+  ],
+])('%s on the × clears and leaves the list shut', async (_, press) => {
+  const reported = vi.fn();
+  const screen = await render(<Field reported={reported} clearable />);
+  const clear = screen.getByLabelText('清除');
+  await press(clear.element() as HTMLElement);
+  await expect.element(screen.getByRole('combobox')).toHaveTextContent('請選擇');
+  await new Promise((done) => setTimeout(done, 50));
+  expect(list()).toBeNull();
+  expect(reported.mock.calls).toEqual([[null]]);
+  expect(clear.query()).toBeNull();
+});
+
+test('an empty row is a choice of its own, to which the × goes back', async () => {
+  const reported = vi.fn();
+  const withEmptyRow = [{ value: '', label: '不加東西' }, ...options];
+  const screen = await render(<Field start="" options={withEmptyRow} clearable reported={reported} />);
+  const trigger = screen.getByRole('combobox');
+  await expect.element(trigger).toHaveTextContent('不加東西');
+  expect(screen.getByLabelText('清除').query()).toBeNull();
+  await trigger.click();
+  await screen.getByRole('option', { name: '不加東西' }).click();
+  expect(reported).toHaveBeenLastCalledWith('');
+  await trigger.click();
+  await screen.getByRole('option', { name: '每天' }).click();
+  await screen.getByLabelText('清除').click();
+  await expect.element(trigger).toHaveTextContent('不加東西');
+  expect(reported.mock.calls).toEqual([[''], [1], ['']]);
+});
+
+test('only a named group is one to a screen reader, and the note stays under the rows', async () => {
+  const many = Array.from({ length: 30 }, (_, value) => ({ value: value + 10, label: `第 ${value} 項` }));
+  const screen = await render(<Field options={[...options, ...many]} note="只有管理員能改" />);
+  await screen.getByRole('combobox').click();
+  await expect.element(screen.getByRole('option', { name: '每天' })).toHaveFocus();
+  expect(document.querySelectorAll('[role=group]')).toHaveLength(1);
+  await expect.element(screen.getByRole('group', { name: '常用' })).toBeVisible();
+  await expect.element(screen.getByRole('option', { name: '每週' })).toHaveAccessibleDescription('週一早上');
+  const note = screen.getByText('只有管理員能改').element();
+  const before = note.getBoundingClientRect().bottom;
+  await userEvent.keyboard('{End}');
+  await expect.element(screen.getByRole('option', { name: '第 29 項' })).toBeInViewport();
+  expect(note.getBoundingClientRect().bottom).toBe(before);
+  await userEvent.keyboard('{Escape}');
+});

@@ -1,0 +1,240 @@
+import { cn } from '@velmora/core/cn';
+import { BOX_CLASS } from '@velmora/core/form/box-look';
+import { clearedValue, rowValueOf, shownOption, toRowValue } from '@velmora/core/form/empty-row';
+import { sectionsOf, type OptionSection } from '@velmora/core/form/option-sections';
+import {
+  isPickerOff,
+  NOTHING_PICKED,
+  pickedValue,
+  showsClear,
+  type MaybePicked,
+  type PickerOption,
+  type PickerValue,
+} from '@velmora/core/form/picker-option';
+import { OPTION_HINT_CLASS, PILL_CLASS, POPUP_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
+import { escapeCapture } from '@velmora/core/web/escape-capture';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { Select } from 'radix-ui';
+import { useEffect, useId, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
+import { Icon } from '../button/icon';
+import { OptionIcon, OptionTags, pickedDotClass } from './option-parts';
+
+const TRIGGER_CLASS = cn(
+  BOX_CLASS,
+  'flex min-w-0 cursor-pointer items-center gap-2 text-left select-none data-[state=open]:border-primary data-[state=open]:outline-1 data-[state=open]:outline-offset-0 data-[state=open]:outline-primary',
+);
+
+const CONTENT_CLASS = cn(
+  POPUP_CLASS,
+  'max-h-[min(16rem,var(--radix-select-content-available-height))] max-w-[min(28rem,var(--radix-select-content-available-width))] min-w-(--radix-select-trigger-width)',
+);
+
+const SCROLL_BUTTON_CLASS = 'flex cursor-default items-center justify-center py-1 text-xs text-muted';
+
+const CLEAR_CLASS =
+  'relative mr-1.5 -ml-7 inline-flex size-5.5 shrink-0 cursor-pointer items-center justify-center rounded-sm text-sm text-muted transition-colors hover:text-ink';
+
+const NOTE_CLASS = 'shrink-0 border-t border-line px-2.5 py-2 text-xs text-muted select-none';
+
+export interface SelectGroupProps extends Omit<
+  ComponentProps<'button'>,
+  'value' | 'defaultValue' | 'onChange' | 'children'
+> {
+  value: MaybePicked;
+  options: readonly PickerOption[] | undefined;
+  /** Told of every pick, also of the row that is picked already. */
+  onChange?: (value: PickerValue | null) => void;
+  placeholder?: string;
+  clearable?: boolean;
+  /** Words that stay in view under the rows. */
+  note?: string;
+}
+
+/** The dropdown that picks one of a few options; for a list worth searching there is `ComboboxSelect`. */
+export function SelectGroup({
+  value,
+  options = [],
+  onChange,
+  placeholder = NOTHING_PICKED,
+  disabled = false,
+  clearable = false,
+  note,
+  className,
+  ...rest
+}: SelectGroupProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const isClosing = useRef(false);
+  const id = useId();
+  useEscapeFirst(isOpen, () => setIsOpen(false));
+
+  const heldValue = rowValueOf(value, options);
+  const held = heldValue === null ? '' : selectTextOf(heldValue);
+  const shown = shownOption(value, options);
+  const isOff = isPickerOff(disabled, options);
+  const hasClear = showsClear(clearable, pickedValue(value), isOff);
+
+  const pick = (text: string) => {
+    const option = options.find((one) => selectTextOf(one.value) === text);
+    if (option) onChange?.(option.value);
+  };
+
+  // Of a pick that changes nothing the kit tells no more than that the list closes.
+  const pickAgain = ({ target }: SyntheticEvent) => {
+    if (!isClosing.current) return;
+    isClosing.current = false;
+    if ((target as Element).closest('[role=option][data-state=checked]')) pick(held);
+  };
+
+  return (
+    <Select.Root
+      value={held}
+      onValueChange={pick}
+      open={isOpen}
+      onOpenChange={(next) => {
+        isClosing.current = !next;
+        setIsOpen(next);
+      }}
+      disabled={isOff}
+    >
+      <div className="flex min-w-0 items-center">
+        <Select.Trigger {...rest} className={cn(TRIGGER_CLASS, className)}>
+          <OptionIcon html={shown?.iconHtml} />
+          <span
+            className={cn(
+              'min-w-0 truncate',
+              heldValue === null && 'text-muted',
+              shown?.pillClass && [PILL_CLASS, shown.pillClass],
+            )}
+          >
+            {shown?.label ?? placeholder}
+          </span>
+          {hasClear ? (
+            <span className="ml-auto size-4 shrink-0" />
+          ) : (
+            <Icon name="chevronDown" className="ml-auto shrink-0 text-muted" />
+          )}
+        </Select.Trigger>
+        {hasClear && <ClearButton onClear={() => onChange?.(clearedValue(options))} />}
+      </div>
+      <Select.Portal>
+        <Select.Content position="popper" sideOffset={4} collisionPadding={8} className={CONTENT_CLASS}>
+          <Select.ScrollUpButton className={SCROLL_BUTTON_CLASS}>
+            <Icon name="chevronDown" className="rotate-180" />
+          </Select.ScrollUpButton>
+          <Select.Viewport className="py-1" onPointerUp={pickAgain} onClick={pickAgain} onKeyDown={pickAgain}>
+            {sectionsOf(options).map((section, at) => (
+              <Section key={at} section={section} id={`${id}-${at}`} isFirst={at === 0} />
+            ))}
+          </Select.Viewport>
+          <Select.ScrollDownButton className={SCROLL_BUTTON_CLASS}>
+            <Icon name="chevronDown" />
+          </Select.ScrollDownButton>
+          {note && (
+            <p data-select-note className={NOTE_CLASS}>
+              {note}
+            </p>
+          )}
+        </Select.Content>
+      </Select.Portal>
+    </Select.Root>
+  );
+}
+
+/** A value as the kit holds it; the empty text there means that nothing is picked. */
+function selectTextOf(value: PickerValue): string {
+  return String(toRowValue(value));
+}
+
+/**
+ * Lets Escape shut the open list and nothing else. The kit's selects, popovers and dialogs each keep a stack of
+ * layers of their own, so none of them knows that the list lies on top.
+ */
+function useEscapeFirst(isOpen: boolean, close: () => void): void {
+  const latest = useLatest({ isOpen, close });
+  useEffect(() => {
+    const hear = (event: KeyboardEvent) =>
+      escapeCapture(
+        event,
+        () => {
+          event.stopImmediatePropagation();
+          latest.read().close();
+        },
+        () => latest.read().isOpen,
+      );
+    window.addEventListener('keydown', hear, true);
+    return () => window.removeEventListener('keydown', hear, true);
+  }, [latest]);
+}
+
+function ClearButton({ onClear }: { onClear: () => void }) {
+  return (
+    <button
+      type="button"
+      aria-label="清除"
+      className={CLEAR_CLASS}
+      onPointerDown={(event) => {
+        event.preventDefault();
+        event.stopPropagation();
+        if (event.pointerType === 'mouse') onClear();
+      }}
+      // A finger clears as it lifts: the button leaves with the value, and the tap would land on the field under it.
+      onClick={(event) => {
+        event.stopPropagation();
+        (event.currentTarget.previousElementSibling as HTMLElement).focus();
+        onClear();
+      }}
+    >
+      <Icon name="x" />
+    </button>
+  );
+}
+
+function Section({ section, id, isFirst }: { section: OptionSection; id: string; isFirst: boolean }) {
+  const rows = section.options.map((option, at) => (
+    <Row key={at} option={option} descriptionId={`${id}-${at}`} />
+  ));
+  const className = isFirst ? undefined : 'mt-1 border-t border-line pt-1';
+  // An unnamed group would give a screen reader nothing to say.
+  if (section.group === null) return <div className={className}>{rows}</div>;
+  return (
+    <Select.Group className={className}>
+      <Select.Label
+        data-select-group-label
+        className="px-2.5 pt-1.5 pb-1 text-xs font-medium text-muted select-none"
+      >
+        {section.group}
+      </Select.Label>
+      {rows}
+    </Select.Group>
+  );
+}
+
+function Row({ option, descriptionId }: { option: PickerOption; descriptionId: string }) {
+  return (
+    <Select.Item
+      value={selectTextOf(option.value)}
+      disabled={option.disabled}
+      aria-describedby={option.description ? descriptionId : undefined}
+      className={POPUP_ROW_CLASS}
+    >
+      <OptionIcon html={option.iconHtml} />
+      <span className="flex min-w-0 flex-col items-start">
+        <span className={cn(option.pillClass && [PILL_CLASS, option.pillClass])}>
+          <Select.ItemText>{option.label}</Select.ItemText>
+        </span>
+        {option.description && (
+          <span id={descriptionId} data-select-description className="text-xs font-normal text-muted">
+            {option.description}
+          </span>
+        )}
+      </span>
+      <OptionTags tags={option.tags} />
+      {option.hint && (
+        <span data-select-hint className={OPTION_HINT_CLASS}>
+          {option.hint}
+        </span>
+      )}
+      <Select.ItemIndicator className={pickedDotClass(option)} />
+    </Select.Item>
+  );
+}
