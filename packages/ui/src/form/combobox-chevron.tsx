@@ -1,0 +1,22 @@
+import { Icon } from '../button/icon';
+import { ICON_BUTTON_CLASS } from './combobox-look';
+import type { ComboboxField } from './use-combobox-field';
+
+/** Shows all options. The keyboard has the arrow keys for that, so it doesn't stop here. */
+export function ComboboxChevron({ field, disabled }: { field: ComboboxField; disabled: boolean }) {
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      aria-label="顯示選項"
+      aria-haspopup="listbox"
+      aria-expanded={field.box.isOpen}
+      aria-controls={field.id}
+      disabled={disabled}
+      onClick={field.toggle}
+      className={ICON_BUTTON_CLASS}
+    >
+      <Icon name="chevronDown" />
+    </button>
+  );
+}

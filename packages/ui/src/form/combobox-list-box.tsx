@@ -1,0 +1,113 @@
+import { cn } from '@velmora/core/cn';
+import type { PickerOption } from '@velmora/core/form/picker-option';
+import { POPUP_CLASS } from '@velmora/core/form/popup-look';
+import { Popover } from 'radix-ui';
+import { ComboboxOption } from './combobox-option';
+import { comboboxRowId, type ComboboxList } from './use-combobox-list';
+import type { ComboboxSearchBox } from './use-combobox-search-box';
+
+/** The viewport has the height of the list to itself: a row is scrolled to by its place in it. */
+const CONTENT_CLASS = cn(
+  POPUP_CLASS,
+  'flex max-h-none max-w-[min(28rem,var(--radix-popover-content-available-width))] flex-col py-1',
+);
+const LIST_WIDTH_CLASS = 'min-w-(--radix-popover-trigger-width)';
+/** Rows that are placed by position give the popup no width of their own. */
+const VIRTUAL_LIST_WIDTH_CLASS = 'min-w-[max(var(--radix-popover-trigger-width),16rem)]';
+const VIEWPORT_CLASS =
+  'max-h-[min(16rem,calc(var(--radix-popover-content-available-height)-0.75rem))] overflow-x-hidden overflow-y-auto';
+
+export interface ComboboxListBoxProps {
+  id: string;
+  shown: readonly PickerOption[];
+  selected: (option: PickerOption) => boolean;
+  multiselectable?: boolean;
+  emptyText: string;
+  /** The `data-test` of the line that says so when nothing is shown. */
+  emptyHook?: string;
+  list: ComboboxList;
+  box: ComboboxSearchBox;
+  /** The field's own element: a press in it never counts as one outside. */
+  field: Element | null;
+  onPick: (option: PickerOption) => void;
+}
+
+/** The open list under a searching text box, which keeps the focus all the while. */
+export function ComboboxListBox({
+  id,
+  shown,
+  selected,
+  multiselectable = false,
+  emptyText,
+  emptyHook,
+  list,
+  box,
+  field,
+  onPick,
+}: ComboboxListBoxProps) {
+  const { start, end } = list.rows;
+  const rows = shown.slice(start, end).map((option, at) => {
+    const index = start + at;
+    return (
+      <ComboboxOption
+        key={`${typeof option.value} ${option.value}`}
+        option={option}
+        id={comboboxRowId(id, index)}
+        highlighted={index === list.highlightedIndex}
+        selected={selected(option)}
+        onPick={onPick}
+        onHover={list.hover}
+        {...(list.isVirtual && {
+          className: 'absolute left-0',
+          style: { top: index * list.rowHeight },
+        })}
+      />
+    );
+  });
+
+  return (
+    <Popover.Portal>
+      <Popover.Content
+        role={undefined}
+        side="bottom"
+        align="start"
+        sideOffset={4}
+        collisionPadding={8}
+        className={cn(CONTENT_CLASS, list.isVirtual ? VIRTUAL_LIST_WIDTH_CLASS : LIST_WIDTH_CLASS)}
+        onOpenAutoFocus={(event) => event.preventDefault()}
+        onCloseAutoFocus={(event) => event.preventDefault()}
+        onMouseDown={box.onListPress}
+        onFocus={box.onListFocus}
+        onEscapeKeyDown={box.onEscapeKeyDown}
+        onInteractOutside={(event) => {
+          if (field?.contains(event.target as Node)) event.preventDefault();
+        }}
+      >
+        <div
+          id={id}
+          role="listbox"
+          // Else the page engine makes what scrolls a stop of the Tab key.
+          tabIndex={-1}
+          aria-label="選項"
+          aria-multiselectable={multiselectable || undefined}
+          ref={list.setViewport}
+          onScroll={list.onScroll}
+          className={VIEWPORT_CLASS}
+        >
+          {shown.length === 0 && (
+            <div data-test={emptyHook} className="px-2.5 py-1.5 text-sm text-muted">
+              {emptyText}
+            </div>
+          )}
+          {list.isVirtual ? (
+            <div role="presentation" className="relative" style={{ height: shown.length * list.rowHeight }}>
+              {rows}
+            </div>
+          ) : (
+            rows
+          )}
+        </div>
+      </Popover.Content>
+    </Popover.Portal>
+  );
+}

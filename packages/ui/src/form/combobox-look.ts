@@ -1,0 +1,22 @@
+import { cn } from '@velmora/core/cn';
+import { BOX_CLASS_PLAIN, BOX_TEXT_CLASS } from '@velmora/core/form/box-look';
+
+/** The box takes the focus colour, though the text box in it has the focus. */
+export const ANCHOR_CLASS = cn(
+  BOX_CLASS_PLAIN,
+  'flex w-full items-stretch has-[input:focus]:border-primary has-[input:focus]:outline-1 has-[input:focus]:outline-primary',
+);
+
+export const ANCHOR_IN_GROUP_CLASS = 'flex h-full w-full items-stretch';
+
+export const OFF_CLASS = 'cursor-not-allowed opacity-60';
+
+/** Without inner room: the text box brings it, so that a press there lands in it. */
+export const INPUT_CLASS = cn(
+  BOX_TEXT_CLASS,
+  'min-w-0 bg-transparent outline-none disabled:cursor-not-allowed',
+);
+
+/** The ring lies inside, since the button touches the edge of its box. */
+export const ICON_BUTTON_CLASS =
+  'inline-flex w-8.5 shrink-0 cursor-pointer items-center justify-center rounded-md text-sm text-muted transition-colors not-disabled:hover:text-ink focus-visible:ring-2 focus-visible:ring-primary focus-visible:outline-none focus-visible:ring-inset disabled:cursor-not-allowed';

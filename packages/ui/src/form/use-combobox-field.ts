@@ -1,0 +1,137 @@
+import { firstEnabled, type OptionMove } from '@velmora/core/form/option-moves';
+import { matchingOptions } from '@velmora/core/form/option-search';
+import type { PickerOption } from '@velmora/core/form/picker-option';
+import { isImeKey } from '@velmora/core/web/ime-key';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { composeRefs } from 'radix-ui/internal';
+import {
+  useEffect,
+  useId,
+  useMemo,
+  useState,
+  type ComponentProps,
+  type KeyboardEvent,
+  type Ref,
+} from 'react';
+import { comboboxRowId, useComboboxList, type ComboboxList } from './use-combobox-list';
+import { useComboboxSearchBox, type ComboboxSearchBox } from './use-combobox-search-box';
+
+const MOVE_OF_KEY: Readonly<Record<string, OptionMove>> = {
+  ArrowDown: 'next',
+  ArrowUp: 'prev',
+  Home: 'first',
+  End: 'last',
+};
+
+export interface ComboboxFieldSettings {
+  options: readonly PickerOption[];
+  /** The words of the closed box. */
+  pickedLabel: string;
+  isPicked: (option: PickerOption) => boolean;
+  isOff: boolean;
+  /** Shows the options as they come: whoever fetches them has searched already. */
+  isSearchedOutside?: boolean;
+  searchHints?: boolean;
+  onSearch?: (text: string) => void;
+  onPick: (option: PickerOption) => void;
+  /** The caller's own reference to the text box. */
+  inputRef: Ref<HTMLInputElement> | undefined;
+}
+
+export interface ComboboxField {
+  /** The list's id. */
+  id: string;
+  shown: readonly PickerOption[];
+  list: ComboboxList;
+  box: ComboboxSearchBox;
+  /** For the text box, after the caller's own. */
+  inputProps: ComponentProps<'input'>;
+  open: () => void;
+  focus: () => void;
+  /** For the button that shows all options. */
+  toggle: () => void;
+}
+
+/** What the searching fields for one value and for many have in common: one text box whose keys drive a list. */
+export function useComboboxField({
+  options,
+  pickedLabel,
+  isPicked,
+  isOff,
+  isSearchedOutside = false,
+  searchHints = false,
+  onSearch,
+  onPick,
+  inputRef,
+}: ComboboxFieldSettings): ComboboxField {
+  const id = useId();
+  const [input, setInput] = useState<HTMLInputElement | null>(null);
+  const ref = useMemo(() => composeRefs(inputRef, setInput), [inputRef]);
+  const box = useComboboxSearchBox(pickedLabel, input);
+  const { search, isOpen } = box;
+  const shown = useMemo(
+    () => (isSearchedOutside ? options : matchingOptions(options, search, searchHints)),
+    [options, search, searchHints, isSearchedOutside],
+  );
+  const list = useComboboxList(options, shown);
+
+  const [searchOfReset, setSearchOfReset] = useState('');
+  if (search !== searchOfReset) {
+    setSearchOfReset(search);
+    list.resetTo(firstEnabled(shown));
+  }
+
+  const latestOnSearch = useLatest(onSearch);
+  useEffect(() => latestOnSearch.read()?.(search), [search, latestOnSearch]);
+
+  const open = () => {
+    if (isOff) return;
+    box.open();
+    list.resetTo(options.find((option) => isPicked(option) && !option.disabled) ?? firstEnabled(options));
+    input?.focus();
+  };
+
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (box.isComposing() || isImeKey(event.nativeEvent)) return;
+    const move = MOVE_OF_KEY[event.key];
+    if (isOpen && move) {
+      event.preventDefault();
+      list.move(move);
+    } else if (isOpen && event.key === 'Enter') {
+      event.preventDefault();
+      const option = shown[list.highlightedIndex];
+      if (option && !option.disabled) onPick(option);
+    } else if (move === 'next' || move === 'prev') {
+      event.preventDefault();
+      open();
+    }
+  };
+
+  return {
+    id,
+    shown,
+    list,
+    box,
+    inputProps: {
+      ref,
+      type: 'text',
+      role: 'combobox',
+      autoComplete: 'off',
+      'aria-autocomplete': 'list',
+      'aria-expanded': isOpen,
+      'aria-controls': id,
+      'aria-activedescendant':
+        isOpen && list.highlightedIsDrawn ? comboboxRowId(id, list.highlightedIndex) : undefined,
+      value: box.text,
+      disabled: isOff,
+      onClick: () => {
+        if (!isOpen) open();
+      },
+      onKeyDown,
+      ...box.inputListeners,
+    },
+    open,
+    focus: () => input?.focus(),
+    toggle: isOpen ? box.close : open,
+  };
+}

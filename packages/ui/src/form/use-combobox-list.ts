@@ -1,0 +1,86 @@
+import { isVirtualList, scrollTopShowing, visibleRowRange } from '@velmora/core/form/long-list';
+import { optionAfterMove, type OptionMove } from '@velmora/core/form/option-moves';
+import type { PickerOption, PickerValue } from '@velmora/core/form/picker-option';
+import { useLayoutEffect, useState, type UIEvent } from 'react';
+
+const ROW_HEIGHT_REM = 2;
+const LIST_HEIGHT_REM = 16;
+const OVERSCAN = 6;
+
+export interface ComboboxList {
+  /** Only the rows in view are drawn. */
+  isVirtual: boolean;
+  /** The rows to draw, `end` not included. */
+  rows: { start: number; end: number };
+  rowHeight: number;
+  /** -1 when none of the shown options is highlighted. */
+  highlightedIndex: number;
+  highlightedIsDrawn: boolean;
+  /** Highlights without scrolling, for the pointer. */
+  hover: (option: PickerOption) => void;
+  move: (move: OptionMove) => void;
+  /** Back to the top, then no further down than the option needs. */
+  resetTo: (option: PickerOption | undefined) => void;
+  onScroll: (event: UIEvent<HTMLElement>) => void;
+  setViewport: (viewport: HTMLElement | null) => void;
+}
+
+export function comboboxRowId(listId: string, index: number): string {
+  return `${listId}-${index}`;
+}
+
+/**
+ * The row that the keyboard is on, and the part of a long list that is drawn. All `options` of the field decide
+ * whether the list is long, so a search never changes how it is drawn.
+ */
+export function useComboboxList(
+  options: readonly PickerOption[],
+  shown: readonly PickerOption[],
+): ComboboxList {
+  const [viewport, setViewport] = useState<HTMLElement | null>(null);
+  const [rem] = useState(readRootFontSize);
+  const [highlighted, setHighlighted] = useState<PickerValue | null>(null);
+  const [scrollTop, setScrollTop] = useState(0);
+
+  const isVirtual = isVirtualList(options.length);
+  const rowHeight = ROW_HEIGHT_REM * rem;
+  const listHeight = LIST_HEIGHT_REM * rem;
+  const rows = isVirtual
+    ? visibleRowRange(scrollTop, listHeight, rowHeight, shown.length, OVERSCAN)
+    : { start: 0, end: shown.length };
+  const highlightedIndex = shown.findIndex((option) => option.value === highlighted);
+
+  // The viewport enters the page one draw after the list opens, so it is state: the list then scrolls again.
+  useLayoutEffect(() => {
+    if (viewport && viewport.scrollTop !== scrollTop) viewport.scrollTo({ top: scrollTop });
+  }, [viewport, scrollTop]);
+
+  const highlight = (option: PickerOption | undefined, from: number) => {
+    if (!option) return;
+    setHighlighted(option.value);
+    // A window without room for the whole list has a lower one.
+    const viewHeight = viewport?.clientHeight || listHeight;
+    setScrollTop(scrollTopShowing(shown.indexOf(option), rowHeight, from, viewHeight));
+  };
+
+  return {
+    isVirtual,
+    rows,
+    rowHeight,
+    highlightedIndex,
+    highlightedIsDrawn: highlightedIndex >= rows.start && highlightedIndex < rows.end,
+    hover: (option) => setHighlighted(option.value),
+    move: (move) => highlight(optionAfterMove(shown, highlightedIndex, move), scrollTop),
+    resetTo: (option) => {
+      setHighlighted(null);
+      setScrollTop(0);
+      highlight(option, 0);
+    },
+    onScroll: (event) => setScrollTop(event.currentTarget.scrollTop),
+    setViewport,
+  };
+}
+
+function readRootFontSize(): number {
+  return Number.parseFloat(getComputedStyle(document.documentElement).fontSize) || 16;
+}
