@@ -1,1 +1,4 @@
 import '@velmora/ui/theme.css';
+import { startTheProgram } from './start-the-program';
+
+void startTheProgram();

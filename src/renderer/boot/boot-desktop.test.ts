@@ -1,0 +1,88 @@
+import { HttpError } from '@velmora/core/http/http-client';
+import type { TokenSet } from '@velmora/core/sign-in/token-source';
+import { ownerCopyOver, type StoredCopy } from '@velmora/core/web/owner-copy';
+import type { StartUpData } from '@velmora/core/web/start-up-data';
+import { beforeEach, expect, test } from 'vitest';
+import { bootDesktop } from './boot-desktop';
+
+const START_UP = {
+  currentUser: { id: 'lin', name: '林怡君', isSuperAdmin: false },
+  capabilities: [],
+  projects: [],
+  currentProjectId: null,
+  broadcast: { key: '', wsHost: '', wsPort: 1, forceTLS: false, authEndpoint: '/' },
+  emailVerified: true,
+};
+
+let signIn: TokenSet | null;
+let kept: StoredCopy | null;
+let online: boolean;
+let skipped: string[];
+let asked: number;
+
+beforeEach(() => {
+  signIn = { accessToken: 'a', refreshToken: 'r', expiresAt: 0, ownerId: 'lin' };
+  kept = null;
+  online = true;
+  skipped = [];
+  asked = 0;
+});
+
+const boot = (answer: () => unknown) =>
+  bootDesktop({
+    tokens: { current: () => signIn },
+    http: {
+      json: async <Answer>() => {
+        asked += 1;
+        return answer() as Answer;
+      },
+    },
+    startUpCopy: ownerCopyOver<StartUpData>({
+      name: 'boot test',
+      read: async () => kept,
+      beginPut: () => async () => async (stored) => void (kept = stored),
+      delete: async () => {},
+    }),
+    connectivity: { isOnline: () => online },
+    localMemory: { read: (key) => (skipped.includes(key) ? '1' : null) },
+  });
+
+const kindOf = async (answer: object) => (await boot(() => ({ ...START_UP, ...answer }))).kind;
+const fail = (error: Error) => () => {
+  throw error;
+};
+const NOBODY_ANSWERS = fail(new TypeError('Failed to fetch'));
+
+test('nobody signed in: the Login Screen, and the site is not asked', async () => {
+  signIn = null;
+  expect([await boot(() => START_UP), asked]).toEqual([{ kind: 'login' }, 0]);
+});
+
+test('what a person still owes comes in its order', async () => {
+  const owesBoth = { emailVerified: false, phoneVerificationRequired: true, belongsToAProject: false };
+  expect(await kindOf(owesBoth)).toBe('verify-email');
+  expect(await kindOf({ ...owesBoth, emailVerified: true })).toBe('verify-phone');
+  expect(await kindOf({ belongsToAProject: false })).toBe('choose-a-project');
+  expect(await kindOf({})).toBe('shell');
+  skipped = ['choose-a-project-skipped:lin'];
+  expect(await kindOf({ belongsToAProject: false })).toBe('shell');
+});
+
+test('without the site the copy opens the shell, for its own person alone', async () => {
+  await kindOf({ belongsToAProject: false });
+  expect((await boot(NOBODY_ANSWERS)).kind).toBe('shell');
+  online = false;
+  expect((await boot(() => START_UP)).kind).toBe('shell');
+  signIn = { ...signIn!, ownerId: 'chen' };
+  expect((await boot(() => START_UP)).kind).toBe('needs-connection');
+});
+
+test('a refused build, a refused sign-in and a fault of the site are told apart', async () => {
+  expect((await boot(fail(new HttpError(426, '')))).kind).toBe('update-required');
+  await expect(boot(fail(new HttpError(500, 'Server Error')))).rejects.toThrow('Server Error');
+  const forgets = () => {
+    signIn = null;
+    throw new HttpError(401, '');
+  };
+  expect((await boot(forgets)).kind).toBe('login');
+});

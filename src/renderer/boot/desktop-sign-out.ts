@@ -1,0 +1,29 @@
+import type { TokenSource } from '@velmora/core/sign-in/token-source';
+import type { DeviceClearing } from './device-clearing';
+import { START_PATH } from './start-path';
+
+export interface SignInEndParts<Tokens> {
+  tokens: Tokens;
+  deviceClearing: DeviceClearing;
+  /** Sends the page itself to an address of the program, which loads it anew. */
+  goTo(address: string): void;
+}
+
+/** Signs the person out, offline too: nothing waits for the site. */
+export async function desktopSignOut({
+  tokens,
+  deviceClearing,
+  goTo,
+}: SignInEndParts<Pick<TokenSource, 'beginSignOut' | 'revoke' | 'clear'>>): Promise<'signed-out'> {
+  // First of all, so that no app opens the stores again while they are emptied.
+  tokens.beginSignOut();
+  tokens.revoke().catch((error: unknown) => console.warn('[sign-in] the site was not told:', error));
+  await deviceClearing.clear();
+  try {
+    await tokens.clear();
+  } catch (error) {
+    console.error('[sign-in] the sign-in was not forgotten:', error);
+  }
+  goTo(START_PATH);
+  return 'signed-out';
+}

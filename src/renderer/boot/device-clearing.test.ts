@@ -1,0 +1,100 @@
+import type { TokenSet } from '@velmora/core/sign-in/token-source';
+import { afterEach, beforeEach, expect, test, vi, type MockInstance } from 'vitest';
+import { createDesktopDeviceClearing, type DeviceClearingParts } from './device-clearing';
+import { desktopSignOut } from './desktop-sign-out';
+import { endOnTheLoginScreen } from './end-on-the-login-screen';
+import { endWhenRefused } from './end-when-refused';
+
+let log: string[];
+let complaints: MockInstance<typeof console.error>;
+
+beforeEach(() => {
+  log = [];
+  complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(() => complaints.mockRestore());
+
+const later = (name: string) => async () => {
+  await new Promise((resolve) => setTimeout(resolve));
+  log.push(name);
+};
+const goTo = (address: string) => void log.push(`to ${address}`);
+const deviceClearing = { clear: later('cleared') };
+
+test('the other windows close first, each clearing waits for the one before, and a failure stops none', async () => {
+  const parts: DeviceClearingParts = {
+    closeOtherWindows: later('windows'),
+    stopForgettingEnvironments: () => log.push('environments'),
+    stopBackgroundCommands: later('commands'),
+    stopScreenRecordings: later('recordings'),
+    clearBuiltInBrowser: later('browser'),
+    startUpCopy: { clear: later('start-up') },
+    chatConfigCopy: { clear: later('config') },
+    thisComputerCopy: { clear: later('computer') },
+    clearLocalWorkspaceStore: later('database'),
+    clearKeptPictures: () => Promise.reject(new Error('full')),
+    clearTaskbarCount: later('count'),
+    clearImageEditorDraft: () => log.push('draft'),
+  };
+  await createDesktopDeviceClearing(parts).clear();
+
+  expect(log.join(' ')).toBe(
+    'windows environments commands recordings browser start-up config computer database count draft',
+  );
+  expect(complaints.mock.calls).toEqual([
+    ['[sign-in] the store of Kept Pictures was not cleared:', new Error('full')],
+  ]);
+});
+
+test('a sign-out forgets the sign-in after the device is clear, and waits for no site', async () => {
+  const tokens = {
+    beginSignOut: () => log.push('begun'),
+    revoke: () => new Promise<void>(() => {}),
+    clear: later('forgotten'),
+  };
+  expect(await desktopSignOut({ tokens, deviceClearing, goTo })).toBe('signed-out');
+  expect(log).toEqual(['begun', 'cleared', 'forgotten', 'to /ai-agent']);
+});
+
+test('a lost sign-in clears the device once; the loss of a sign-out is left to the sign-out', async () => {
+  const listeners = new Set<(set: TokenSet | null) => void>();
+  const lose = () => [...listeners].forEach((listener) => listener(null));
+  let signingOut = true;
+  const tokens = {
+    subscribe(listener: (set: TokenSet | null) => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    signOutHasBegun: () => signingOut,
+  };
+  endOnTheLoginScreen({ tokens, deviceClearing, goTo });
+  lose();
+  signingOut = false;
+  lose();
+  lose();
+  await vi.waitFor(() => expect(log).toEqual(['cleared', 'to /ai-agent']));
+});
+
+test('only a renewal that the site refused forgets the sign-in', async () => {
+  const first = { refreshToken: 'a' } as TokenSet;
+  const renewed = { refreshToken: 'b' } as TokenSet;
+  let held: TokenSet | null = first;
+  let renew = async (): Promise<string | null> => 'token';
+  const tokens = endWhenRefused({
+    current: () => held,
+    ensure: () => renew(),
+    clear: later('forgotten'),
+  } as unknown as Parameters<typeof endWhenRefused>[0]);
+
+  expect(await tokens.ensure()).toBe('token');
+  renew = async () => {
+    held = renewed;
+    return null;
+  };
+  await tokens.ensure();
+  expect(log).toEqual([]);
+
+  renew = async () => null;
+  expect(await tokens.ensure({ refusedToken: 'old' })).toBeNull();
+  expect(log).toEqual(['forgotten']);
+});

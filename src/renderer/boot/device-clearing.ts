@@ -1,0 +1,60 @@
+import type { OwnerCopy } from '@velmora/core/web/owner-copy';
+
+export interface DeviceClearing {
+  /** Settles once everything was tried. Never fails. */
+  clear(): Promise<void>;
+}
+
+type Work = () => unknown;
+
+export interface DeviceClearingParts {
+  closeOtherWindows: Work;
+  stopForgettingEnvironments: Work;
+  stopBackgroundCommands: Work;
+  stopScreenRecordings: Work;
+  clearBuiltInBrowser: Work;
+  startUpCopy: Pick<OwnerCopy, 'clear'>;
+  chatConfigCopy: Pick<OwnerCopy, 'clear'>;
+  thisComputerCopy: Pick<OwnerCopy, 'clear'>;
+  clearLocalWorkspaceStore: Work;
+  clearKeptPictures: Work;
+  clearTaskbarCount: Work;
+  clearImageEditorDraft: Work;
+}
+
+/**
+ * Everything that the program keeps on the computer for the person signed in. Whatever comes to be kept for a
+ * person gets its clearing here: the next person must find nothing.
+ */
+export function createDesktopDeviceClearing(parts: DeviceClearingParts): DeviceClearing {
+  // In this order: what still acts for the person ends before the stores that it reads are emptied.
+  const clearings: readonly (readonly [name: string, clear: Work])[] = [
+    ['the forgetting of the Environments', parts.stopForgettingEnvironments],
+    ['the set of Background Commands', parts.stopBackgroundCommands],
+    ['the Screen Recording', parts.stopScreenRecordings],
+    ["the Built-in Browser's data", parts.clearBuiltInBrowser],
+    ['the kept start-up data', () => parts.startUpCopy.clear()],
+    ['the kept Client Config', () => parts.chatConfigCopy.clear()],
+    ['the kept id of this Computer', () => parts.thisComputerCopy.clear()],
+    ['the Local Workspace Store', parts.clearLocalWorkspaceStore],
+    ['the store of Kept Pictures', parts.clearKeptPictures],
+    ['the Taskbar Count', parts.clearTaskbarCount],
+    ["the image editor's draft", parts.clearImageEditorDraft],
+  ];
+
+  return {
+    async clear() {
+      // The other windows read and write the same stores.
+      await attempt(parts.closeOtherWindows, 'the other windows were not closed');
+      for (const [name, clear] of clearings) await attempt(clear, `${name} was not cleared`);
+    },
+  };
+}
+
+async function attempt(work: Work, complaint: string): Promise<void> {
+  try {
+    await work();
+  } catch (error) {
+    console.error(`[sign-in] ${complaint}:`, error);
+  }
+}

@@ -1,0 +1,82 @@
+import { createHttpClient, type HttpClient } from '@velmora/core/http/http-client';
+import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
+import type { TokenSource } from '@velmora/core/sign-in/token-source';
+import { createBrowserFileUpload } from '@velmora/core/web/platform/browser-file-upload';
+import { createSiteProbe } from '@velmora/core/web/platform/site-probe';
+import { createSiteReach, type SiteReach } from '@velmora/core/web/platform/site-reach';
+import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
+import { createPageKeptHttp, type PageKeptHttp } from '@velmora/sync/web/page-kept-http';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import { startDesktopSignIn } from '../sign-in/start-desktop-sign-in';
+import { createClientFetch } from './client-fetch';
+import { createClientFileUpload } from './client-file-upload';
+import { downloadPageOf } from './client-name';
+import { endWhenRefused } from './end-when-refused';
+import type { RefusalScreens } from './refusal-screens';
+
+/** Everything through which the page talks to the site. */
+export interface SiteRequests {
+  fetch: typeof fetch;
+  /** `publicSiteAddress`: where people open the site, when it names such an address. */
+  fileUploadFor(publicSiteAddress: string | null): FileUpload;
+  tokens: TokenSource;
+  connectivity: SiteReach;
+  http: HttpClient;
+  keptViewsFor: PageKeptHttp['keptViewsFor'];
+}
+
+export interface SiteRequestsParts {
+  siteAddress: string;
+  build: number;
+  bridge: Pick<VelmoraDesktop, 'client' | 'tokenVault'>;
+  screens: Pick<RefusalScreens, 'showUpdateRequired' | 'updateRequired' | 'showVerifyPhone'>;
+}
+
+/** Settles once the kept sign-in is read. */
+export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteRequests> {
+  const { siteAddress, build, bridge, screens } = parts;
+  const { platform } = bridge.client;
+  const pageFetch: typeof fetch = (...request) => fetch(...request);
+  const clientFetch = createClientFetch({
+    fetch: pageFetch,
+    siteAddress,
+    platform,
+    build,
+    onUpdateRequired: screens.showUpdateRequired,
+    onPhoneVerifyRequired: screens.showVerifyPhone,
+  });
+
+  const tokens = await startDesktopSignIn({
+    siteAddress,
+    vault: bridge.tokenVault,
+    fetch: clientFetch,
+    now: Date.now,
+  });
+  const connectivity = createSiteReach({
+    connectivity: createWebConnectivity(),
+    // Past the client fetch: whether the site answers has nothing to do with the build.
+    probe: createSiteProbe({ fetch: pageFetch, siteAddress }),
+  });
+  const { http, keptViewsFor } = createPageKeptHttp({
+    http: createHttpClient({ baseUrl: siteAddress, tokens: endWhenRefused(tokens), fetch: clientFetch }),
+    connectivity,
+  });
+
+  return {
+    fetch: clientFetch,
+    fileUploadFor: (publicSiteAddress) =>
+      createClientFileUpload({
+        fileUpload: createBrowserFileUpload(),
+        siteAddresses: [siteAddress, publicSiteAddress ?? siteAddress],
+        updateUrl: downloadPageOf(siteAddress),
+        platform,
+        build,
+        onUpdateRequired: screens.showUpdateRequired,
+        turnedAway: screens.updateRequired,
+      }),
+    tokens,
+    connectivity,
+    http,
+    keptViewsFor,
+  };
+}

@@ -1,0 +1,30 @@
+import { StartScreen } from '@velmora/shell/screens/start-screen';
+import { Button } from '@velmora/ui/button/button';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import { useReadyUpdate } from '../title-bar/use-ready-update';
+
+export interface UpdateRequiredScreenProps {
+  /** The site's own words. */
+  message: string;
+  updateUrl: string | null;
+  onOpenDownloadPage(address: string): void;
+  updates?: VelmoraDesktop['updates'];
+}
+
+/** Stands for good once the site serves this build no more. */
+export function UpdateRequiredScreen(props: UpdateRequiredScreenProps) {
+  const { message, updateUrl, onOpenDownloadPage, updates } = props;
+  const readyUpdate = useReadyUpdate(updates);
+  return (
+    <StartScreen testId="update-required-screen" title="需要更新" description={message}>
+      <div className="flex w-60 flex-col gap-2">
+        {readyUpdate && <Button onClick={() => void updates?.restartNow()}>立即重新啟動</Button>}
+        {updateUrl !== null && (
+          <Button variant={readyUpdate ? 'outline' : 'primary'} onClick={() => onOpenDownloadPage(updateUrl)}>
+            前往下載頁
+          </Button>
+        )}
+      </div>
+    </StartScreen>
+  );
+}

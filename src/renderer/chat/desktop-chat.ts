@@ -1,0 +1,57 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { TokenSource } from '@velmora/core/sign-in/token-source';
+import type { PageParts } from '@velmora/sync/web/page-parts';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import { followLastUsedWindow } from '../computer-parts/follow-last-used-window';
+
+export interface DesktopChatParts {
+  tokens: TokenSource;
+  http: HttpClient;
+  fetch: typeof fetch;
+  siteAddress: string;
+  window: VelmoraDesktop['window'];
+  programWindows: VelmoraDesktop['programWindows'];
+}
+
+type Move = (address: string) => unknown;
+
+export interface DesktopChat {
+  /** What the page's Chat Background is configured with. */
+  pageParts: PageParts;
+  /** Hands over the shell's move inside the program, once there is one. */
+  followTheRouter(moveInside: Move): void;
+}
+
+/** `loadPage` opens an address while no shell is drawn. */
+export function createDesktopChat(parts: DesktopChatParts, loadPage: Move): DesktopChat {
+  const { tokens, http, fetch, siteAddress, window, programWindows } = parts;
+  let move = loadPage;
+  // One alert for each message, however many windows are open. Until it is known, this window shows them.
+  let alertsHere = true;
+  followLastUsedWindow({ programWindows, follow: (isLastUsed) => (alertsHere = isLastUsed) });
+
+  const bringToFront = () => {
+    window.bringToFront().catch((error: unknown) => {
+      console.warn('[alerts] the window did not come to the front:', error);
+    });
+  };
+
+  return {
+    pageParts: {
+      tokens,
+      http,
+      siteAddress,
+      siteOrigin: new URL(siteAddress).origin,
+      fetch,
+      documentStore: async () =>
+        (await import('@velmora/sync/web/page-local-document-store')).pageLocalDocumentStore,
+      openAddress(address) {
+        bringToFront();
+        move(address);
+      },
+      bringToFront,
+      alertsHere: () => alertsHere,
+    },
+    followTheRouter: (moveInside) => void (move = moveInside),
+  };
+}

@@ -1,0 +1,61 @@
+import type { FileUpload, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
+import { createBrowserAskToConfirm } from '@velmora/core/web/platform/browser-ask-to-confirm';
+import { createBrowserClipboard } from '@velmora/core/web/platform/browser-clipboard';
+import { createBrowserCurrentTimeZone } from '@velmora/core/web/platform/browser-current-time-zone';
+import { createBrowserFileDownload } from '@velmora/core/web/platform/browser-file-download';
+import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
+import { createBrowserPictureWork } from '@velmora/core/web/platform/browser-picture-work';
+import { createBrowserSoundPlaying } from '@velmora/core/web/platform/browser-sound-playing';
+import { createBrowserVoiceRecording } from '@velmora/core/web/platform/browser-voice-recording';
+import { PASS_THROUGH_KEPT_PICTURES } from '@velmora/core/web/platform/pass-through-kept-pictures';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import type { ComputerParts } from '../computer-parts/create-computer-parts';
+
+export interface DesktopPlatformParts extends Pick<
+  ComputerParts,
+  'folderPicking' | 'thisComputer' | 'localFolderActions' | 'builtInBrowser'
+> {
+  /** The site as the program calls it. */
+  siteAddress: string;
+  /** The site as people open it, where it names such an address. */
+  publicSiteAddress: string | null;
+  files: VelmoraDesktop['files'];
+  fileUpload: FileUpload;
+}
+
+/** What the program does for its screens. The shell adds how links open. */
+export function createDesktopPlatform(parts: DesktopPlatformParts): PlatformInterfaces {
+  const { siteAddress, publicSiteAddress, files, fileUpload } = parts;
+  const { folderPicking, thisComputer, localFolderActions, builtInBrowser } = parts;
+  const download = createBrowserFileDownload();
+
+  return {
+    sitePages: {
+      address: (path) => (publicSiteAddress ?? siteAddress) + path,
+      origin: () => new URL(siteAddress).origin,
+    },
+    askToConfirm: createBrowserAskToConfirm(),
+    localMemory: createBrowserLocalMemory(),
+    clipboard: createBrowserClipboard(),
+    pictureWork: createBrowserPictureWork(),
+    currentTimeZone: createBrowserCurrentTimeZone(),
+    soundPlaying: createBrowserSoundPlaying(),
+    voiceRecording: createBrowserVoiceRecording(),
+    // Each picture is drawn at its own address, under which its copy is kept.
+    keptPictures: PASS_THROUGH_KEPT_PICTURES,
+    fileDownload: {
+      save: download.save,
+      saveAddress({ address, name }) {
+        // The person may take a while to choose a place, and a screen goes on meanwhile.
+        files.saveFrom(new URL(address, siteAddress).href, name).catch((error: unknown) => {
+          console.warn('[files] the file was not saved:', error);
+        });
+      },
+    },
+    fileUpload,
+    folderPicking,
+    thisComputer,
+    localFolderActions,
+    builtInBrowser,
+  };
+}

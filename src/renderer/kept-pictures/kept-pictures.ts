@@ -1,0 +1,44 @@
+import { withinTime } from '@velmora/core/sign-in/within-time';
+import { systemTimers } from '@velmora/core/time/timers';
+import { KEPT_PICTURES_STORE, type KeptPicturesMessage } from './kept-pictures-messages';
+
+const WORKER = '/kept-pictures-worker.js';
+const CLEAR_TIMEOUT_MS = 5_000;
+
+/** Starts the worker that answers the site's pictures from their copies. Without it they need the site. */
+export function registerKeptPictures(): void {
+  navigator.serviceWorker.register(WORKER, { type: 'module' }).catch((error: unknown) => {
+    console.warn('[kept-pictures] the pictures of the site are not kept:', error);
+  });
+}
+
+/** Says which addresses are the site's pictures. */
+export const tellPictureAddresses = (addresses: readonly string[]) => tell({ kind: 'addresses', addresses });
+
+export const forgetKeptPicture = (address: string) => tell({ kind: 'forget', address });
+
+export async function clearKeptPictures(): Promise<void> {
+  const worker = (await navigator.serviceWorker.getRegistration())?.active;
+  // By the worker itself where there is one: it may be about to keep one more picture.
+  if (worker) await withinTime(() => askToClear(worker), CLEAR_TIMEOUT_MS, systemTimers);
+  else await caches.delete(KEPT_PICTURES_STORE);
+}
+
+function tell(message: KeptPicturesMessage): void {
+  const { controller, ready } = navigator.serviceWorker;
+  // At once where it can be, so that the pictures drawn next are known.
+  if (controller) controller.postMessage(message);
+  else void ready.then(({ active }) => active?.postMessage(message));
+}
+
+function askToClear(worker: ServiceWorker): Promise<void> {
+  return new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.addEventListener('message', () => {
+      port1.close();
+      resolve();
+    });
+    port1.start();
+    worker.postMessage({ kind: 'clear' } satisfies KeptPicturesMessage, [port2]);
+  });
+}

@@ -1,0 +1,125 @@
+import { clearImageEditorDraft } from '@velmora/core/media-editor/image-editor-draft';
+import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
+import { createOwnerCopyStore } from '@velmora/core/web/owner-copy-store';
+import type { StartUpData } from '@velmora/core/web/start-up-data';
+import { themeStore } from '@velmora/core/web/theme';
+import { clearTaskbarCount } from '@velmora/hooks/conversation/clear-taskbar-count';
+import { NeedsConnection } from '@velmora/shell/screens/needs-connection';
+import { createRoot } from 'react-dom/client';
+import { BUILD_NUMBER } from '../../shared/build-number';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import { applyDesktopBootOutcome, bootDesktop } from '../boot/boot-desktop';
+import { desktopBootHandlers } from '../boot/desktop-boot-handlers';
+import { createDesktopDeviceClearing } from '../boot/device-clearing';
+import { desktopSignOut } from '../boot/desktop-sign-out';
+import { endOnTheLoginScreen } from '../boot/end-on-the-login-screen';
+import { createRefusalScreens, type RefusalScreens } from '../boot/refusal-screens';
+import { startSiteRequests } from '../boot/start-site-requests';
+import { configureDesktopChat } from '../chat/configure-desktop-chat';
+import { createComputerParts } from '../computer-parts/create-computer-parts';
+import { clearKeptPictures, registerKeptPictures } from '../kept-pictures/kept-pictures';
+import { drawTitleBar } from '../title-bar/draw-title-bar';
+import { followThePageTheme } from '../title-bar/follow-the-page-theme';
+import { createShellRail } from '../title-bar/shell-rail';
+import { createWindowRoot, type WindowRoot } from '../title-bar/window-root';
+import { readDesktopBridge } from './desktop-bridge';
+import { readSiteAddress } from './site-address';
+
+/**
+ * The one place where the parts of the page are made, each once, and handed to those that need them.
+ *
+ * A change of the person signed in is never worked into a running page: the page goes to an address of its own,
+ * and everything here runs anew.
+ */
+export async function startTheProgram(): Promise<void> {
+  const container = document.getElementById('desktop-app');
+  if (!container) return console.error('Desktop app container not found');
+
+  themeStore.getState().initTheme();
+  registerKeptPictures();
+  const bridge = readDesktopBridge();
+
+  const shellRail = createShellRail();
+  drawTitleBar(bridge, shellRail);
+  followThePageTheme(themeStore, bridge.systemTheme);
+  const windowRoot = createWindowRoot(() => createRoot(container));
+  const screens = createRefusalScreens({ windowRoot, shellRail, updates: bridge.updates, reload });
+
+  try {
+    await showTheFirstScreen({ bridge, windowRoot, screens, shellRail });
+  } catch (error) {
+    // The vault could not be read, or the site answered with a fault of its own.
+    console.error('[start] the start stopped:', error);
+    windowRoot.draw(<NeedsConnection onRetry={reload} />);
+  }
+}
+
+interface WindowParts {
+  bridge: VelmoraDesktop;
+  windowRoot: WindowRoot;
+  screens: RefusalScreens;
+  shellRail: ReturnType<typeof createShellRail>;
+}
+
+async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: WindowParts): Promise<void> {
+  const siteAddress = readSiteAddress();
+  const site = await startSiteRequests({ siteAddress, build: BUILD_NUMBER, bridge, screens });
+  const { tokens, http, connectivity } = site;
+  const chat = configureDesktopChat({
+    tokens,
+    http,
+    fetch: site.fetch,
+    siteAddress,
+    window: bridge.window,
+    programWindows: bridge.programWindows,
+  });
+
+  const localMemory = createBrowserLocalMemory();
+  const startUpCopy = createOwnerCopyStore<StartUpData>('start-up');
+  const computer = createComputerParts();
+  const deviceClearing = createDesktopDeviceClearing({
+    closeOtherWindows: () => bridge.programWindows.closeOthers(),
+    stopForgettingEnvironments: () => computer.goneEnvironments.pause(),
+    stopBackgroundCommands: () => bridge.backgroundCommands.stopAll(),
+    stopScreenRecordings: () => bridge.screenRecordings.stopAll(),
+    clearBuiltInBrowser: () => bridge.builtInBrowser.clearProfile(),
+    startUpCopy,
+    chatConfigCopy: createOwnerCopyStore('chat-config'),
+    thisComputerCopy: computer.thisComputerCopy,
+    async clearLocalWorkspaceStore() {
+      const { clearPageLocalWorkspaceStore } =
+        await import('@velmora/sync/web/clear-page-local-workspace-store');
+      await clearPageLocalWorkspaceStore();
+    },
+    clearKeptPictures,
+    clearTaskbarCount: () => clearTaskbarCount(bridge.taskbar),
+    clearImageEditorDraft: () => clearImageEditorDraft(localMemory),
+  });
+
+  const goTo = (address: string) => location.assign(address);
+  const signOut = () => desktopSignOut({ tokens, deviceClearing, goTo });
+  screens.offerVerifyPhone({ http, signOut });
+  endOnTheLoginScreen({ tokens, deviceClearing, goTo });
+
+  const outcome = await bootDesktop({ tokens, http, startUpCopy, connectivity, localMemory });
+  applyDesktopBootOutcome(
+    outcome,
+    desktopBootHandlers({
+      siteAddress,
+      bridge,
+      windowRoot,
+      screens,
+      site,
+      computer,
+      chat,
+      shellRail,
+      localMemory,
+      deviceClearing,
+      signOut,
+      goTo,
+      reload,
+    }),
+  );
+}
+
+const reload = () => location.reload();

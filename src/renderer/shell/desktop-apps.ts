@@ -1,0 +1,26 @@
+import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
+import type { WorkspaceAppEntry } from '@velmora/shell/services/services';
+
+/** Every app of the workspace, each loaded when it is first opened. */
+export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry> = {
+  'ai-agent': { title: 'AI Agent', load: notOpenYet('AI Agent') },
+  conversation: { title: 'Conversation', load: notOpenYet('對話') },
+  document: { title: 'Documents', load: notOpenYet('文檔') },
+  'media-editor': { title: 'Media Editor', load: notOpenYet('媒體編輯') },
+  workflow: { title: 'Workflow', load: notOpenYet('工作流') },
+  board: { title: 'Board', load: notOpenYet('看板') },
+  dataset: { title: 'Dataset', load: notOpenYet('資料集') },
+  calendar: { title: 'Calendar', load: notOpenYet('行事曆') },
+  coding: { title: 'Coding', load: notOpenYet('程式開發') },
+  settings: { title: 'Settings', load: notOpenYet('設定') },
+};
+
+/** The first parts of the addresses that the program opens by itself. */
+export const DESKTOP_OFFERED_APPS = Object.keys(DESKTOP_WORKSPACE_APPS);
+
+function notOpenYet(name: string): WorkspaceAppEntry['load'] {
+  return async () => {
+    const { notOpenYetApp } = await import('@velmora/app-shared/not-open-yet');
+    return { default: notOpenYetApp(name) };
+  };
+}

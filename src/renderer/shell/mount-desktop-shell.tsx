@@ -1,0 +1,113 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
+import type { TokenSource } from '@velmora/core/sign-in/token-source';
+import type { StartUpData } from '@velmora/core/web/start-up-data';
+import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
+import { createQuickStart } from '@velmora/core/workspace/quick-start';
+import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
+import { createShellServices } from '@velmora/shell/services/create-shell-services';
+import type { ShellServices, SignOutOutcome } from '@velmora/shell/services/services';
+import { ShellServicesContext } from '@velmora/shell/services/shell-services-context';
+import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';
+import { startChatBackground } from '@velmora/sync/web/page-chat-background';
+import type { PageKeptHttp } from '@velmora/sync/web/page-kept-http';
+import { pageRowBodyCache } from '@velmora/sync/web/page-row-body-cache';
+import { pageTableChangeMarks } from '@velmora/sync/web/page-table-change-marks';
+import { RouterProvider } from 'react-router/dom';
+import type { StoreApi } from 'zustand/vanilla';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import type { DesktopChat } from '../chat/desktop-chat';
+import type { Companion } from '../computer-parts/create-computer-parts';
+import { forgetKeptPicture, tellPictureAddresses } from '../kept-pictures/kept-pictures';
+import { followPageMenuActions, signOutRequestsOf } from '../title-bar/follow-page-menu-actions';
+import type { ShellRail } from '../title-bar/shell-rail';
+import type { PlainRoot } from '../title-bar/window-root';
+import { DESKTOP_WORKSPACE_APPS } from './desktop-apps';
+import { createDesktopLinkOpening } from './desktop-link-opening';
+import { offerTheReadyUpdate } from './offer-the-ready-update';
+
+export interface DesktopShellParts {
+  siteAddress: string;
+  startUp: StartUpData;
+  http: HttpClient;
+  keptViewsFor: PageKeptHttp['keptViewsFor'];
+  connectivity: NonNullable<ShellServices['connectivity']>;
+  signOut(): Promise<SignOutOutcome>;
+  signOutHasBegun: TokenSource['signOutHasBegun'];
+  platform: PlatformInterfaces;
+  updates: VelmoraDesktop['updates'];
+  titleBarMenus: VelmoraDesktop['titleBarMenus'];
+  shellRail: StoreApi<ShellRail>;
+  companions: readonly Companion[];
+  followTheRouter: DesktopChat['followTheRouter'];
+  reload(): void;
+}
+
+/** The second half of every window title. */
+const APP_TITLE = 'Velmora';
+
+/** Draws the Workspace Shell. The answer ends what it does beside the screen that it was drawn on. */
+export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): () => void {
+  const { siteAddress, startUp, http, platform, updates, titleBarMenus, shellRail } = parts;
+  const services = createShellServices(startUp, {
+    http,
+    async startChatBackground() {
+      await startChatBackground();
+    },
+    onGrayBlock: forgetKeptPicture,
+    connectivity: parts.connectivity,
+    tableChangeMarks: pageTableChangeMarks,
+    rowBodyCache: pageRowBodyCache,
+    keptViews: parts.keptViewsFor(startUp.currentUser),
+    signOut: parts.signOut,
+    signOutHasBegun: parts.signOutHasBegun,
+    reload: parts.reload,
+  });
+  const stopOffering = offerTheReadyUpdate(updates, services.toasts);
+
+  const router = createShellRouter(
+    {
+      pageData: startUp,
+      appTitle: APP_TITLE,
+      bootPath: location.pathname,
+      openPageId: null,
+      quickStart: createQuickStart(),
+    },
+    { apps: DESKTOP_WORKSPACE_APPS },
+    {
+      railToggle: 'title-bar',
+      signOutRequests: signOutRequestsOf(titleBarMenus),
+      railAppsAfter: [CODING_NAVIGATION_APP],
+    },
+  );
+  parts.followTheRouter((address) => router.navigate(address));
+  const linkOpening = createDesktopLinkOpening({
+    siteAddress,
+    navigate: (path) => router.navigate(path),
+    openWindow: (address) => window.open(address, '_blank', 'noopener'),
+  });
+
+  root.render(
+    <ShellServicesContext value={services}>
+      <WorkspaceProviders http={http} platform={{ ...platform, linkOpening }}>
+        <RouterProvider router={router} />
+      </WorkspaceProviders>
+    </ShellServicesContext>,
+  );
+  tellPictureAddresses(startUp.pictureAddresses);
+  shellRail.getState().show(services.railLayout);
+
+  const stops = [
+    stopOffering,
+    followPageMenuActions(
+      titleBarMenus,
+      (address, options) => router.navigate(address, options),
+      () => router.state.location.pathname,
+    ),
+    ...parts.companions.map((companion) => companion({ socket: services.socket, http, startUp })),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+    services.socket.close();
+  };
+}

@@ -1,0 +1,23 @@
+import type { ToastStoreState } from '@velmora/shell/frame/toast-store';
+import type { StoreApi } from 'zustand/vanilla';
+import { UPDATE_TEXTS } from '../../shared/update-texts';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import { followReadyUpdate } from '../title-bar/follow-ready-update';
+
+/** Offers the restart into a new build, now or once it is ready. The answer ends it. */
+export function offerTheReadyUpdate(
+  updates: VelmoraDesktop['updates'],
+  toasts: Pick<StoreApi<ToastStoreState>, 'getState'>,
+): () => void {
+  let takeAway = () => {};
+  return followReadyUpdate(updates, ({ way }) => {
+    takeAway();
+    takeAway = toasts.getState().show({
+      title: UPDATE_TEXTS[way].readyTitle,
+      description: UPDATE_TEXTS[way].readyDetail,
+      action: { label: '立即重新啟動', run: () => void updates.restartNow() },
+      // It interrupts nobody, and stays until the person has decided.
+      persistent: true,
+    });
+  });
+}

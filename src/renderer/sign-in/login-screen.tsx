@@ -1,0 +1,49 @@
+import { Logo } from '@velmora/ui/brand/logo';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Spinner } from '@velmora/ui/status/spinner';
+import { useStore } from 'zustand';
+import type { StoreApi } from 'zustand/vanilla';
+import type { LoginSession } from './login-session';
+
+export function LoginScreen({ session }: { session: StoreApi<LoginSession> }) {
+  const { waiting, message, signIn, cancel } = useStore(session);
+  return (
+    <main data-test="login-screen" className="flex h-full overflow-y-auto bg-canvas p-6">
+      <div className="m-auto flex w-full max-w-105 flex-col items-center text-center">
+        <Logo />
+        <h1 className="mt-5 text-3xl font-semibold">Velmora</h1>
+        <p className="mt-2 text-read text-muted">將在瀏覽器開啟 Velmora 的登入頁</p>
+        <div className="mt-6 flex w-60 flex-col items-center gap-4">
+          {message !== null && (
+            <StatusText tone="error" role="alert">
+              {message}
+            </StatusText>
+          )}
+          <Button
+            data-test="login-button"
+            className="h-9.5 w-full"
+            aria-disabled={waiting}
+            aria-busy={waiting}
+            onClick={() => void signIn()}
+          >
+            {waiting && (
+              <span data-test="login-spinner" className="flex">
+                <Spinner size="4" tone="quiet" />
+              </span>
+            )}
+            <span className={waiting ? 'sr-only' : undefined}>登入</span>
+          </Button>
+          {waiting && (
+            <p className="text-sm text-muted">
+              請在瀏覽器完成登入{' '}
+              <Button variant="link" data-test="login-cancel" onClick={cancel}>
+                取消
+              </Button>
+            </p>
+          )}
+        </div>
+      </div>
+    </main>
+  );
+}

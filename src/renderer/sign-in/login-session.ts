@@ -1,0 +1,43 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { SignInOutcome } from './sign-in-through-the-browser';
+
+export const SIGN_IN_MESSAGES: Record<Exclude<SignInOutcome, 'signed-in'>, string> = {
+  failed: '登入沒有完成，請再試一次。',
+  'timed-out': '等了很久都沒有收到登入結果，請再試一次。',
+  cancelled: '已取消登入。',
+};
+
+export interface LoginSession {
+  /** Whether the browser is awaited. */
+  waiting: boolean;
+  /** Why the last sign-in did not come through. */
+  message: string | null;
+  signIn(): Promise<void>;
+  cancel(): void;
+}
+
+export interface LoginSessionParts {
+  signIn(): Promise<SignInOutcome>;
+  /** Ends the wait for the browser; the sign-in under way then answers "cancelled". */
+  cancel(): Promise<void>;
+  /** Called once a sign-in came through. */
+  signedIn(): void | Promise<void>;
+}
+
+/** What the Login Screen shows and does. */
+export function createLoginSession({ signIn, cancel, signedIn }: LoginSessionParts): StoreApi<LoginSession> {
+  return createStore<LoginSession>()((set, get) => ({
+    waiting: false,
+    message: null,
+    async signIn() {
+      if (get().waiting) return;
+      set({ waiting: true, message: null });
+      const outcome = await signIn();
+      if (outcome !== 'signed-in') return set({ waiting: false, message: SIGN_IN_MESSAGES[outcome] });
+      // Waiting until the page leaves: a second sign-in would meet the clearing of the device.
+      await signedIn();
+      set({ waiting: false });
+    },
+    cancel: () => void cancel(),
+  }));
+}

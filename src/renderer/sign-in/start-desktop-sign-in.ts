@@ -1,0 +1,44 @@
+import { createPkceRequests } from '@velmora/core/sign-in/pkce-requests';
+import { unguardedSignIn } from '@velmora/core/sign-in/sign-in-guard';
+import { createMemorySignInMemo } from '@velmora/core/sign-in/sign-in-memo';
+import { standardPkceCrypto } from '@velmora/core/sign-in/standard-pkce-crypto';
+import { createTokenClient } from '@velmora/core/sign-in/token-client';
+import { createTokenSource, type SignInOpener, type TokenSource } from '@velmora/core/sign-in/token-source';
+import { createWebLocks } from '@velmora/core/web/web-locks';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import { DESKTOP_SCOPES, DESKTOP_SIGN_IN_TARGET } from './desktop-client';
+import { createVaultTokenStore } from './vault-token-store';
+
+export interface DesktopSignInParts {
+  siteAddress: string;
+  vault: VelmoraDesktop['tokenVault'];
+  fetch: typeof fetch;
+  /** Milliseconds since the epoch. */
+  now(): number;
+}
+
+/** Nobody is sent to the browser unasked: only the Login Screen's button signs in. */
+const LOGIN_SCREEN_ONLY: SignInOpener = { open: async () => ({ ok: false, error: 'login_screen_only' }) };
+
+/** The program's sign-in, once it has read what the vault keeps. */
+export async function startDesktopSignIn(parts: DesktopSignInParts): Promise<TokenSource> {
+  const { siteAddress, vault, fetch, now } = parts;
+  const tokens = createTokenSource({
+    store: createVaultTokenStore(vault),
+    opener: LOGIN_SCREEN_ONLY,
+    lock: createWebLocks(),
+    tokenClient: createTokenClient({ baseUrl: siteAddress, fetch, now }),
+    now,
+    pkceRequests: createPkceRequests({
+      target: DESKTOP_SIGN_IN_TARGET,
+      baseUrl: siteAddress,
+      scopes: DESKTOP_SCOPES,
+      crypto: standardPkceCrypto,
+    }),
+    memo: createMemorySignInMemo(),
+    // One copy of the program runs, and nobody else signs in under its name.
+    guard: unguardedSignIn,
+  });
+  await tokens.start();
+  return tokens;
+}

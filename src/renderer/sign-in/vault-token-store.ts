@@ -1,0 +1,26 @@
+import { isTokenSet, type TokenStore } from '@velmora/core/sign-in/token-source';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+
+/** Keeps the sign-in as one text in the main process's sealed vault. */
+export function createVaultTokenStore(vault: VelmoraDesktop['tokenVault']): TokenStore {
+  return {
+    async read() {
+      const text = await vault.read();
+      if (text === null) return null;
+      const kept = parsed(text);
+      if (isTokenSet(kept)) return kept;
+      await vault.clear();
+      return null;
+    },
+    write: (set) => vault.write(JSON.stringify(set)),
+    clear: () => vault.clear(),
+  };
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
