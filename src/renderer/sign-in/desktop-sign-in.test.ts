@@ -80,7 +80,9 @@ test('the Login Screen waits for one sign-in at a time and says how the last one
   const session = createLoginSession({
     signIn: () => new Promise((resolve) => endings.push(resolve)),
     cancel: async () => endings.at(-1)!('cancelled'),
-    signedIn: () => void signedIn++,
+    signedIn() {
+      signedIn += 1;
+    },
   });
   const state = () => {
     const { waiting, message } = session.getState();
