@@ -194,11 +194,12 @@ export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnviro
 
   /**
    * The reach is stored before its token is used, so pages without a reach are left over from a store that
-   * missed an emptying. A connection for somebody else counts too: their rows may be on the way.
+   * missed an emptying. Whoever this page opened or connected the store for before counts too: what the
+   * device notes for itself names nobody, and their rows may still be on the way.
    */
   async function holdsRowsOfAnother(database: WorkspaceDatabase, userId: string): Promise<boolean> {
-    const syncsFor = connectedFor ?? connecting?.userId ?? userId;
-    if (syncsFor !== userId) return true;
+    const others = [openedForId, connectedFor, connecting?.userId];
+    if (others.some((other) => other != null && other !== userId)) return true;
     const reach = await readPageReachRow(database);
     if (reach) return reach.user_id !== userId;
     return (await database.getOptional('SELECT id FROM document_pages LIMIT 1')) !== null;

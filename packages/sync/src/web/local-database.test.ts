@@ -194,3 +194,32 @@ test('a token that nears its end is renewed, and a stream tells when it last syn
   site.sync.say({ token_expires_in: 20 });
   await expect.poll(tokens, { timeout: 10_000 }).toBeGreaterThan(before);
 }, 60_000);
+
+test('screens hear of a changed table, and trust a bodies mark only while the sync brings the latest', async () => {
+  const mark = (time: string) => ({
+    id: 'orders',
+    rows_changed_at: time,
+    fields_changed_at: null,
+    views_changed_at: null,
+    bodies_changed_at: time,
+  });
+  site.tables.custom_table_change_marks.put(mark('one'));
+  const page = await openConnected('lin');
+  await page.evaluate(() => {
+    const heard: (string | null)[] = [];
+    databasePage.changeMarks.watch('orders', ({ rowsChangedAt }) => heard.push(rowsChangedAt));
+    Object.assign(globalThis, { heard });
+  });
+  const heard = () => page.evaluate(() => (globalThis as unknown as { heard: string[] }).heard);
+  const bodiesMark = () => page.evaluate(() => databasePage.rowBodies.mark('lin', 'orders'));
+  const inTime = { timeout: 10_000 };
+
+  await expect.poll(heard, inTime).toEqual(['one']);
+  await expect.poll(bodiesMark, inTime).toEqual({ known: true, bodiesChangedAt: 'one' });
+  site.sync.pause();
+  await expect.poll(bodiesMark, inTime).toEqual({ known: false });
+  site.tables.custom_table_change_marks.put(mark('two'));
+  site.sync.resume();
+  await expect.poll(bodiesMark, inTime).toEqual({ known: true, bodiesChangedAt: 'two' });
+  await expect.poll(heard, inTime).toEqual(['one', 'two']);
+}, 60_000);

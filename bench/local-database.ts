@@ -1,0 +1,112 @@
+import type { DatabasePage } from '@velmora/test-kit/database-windows/database-page';
+import { createDatabaseWindows } from '@velmora/test-kit/database-windows/database-windows';
+import { firstWorkspace } from '../practice-site/src/first-workspace';
+import { startPracticeSite } from '../practice-site/src/practice-site';
+import { chromiumPath } from '../scripts/chromium-path';
+import { desktopContentSecurityPolicy } from '../src/main/app-scheme/content-security-policy';
+
+declare const databasePage: DatabasePage;
+
+const MESSAGES = 100_000;
+const CHANGES = 9;
+
+/** How fast the local database opens, fills and hears of changes, in milliseconds. */
+export async function benchLocalDatabase(): Promise<Record<string, number>> {
+  const site = await startPracticeSite({ data: { ...firstWorkspace(), ...longChat() } });
+  const windows = await createDatabaseWindows({
+    chromium: chromiumPath(),
+    policy: desktopContentSecurityPolicy(site.address),
+  });
+  try {
+    const device = await windows.newDevice();
+    const signedIn = {
+      site: site.address,
+      person: 'lin',
+      token: site.tokens.signIn('lin').access_token,
+    };
+    const page = await device.open(signedIn);
+    const firstOpen = await page.evaluate(timedOpen);
+
+    const firstSync = await page.evaluate(async () => {
+      const start = performance.now();
+      await databasePage.store.connect('lin');
+      await databasePage.store.powerSync()!.waitForFirstSync();
+      return performance.now() - start;
+    });
+    const { count } = await page.evaluate(() =>
+      databasePage.store.powerSync()!.get<{ count: number }>('SELECT COUNT(*) AS count FROM chat_messages'),
+    );
+    if (count !== MESSAGES) throw new Error(`Only ${count} rows arrived.`);
+
+    const changes: number[] = [];
+    for (let change = 0; change < CHANGES; change++) {
+      await page.evaluate(() => {
+        const database = databasePage.store.powerSync()!;
+        const heard = new Promise<number>((resolve) => {
+          const stop = database.onChange(
+            {
+              onChange() {
+                stop();
+                resolve(Date.now());
+              },
+            },
+            { tables: ['chat_messages'], throttleMs: 50 },
+          );
+        });
+        Object.assign(globalThis, { heard });
+      });
+      const changedAt = Date.now();
+      site.tables.chat_messages.patch('m1', { content: `改過 ${change} 次` });
+      const heardAt = await page.evaluate(() => (globalThis as unknown as { heard: Promise<number> }).heard);
+      changes.push(heardAt - changedAt);
+    }
+
+    const newest = await page.evaluate(async () => {
+      const start = performance.now();
+      await databasePage.store
+        .powerSync()!
+        .getAll('SELECT * FROM chat_messages WHERE conversation_id = ? ORDER BY created_at DESC LIMIT 50', [
+          'c1',
+        ]);
+      return performance.now() - start;
+    });
+    const secondWindow = await (await device.open(signedIn)).evaluate(timedOpen);
+
+    return {
+      'local database: first open': Math.round(firstOpen),
+      [`local database: first sync of ${MESSAGES} rows`]: Math.round(firstSync),
+      'local database: change at the site to the page': changes.sort((a, b) => a - b)[CHANGES >> 1]!,
+      'local database: newest 50 messages': Math.round(newest),
+      "local database: second window's open": Math.round(secondWindow),
+    };
+  } finally {
+    await windows.close();
+    await site.close();
+  }
+}
+
+const timedOpen = async () => {
+  const start = performance.now();
+  await databasePage.store.openFor('lin');
+  return performance.now() - start;
+};
+
+function longChat() {
+  const start = Date.UTC(2026, 0, 1);
+  return {
+    chat_conversations: [{ id: 'c1', type: 'internal', title: '木作' }],
+    chat_conversation_participants: [
+      { id: 'p1', conversation_id: 'c1', participant_type: 'App\\User\\User', participant_id: 'lin' },
+    ],
+    chat_messages: Array.from({ length: MESSAGES }, (_, index) => ({
+      id: `m${index}`,
+      conversation_id: 'c1',
+      sender_type: 'App\\User\\User',
+      sender_id: 'chen',
+      type: 'text',
+      content: `第 ${index} 則訊息：木作的報價單已經放進專案文件，請看一下第三頁。`,
+      created_at: new Date(start + index * 1000).toISOString(),
+      updated_at: new Date(start + index * 1000).toISOString(),
+    })),
+  };
+}

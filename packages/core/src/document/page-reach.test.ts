@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { pageReachOf } from './page-reach';
+
+const whole = {
+  people: [{ id: 'lin', name: '林怡君' }],
+  projects: [{ id: 'p', name: '中庭改造' }],
+  trees: [{ root_id: 'r', group: 'private', project_id: null }],
+  share_roots: [{ id: 's', word: 'edit', can_delete: true }],
+};
+
+test('a reach keeps the known fields alone, in one order', () => {
+  const more = { ...whole, trees: [{ ...whole.trees[0], colour: 'red' }], version: 2 };
+  expect(JSON.stringify(pageReachOf(more))).toBe(
+    JSON.stringify({
+      share_roots: whole.share_roots,
+      trees: whole.trees,
+      projects: whole.projects,
+      people: whole.people,
+    }),
+  );
+  for (const can_delete of [1, 'true', undefined]) {
+    const share_roots = [{ id: 's', word: 'view', can_delete }];
+    expect(pageReachOf({ ...whole, share_roots })!.share_roots[0]!.can_delete).toBe(false);
+  }
+});
+
+test('one wrong part makes the whole reach none', () => {
+  const { people: _people, ...noPeople } = whole;
+  const wrong = [
+    null,
+    undefined,
+    noPeople,
+    { ...whole, projects: {} },
+    { ...whole, people: [...whole.people, { id: 'x' }] },
+    { ...whole, share_roots: [{ id: 's', word: 'owner', can_delete: true }] },
+    { ...whole, trees: [{ root_id: 'r', group: 'private' }] },
+    { ...whole, trees: [{ root_id: 'r', group: 'team', project_id: null }] },
+  ];
+  for (const value of wrong) expect([value, pageReachOf(value)]).toEqual([value, null]);
+});

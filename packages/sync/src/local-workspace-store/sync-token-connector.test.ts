@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { createSyncTokenConnector, type SyncTokenConnectorParts } from './sync-token-connector';
+
+const NOW = 1_000_000;
+const ANSWER = { token: 't', powersync_url: 'https://sync.example', expires_at: NOW / 1000 + 300 };
+
+function connectorWith(more: Partial<SyncTokenConnectorParts>) {
+  return createSyncTokenConnector({
+    tokenEndpoint: 'https://site.example/api/sync/token',
+    source: { token: () => 'access', ensure: async () => 'access', isLeaving: () => false },
+    request: async () => Response.json(ANSWER),
+    readers: [],
+    now: () => NOW,
+    ...more,
+  });
+}
+
+test('a good answer reaches the sync client after every reader has taken it', async () => {
+  const read: unknown[] = [];
+  const sent: unknown[] = [];
+  const connector = connectorWith({
+    readers: [async (answer) => void read.push(answer)],
+    async request(address, { headers }) {
+      sent.push(address, headers.Authorization);
+      return Response.json(ANSWER);
+    },
+  });
+  expect(await connector.fetchCredentials()).toEqual({
+    endpoint: 'https://sync.example',
+    token: 't',
+    expiresAt: new Date(NOW + 300_000),
+  });
+  expect(read).toEqual([ANSWER]);
+  expect(sent).toEqual(['https://site.example/api/sync/token', 'Bearer access']);
+});
+
+test('every other answer fails the fetch, and without a sign-in nothing is sent', async () => {
+  const answers: [Response, string][] = [
+    [Response.json({}, { status: 403 }), 'The Sync Token was refused with status 403.'],
+    [new Response('<html>'), 'The Sync Token answer has a wrong shape.'],
+    [Response.json({ ...ANSWER, expires_at: '9999999999' }), 'The Sync Token answer has a wrong shape.'],
+    [Response.json({ ...ANSWER, expires_at: NOW / 1000 }), 'The Sync Token had already ended when it came.'],
+  ];
+  for (const [response, message] of answers)
+    await expect(connectorWith({ request: async () => response }).fetchCredentials()).rejects.toThrow(
+      message,
+    );
+
+  const signedOut = connectorWith({
+    source: { token: () => null, ensure: async () => null, isLeaving: () => false },
+    request: () => Promise.reject(new Error('sent')),
+  });
+  await expect(signedOut.fetchCredentials()).rejects.toThrow('No Message Token is held.');
+});

@@ -1,0 +1,43 @@
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test } from 'vitest';
+import { freeAnOrphanedOpenLock, OPEN_LOCK } from './open-lock-watch';
+
+/** Watches an open that never ends, with the lock list as each look finds it. */
+async function stealsOver(looks: { held: boolean; pending: boolean }[]) {
+  const timers = createHandTimers(0);
+  const steals: number[] = [];
+  let look = 0;
+  const lock = [{ name: OPEN_LOCK } as LockInfo];
+  void freeAnOrphanedOpenLock(new Promise(() => {}), {
+    timers,
+    locks: {
+      async query() {
+        const now = looks[look++] ?? looks.at(-1)!;
+        return { held: now.held ? lock : [], pending: now.pending ? lock : [] };
+      },
+      request: (async () => void steals.push(timers.now())) as unknown as LockManager['request'],
+    },
+  });
+  await timers.pass(1900 + looks.length * 1000);
+  return steals;
+}
+
+test('the lock is taken from nobody alone: two looks in a row find a waiter and no holder', async () => {
+  const orphaned = { held: false, pending: true };
+  const living = { held: true, pending: true };
+  const idle = { held: false, pending: false };
+  expect(await stealsOver([orphaned, orphaned])).toEqual([3000]);
+  expect(await stealsOver([orphaned, orphaned, orphaned, orphaned])).toEqual([3000, 5000]);
+  expect(await stealsOver([orphaned, living, orphaned, idle])).toEqual([]);
+  expect(await stealsOver([living, orphaned, living])).toEqual([]);
+});
+
+test('an open that ends in time is never looked at, and a refusing engine ends the watch', async () => {
+  const timers = createHandTimers(0);
+  const query = () => Promise.reject(new Error('looked'));
+  const locks = { query, request: query } as unknown as LockManager;
+  await freeAnOrphanedOpenLock(Promise.reject(new Error('failed')), { locks, timers });
+  const watch = freeAnOrphanedOpenLock(new Promise(() => {}), { locks, timers });
+  await timers.pass(2000);
+  await watch;
+});
