@@ -1,0 +1,67 @@
+import type { ActionMenuAct, ActionMenuRow } from '@velmora/core/form/action-menu-row';
+import { DropdownMenu } from 'radix-ui';
+import { Icon } from '../button/icon';
+import { ToggleLook } from '../form/toggle';
+import { ACTION_MENU_SEPARATOR_CLASS, HEADING_CLASS, rowClass } from './action-menu-look';
+
+/** The rows of every menu of actions; they stand inside the box of a kit dropdown menu. */
+export function ActionMenuRows({ rows }: { rows: readonly ActionMenuRow[] }) {
+  return rows.map((row, index) => {
+    if (!row.divider) return <Row key={row.key} row={row} />;
+    const key = row.key ?? `divider-${index}`;
+    return <DropdownMenu.Separator key={key} className={ACTION_MENU_SEPARATOR_CLASS} />;
+  });
+}
+
+function Row({ row }: { row: ActionMenuAct }) {
+  const { label, disabled, run } = row;
+  if (row.heading) return <DropdownMenu.Label className={HEADING_CLASS}>{label}</DropdownMenu.Label>;
+
+  const look = { disabled, className: rowClass(row) };
+  if (row.toggle) {
+    const isOn = row.active === true;
+    return (
+      <DropdownMenu.CheckboxItem
+        {...look}
+        checked={isOn}
+        onSelect={(event) => {
+          event.preventDefault();
+          run?.();
+        }}
+      >
+        <Words row={row} />
+        <ToggleLook on={isOn} className="-my-0.5" />
+      </DropdownMenu.CheckboxItem>
+    );
+  }
+  if (row.href !== undefined) {
+    return (
+      <DropdownMenu.Item {...look} asChild onSelect={() => run?.()}>
+        <a href={disabled ? undefined : row.href} target="_blank" rel="noopener noreferrer">
+          <Words row={row} />
+          <Icon name="external" className="text-muted" />
+        </a>
+      </DropdownMenu.Item>
+    );
+  }
+  return (
+    <DropdownMenu.Item
+      {...look}
+      onSelect={(event) => {
+        if (row.keepsOpen) event.preventDefault();
+        run?.();
+      }}
+    >
+      <Words row={row} />
+    </DropdownMenu.Item>
+  );
+}
+
+function Words({ row: { icon, label } }: { row: ActionMenuAct }) {
+  return (
+    <>
+      {icon && <Icon name={icon} className="shrink-0" />}
+      <span className="min-w-0 grow wrap-anywhere">{label}</span>
+    </>
+  );
+}

@@ -1,0 +1,203 @@
+import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { ConfirmDialog } from '../modal/confirm-dialog';
+import { ModalShell } from '../modal/modal-shell';
+import { ActionMenu } from './action-menu';
+import { ChoiceMenu } from './choice-menu';
+import { PointMenu } from './point-menu';
+
+const button = (name: string) => page.getByRole('button', { name });
+const menu = () => page.getByRole('menu');
+const highlighted = () => document.querySelector('[data-highlighted]')?.textContent;
+
+function More({ rows }: { rows: readonly ActionMenuRow[] }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return <ActionMenu open={isOpen} onOpenChange={setIsOpen} trigger="⋯" triggerLabel="更多" rows={rows} />;
+}
+
+test('the keys walk the rows that can be chosen, choose one, and leave the focus on the trigger', async () => {
+  const ran: string[] = [];
+  const run = (name: string) => () => void ran.push(name);
+  await render(
+    <More
+      rows={[
+        { key: 'rename', label: '重新命名', run: run('rename') },
+        { divider: true },
+        { key: 'more', label: '更多動作', heading: true, run: run('heading') },
+        { key: 'off', label: '停用', disabled: true, run: run('off') },
+        { key: 'switch', label: '允許換行', toggle: true, href: 'https://example.com', run: run('switch') },
+        { key: 'copy', label: '複製連結', keepsOpen: true, run: run('copy') },
+        { key: 'delete', label: '刪除', danger: true, run: run('delete') },
+      ]}
+    />,
+  );
+  await expect.element(button('更多')).toBeInTheDocument();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.poll(highlighted).toBe('重新命名');
+  for (const next of ['允許換行', '複製連結', '刪除']) {
+    await userEvent.keyboard('{ArrowDown}');
+    await expect.poll(highlighted).toBe(next);
+    await expect.element(page.getByRole('menuitemcheckbox')).toHaveAttribute('aria-checked', 'false');
+    await userEvent.keyboard('{Enter}');
+  }
+  await expect.element(menu()).not.toBeInTheDocument();
+  expect(ran).toEqual(['switch', 'copy', 'delete']);
+  await expect.element(button('更多')).toHaveFocus();
+});
+
+test('a link row opens beside the program; a disabled one leads nowhere', async () => {
+  await render(
+    <More
+      rows={[
+        { key: 'site', label: '網站', href: 'https://example.com/' },
+        { key: 'off', label: '停用', href: 'https://example.com/', disabled: true },
+      ]}
+    />,
+  );
+  await button('更多').click();
+  const [site, off] = document.querySelectorAll<HTMLAnchorElement>('a[role=menuitem]');
+  expect([site!.href, site!.target, site!.rel]).toEqual([
+    'https://example.com/',
+    '_blank',
+    'noopener noreferrer',
+  ]);
+  expect(off!.hasAttribute('href')).toBe(false);
+  await userEvent.keyboard('{Escape}');
+});
+
+test('a press outside shuts the menu and reaches nothing under it', async () => {
+  const heard = vi.fn();
+  await render(
+    <>
+      <button onMouseDown={heard} onClick={heard} style={{ marginRight: 400 }}>
+        旁邊
+      </button>
+      <More rows={[{ key: 'a', label: '甲' }]} />
+    </>,
+  );
+  await button('更多').click();
+  await expect.element(menu()).toBeInTheDocument();
+  await page.getByText('旁邊').click({ force: true });
+  await expect.element(menu()).not.toBeInTheDocument();
+  expect(heard).not.toHaveBeenCalled();
+  await button('旁邊').click();
+  expect(heard).toHaveBeenCalledTimes(2);
+});
+
+test.each(['dialog', 'question'])(
+  'a %s opened from a row gives the focus back to the menu’s trigger',
+  async (kind) => {
+    function Screen() {
+      const [isOpen, setIsOpen] = useState(false);
+      const shut = () => setIsOpen(false);
+      return (
+        <>
+          <More rows={[{ key: 'open', label: '打開', run: () => setIsOpen(true) }]} />
+          {kind === 'dialog' && isOpen && <ModalShell title="視窗" onClose={shut} />}
+          {kind === 'question' && (
+            <ConfirmDialog open={isOpen} title="確定？" onConfirm={shut} onCancel={shut} />
+          )}
+        </>
+      );
+    }
+    await render(<Screen />);
+    await button('更多').click();
+    await page.getByRole('menuitem').click();
+    const opened = kind === 'dialog' ? page.getByRole('dialog') : button('取消');
+    await expect.element(opened).toHaveFocus();
+    await new Promise((done) => setTimeout(done, 50));
+    await expect.element(opened).toHaveFocus();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(opened).not.toBeInTheDocument();
+    await expect.element(button('更多')).toHaveFocus();
+  },
+);
+
+test('a point menu opens at the pointer, moves with the next right-click, and shuts before the dialog under it', async () => {
+  const closeDialog = vi.fn();
+  const ran = vi.fn();
+  function Screen() {
+    const [at, setAt] = useState<{ x: number; y: number } | null>(null);
+    return (
+      <ModalShell title="畫布" onClose={closeDialog}>
+        <div
+          data-test="canvas"
+          style={{ height: 300 }}
+          onContextMenu={(event) => {
+            event.preventDefault();
+            setAt({ x: event.clientX, y: event.clientY });
+          }}
+        />
+        <PointMenu
+          at={at}
+          onClose={() => setAt(null)}
+          rows={[{ key: 'save', label: '下載原圖', run: ran }]}
+        />
+      </ModalShell>
+    );
+  }
+  await render(<Screen />);
+  const canvas = document.querySelector('[data-test=canvas]')!;
+  const placeOf = (element: Element) => element.getBoundingClientRect();
+  const rightClick = async (x: number, y: number) => {
+    await page.elementLocator(canvas).click({ button: 'right', position: { x, y } });
+    const away = () => {
+      const { left, top } = placeOf(menu().element());
+      return Math.max(Math.abs(left - placeOf(canvas).left - x), Math.abs(top - placeOf(canvas).top - y));
+    };
+    await expect.poll(away).toBeLessThan(1);
+  };
+  await rightClick(300, 40);
+  await rightClick(20, 20);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(menu()).not.toBeInTheDocument();
+  expect(closeDialog).not.toHaveBeenCalled();
+
+  await rightClick(20, 20);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(ran).toHaveBeenCalledOnce();
+  await expect.element(menu()).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  expect(closeDialog).toHaveBeenCalledOnce();
+});
+
+test('a choice menu marks its pick, tells of every pick, and ends with its one act', async () => {
+  const picked = vi.fn();
+  const manage = vi.fn();
+  const draw = (value: 'open' | 'shut' | null) => (
+    <ChoiceMenu
+      value={value}
+      onValueChange={picked}
+      choices={[
+        { value: 'open', label: '未封存' },
+        { value: 'shut', label: '已封存', detail: '只能讀' },
+      ]}
+      trigger="篩選"
+      footer={{ label: '管理', onSelect: manage }}
+    />
+  );
+  const screen = await render(draw('open'));
+  const choice = (name: string) => page.getByRole('menuitemradio', { name });
+  await button('篩選').click();
+  await expect.element(choice('未封存')).toHaveAttribute('aria-checked', 'true');
+  const left = (name: string) => {
+    const words = page.getByText(name, { exact: true }).element();
+    const range = document.createRange();
+    range.selectNodeContents(words);
+    return range.getBoundingClientRect().left;
+  };
+  expect(left('已封存')).toBeCloseTo(left('未封存'), 0);
+  expect(left('管理')).toBeCloseTo(left('未封存'), 0);
+  await choice('未封存').click();
+  expect(picked).toHaveBeenCalledExactlyOnceWith('open');
+
+  await screen.rerender(draw(null));
+  await button('篩選').click();
+  expect(document.querySelector('[role=menu] svg')).toBeNull();
+  await page.getByRole('menuitem', { name: '管理' }).click();
+  expect(manage).toHaveBeenCalledOnce();
+  await expect.element(menu()).not.toBeInTheDocument();
+});

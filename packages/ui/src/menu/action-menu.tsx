@@ -1,0 +1,54 @@
+import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
+import { DropdownMenu } from 'radix-ui';
+import type { ReactNode } from 'react';
+import { Tooltip } from '../tooltip/tooltip';
+import { ACTION_MENU_BOX_CLASS, ACTION_MENU_SEPARATOR_CLASS } from './action-menu-look';
+import { ActionMenuRows } from './action-menu-rows';
+
+export interface ActionMenuProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  trigger: ReactNode;
+  triggerLabel: string;
+  triggerClassName?: string;
+  triggerTest?: string;
+  /** The trigger writes its label out, so it needs no tooltip. */
+  labelShown?: boolean;
+  rows: readonly ActionMenuRow[];
+  /** Drawn last, under a line. */
+  footer?: ReactNode;
+}
+
+/** A small button that opens a menu of actions. */
+export function ActionMenu({
+  open,
+  onOpenChange,
+  trigger,
+  triggerLabel,
+  triggerClassName,
+  triggerTest,
+  labelShown = false,
+  rows,
+  footer,
+}: ActionMenuProps) {
+  return (
+    <DropdownMenu.Root open={open} onOpenChange={onOpenChange}>
+      <Tooltip content={open || labelShown ? null : triggerLabel}>
+        <DropdownMenu.Trigger className={triggerClassName} aria-label={triggerLabel} data-test={triggerTest}>
+          {trigger}
+        </DropdownMenu.Trigger>
+      </Tooltip>
+      <DropdownMenu.Portal>
+        <DropdownMenu.Content align="end" sideOffset={4} className={ACTION_MENU_BOX_CLASS}>
+          <ActionMenuRows rows={rows} />
+          {footer && (
+            <>
+              <DropdownMenu.Separator className={ACTION_MENU_SEPARATOR_CLASS} />
+              {footer}
+            </>
+          )}
+        </DropdownMenu.Content>
+      </DropdownMenu.Portal>
+    </DropdownMenu.Root>
+  );
+}

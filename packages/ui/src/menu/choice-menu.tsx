@@ -1,0 +1,113 @@
+import { cn } from '@velmora/core/cn';
+import { DropdownMenu } from 'radix-ui';
+import { useState, type ReactNode } from 'react';
+import { Icon } from '../button/icon';
+import { Tooltip } from '../tooltip/tooltip';
+import { ACTION_MENU_BOX_CLASS, ACTION_MENU_SEPARATOR_CLASS } from './action-menu-look';
+
+const CHOICE_CLASS =
+  'flex min-h-8 w-full cursor-pointer items-center gap-1.5 px-2.5 py-1 text-left text-sm outline-none select-none';
+const PICKED_CLASS = 'bg-primary-wash text-primary-ink';
+const UNPICKED_CLASS = 'text-ink data-highlighted:bg-surface-hover';
+
+/** As wide as the check mark and the gap after it, so that all names line up. */
+const INDENT_CLASS = 'pl-5';
+
+export interface MenuChoice<Value extends string> {
+  value: Value;
+  label: string;
+  /** A second line under the name. */
+  detail?: string;
+}
+
+export interface ChoiceMenuProps<Value extends string> {
+  value: Value | null | undefined;
+  /** Told every pick, also of the choice that is picked already. */
+  onValueChange: (value: Value) => void;
+  choices: readonly MenuChoice<Value>[];
+  trigger: ReactNode;
+  triggerClassName?: string;
+  label?: string;
+  tooltip?: string;
+  disabled?: boolean;
+  emptyText?: string;
+  /** One act at the end, under a line. */
+  footer?: { label: string; onSelect: () => void };
+  contentClassName?: string;
+}
+
+/** A small button that opens a list of choices, of which at most one is picked. */
+export function ChoiceMenu<Value extends string>({
+  value,
+  onValueChange,
+  choices,
+  trigger,
+  triggerClassName,
+  label,
+  tooltip,
+  disabled = false,
+  emptyText,
+  footer,
+  contentClassName = 'w-32',
+}: ChoiceMenuProps<Value>) {
+  const [isOpen, setIsOpen] = useState(false);
+  const picked = value ?? '';
+
+  const pick = (next: string) => {
+    const choice = choices.find((one) => one.value === next);
+    if (choice) onValueChange(choice.value);
+  };
+  const button = (
+    <DropdownMenu.Trigger className={triggerClassName} aria-label={label} disabled={disabled}>
+      {trigger}
+    </DropdownMenu.Trigger>
+  );
+
+  return (
+    <DropdownMenu.Root open={isOpen} onOpenChange={setIsOpen} modal={false}>
+      {tooltip === undefined ? button : <Tooltip content={isOpen ? null : tooltip}>{button}</Tooltip>}
+      <DropdownMenu.Portal>
+        <DropdownMenu.Content
+          align="end"
+          sideOffset={4}
+          className={cn(ACTION_MENU_BOX_CLASS, 'max-h-64 overflow-y-auto', contentClassName)}
+        >
+          {choices.length === 0 && emptyText && (
+            <div className="px-2.5 py-1.5 text-xs text-muted">{emptyText}</div>
+          )}
+          <DropdownMenu.RadioGroup value={picked} onValueChange={pick}>
+            {choices.map((choice) => {
+              const isPicked = choice.value === picked;
+              return (
+                <DropdownMenu.RadioItem
+                  key={choice.value}
+                  value={choice.value}
+                  className={cn(CHOICE_CLASS, isPicked ? PICKED_CLASS : UNPICKED_CLASS)}
+                >
+                  {isPicked && <Icon name="check" className="shrink-0" />}
+                  <span className={cn('min-w-0 grow', !isPicked && INDENT_CLASS)}>
+                    <span className="block truncate">{choice.label}</span>
+                    {choice.detail && (
+                      <span className="block truncate text-xs text-muted">{choice.detail}</span>
+                    )}
+                  </span>
+                </DropdownMenu.RadioItem>
+              );
+            })}
+          </DropdownMenu.RadioGroup>
+          {footer && (
+            <>
+              <DropdownMenu.Separator className={ACTION_MENU_SEPARATOR_CLASS} />
+              <DropdownMenu.Item
+                className={cn(CHOICE_CLASS, UNPICKED_CLASS)}
+                onSelect={() => footer.onSelect()}
+              >
+                <span className={cn('truncate', INDENT_CLASS)}>{footer.label}</span>
+              </DropdownMenu.Item>
+            </>
+          )}
+        </DropdownMenu.Content>
+      </DropdownMenu.Portal>
+    </DropdownMenu.Root>
+  );
+}

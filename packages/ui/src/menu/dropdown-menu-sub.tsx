@@ -1,0 +1,98 @@
+import { cn } from '@velmora/core/cn';
+import { DropdownMenu as Kit } from 'radix-ui';
+import { useCallback, useEffect, useRef, useState, type ComponentProps } from 'react';
+import { DropdownMenuCheck } from './dropdown-menu-check';
+import { MENU_BOX_CLASS, MENU_ROW_CLASS, MENU_ROW_HOVER_CLASS } from './dropdown-menu-look';
+import { graceArea } from './grace-area';
+import { preventFocusMove, refuseFocus, sendFocusBack } from './leave-focus';
+import { convexHull, holds, type Polygon } from './way-in';
+
+/** How long the pointer may take from the row into the submenu. */
+const GRACE_MS = 300;
+
+export interface DropdownMenuSubProps extends Omit<ComponentProps<'div'>, 'ref' | 'dir'> {
+  label: string;
+  /** Draws a place for a check mark when given. */
+  checked?: boolean;
+  'data-test'?: string;
+}
+
+/** A row of a Dropdown Menu that opens a further menu at its side, under the pointer alone. */
+export function DropdownMenuSub({ label, checked, className, children, ...rest }: DropdownMenuSubProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const [boxId, setBoxId] = useState<string>();
+  const row = useRef<HTMLDivElement>(null);
+  const box = useRef<HTMLDivElement | null>(null);
+  const grace = useRef<{ area: Polygon; until: number } | null>(null);
+
+  const attachBox = useCallback((element: HTMLDivElement | null) => {
+    box.current = refuseFocus(element);
+    setBoxId(element?.id);
+  }, []);
+
+  useEffect(() => {
+    if (!isOpen) return;
+    // The kit tells by the focus that the pointer went to another row, and here no row is ever given it.
+    const follow = (event: PointerEvent) => {
+      if (event.pointerType !== 'mouse' || !row.current || !isRowBeside(event.target, row.current)) return;
+      const point = { x: event.clientX, y: event.clientY };
+      const { area, until } = grace.current ?? { area: [], until: 0 };
+      if (Date.now() >= until || !holds(convexHull(area), point)) setIsOpen(false);
+    };
+    document.addEventListener('pointermove', follow, true);
+    return () => document.removeEventListener('pointermove', follow, true);
+  }, [isOpen]);
+
+  return (
+    <Kit.Sub open={isOpen} onOpenChange={setIsOpen}>
+      <Kit.SubTrigger
+        ref={row}
+        tabIndex={undefined}
+        aria-label={checked ? `${label}，已選` : undefined}
+        aria-controls={boxId}
+        className={cn(MENU_ROW_CLASS, 'data-[state=open]:bg-surface-hover', MENU_ROW_HOVER_CLASS)}
+        onPointerLeave={(event) => {
+          if (event.pointerType !== 'mouse' || !box.current) return;
+          const area = graceArea({ x: event.clientX, y: event.clientY }, box.current);
+          grace.current = { area, until: Date.now() + GRACE_MS };
+        }}
+      >
+        {checked !== undefined && <DropdownMenuCheck checked={checked} />}
+        <span className="min-w-0 grow truncate">{label}</span>
+        <span aria-hidden className="text-xs text-muted">
+          ▸
+        </span>
+      </Kit.SubTrigger>
+      <Kit.Portal>
+        <Kit.SubContent
+          {...rest}
+          ref={attachBox}
+          tabIndex={-1}
+          sideOffset={5}
+          alignOffset={-5}
+          collisionPadding={8}
+          className={cn(MENU_BOX_CLASS, className)}
+          onMouseDown={preventFocusMove}
+          onFocus={sendFocusBack}
+          onFocusOutside={(event) => event.preventDefault()}
+          onPointerDownOutside={(event) => {
+            if (!(event.target instanceof Node && row.current?.contains(event.target))) setIsOpen(false);
+          }}
+          // The kit would shut the whole menu.
+          onEscapeKeyDown={(event) => {
+            event.preventDefault();
+            setIsOpen(false);
+          }}
+        >
+          {children}
+        </Kit.SubContent>
+      </Kit.Portal>
+    </Kit.Sub>
+  );
+}
+
+/** Whether an element lies in another row of the row's own menu. */
+function isRowBeside(target: EventTarget | null, row: HTMLElement): boolean {
+  const other = target instanceof Element ? target.closest('[role^=menuitem]') : null;
+  return other !== null && other !== row && other.closest('[role=menu]') === row.closest('[role=menu]');
+}

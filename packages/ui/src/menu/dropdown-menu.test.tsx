@@ -1,0 +1,146 @@
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { ModalShell } from '../modal/modal-shell';
+import { DropdownMenu } from './dropdown-menu';
+import { DropdownMenuItem } from './dropdown-menu-item';
+import { MENU_ROW_CLASS } from './dropdown-menu-look';
+import { DropdownMenuSub } from './dropdown-menu-sub';
+import { fixedReference, type MenuReference } from './menu-reference';
+
+let picked: string[] = [];
+beforeEach(() => {
+  picked = [];
+});
+afterEach(() => userEvent.unhover(document.body));
+
+const row = (name: string) => page.getByRole('menuitem', { name });
+const caret = () => {
+  const { anchorNode, anchorOffset } = getSelection()!;
+  return [document.activeElement?.getAttribute('aria-label'), anchorNode?.textContent, anchorOffset];
+};
+
+/** An editor in a dialog; the "+" beside it toggles the list of blocks at the caret. */
+function Editor() {
+  const [at, setAt] = useState<MenuReference>();
+  const toggle = () => setAt(at ? undefined : fixedReference(getSelection()!.getRangeAt(0)));
+  return (
+    <ModalShell title="文檔" onClose={() => picked.push('dialog')}>
+      <button
+        data-chip
+        onMouseDown={(event) => {
+          event.preventDefault();
+          toggle();
+        }}
+      >
+        <b>+</b>
+      </button>
+      <div contentEditable suppressContentEditableWarning role="textbox" aria-label="編輯器">
+        一二三四
+      </div>
+      <DropdownMenu
+        open={at !== undefined}
+        onOpenChange={(open) => !open && setAt(undefined)}
+        reference={at}
+        side="bottom"
+        align="start"
+        title="選擇區塊"
+        inside={['[data-chip]']}
+        className="w-48"
+      >
+        <DropdownMenuItem className={MENU_ROW_CLASS} onSelect={() => picked.push('文字')}>
+          文字
+        </DropdownMenuItem>
+        <DropdownMenuItem disabled className={MENU_ROW_CLASS} onSelect={() => picked.push('停用')}>
+          停用
+        </DropdownMenuItem>
+        <DropdownMenuSub label="統計" checked className="w-40">
+          {['總和', '平均', '最早', '最晚'].map((name) => (
+            <DropdownMenuItem key={name} className={MENU_ROW_CLASS} onSelect={() => picked.push(name)}>
+              {name}
+            </DropdownMenuItem>
+          ))}
+        </DropdownMenuSub>
+        <DropdownMenuItem className={MENU_ROW_CLASS}>標題</DropdownMenuItem>
+        <DropdownMenuItem className={MENU_ROW_CLASS}>清單</DropdownMenuItem>
+      </DropdownMenu>
+    </ModalShell>
+  );
+}
+
+async function openList() {
+  await render(<Editor />);
+  await page.getByRole('textbox').click();
+  await userEvent.keyboard('{Home}{ArrowRight}{ArrowRight}');
+  await page.getByText('+').click();
+  await expect.element(page.getByRole('menu', { name: '選擇區塊' })).toBeInTheDocument();
+}
+
+test('the caret stays while the menu opens, is hovered, picked from and shut', async () => {
+  await openList();
+  const before = ['編輯器', '一二三四', 2];
+  expect(caret()).toEqual(before);
+  await row('文字').hover();
+  await row('文字').click({ button: 'right' });
+  await row('停用').click({ force: true });
+  expect(picked).toEqual([]);
+  await row('文字').click();
+  await row('統計').hover();
+  await row('平均').click();
+  expect(picked).toEqual(['文字', '平均']);
+  expect(caret()).toEqual(before);
+
+  await page.getByText('+').click();
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await new Promise((done) => setTimeout(done, 50));
+  expect(caret()).toEqual(before);
+});
+
+test('each Escape shuts one thing: a composition, the submenu, the menu, the dialog', async () => {
+  await openList();
+  await row('統計').hover();
+  await expect.element(row('總和')).toBeInTheDocument();
+  await cdp().send('Input.imeSetComposition', { text: 'ㄋㄧ', selectionStart: 2, selectionEnd: 2 });
+  await userEvent.keyboard('{Escape}');
+  await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
+  await expect.element(row('總和')).toBeInTheDocument();
+
+  await userEvent.keyboard('{Escape}');
+  await expect.element(row('總和')).not.toBeInTheDocument();
+  await expect.element(row('文字')).toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(row('文字')).not.toBeInTheDocument();
+  expect(picked).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  expect(picked).toEqual(['dialog']);
+});
+
+test('the pointer may cross other rows on its way into a submenu, and shuts it by stopping at one', async () => {
+  await openList();
+  await expect.element(row('統計，已選')).toBeInTheDocument();
+  await row('統計').hover();
+  await expect.element(row('最晚')).toBeInTheDocument();
+  const { right, bottom } = row('統計').element().getBoundingClientRect();
+  const other = row('標題').element();
+  const move = (x: number, y: number) =>
+    other.dispatchEvent(
+      new PointerEvent('pointermove', { pointerType: 'mouse', clientX: x, clientY: y, bubbles: true }),
+    );
+  row('統計')
+    .element()
+    .dispatchEvent(
+      new PointerEvent('pointerout', {
+        pointerType: 'mouse',
+        clientX: right - 20,
+        clientY: bottom,
+        bubbles: true,
+        relatedTarget: other,
+      }),
+    );
+  move(right - 10, bottom + 5);
+  await new Promise((done) => setTimeout(done, 50));
+  await expect.element(row('最晚')).toBeInTheDocument();
+  move(right - 100, bottom + 5);
+  await expect.element(row('最晚')).not.toBeInTheDocument();
+});

@@ -1,0 +1,78 @@
+import { cn } from '@velmora/core/cn';
+import { stopImeEscape } from '@velmora/core/web/escape-capture';
+import { DropdownMenu as Kit } from 'radix-ui';
+import { useEffect, useId, type ComponentProps } from 'react';
+import { MENU_BOX_CLASS } from './dropdown-menu-look';
+import { preventFocusMove, refuseFocus, sendFocusBack } from './leave-focus';
+import { MenuAnchor } from './menu-anchor';
+import type { MenuReference } from './menu-reference';
+
+export interface DropdownMenuProps extends Omit<ComponentProps<'div'>, 'title' | 'ref' | 'dir'> {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  reference?: MenuReference;
+  side?: 'top' | 'right' | 'bottom' | 'left';
+  align?: 'start' | 'center' | 'end';
+  /** A heading that also names the menu. */
+  title?: string;
+  /** Selectors of elements that a press may land on without shutting the menu, as they toggle it themselves. */
+  inside?: readonly string[];
+  'data-test'?: string;
+}
+
+/** A menu that never takes the focus: the caret stays in the editor while it is open. */
+export function DropdownMenu({
+  open,
+  onOpenChange,
+  reference,
+  side,
+  align,
+  title,
+  inside = [],
+  className,
+  children,
+  ...rest
+}: DropdownMenuProps) {
+  const titleId = useId();
+
+  useEffect(() => {
+    if (!open) return;
+    window.addEventListener('keydown', stopImeEscape, true);
+    return () => window.removeEventListener('keydown', stopImeEscape, true);
+  }, [open]);
+
+  return (
+    <Kit.Root open={open} onOpenChange={onOpenChange} modal={false}>
+      <MenuAnchor reference={reference} />
+      <Kit.Portal>
+        <Kit.Content
+          {...rest}
+          ref={(element) => void refuseFocus(element)}
+          side={side}
+          align={align}
+          tabIndex={-1}
+          aria-labelledby={title === undefined ? rest['aria-labelledby'] : titleId}
+          className={cn(MENU_BOX_CLASS, className)}
+          onMouseDown={preventFocusMove}
+          onFocus={sendFocusBack}
+          onFocusOutside={(event) => event.preventDefault()}
+          onCloseAutoFocus={(event) => event.preventDefault()}
+          onPointerDownOutside={(event) => {
+            if (isInside(event.target, inside)) event.preventDefault();
+          }}
+        >
+          {title !== undefined && (
+            <Kit.Label id={titleId} className="px-3 py-1 text-xs text-muted">
+              {title}
+            </Kit.Label>
+          )}
+          {children}
+        </Kit.Content>
+      </Kit.Portal>
+    </Kit.Root>
+  );
+}
+
+function isInside(target: EventTarget | null, selectors: readonly string[]): boolean {
+  return target instanceof Element && selectors.some((selector) => target.closest(selector));
+}

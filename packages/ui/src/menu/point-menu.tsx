@@ -1,0 +1,40 @@
+import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
+import { DropdownMenu } from 'radix-ui';
+import { useMemo } from 'react';
+import { ACTION_MENU_BOX_CLASS } from './action-menu-look';
+import { ActionMenuRows } from './action-menu-rows';
+import { MenuAnchor } from './menu-anchor';
+import { referenceAt, type Point } from './menu-reference';
+
+export interface PointMenuProps {
+  /** Where it is open, in window pixels. A new object moves it, the same one leaves it where it is. */
+  at: Point | null | undefined;
+  onClose: () => void;
+  rows: readonly ActionMenuRow[];
+}
+
+/** A menu of actions at a point, in place of the browser's own right-click menu. */
+export function PointMenu({ at, onClose, rows }: PointMenuProps) {
+  const reference = useMemo(() => (at ? referenceAt(at) : undefined), [at]);
+  return (
+    // Not modal: a second right-click elsewhere reaches what lies there, which opens the menu anew.
+    <DropdownMenu.Root
+      open={reference !== undefined}
+      onOpenChange={(open) => !open && onClose()}
+      modal={false}
+    >
+      <MenuAnchor reference={reference} />
+      <DropdownMenu.Portal>
+        <DropdownMenu.Content
+          align="start"
+          collisionPadding={8}
+          aria-labelledby={undefined}
+          className={ACTION_MENU_BOX_CLASS}
+          onCloseAutoFocus={(event) => event.preventDefault()}
+        >
+          <ActionMenuRows rows={rows} />
+        </DropdownMenu.Content>
+      </DropdownMenu.Portal>
+    </DropdownMenu.Root>
+  );
+}

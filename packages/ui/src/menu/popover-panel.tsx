@@ -1,0 +1,48 @@
+import { cn } from '@velmora/core/cn';
+import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
+import { Popover } from 'radix-ui';
+import type { ReactElement, ReactNode } from 'react';
+
+const PANEL_CLASS = cn(
+  'z-50 rounded-lg border border-line bg-surface-2 text-sm shadow-lg outline-none',
+  POPUP_MOTION_CLASS,
+);
+
+export interface PopoverPanelProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** The element that opens the panel; it keeps its own attributes. */
+  trigger: ReactElement;
+  side?: 'top' | 'right' | 'bottom' | 'left';
+  align?: 'start' | 'center' | 'end';
+  sideOffset?: number;
+  collisionPadding?: number;
+  /** May prevent the focus's move into the panel, or put it elsewhere. */
+  onOpenAutoFocus?: (event: Event) => void;
+  testId?: string;
+  /** The panel's size and scrolling. */
+  className?: string;
+  children?: ReactNode;
+}
+
+/** A panel that one element opens, for whatever is more than a menu. */
+export function PopoverPanel({
+  open,
+  onOpenChange,
+  trigger,
+  testId,
+  className,
+  children,
+  ...placement
+}: PopoverPanelProps) {
+  return (
+    <Popover.Root open={open} onOpenChange={onOpenChange}>
+      <Popover.Trigger asChild>{trigger}</Popover.Trigger>
+      <Popover.Portal>
+        <Popover.Content {...placement} data-test={testId} className={cn(PANEL_CLASS, className)}>
+          {children}
+        </Popover.Content>
+      </Popover.Portal>
+    </Popover.Root>
+  );
+}

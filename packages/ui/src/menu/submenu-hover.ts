@@ -1,0 +1,116 @@
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import type { Point } from './menu-reference';
+import { holds, wayIn, type Polygon, type Rectangle } from './way-in';
+
+const OPEN_AFTER_MS = 100;
+const CLOSE_AFTER_MS = 300;
+
+/** Opens the row of a key; null closes every menu. */
+export type OpenSubmenu = (key: string | null) => void;
+
+/**
+ * The pointer's part in a list whose rows each open a menu at their side. On its way from the open row into that
+ * row's menu the pointer may cross other rows without opening theirs:
+ *
+ *     ┌ row, open ──────┐┌ menu ─────┐
+ *     └─────────────x───┘│           │
+ *     ┌ row ────────── \ ┐│           │
+ *     └──────────────── ▸└───────────┘
+ */
+export interface SubmenuHover {
+  /** Tells which row is open now, and how to open another. */
+  follow(key: string | null, open: OpenSubmenu): void;
+  rowMove(key: string, point: Point): void;
+  /** `menu` is where the row's menu lies, null while none is drawn. */
+  rowLeave(key: string, point: Point, menu: Rectangle | null): void;
+  menuEnter(key: string): void;
+  menuLeave(key: string): void;
+  /** Afterwards nothing opens any more. */
+  dispose(): void;
+}
+
+export function createSubmenuHover(timers: Pick<Timers, 'after'> = systemTimers): SubmenuHover {
+  let openKey: string | null = null;
+  let open: OpenSubmenu = () => {};
+  let hoveredRow: string | null = null;
+  let isInMenu = false;
+  let way: Polygon | null = null;
+  let waitingOpen: { key: string; cancel: () => void } | null = null;
+  let cancelWaitingClose: (() => void) | null = null;
+
+  function cancelOpen(): void {
+    waitingOpen?.cancel();
+    waitingOpen = null;
+  }
+
+  function cancelClose(): void {
+    cancelWaitingClose?.();
+    cancelWaitingClose = null;
+  }
+
+  function openNow(key: string): void {
+    cancelOpen();
+    cancelClose();
+    way = null;
+    if (key !== openKey) open(key);
+  }
+
+  function closeLater(key: string): void {
+    cancelClose();
+    cancelWaitingClose = timers.after(CLOSE_AFTER_MS, () => {
+      cancelWaitingClose = null;
+      way = null;
+      if (isInMenu || key !== openKey || hoveredRow === key) return;
+      if (hoveredRow === null) open(null);
+      else openNow(hoveredRow);
+    });
+  }
+
+  return {
+    follow(key, call) {
+      if (key !== openKey) {
+        isInMenu = false;
+        way = null;
+        cancelOpen();
+        cancelClose();
+      }
+      openKey = key;
+      open = call;
+    },
+    rowMove(key, point) {
+      hoveredRow = key;
+      if (way && key !== openKey && holds(way, point)) return;
+      way = null;
+      if (key === openKey) {
+        cancelOpen();
+        cancelClose();
+        return;
+      }
+      if (waitingOpen?.key === key) return;
+      cancelOpen();
+      waitingOpen = { key, cancel: timers.after(OPEN_AFTER_MS, () => openNow(key)) };
+    },
+    rowLeave(key, point, menu) {
+      if (hoveredRow === key) hoveredRow = null;
+      if (waitingOpen?.key === key) cancelOpen();
+      if (key !== openKey) return;
+      way = menu && wayIn(point, menu);
+      closeLater(key);
+    },
+    menuEnter(key) {
+      if (key !== openKey) return;
+      isInMenu = true;
+      way = null;
+      cancelClose();
+    },
+    menuLeave(key) {
+      isInMenu = false;
+      if (key === openKey) closeLater(key);
+    },
+    dispose() {
+      cancelOpen();
+      cancelClose();
+      open = () => {};
+    },
+  };
+}

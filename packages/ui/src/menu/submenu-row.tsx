@@ -1,0 +1,182 @@
+import { cn } from '@velmora/core/cn';
+import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
+import { DropdownMenu } from 'radix-ui';
+import { useCallback, useRef, useState, type ComponentProps, type PointerEvent, type ReactNode } from 'react';
+import { Icon } from '../button/icon';
+import { ACTION_MENU_BOX_CLASS } from './action-menu-look';
+import { ActionMenuRows } from './action-menu-rows';
+import type { Point } from './menu-reference';
+import type { Rectangle } from './way-in';
+
+/** The classes and their widths in rem, which tell whether a menu fits beside its row. */
+const MENU_WIDTHS = {
+  action: { className: 'w-60', rem: 15 },
+  /** For choices with a second line under their name. */
+  wide: { className: 'w-72', rem: 18 },
+};
+const DEFAULT_REM_PX = 16;
+const SIDE_OFFSET = 4;
+const COLLISION_PADDING = 8;
+
+const BESIDE = { side: 'right', align: 'start' } as const;
+/** Over the rows below, where the window is narrow. */
+const UNDER = { side: 'bottom', align: 'end' } as const;
+
+/** What reached the row last. */
+type ReachedBy = 'press' | 'mouse' | 'key';
+
+/** What a row tells its list about the pointer. */
+export interface SubmenuRowHover {
+  rowMove(point: Point): void;
+  rowLeave(point: Point, menu: Rectangle | null): void;
+  menuEnter(): void;
+  menuLeave(): void;
+}
+
+export interface SubmenuRowProps {
+  label: string;
+  /** The value the row stands at. */
+  value?: string;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  rows?: readonly ActionMenuRow[];
+  /** Items of the caller's own, in place of `rows`. */
+  children?: ReactNode;
+  wide?: boolean;
+  className?: string;
+  rowAttributes?: ComponentProps<'button'> & { 'data-test'?: string };
+  /** Without it the menu opens by a press or a key alone. */
+  hover?: SubmenuRowHover;
+}
+
+/** A row of a panel that opens a menu at its side, where the panel itself is no menu. */
+export function SubmenuRow({
+  label,
+  value,
+  open,
+  onOpenChange,
+  rows,
+  children,
+  wide = false,
+  className,
+  rowAttributes,
+  hover,
+}: SubmenuRowProps) {
+  const width = wide ? MENU_WIDTHS.wide : MENU_WIDTHS.action;
+  const row = useRef<HTMLButtonElement>(null);
+  const box = useRef<HTMLDivElement | null>(null);
+  const reachedBy = useRef<ReachedBy>('press');
+  const [placement, setPlacement] = useState<typeof BESIDE | typeof UNDER>(BESIDE);
+
+  const attachBox = useCallback((element: HTMLDivElement | null) => {
+    box.current = element;
+    if (element) holdFocusFromTheMouse(element, reachedBy);
+  }, []);
+  const measure = () => {
+    if (row.current) setPlacement(placementFor(row.current, width));
+  };
+
+  return (
+    <DropdownMenu.Root open={open} onOpenChange={onOpenChange} modal={false}>
+      <DropdownMenu.Trigger
+        {...rowAttributes}
+        ref={row}
+        className={cn('flex w-full items-center gap-2 text-left', className)}
+        onPointerEnter={(event) => {
+          if (hover && isMouse(event)) measure();
+        }}
+        onPointerMove={(event) => {
+          if (!isMouse(event)) return;
+          reachedBy.current = 'mouse';
+          hover?.rowMove(pointOf(event));
+        }}
+        onPointerLeave={(event) => {
+          if (isMouse(event)) {
+            hover?.rowLeave(pointOf(event), box.current?.getBoundingClientRect() ?? null);
+          }
+        }}
+        onPointerDown={(event) => {
+          reachedBy.current = 'press';
+          // The menu that the hover opened stays: the kit would shut it.
+          if (hover && open && isMouse(event)) event.preventDefault();
+          else measure();
+        }}
+        onKeyDown={(event) => {
+          reachedBy.current = 'key';
+          measure();
+          if (event.key !== 'ArrowRight') return;
+          event.preventDefault();
+          if (open) box.current?.focus();
+          else onOpenChange(true);
+        }}
+      >
+        <span className="min-w-0 grow truncate">{label}</span>
+        {value && <span className="max-w-32 truncate text-xs text-muted">{value}</span>}
+        <Icon name="chevronRight" className="shrink-0 text-muted" />
+      </DropdownMenu.Trigger>
+      <DropdownMenu.Portal>
+        <DropdownMenu.Content
+          {...placement}
+          ref={attachBox}
+          aria-label={label}
+          aria-labelledby={undefined}
+          sideOffset={SIDE_OFFSET}
+          collisionPadding={COLLISION_PADDING}
+          className={cn(
+            ACTION_MENU_BOX_CLASS,
+            'max-h-(--radix-dropdown-menu-content-available-height) overflow-y-auto',
+            width.className,
+          )}
+          onPointerEnter={(event) => {
+            if (isMouse(event)) hover?.menuEnter();
+          }}
+          onPointerLeave={(event) => {
+            if (isMouse(event)) hover?.menuLeave();
+          }}
+          onKeyDown={(event) => {
+            if (event.key !== 'ArrowLeft') return;
+            event.preventDefault();
+            onOpenChange(false);
+          }}
+          // The panel around the row shuts on an Escape of its own.
+          onEscapeKeyDown={(event) => event.stopPropagation()}
+          onPointerDownOutside={(event) => {
+            if (event.target instanceof Node && row.current?.contains(event.target)) event.preventDefault();
+          }}
+          // By now another row's menu may hold the focus, which would close on losing it.
+          onCloseAutoFocus={(event) => {
+            if (focusIsHeld()) event.preventDefault();
+          }}
+        >
+          {rows ? <ActionMenuRows rows={rows} /> : children}
+        </DropdownMenu.Content>
+      </DropdownMenu.Portal>
+    </DropdownMenu.Root>
+  );
+}
+
+function placementFor(row: Element, width: { rem: number }): typeof BESIDE | typeof UNDER {
+  const remPx = Number.parseFloat(getComputedStyle(document.documentElement).fontSize) || DEFAULT_REM_PX;
+  const room = window.innerWidth - row.getBoundingClientRect().right;
+  return room >= width.rem * remPx + SIDE_OFFSET + COLLISION_PADDING ? BESIDE : UNDER;
+}
+
+/** A menu that the mouse opened leaves the focus where it is, until the mouse moves over its rows. */
+function holdFocusFromTheMouse(box: HTMLElement, reachedBy: { readonly current: ReachedBy }): void {
+  box.focus = (options) => {
+    if (reachedBy.current === 'mouse' && !box.contains(document.activeElement)) return;
+    HTMLElement.prototype.focus.call(box, options);
+  };
+}
+
+function focusIsHeld(): boolean {
+  return document.activeElement !== null && document.activeElement !== document.body;
+}
+
+function isMouse(event: PointerEvent): boolean {
+  return event.pointerType === 'mouse';
+}
+
+function pointOf(event: PointerEvent): Point {
+  return { x: event.clientX, y: event.clientY };
+}

@@ -1,0 +1,60 @@
+import type { Point } from './menu-reference';
+
+/** The corners of an area in the window, in order around its edge. */
+export type Polygon = readonly Point[];
+
+export type Rectangle = Readonly<Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>>;
+
+/** How far the way reaches around the point where the pointer left its row. */
+const WAY_IN_BLEED_PX = 5;
+
+/** What the pointer may cross between a row and the menu at its side, the menu included. */
+export function wayIn(from: Point, menu: Rectangle): Polygon {
+  const bleed = WAY_IN_BLEED_PX;
+  return convexHull([
+    ...cornersOf({
+      left: from.x - bleed,
+      top: from.y - bleed,
+      right: from.x + bleed,
+      bottom: from.y + bleed,
+    }),
+    ...cornersOf(menu),
+  ]);
+}
+
+function cornersOf({ left, top, right, bottom }: Rectangle): Point[] {
+  return [
+    { x: left, y: top },
+    { x: right, y: top },
+    { x: right, y: bottom },
+    { x: left, y: bottom },
+  ];
+}
+
+/** Positive where the way from `origin` over `a` to `b` turns one way, negative where it turns the other. */
+export function cross(origin: Point, a: Point, b: Point): number {
+  return (a.x - origin.x) * (b.y - origin.y) - (a.y - origin.y) * (b.x - origin.x);
+}
+
+/** The smallest polygon without a dent around the points, by Andrew's monotone chain. */
+export function convexHull(points: readonly Point[]): Polygon {
+  const sorted = points.toSorted((a, b) => a.x - b.x || a.y - b.y);
+  return [...chainOf(sorted), ...chainOf(sorted.toReversed())];
+}
+
+function chainOf(points: readonly Point[]): Point[] {
+  const chain: Point[] = [];
+  for (const point of points) {
+    while (chain.length >= 2 && cross(chain.at(-2)!, chain.at(-1)!, point) <= 0) chain.pop();
+    chain.push(point);
+  }
+  // The other chain begins with it.
+  return chain.slice(0, -1);
+}
+
+/** Whether a polygon without a dent holds the point; its edge counts. */
+export function holds(hull: Polygon, point: Point): boolean {
+  if (hull.length < 3) return false;
+  const turns = hull.map((corner, index) => cross(corner, hull[(index + 1) % hull.length]!, point));
+  return !(turns.some((turn) => turn > 0) && turns.some((turn) => turn < 0));
+}
