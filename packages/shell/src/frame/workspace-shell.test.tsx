@@ -134,7 +134,8 @@ test('a Back from unsaved changes shows one box: no keeps the address, yes moves
   window.history.back();
   await expect.poll(() => asked).toHaveLength(1);
   expect(asked[0]?.question).toBe(FORM_APP_QUESTION);
-  expect(path()).toBe('/workflow');
+  // The box may come before the router has taken the step back.
+  await expect.poll(path).toBe('/workflow');
   asked[0]?.answer(false);
   await motionEnds();
   expect(path()).toBe('/workflow');
@@ -155,6 +156,34 @@ test('a Back from unsaved changes shows one box: no keeps the address, yes moves
   window.history.go(2);
   await expect.poll(path).toBe('/workflow');
   expect(asked).toHaveLength(2);
+});
+
+test('a box that holds the whole page still decides over a Back', async () => {
+  const answers = [false, true];
+  const { apps } = twoApps();
+  const { screen, router, path } = await openShell({
+    at: '/board/first',
+    apps: { ...apps, workflow: FormApp },
+    askToConfirm: {
+      // As the page engine's own box: nothing else runs until it is answered.
+      ask: async () => {
+        const end = performance.now() + 50;
+        while (performance.now() < end);
+        return answers.shift() ?? false;
+      },
+    },
+  });
+  await router.navigate('/workflow');
+  await screen.getByLabelText('內容').fill('新的流程');
+  window.history.back();
+  await expect.poll(() => answers).toEqual([true]);
+  await motionEnds();
+  expect(path()).toBe('/workflow');
+
+  window.history.back();
+  await expect.poll(path).toBe('/board/first');
+  await expect.element(screen.getByText('看板：first')).toBeVisible();
+  expect(answers).toEqual([]);
 });
 
 test('the rail asks before it moves, and not at the address already shown', async () => {

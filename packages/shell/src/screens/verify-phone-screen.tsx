@@ -12,11 +12,7 @@ export interface VerifyPhoneScreenProps {
 
 export function VerifyPhoneScreen({ onSignOut }: VerifyPhoneScreenProps) {
   return (
-    <StartScreen
-      testId="verify-phone-screen"
-      title="請先驗證手機"
-      description="以手機簡訊驗證你的身分。"
-    >
+    <StartScreen testId="verify-phone-screen" title="請先驗證手機" description="以手機簡訊驗證你的身分。">
       <Button variant="link" onClick={onSignOut}>
         登出
       </Button>

@@ -1,5 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import type { AskToConfirm, Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { CollabSocket, PrivateChannel } from '@velmora/core/web/collab/collab-socket';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
@@ -26,10 +26,13 @@ export interface OpenShellOptions {
   services?: Partial<ShellServicesOptions>;
   shell?: ShellOptions;
   page?: Partial<WorkspacePage>;
+  /** In place of the boxes that the test answers by hand. */
+  askToConfirm?: AskToConfirm;
 }
 
 /** The workspace's frame on the test's page, over no site: the test answers its boxes and sends its notices. */
-export async function openShell({ at, apps, services: handed, shell, page }: OpenShellOptions) {
+export async function openShell(options: OpenShellOptions) {
+  const { at, apps, services: handed, shell, page } = options;
   const addressBefore = window.location.href;
   window.history.pushState(null, '', at);
 
@@ -67,7 +70,7 @@ export async function openShell({ at, apps, services: handed, shell, page }: Ope
       <WorkspaceProviders
         http={http}
         platform={{
-          askToConfirm: {
+          askToConfirm: options.askToConfirm ?? {
             ask: (question) => new Promise((answer) => void asked.push({ question, answer })),
           },
           linkOpening: { open: async () => true },
