@@ -25,6 +25,7 @@ export default defineConfig({
     rolldownOptions: {
       input: {
         index: at('src/renderer/index.html'),
+        'find-bar': at('src/renderer/find-bar.html'),
         [PICTURES_WORKER]: at('src/renderer/kept-pictures/kept-pictures-worker.ts'),
       },
       output: {

@@ -35,7 +35,6 @@ export function TitleBarButton({
       <button
         type="button"
         data-test={mark}
-        aria-label={words}
         aria-expanded={expanded}
         disabled={disabled}
         onClick={onPress}

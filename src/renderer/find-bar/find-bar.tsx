@@ -1,0 +1,111 @@
+import { isImeKey } from '@velmora/core/web/ime-key';
+import { Icon } from '@velmora/ui/button/icon';
+import { useCallback, useEffect, useRef, useState, type KeyboardEvent } from 'react';
+import type { FindBarResult, FindDirection, VelmoraDesktop } from '../../shared/velmora-desktop';
+
+/** As the Title Bar's step buttons. */
+export const BUTTON_CLASS =
+  'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md text-base text-muted transition-colors -outline-offset-2 hover:bg-surface-hover hover:text-ink';
+
+/** Looks for words in the page of the window that it lies over; the main process searches. */
+export function FindBar({ bar }: { bar: VelmoraDesktop['findBar'] }) {
+  const box = useRef<HTMLInputElement>(null);
+  const [words, setWords] = useState('');
+  const [result, setResult] = useState<FindBarResult | null>(null);
+
+  const search = useCallback(
+    (text: string, direction: FindDirection) => void bar.search(text, direction),
+    [bar],
+  );
+  const searchAnew = useCallback(
+    (text: string) => {
+      setResult(null);
+      search(text, 'next');
+    },
+    [search],
+  );
+
+  useEffect(() => {
+    const pickWords = () => {
+      box.current?.focus();
+      box.current?.select();
+    };
+    pickWords();
+    const stopResults = bar.onResult(setResult);
+    const stopOpenings = bar.onOpened(() => {
+      pickWords();
+      const kept = box.current?.value;
+      if (kept) searchAnew(kept);
+    });
+    return () => {
+      stopResults();
+      stopOpenings();
+    };
+  }, [bar, searchAnew]);
+
+  const close = () => void bar.close();
+
+  const hearKey = (event: KeyboardEvent) => {
+    if (event.key === 'Escape') {
+      event.preventDefault();
+      close();
+    }
+    if (event.key === 'Enter' && !isImeKey(event.nativeEvent)) {
+      event.preventDefault();
+      search(words, event.shiftKey ? 'previous' : 'next');
+    }
+  };
+
+  return (
+    <div
+      data-test="find-bar"
+      className="flex h-full items-center gap-0.5 border-b border-l border-line bg-surface px-1.5"
+    >
+      <input
+        ref={box}
+        type="text"
+        data-test="find-bar-input"
+        aria-label="尋找"
+        placeholder="尋找"
+        value={words}
+        onChange={({ target }) => {
+          setWords(target.value);
+          searchAnew(target.value);
+        }}
+        onKeyDown={hearKey}
+        className="h-7 min-w-0 flex-1 rounded-md border border-edge bg-surface-3 px-2 text-sm focus:border-primary focus:outline-1 focus:outline-offset-0"
+      />
+      <span data-test="find-bar-count" className="w-12 shrink-0 text-center text-xs text-muted">
+        {words && result && `${result.active}/${result.matches}`}
+      </span>
+      <FindBarButton
+        name="上一個"
+        icon="arrowUp"
+        mark="find-bar-previous"
+        onPress={() => search(words, 'previous')}
+      />
+      <FindBarButton
+        name="下一個"
+        icon="arrowDown"
+        mark="find-bar-next"
+        onPress={() => search(words, 'next')}
+      />
+      <FindBarButton name="關閉" icon="x" mark="find-bar-close" onPress={close} />
+    </div>
+  );
+}
+
+interface FindBarButtonProps {
+  name: string;
+  icon: string;
+  mark: string;
+  onPress(): void;
+}
+
+function FindBarButton({ name, icon, mark, onPress }: FindBarButtonProps) {
+  return (
+    <button type="button" data-test={mark} aria-label={name} onClick={onPress} className={BUTTON_CLASS}>
+      <Icon name={icon} />
+    </button>
+  );
+}
