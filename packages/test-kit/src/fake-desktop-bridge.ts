@@ -1,0 +1,97 @@
+import type { ClientPlatform } from '../../../src/shared/client-platform';
+import type { VelmoraDesktop } from '../../../src/shared/velmora-desktop';
+
+type Group = keyof VelmoraDesktop;
+
+/** The members of a group through which the page hears something. */
+type Heard<G extends Group> = Extract<keyof VelmoraDesktop[G], `on${string}`>;
+
+type Asked<G extends Group> = Exclude<keyof VelmoraDesktop[G], `on${string}`>;
+
+type ToldValue<Member> = Member extends (listener: (...told: infer Told) => void) => unknown ? Told : never;
+
+type ArgumentsOf<Member> = Member extends (...given: infer Given) => unknown ? Given : never;
+
+type Answers = { [G in Group]?: Partial<VelmoraDesktop[G]> };
+
+export interface FakeDesktopBridge {
+  /** What the page finds as `velmoraDesktop`. */
+  readonly desktop: VelmoraDesktop;
+  /** Lets the page hear something of the main process. */
+  tell<G extends Group, M extends Heard<G>>(
+    group: G,
+    member: M,
+    ...told: ToldValue<VelmoraDesktop[G][M]>
+  ): void;
+  /** How many parts of the page listen there now. */
+  listeners<G extends Group>(group: G, member: Heard<G>): number;
+  /** The arguments of each call, oldest first. */
+  calls<G extends Group, M extends Asked<G>>(group: G, member: M): ArgumentsOf<VelmoraDesktop[G][M]>[];
+}
+
+/** A computer on which nothing happens by itself, and which nobody has signed in on. */
+const QUIET_ANSWERS: Answers = {
+  tokenVault: { read: async () => null },
+  updates: { readyUpdate: async () => null },
+  windowControls: { isMaximized: async () => false },
+  programWindows: { isLastUsed: async () => true },
+  builtInBrowser: { available: async () => 'no_chrome', conversations: async () => [] },
+};
+
+/** The main process as a page sees it. A call without an answer of its own answers nothing. */
+export function createFakeDesktopBridge(
+  platform: ClientPlatform = 'windows',
+  answers: Answers = {},
+): FakeDesktopBridge {
+  const listening = new Map<string, Set<(...told: unknown[]) => void>>();
+  const called = new Map<string, unknown[][]>();
+  const groups = new Map<string, object>([['client', { platform }]]);
+
+  const memberOf = (group: string, member: string): unknown => {
+    const name = `${group}.${member}`;
+    if (member.startsWith('on')) {
+      return (listener: (...told: unknown[]) => void) => {
+        const heard = listening.get(name) ?? new Set();
+        listening.set(name, heard.add(listener));
+        return () => void heard.delete(listener);
+      };
+    }
+    const answerOf = (from: Answers) =>
+      (from as Record<string, Record<string, (...given: unknown[]) => unknown> | undefined>)[group]?.[member];
+    const answer = answerOf(answers) ?? answerOf(QUIET_ANSWERS);
+    return async (...given: unknown[]) => {
+      called.set(name, [...(called.get(name) ?? []), given]);
+      return answer?.(...given);
+    };
+  };
+
+  // Made on first use and then kept: the page may compare a group, or a member, with an earlier one.
+  const groupOf = (group: string): object => {
+    const members = new Map<string, unknown>();
+    return new Proxy(
+      {},
+      {
+        get(_, member) {
+          if (typeof member !== 'string') return undefined;
+          if (!members.has(member)) members.set(member, memberOf(group, member));
+          return members.get(member);
+        },
+      },
+    );
+  };
+
+  return {
+    desktop: new Proxy({} as VelmoraDesktop, {
+      get(_, group) {
+        if (typeof group !== 'string') return undefined;
+        if (!groups.has(group)) groups.set(group, groupOf(group));
+        return groups.get(group);
+      },
+    }),
+    tell(group, member, ...told) {
+      for (const listener of [...(listening.get(`${group}.${String(member)}`) ?? [])]) listener(...told);
+    },
+    listeners: (group, member) => listening.get(`${group}.${String(member)}`)?.size ?? 0,
+    calls: (group, member) => (called.get(`${group}.${String(member)}`) ?? []) as never,
+  };
+}
