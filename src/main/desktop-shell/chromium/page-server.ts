@@ -33,9 +33,15 @@ export async function startPageServer(parts: PageServerParts): Promise<PageServe
   });
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const isKnown = (request.headers.cookie ?? '').split('; ').includes(`${cookie.name}=${cookie.value}`);
-    if (!isKnown || request.headers.host !== PAGE_HOST) {
+    const hasKey = (request.headers.cookie ?? '').split('; ').includes(`${cookie.name}=${cookie.value}`);
+    // The browser fetches a service worker's script without any cookie. A built script is no secret.
+    const isServiceWorker =
+      request.headers['service-worker'] === 'script' && /^\/[\w-]+\.js$/.test(request.url ?? '');
+    if (!(hasKey || isServiceWorker) || request.headers.host !== PAGE_HOST) {
       response.writeHead(403).end();
+    } else if (request.url === '/favicon.ico') {
+      // Asked by this browser alone; a missing one would read as a fault of the page.
+      response.writeHead(204).end();
     } else if (request.url === '/-/ask') {
       const question = JSON.parse(await textOf(request)) as DeskQuestion;
       response.end(parts.isTaken(question) ? 'taken' : '');
