@@ -1,0 +1,164 @@
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { type PracticeSite, startPracticeSite } from '../practice-site/src/practice-site';
+import type { SelfUpdater, UpdateDownload } from '../src/main/updates/self-updater';
+import { type RunningProgram, runProgram } from './program/running-program';
+
+/** A busy machine takes its time. */
+const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
+
+let site: PracticeSite;
+beforeAll(async () => void (site = await startPracticeSite()));
+afterAll(() => site.close());
+
+/** Ends a program, which must have given its pages no reason to complain. */
+async function end(program: RunningProgram) {
+  await program.remove();
+  expect(program.complaints).toEqual([]);
+}
+
+describe('the program', () => {
+  let program: RunningProgram;
+  beforeAll(async () => void (program = await runProgram({ siteAddress: site.address })));
+  afterAll(() => end(program));
+
+  test('keeps its pages within their policy and their origin', async () => {
+    const { firstPage, hand, complaints } = program;
+    const ran = await firstPage.evaluate(() => {
+      const script = document.createElement('script');
+      script.textContent = 'document.title = "ran"';
+      document.head.append(script);
+      return document.title;
+    });
+    expect(ran).not.toBe('ran');
+    expect(complaints.splice(0).join()).toContain('Content Security Policy');
+
+    await firstPage.evaluate((address) => void (location.href = address), `${site.address}/docs`);
+    await eventually(() => hand.told.openedOutside).toEqual([`${site.address}/docs`]);
+    expect(new URL(firstPage.url()).pathname).toBe('/ai-agent');
+  });
+
+  test('hears the browser come back from the sign-in, and keeps what the page makes of it sealed', async () => {
+    const { firstPage, hand, userDataFolder } = program;
+    const answer = firstPage.evaluate(async (siteAddress) => {
+      const returnAddress = await velmoraDesktop.signIn.openReturnAddress();
+      const query = new URLSearchParams({ client_id: 'velmora-desktop', redirect_uri: returnAddress });
+      return velmoraDesktop.signIn.open(`${siteAddress}/oauth/authorize?${query.toString()}`);
+    }, site.address);
+    await eventually(() => hand.told.openedOutside.at(-1)).toContain('/oauth/authorize');
+    const returnAddress = new URL(hand.told.openedOutside.at(-1)!).searchParams.get('redirect_uri');
+    expect(await (await fetch(`${returnAddress}?code=a%20b`)).text()).toContain('登入完成');
+    expect(await answer).toEqual({ kind: 'returned', query: 'code=a%20b' });
+
+    await firstPage.evaluate(() => velmoraDesktop.tokenVault.write('{"accessToken":"secret"}'));
+    expect(readFileSync(join(userDataFolder, 'sign-in.bin'), 'latin1')).not.toContain('secret');
+    expect(await firstPage.evaluate(() => velmoraDesktop.tokenVault.read())).toBe('{"accessToken":"secret"}');
+    await firstPage.evaluate(() => velmoraDesktop.tokenVault.clear());
+  });
+
+  test('opens two windows, closes one, and quits in order with the last', async () => {
+    const { firstPage, nextPage, windows, ended } = program;
+    const opening = nextPage();
+    await firstPage.evaluate(() => velmoraDesktop.programWindows.openAnother());
+    const second = await opening;
+    const isLastUsed = () => velmoraDesktop.programWindows.isLastUsed();
+    expect([await firstPage.evaluate(isLastUsed), await second.evaluate(isLastUsed)]).toEqual([false, true]);
+
+    await second.evaluate(() => void velmoraDesktop.windowControls.close());
+    await eventually(() => windows.length).toBe(1);
+    expect(await firstPage.evaluate(isLastUsed)).toBe(true);
+    windows[0]!.close();
+    expect(await ended).toBe(0);
+  });
+});
+
+describe('a newer build on Windows', () => {
+  /** An installer that notes its starts, and says that it has prepared the build. */
+  const INSTALLER = '#!/bin/sh\necho "$@" >> "$0.runs"\nexit 20\n';
+  let folder: string;
+  let takeBack: (() => void)[];
+  let program: RunningProgram;
+  const file = () => join(folder, 'Velmora-9.0.0.exe');
+
+  beforeEach(async () => void (folder = await mkdtemp(join(tmpdir(), 'velmora-update-'))));
+  afterEach(async () => {
+    for (const take of takeBack) take();
+    await end(program);
+    await rm(folder, { recursive: true });
+  });
+
+  /** Reads the site's feed, as the installed program's self-updater does. */
+  async function smallUpdater(): Promise<SelfUpdater> {
+    let feed = '';
+    let downloaded: (download: UpdateDownload) => void = () => {};
+    return Promise.resolve({
+      configure: ({ feedAddress }) => void (feed = feedAddress),
+      async check() {
+        const { version, sha512 } = (await (await fetch(`${feed}/latest.yml`)).json()) as Record<
+          string,
+          string
+        >;
+        const build = await fetch(`${feed}/Velmora-${version}.exe`);
+        await writeFile(file(), Buffer.from(await build.arrayBuffer()), { mode: 0o755 });
+        downloaded({ version: version!, file: file(), sha512 });
+        return { version: version! };
+      },
+      onDownloaded: (listener) => ((downloaded = listener), () => {}),
+      onError: () => () => {},
+      quitAndInstall: () => {},
+    });
+  }
+
+  async function runWithFeedOf(installer: string) {
+    const sha512 = createHash('sha512').update(INSTALLER).digest('base64');
+    const served = {
+      'latest.yml': JSON.stringify({ version: '9.0.0', sha512 }),
+      'Velmora-9.0.0.exe': installer,
+    };
+    takeBack = Object.entries(served).map(([name, text]) =>
+      site.disturb({ path: `/download/desktop/windows/${name}`, answer: { text } }),
+    );
+    program = await runProgram({
+      siteAddress: site.address,
+      system: 'windows',
+      packaged: true,
+      selfUpdater: smallUpdater,
+    });
+    return program;
+  }
+  const readyUpdate = () => velmoraDesktop.updates.readyUpdate();
+
+  test('is told to the pages, waits for a window that stays, and is put in place when that one closes', async () => {
+    const { firstPage, nextPage, windows, hand, ended } = await runWithFeedOf(INSTALLER);
+    await eventually(() => firstPage.evaluate(readyUpdate)).toEqual({ version: '9.0.0', way: 'prepared' });
+
+    const opening = nextPage();
+    await firstPage.evaluate(() => velmoraDesktop.programWindows.openAnother());
+    const second = await opening;
+    await second.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()));
+
+    hand.boxes.answerNext('取消');
+    await firstPage.evaluate(() => void velmoraDesktop.updates.restartNow());
+    await eventually(() => [hand.boxes.asked.length, windows.length]).toEqual([1, 1]);
+    expect(await second.evaluate(readyUpdate)).not.toBeNull();
+
+    hand.boxes.answerNext('離開');
+    windows[0]!.close();
+    expect(await ended).toBe(0);
+    const runs = () => readFileSync(`${file()}.runs`, 'utf8');
+    await eventually(runs).toBe(`--prepare-update /S\n--switch-update --wait-pid=${process.pid}\n`);
+  });
+
+  test('is dropped when one byte of it has changed', async () => {
+    const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const { firstPage } = await runWithFeedOf(INSTALLER.replace('20', '21'));
+    await eventually(() => existsSync(file())).toBe(false);
+    expect(warn.mock.calls).toEqual([['The downloaded Desktop Update is damaged and was dropped.']]);
+    expect(await firstPage.evaluate(readyUpdate)).toBeNull();
+    warn.mockRestore();
+  });
+});

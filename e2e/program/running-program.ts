@@ -1,0 +1,86 @@
+import { join } from 'node:path';
+import { chromium, type Page } from 'playwright-core';
+import { chromiumPath } from '../../scripts/chromium-path';
+import type { ShellWindow } from '../../src/main/desktop-shell/desktop-shell';
+import type { StandInSettings } from '../../src/main/desktop-shell/chromium/stand-in';
+import { type ProgramOptions, startProgram } from '../../src/main/start-program';
+import { buildPageScript } from '../../src/main/testing/build-page-script';
+import { makeStandIn, type TestedStandIn } from '../../src/main/testing/start-stand-in';
+import type { VelmoraDesktop } from '../../src/shared/velmora-desktop';
+
+declare global {
+  // oxlint-disable-next-line no-var
+  var velmoraDesktop: VelmoraDesktop;
+}
+
+export interface RunningProgram extends TestedStandIn {
+  readonly windows: readonly ShellWindow[];
+  /** Settles with the page of the window that opens next. */
+  nextPage(): Promise<Page>;
+  readonly firstPage: Page;
+  /** What the pages complained about. */
+  readonly complaints: string[];
+}
+
+/** The pages that the computer's own browser shows are in reach as well. */
+const isOfTheProgram = (page: Page) => new URL(page.url()).hostname === 'velmora.localhost';
+
+let pageScript: Promise<string> | undefined;
+
+/** The whole program on the stand-in, with a hand on its pages. */
+export async function runProgram(
+  options: Partial<StandInSettings> & Pick<ProgramOptions, 'siteAddress'> & Partial<ProgramOptions>,
+): Promise<RunningProgram> {
+  const { siteAddress, selfUpdater, ...settings } = options;
+  pageScript ??= buildPageScript('stand-in.ts');
+  const standIn = await makeStandIn({
+    chromium: chromiumPath()!,
+    pageScript: await pageScript,
+    openToDebuggers: true,
+    ...settings,
+  });
+  const windows: ShellWindow[] = [];
+  standIn.shell.windows.onMade((window) => {
+    windows.push(window);
+    window.onClosed(() => void windows.splice(windows.indexOf(window), 1));
+  });
+  await startProgram(standIn.shell, {
+    siteAddress,
+    pageFolder: join(import.meta.dirname, '../../dist/pages'),
+    ...(selfUpdater && { selfUpdater }),
+  });
+
+  const browser = await chromium.connectOverCDP(await standIn.hand.debuggingAddress(), { noDefaults: true });
+  const context = browser.contexts()[0]!;
+  const complaints: string[] = [];
+  const follow = (page: Page) => {
+    // Without a listener every dialog would be dismissed before the program can answer it.
+    page.on('dialog', () => {});
+    const complain = (words: string) => {
+      if (isOfTheProgram(page)) complaints.push(words);
+    };
+    page.on('pageerror', (error) => complain(String(error)));
+    page.on('console', (message) => {
+      if (message.type() === 'error') complain(`${message.text()} ${message.location().url}`);
+    });
+  };
+  context.on('page', follow);
+  context.pages().forEach(follow);
+  const onThePage = async (page: Page) => {
+    await page.waitForURL('**/ai-agent');
+    return page;
+  };
+  const firstPage = await onThePage(context.pages()[0] ?? (await context.waitForEvent('page')));
+
+  return {
+    ...standIn,
+    windows,
+    firstPage,
+    complaints,
+    nextPage: async () => onThePage(await context.waitForEvent('page', isOfTheProgram)),
+    async remove() {
+      await browser.close();
+      await standIn.remove();
+    },
+  };
+}
