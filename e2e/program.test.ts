@@ -60,6 +60,31 @@ describe('the program', () => {
     await firstPage.evaluate(() => velmoraDesktop.tokenVault.clear());
   });
 
+  test('finds words in the page, and gives the focus back', async () => {
+    const { firstPage, hand, windows } = program;
+    await firstPage.evaluate(() => {
+      const found = document.createElement('section');
+      found.innerHTML = '<p>專案一</p><p>我的專案</p><button>專案</button>';
+      document.body.append(found);
+      addEventListener('keydown', ({ key }) => (document.body.dataset.heard = key));
+    });
+    await hand.press(windows[0]!, { key: 'f', control: true });
+    await eventually(() => firstPage.frames().length).toBe(2);
+    const bar = firstPage.frames()[1]!;
+    const count = () => bar.locator('[data-test=find-bar-count]').textContent();
+    await bar.locator('[data-test=find-bar-input]').fill('專案');
+    await eventually(count).toBe('1/3');
+    await bar.locator('[data-test=find-bar-input]').press('Enter');
+    await eventually(count).toBe('2/3');
+    await bar.locator('[data-test=find-bar-input]').press('Shift+Enter');
+    await eventually(count).toBe('1/3');
+    await bar.locator('[data-test=find-bar-input]').press('Escape');
+    await eventually(async () => {
+      await hand.press(windows[0]!, { key: 'j' });
+      return firstPage.evaluate(() => document.body.dataset.heard);
+    }).toBe('j');
+  });
+
   test('opens two windows, closes one, and quits in order with the last', async () => {
     const { firstPage, nextPage, windows, ended } = program;
     const opening = nextPage();
