@@ -33,10 +33,20 @@ try {
 
   for (const name of wanted) {
     for (const look of ['light', 'dark']) {
-      await page.goto(`${address}examples.html?bare&page=${name}${look === 'dark' ? '&dark' : ''}`);
-      await page.locator('main').waitFor();
+      const open = async () => {
+        await page.goto(`${address}examples.html?bare&page=${name}${look === 'dark' ? '&dark' : ''}`);
+        await page.locator('main').waitFor();
+      };
+      await open();
       await showStates(page);
       await page.screenshot({ path: `${folder}/${name}-${look}.png`, fullPage: true });
+
+      const openers = await page.locator('[data-keys]').count();
+      for (let at = 0; at < openers; at++) {
+        await open();
+        await pressKeys(page, page.locator('[data-keys]').nth(at));
+        await page.screenshot({ path: `${folder}/${name}-${at + 1}-${look}.png` });
+      }
     }
     console.log(`.pictures/${name}-light.png and -dark.png`);
   }
@@ -61,4 +71,16 @@ async function showStates(page) {
     await session.send('CSS.forcePseudoState', { nodeId, forcedPseudoClasses });
   }
   await page.waitForTimeout(300);
+}
+
+/** Opens what the element opens, with the keys that it names. */
+async function pressKeys(page, opener) {
+  const keys = await opener.evaluate((element) => {
+    (element.matches('button') ? element : element.querySelector('button')).focus();
+    return element.dataset.keys.split(' ');
+  });
+  for (const key of keys) {
+    await page.keyboard.press(key);
+    await page.waitForTimeout(100);
+  }
 }

@@ -1,10 +1,8 @@
-/** How every menu and list comes in. It goes at once, so that nothing lies over what was pressed next. */
-export const POPUP_MOTION_CLASS =
-  'transition-[opacity,translate] duration-180 ease-out starting:-translate-y-1 starting:opacity-0';
+/** How every menu and list comes in. It goes at once, so that nothing lies over what is pressed next. */
+export const POPUP_MOTION_CLASS = 'transition-opacity duration-180 ease-out starting:opacity-0';
 
 /** The panel of a dropdown list: over dialogs and menus (50), under the toasts (100). */
-export const POPUP_CLASS =
-  'z-70 max-h-64 overflow-hidden rounded-md border border-line bg-surface-2 shadow-lg';
+export const POPUP_CLASS = `z-70 max-h-64 overflow-hidden rounded-md border border-line bg-surface-2 shadow-lg ${POPUP_MOTION_CLASS}`;
 
 /** A row's words can't be selected, since a drag across the list picks a row. */
 export const POPUP_ROW_CLASS =

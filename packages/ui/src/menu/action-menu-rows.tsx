@@ -39,7 +39,7 @@ function Row({ row }: { row: ActionMenuAct }) {
       <DropdownMenu.Item {...look} asChild onSelect={() => run?.()}>
         <a href={disabled ? undefined : row.href} target="_blank" rel="noopener noreferrer">
           <Words row={row} />
-          <Icon name="external" className="text-muted" />
+          <Icon name="external" className={ICON_CLASS} />
         </a>
       </DropdownMenu.Item>
     );
@@ -57,10 +57,12 @@ function Row({ row }: { row: ActionMenuAct }) {
   );
 }
 
-function Words({ row: { icon, label } }: { row: ActionMenuAct }) {
+const ICON_CLASS = 'shrink-0 text-muted in-data-highlighted:text-current';
+
+function Words({ row: { icon, label, danger } }: { row: ActionMenuAct }) {
   return (
     <>
-      {icon && <Icon name={icon} className="shrink-0" />}
+      {icon && <Icon name={icon} className={danger ? 'shrink-0' : ICON_CLASS} />}
       <span className="min-w-0 grow wrap-anywhere">{label}</span>
     </>
   );

@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
 import { Popover } from 'radix-ui';
-import type { ReactElement, ReactNode } from 'react';
+import { useId, type ReactElement, type ReactNode } from 'react';
 
 const PANEL_CLASS = cn(
   'z-50 rounded-lg border border-line bg-surface-2 text-sm shadow-lg outline-none',
@@ -11,8 +11,8 @@ const PANEL_CLASS = cn(
 export interface PopoverPanelProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** The element that opens the panel; it keeps its own attributes. */
-  trigger: ReactElement;
+  /** The element that opens the panel and names it; it keeps its own attributes. */
+  trigger: ReactElement<{ id?: string }>;
   side?: 'top' | 'right' | 'bottom' | 'left';
   align?: 'start' | 'center' | 'end';
   sideOffset?: number;
@@ -35,11 +35,20 @@ export function PopoverPanel({
   children,
   ...placement
 }: PopoverPanelProps) {
+  const ownId = useId();
+  const triggerId = trigger.props.id ?? ownId;
   return (
     <Popover.Root open={open} onOpenChange={onOpenChange}>
-      <Popover.Trigger asChild>{trigger}</Popover.Trigger>
+      <Popover.Trigger asChild id={triggerId}>
+        {trigger}
+      </Popover.Trigger>
       <Popover.Portal>
-        <Popover.Content {...placement} data-test={testId} className={cn(PANEL_CLASS, className)}>
+        <Popover.Content
+          {...placement}
+          aria-labelledby={triggerId}
+          data-test={testId}
+          className={cn(PANEL_CLASS, className)}
+        >
           {children}
         </Popover.Content>
       </Popover.Portal>

@@ -23,7 +23,7 @@ export function Alert({ tone = 'info', title = '', className, children, ...rest 
       className={cn('rounded-md border px-3 py-2 text-sm', TONE_CLASS[tone], className)}
     >
       {title && (
-        <p data-test="alert-title" className="font-medium">
+        <p data-test="alert-title" className="font-semibold">
           {title}
         </p>
       )}

@@ -78,6 +78,7 @@ function Question({
   const confirm = useRef<HTMLButtonElement>(null);
   const { onUnmountAutoFocus } = useDialogFocus(card);
   useFocusKeptWhile(busy, card);
+  const hasBody = message !== undefined || Boolean(children) || Boolean(error);
 
   return (
     <AlertDialog.Portal>
@@ -87,9 +88,10 @@ function Question({
         data-test={testId}
         className={cn(CARD_CLASS, LAYER_CLASS, 'm-auto h-fit max-h-[85vh] w-[calc(100%-2rem)] max-w-lg')}
         onOpenAutoFocus={(event) => {
-          if (!startsOnConfirm || confirmDisabled) return;
+          const start = busy ? card : startsOnConfirm && !confirmDisabled ? confirm : null;
+          if (!start) return;
           event.preventDefault();
-          confirm.current?.focus();
+          start.current?.focus();
         }}
         // The kit gives the focus back to a trigger alone, and this dialog has none.
         onCloseAutoFocus={onUnmountAutoFocus}
@@ -102,20 +104,22 @@ function Question({
             {title}
           </AlertDialog.Title>
         </header>
-        <div className="flex min-h-0 flex-col gap-2 overflow-y-auto p-4">
-          {message !== undefined && (
-            <AlertDialog.Description data-test={messageTestId} className="wrap-anywhere">
-              {message}
-            </AlertDialog.Description>
-          )}
-          {children}
-          {error && (
-            <StatusText tone="error" role="alert" data-test={errorTestId}>
-              {error}
-            </StatusText>
-          )}
-        </div>
-        <footer className={FOOTER_CLASS}>
+        {hasBody && (
+          <div className="flex min-h-0 flex-col gap-2 overflow-y-auto p-4">
+            {message !== undefined && (
+              <AlertDialog.Description data-test={messageTestId} className="wrap-anywhere">
+                {message}
+              </AlertDialog.Description>
+            )}
+            {children}
+            {error && (
+              <StatusText tone="error" role="alert" data-test={errorTestId}>
+                {error}
+              </StatusText>
+            )}
+          </div>
+        )}
+        <footer className={cn(FOOTER_CLASS, !hasBody && 'border-t-0')}>
           <AlertDialog.Cancel asChild>
             <Button variant="quiet" disabled={busy} data-test={cancelTestId}>
               {cancelLabel}

@@ -1,8 +1,8 @@
-import { Select } from 'radix-ui';
-import { useState, type ReactNode } from 'react';
+import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { SelectGroup } from '../form/select-group';
 import { Tooltip } from '../tooltip/tooltip';
 import { ModalShell, type ModalShellProps } from './modal-shell';
 
@@ -24,22 +24,15 @@ function Opener({ name, ...shell }: { name: string } & Omit<ModalShellProps, 'on
 }
 
 test('each Escape shuts one thing: the list, the newer dialog, the older one; the focus goes back each time', async () => {
-  const list: ReactNode = (
-    <Select.Root defaultValue="a">
-      <Select.Trigger aria-label="種類" />
-      <Select.Portal>
-        <Select.Content position="popper">
-          <Select.Viewport>
-            <Select.Item value="a">甲</Select.Item>
-            <Select.Item value="b">乙</Select.Item>
-          </Select.Viewport>
-        </Select.Content>
-      </Select.Portal>
-    </Select.Root>
-  );
+  const options = [
+    { value: 'a', label: '甲' },
+    { value: 'b', label: '乙' },
+  ];
   await render(
     <Opener name="外層">
-      <Opener name="內層">{list}</Opener>
+      <Opener name="內層">
+        <SelectGroup value="a" options={options} aria-label="種類" />
+      </Opener>
     </Opener>,
   );
   await opener('外層').click();
@@ -135,6 +128,9 @@ test('a tall card scrolls inside itself, or the window scrolls it over a page th
   const height = () => dialog('長文').element().getBoundingClientRect().height;
   expect(height()).toBeCloseTo(innerHeight * 0.85, 0);
   expect(document.documentElement.style.overflow).toBe('');
+  await userEvent.keyboard('{PageDown}');
+  const body = page.getByText('很長').element().parentElement!;
+  await expect.poll(() => body.scrollTop).toBeGreaterThan(100);
 
   await screen.rerender(draw(true));
   expect(height()).toBeGreaterThan(3000);

@@ -11,6 +11,8 @@ import { useDialogKeyboard } from './use-dialog-keyboard';
 const CLOSE_CLASS =
   'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-full bg-surface-hover text-xl text-muted transition-colors hover:text-ink active:bg-surface-press';
 
+const SCROLL_KEYS = new Set([' ', 'ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End']);
+
 export interface ModalShellProps {
   /** With `hideHeader` a title in words still names the dialog to those who don't see it. */
   title?: ReactNode;
@@ -45,6 +47,7 @@ export function ModalShell({
   children,
 }: ModalShellProps) {
   const card = useRef<HTMLDivElement>(null);
+  const body = useRef<HTMLDivElement>(null);
   const focus = useDialogKeyboard(card, onClose);
   const titleId = useId();
 
@@ -66,6 +69,12 @@ export function ModalShell({
           aria-labelledby={hideHeader ? undefined : titleId}
           aria-label={hideHeader && typeof title === 'string' ? title : undefined}
           tabIndex={-1}
+          // The page scrolls whatever holds the focus, and at first the card does, not its body.
+          onKeyDown={(event) => {
+            if (event.target === event.currentTarget && SCROLL_KEYS.has(event.key)) {
+              body.current?.focus({ preventScroll: true });
+            }
+          }}
           className={cn(
             CARD_CLASS,
             'relative w-full',
@@ -87,7 +96,10 @@ export function ModalShell({
             </header>
           )}
           <div
+            ref={body}
+            tabIndex={-1}
             className={cn(
+              'outline-none',
               windowScroll && 'grow',
               !windowScroll && (bodyScrolls ? 'min-h-0 overflow-y-auto' : 'flex min-h-0 flex-col'),
               bodyClass,
