@@ -5,15 +5,22 @@ import { defineConfig } from 'vite';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
-const PICTURES_WORKER = 'kept-pictures-worker';
-
 /** The pages: what the main process serves under the program's own scheme. */
 export default defineConfig({
   root: at('src/renderer'),
   base: '/',
   plugins: [react(), tailwindcss()],
   resolve: { tsconfigPaths: true },
-  worker: { format: 'es' },
+  worker: {
+    format: 'es',
+    rolldownOptions: {
+      output: {
+        // A service worker serves the folder that it lies in, and is known by its name from build to build.
+        entryFileNames: ({ name }) =>
+          name === 'kept-pictures-worker' ? '[name].js' : 'assets/[name]-[hash].js',
+      },
+    },
+  },
   optimizeDeps: { exclude: ['@powersync/web'] },
   build: {
     outDir: at('dist/pages'),
@@ -26,11 +33,6 @@ export default defineConfig({
       input: {
         index: at('src/renderer/index.html'),
         'find-bar': at('src/renderer/find-bar.html'),
-        [PICTURES_WORKER]: at('src/renderer/kept-pictures/kept-pictures-worker.ts'),
-      },
-      output: {
-        // A service worker serves the folder that it lies in, and is known by its name from build to build.
-        entryFileNames: ({ name }) => (name === PICTURES_WORKER ? '[name].js' : 'assets/[name]-[hash].js'),
       },
     },
   },

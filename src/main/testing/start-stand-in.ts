@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { profileFolderOf } from '../desktop-shell/chromium/profile-folder';
 import { createStandIn, type StandIn, type StandInSettings } from '../desktop-shell/chromium/stand-in';
 
 export interface TestedStandIn extends StandIn {
@@ -38,6 +39,7 @@ export async function makeStandIn(
     ended,
     async remove() {
       await standIn.hand.end();
+      await rm(profileFolderOf(userDataFolder), { recursive: true, force: true });
       await rm(userDataFolder, { recursive: true, force: true });
     },
   };

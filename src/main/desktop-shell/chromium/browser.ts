@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { chown, mkdir, readFile, writeFile } from 'node:fs/promises';
+import { chown, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
@@ -32,6 +32,8 @@ export interface Browser {
 /** Chromium refuses to run as root with its sandbox, so a root user starts it as nobody. */
 export const NOBODY = 65534;
 
+const DEBUGGING_PORT_FILE = 'DevToolsActivePort';
+
 export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
   const { executable, profileFolder } = settings;
   await prepareProfile(profileFolder);
@@ -61,7 +63,7 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
         }),
       ),
     async debuggingAddress() {
-      const file = join(profileFolder, 'DevToolsActivePort');
+      const file = join(profileFolder, DEBUGGING_PORT_FILE);
       for (let tries = 0; tries < 100 && !existsSync(file); tries += 1) await wait(50);
       const [port, path] = (await readFile(file, 'utf8')).split('\n');
       return `ws://127.0.0.1:${port}${path}`;
@@ -81,6 +83,8 @@ async function prepareProfile(folder: string): Promise<void> {
   if (!existsSync(preferences)) {
     await writeFile(preferences, '{"translate":{"enabled":false}}');
   }
+  // It would lead debuggers to the port of an earlier start.
+  await rm(join(folder, DEBUGGING_PORT_FILE), { force: true });
   if (!isRoot()) return;
   for (const path of [folder, join(folder, 'Default'), preferences]) await chown(path, NOBODY, NOBODY);
 }

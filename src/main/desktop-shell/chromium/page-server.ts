@@ -46,7 +46,8 @@ export async function startPageServer(parts: PageServerParts): Promise<PageServe
       const question = JSON.parse(await textOf(request)) as DeskQuestion;
       response.end(parts.isTaken(question) ? 'taken' : '');
     } else if (request.url?.startsWith('/-/')) {
-      response.writeHead(200, { 'content-type': 'text/html' }).end();
+      // An empty page, which asks for no icon either.
+      response.writeHead(200, { 'content-type': 'text/html' }).end('<link rel="icon" href="data:,">');
     } else {
       await answerByScheme(request, response, parts.handler());
     }

@@ -1,4 +1,3 @@
-import { rm } from 'node:fs/promises';
 import { homedir, release } from 'node:os';
 import { join } from 'node:path';
 import type {
@@ -205,7 +204,6 @@ export function createStandIn(settings: StandInSettings): StandIn {
     oneInstance.release();
     await running?.browser.close();
     await running?.server.close();
-    if (settings.answeredBy === 'test') await rm(profileFolder, { recursive: true, force: true });
     settings.exit(0);
   }
 
