@@ -1,18 +1,32 @@
+import { PowerSyncDatabase, WASQLiteVFS } from '@powersync/web';
 import { createLocalWorkspaceStore } from '@velmora/sync/local-workspace-store/create-local-workspace-store';
 import type {
   LocalWorkspaceStore,
   WorkspaceDatabase,
 } from '@velmora/sync/local-workspace-store/local-workspace-store';
 import type { WorkspaceRows } from '@velmora/sync/local-workspace-store/workspace-schema';
-import { webLocalChatDatabaseBuilder } from '@velmora/sync/web/web-database-builder';
 
-/** A real store in the test's own page, with no sync behind it. Open it once for a file and empty it between tests. */
+/**
+ * A real store in the test's own page, kept in memory and with no sync behind it. Open it once for a file and
+ * empty it between tests.
+ */
 export function createTestStore(): LocalWorkspaceStore {
   const notConnected = () => {
     throw new Error('This store has no site.');
   };
   return createLocalWorkspaceStore({
-    build: webLocalChatDatabaseBuilder({ useWebWorker: true }),
+    build: ({ schema }) =>
+      new PowerSyncDatabase({
+        schema,
+        // It would warn of the missing worker.
+        logger: { log() {} },
+        database: {
+          dbFilename: `${crypto.randomUUID()}.db`,
+          vfs: WASQLiteVFS.InMemoryVfs,
+          useWebWorker: false,
+          enableMultiTabs: false,
+        },
+      }),
     request: notConnected,
     tokens: notConnected,
     tokenEndpoint: notConnected,
