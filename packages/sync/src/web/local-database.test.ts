@@ -17,21 +17,26 @@ declare const databasePage: DatabasePage;
 let site: PracticeSite;
 let windows: DatabaseWindows;
 let device: Device;
+/** Stays open, so that the worker and its database need not start anew for each test. */
+let keeper: Page;
 
 beforeAll(async () => {
   windows = await createDatabaseWindows({
     chromium: chromiumPath(),
     policy: desktopContentSecurityPolicy('http://127.0.0.1'),
   });
+  device = await windows.newDevice();
+  keeper = await device.open({ site: 'http://127.0.0.1', person: '', token: '' });
+  await rowsOnDevice(keeper);
 }, 60_000);
 afterAll(() => windows.close());
 
 beforeEach(async () => {
   site = await startPracticeSite({ data: chats() });
-  device = await windows.newDevice();
 });
 afterEach(async () => {
-  await device.close();
+  for (const page of keeper.context().pages()) if (page !== keeper) await page.close();
+  await keeper.evaluate(() => databasePage.store.clear());
   await site.close();
 });
 
@@ -61,11 +66,11 @@ function chats(): SiteData {
   };
 }
 
-const open = (person: string) =>
-  device.open({ site: site.address, person, token: site.tokens.signIn(person).access_token });
+const open = (person: string, on = device) =>
+  on.open({ site: site.address, person, token: site.tokens.signIn(person).access_token });
 
-async function openConnected(person: string): Promise<Page> {
-  const page = await open(person);
+async function openConnected(person: string, on = device): Promise<Page> {
+  const page = await open(person, on);
   await page.evaluate((id) => databasePage.store.connect(id), person);
   return page;
 }
@@ -126,12 +131,13 @@ test('two windows see what changes at the site, and one that dies in a write lea
 }, 60_000);
 
 test('the rows of an earlier visit are there without the sync service, which then goes on where it was', async () => {
-  const visit = await openConnected('lin');
+  const other = await windows.newDevice();
+  const visit = await openConnected('lin', other);
   await expect.poll(() => texts(visit)).toEqual(['早安']);
   await visit.close();
   site.sync.pause();
 
-  const page = await open('lin');
+  const page = await open('lin', other);
   await page.evaluate(() => databasePage.store.openFor('lin'));
   expect(await texts(page)).toEqual(['早安']);
 
@@ -143,6 +149,7 @@ test('the rows of an earlier visit are there without the sync service, which the
   const again = site.sync.asked.at(-1)!.buckets;
   expect(again.length).toBeGreaterThan(0);
   expect(again.some(({ name, after }) => name.includes('my_chat_messages') && Number(after) > 0)).toBe(true);
+  await other.close();
 }, 60_000);
 
 test('a sign-out that overtakes a connect leaves nothing on the device', async () => {

@@ -1,0 +1,126 @@
+import { checksumOf, type Bucket, type Operation } from './bucket';
+
+const ROWS_A_LINE = 1000;
+
+/** One line of the sync protocol. */
+export type SyncLine = Record<string, unknown>;
+
+export interface SyncRequest {
+  /** How far the client is with each bucket that it holds. */
+  buckets: { name: string; after: string }[];
+  streams: {
+    include_defaults: boolean;
+    subscriptions: { stream: string; parameters: Record<string, unknown> | null }[];
+  };
+}
+
+export interface FollowedBucket {
+  bucket: Bucket;
+  /** Why the client gets it: by its place in the checkpoint's streams, or in the request's subscriptions. */
+  subscriptions: ({ default: number } | { sub: number })[];
+}
+
+export interface LinesOptions {
+  followed: FollowedBucket[];
+  streams: { name: string; is_default: boolean }[];
+  request: SyncRequest;
+  lastOpId(): number;
+  secondsLeft(): number;
+  /** Takes what the service was told to say. */
+  takeSaid(): SyncLine[];
+  /** Settles at the next change, or when it is time for a sign of life. */
+  wait(): Promise<void>;
+}
+
+/** Everything that one connection is told: what it lacks at first, then each change, until its token ends. */
+export async function* syncLines(options: LinesOptions): AsyncGenerator<SyncLine, void> {
+  const { followed, streams, request, lastOpId, secondsLeft, takeSaid, wait } = options;
+  const sent = new Map(
+    followed.map(({ bucket }) => {
+      const held = request.buckets.find(({ name }) => name === bucket.name);
+      return [bucket, Number(held?.after ?? 0)];
+    }),
+  );
+  const behind = () => followed.filter(({ bucket }) => bucket.lastOpId() > sent.get(bucket)!);
+
+  /** A checkpoint counts as synced once it is complete, also when it brought nothing new. */
+  function* checkpoint(head: (described: unknown[], last_op_id: string) => SyncLine, told: FollowedBucket[]) {
+    const last_op_id = String(lastOpId());
+    const changes = told.map(({ bucket }) => ({ bucket, operations: bucket.after(sent.get(bucket)!) }));
+    yield head(told.map(describe), last_op_id);
+    for (const { bucket, operations } of changes) {
+      yield* dataLines(bucket.name, sent.get(bucket)!, operations);
+      sent.set(bucket, operations.at(-1)?.opId ?? sent.get(bucket)!);
+    }
+    yield { checkpoint_complete: { last_op_id } };
+  }
+
+  yield* checkpoint(
+    (buckets, last_op_id) => ({
+      checkpoint: {
+        last_op_id,
+        write_checkpoint: null,
+        buckets,
+        streams: streams.map((stream) => ({ ...stream, errors: [] })),
+      },
+    }),
+    followed,
+  );
+  for (;;) {
+    yield* takeSaid();
+    const token_expires_in = secondsLeft();
+    yield { token_expires_in };
+    if (token_expires_in === 0) return;
+
+    if (behind().length === 0) await wait();
+    const changed = behind();
+    if (changed.length > 0)
+      yield* checkpoint(
+        (updated_buckets, last_op_id) => ({
+          checkpoint_diff: { last_op_id, write_checkpoint: null, updated_buckets, removed_buckets: [] },
+        }),
+        changed,
+      );
+  }
+}
+
+function describe({ bucket, subscriptions }: FollowedBucket) {
+  return {
+    bucket: bucket.name,
+    checksum: bucket.checksum(),
+    count: bucket.count(),
+    priority: 3,
+    subscriptions,
+  };
+}
+
+function* dataLines(bucket: string, after: number, operations: Operation[]): Generator<SyncLine> {
+  let from = after;
+  for (let start = 0; start < operations.length; start += ROWS_A_LINE) {
+    const part = operations.slice(start, start + ROWS_A_LINE);
+    const last = part.at(-1)!.opId;
+    yield {
+      data: {
+        bucket,
+        after: String(from),
+        has_more: start + ROWS_A_LINE < operations.length,
+        next_after: String(last),
+        data: part.map(operationLine),
+      },
+    };
+    from = last;
+  }
+}
+
+function operationLine({ opId, table, id, row }: Operation) {
+  const line = {
+    op_id: String(opId),
+    object_type: table,
+    object_id: id,
+    subkey: id,
+    checksum: checksumOf(opId),
+  };
+  return row
+    ? { ...line, op: 'PUT', data: JSON.stringify({ ...row, id: undefined }) }
+    : { ...line, op: 'REMOVE' };
+}
