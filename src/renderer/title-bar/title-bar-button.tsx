@@ -8,7 +8,7 @@ export const TOOLTIP_OPTIONS: TipSettings = { placement: 'bottom' };
 
 /** As the rail's buttons. */
 export const STEP_BUTTON_CLASS =
-  'size-7 rounded-md not-disabled:cursor-pointer not-disabled:hover:bg-surface-hover not-disabled:hover:text-ink disabled:opacity-40';
+  'size-7 rounded-md text-base not-disabled:cursor-pointer not-disabled:hover:bg-surface-hover not-disabled:hover:text-ink disabled:opacity-40';
 
 export interface TitleBarButtonProps {
   /** Its name and its tooltip. */
@@ -39,7 +39,7 @@ export function TitleBarButton({
         disabled={disabled}
         onClick={onPress}
         className={cn(
-          'inline-flex shrink-0 items-center justify-center text-base transition-colors -outline-offset-2',
+          'inline-flex shrink-0 items-center justify-center transition-colors -outline-offset-2',
           look,
         )}
       >

@@ -6,7 +6,7 @@ import { TitleBarButton } from './title-bar-button';
 type WindowControls = VelmoraDesktop['windowControls'];
 
 /** As wide as the system's own. */
-export const WINDOW_BUTTON_CLASS = 'h-full w-11.5';
+export const WINDOW_BUTTON_CLASS = 'h-full w-11.5 text-sm';
 
 const PLAIN_CLASS = cn(WINDOW_BUTTON_CLASS, 'hover:bg-surface-hover hover:text-ink');
 const CLOSE_CLASS = cn(WINDOW_BUTTON_CLASS, 'hover:bg-danger hover:text-white');
