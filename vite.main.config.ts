@@ -3,9 +3,9 @@ import { defineConfig } from 'vite';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
-/** One CommonJS file each: `ENTRY=src/main/electron-main.ts vite build -c vite.main.config.ts`. */
-const entry = process.env.ENTRY;
-if (!entry) throw new Error('ENTRY names the file to build');
+/** What runs outside the pages, one CommonJS file each: scripts/build.mjs hands its source and its name. */
+const { ENTRY: entry, NAME: name } = process.env;
+if (!entry || !name) throw new Error('ENTRY and NAME tell what to build');
 
 export default defineConfig({
   resolve: { tsconfigPaths: true },
@@ -17,7 +17,7 @@ export default defineConfig({
     minify: false,
     target: 'node20',
     rolldownOptions: {
-      output: { format: 'cjs', codeSplitting: false, entryFileNames: '[name].cjs' },
+      output: { format: 'cjs', codeSplitting: false, entryFileNames: `${name}.cjs` },
     },
   },
 });

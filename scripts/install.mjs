@@ -25,7 +25,7 @@ export async function installPackages() {
  */
 export async function installChromium() {
   const missing = [];
-  if (!hasChromium()) missing.push('chromium');
+  if (!chromiumOnPath()) missing.push('chromium');
   if (process.platform === 'linux' && !(await hasChineseFont())) missing.push('fonts-noto-cjk');
   if (missing.length === 0) return;
   if (process.getuid?.() !== 0 || !onPath('apt-get')) {
@@ -44,10 +44,14 @@ export async function installChromium() {
   if (code !== 0) throw new Error(`apt-get failed:\n${output}`);
 }
 
-const onPath = (name) =>
-  (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, name)));
+/** The installed Chromium: `VELMORA_CHROMIUM` when set, else the first one on the path. */
+export const chromiumOnPath = () => process.env.VELMORA_CHROMIUM ?? CHROMIUM_NAMES.map(onPath).find(Boolean);
 
-const hasChromium = () => Boolean(process.env.VELMORA_CHROMIUM) || CHROMIUM_NAMES.some(onPath);
+const onPath = (name) =>
+  (process.env.PATH ?? '')
+    .split(delimiter)
+    .map((folder) => join(folder, name))
+    .find((path) => existsSync(path));
 
 async function hasChineseFont() {
   const { code, output } = await run('fc-list', [':lang=zh-tw', 'family'], { quiet: true });

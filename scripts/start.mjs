@@ -1,0 +1,56 @@
+import { spawn } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { chromiumOnPath, installChromium, installPackages } from './install.mjs';
+import { ROOT, run } from './run.mjs';
+
+/** `npm start`: installs what is missing, builds, starts the practice site when no other site is set, and opens the program. */
+await installPackages();
+console.log('Building…');
+const build = await run(process.execPath, ['scripts/build.mjs'], { quiet: true });
+if (build.code !== 0) {
+  console.error(build.output);
+  process.exit(1);
+}
+
+const started = [];
+const start = (command, args, env = {}) => {
+  const child = spawn(command, args, {
+    cwd: ROOT,
+    env: { ...process.env, ...env },
+    stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+  });
+  started.push(child);
+  return child;
+};
+
+let site = process.env.VELMORA_SITE;
+if (!site) {
+  const practiceSite = start(process.execPath, ['dist/main/practice-site.cjs']);
+  site = await new Promise((resolve) => practiceSite.once('message', resolve));
+}
+
+const electron = electronProgram();
+if (!electron) await installChromium();
+const program = electron
+  ? start(electron, ['.'], { VELMORA_SITE: site })
+  : start(process.execPath, ['dist/main/chromium-main.cjs'], {
+      VELMORA_SITE: site,
+      VELMORA_CHROMIUM: chromiumOnPath(),
+    });
+
+const end = () => started.forEach((child) => child.kill());
+process.once('SIGINT', end);
+process.once('SIGTERM', end);
+program.once('exit', (code) => {
+  end();
+  process.exitCode = code ?? 0;
+});
+
+/** The desktop shell's own program file, where it was fetched. */
+function electronProgram() {
+  const folder = join(ROOT, 'node_modules/electron');
+  const mark = join(folder, 'path.txt');
+  const file = existsSync(mark) && join(folder, 'dist', readFileSync(mark, 'utf8'));
+  return file && existsSync(file) ? file : undefined;
+}
