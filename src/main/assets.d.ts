@@ -3,3 +3,8 @@ declare module '*.png?inline' {
   const dataAddress: string;
   export default dataAddress;
 }
+
+declare module '*?raw' {
+  const text: string;
+  export default text;
+}

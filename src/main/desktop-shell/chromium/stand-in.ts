@@ -19,6 +19,7 @@ import { type Downloads, followDownloads } from './downloads';
 import { createEnding } from './ending';
 import { createEvent } from './event';
 import { localFileResponse } from './local-file';
+import { type LivePicture, type PicturedPage, startLivePicture } from './live-picture';
 import { createMenus, type StandInMenus } from './menus';
 import { createOneInstance } from './one-instance';
 import { createOpenWindows } from './open-windows';
@@ -76,6 +77,8 @@ export interface StandInHand {
   click(window: ShellWindow, at: Point): Promise<void>;
   /** The page as a PNG picture. */
   pictureOf(window: ShellWindow): Promise<Buffer>;
+  /** Answers an address at which any browser shows the program and lets it be used. */
+  showLivePicture(port?: number): Promise<string>;
   /** Where a debugger reaches the browser. */
   debuggingAddress(): Promise<string>;
   /** Ends the program at once, without asking anybody. */
@@ -90,6 +93,9 @@ interface Told {
   /** Addresses opened in the computer's own browser. */
   openedOutside: string[];
 }
+
+/** The same at each start where it is free, so that it can be forwarded to another computer once and for all. */
+const LIVE_PICTURE_PORT = 8788;
 
 const PLATFORMS = { windows: 'win32', macos: 'darwin', linux: 'linux' };
 
@@ -125,6 +131,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
   let ready: Promise<void> | undefined;
   let isEnding = false;
   let over: Promise<void> | undefined;
+  let livePicture: LivePicture | undefined;
   let hasSecretStore = true;
   let zoomLevel = 0;
   let schemeHandler: SchemeHandler | undefined;
@@ -201,6 +208,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
 
   async function endAll(): Promise<void> {
     isEnding = true;
+    livePicture?.close();
     oneInstance.release();
     await running?.browser.close();
     await running?.server.close();
@@ -210,6 +218,17 @@ export function createStandIn(settings: StandInSettings): StandIn {
   async function followTheme({ session }: Tab): Promise<void> {
     const value = told.theme === 'system' ? '' : told.theme;
     await session.send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-color-scheme', value }] });
+  }
+
+  function picturedPages(): PicturedPage[] {
+    const own = windows.all().flatMap((window) => {
+      const tab = window.tab();
+      return tab && window.isVisible()
+        ? [{ id: tab.topFrame, title: window.title(), session: tab.session }]
+        : [];
+    });
+    const outside = [...(running?.targets.outsidePages.values() ?? [])];
+    return [...own, ...outside.map((page) => ({ ...page, title: `瀏覽器：${page.title}` }))];
   }
 
   const mac: MacProgram = {
@@ -351,6 +370,10 @@ export function createStandIn(settings: StandInSettings): StandIn {
         const { session } = await (window as StandInWindow).opened();
         const { data } = await session.send<{ data: string }>('Page.captureScreenshot', { format: 'png' });
         return Buffer.from(data, 'base64');
+      },
+      async showLivePicture(port = LIVE_PICTURE_PORT) {
+        livePicture ??= await startLivePicture(picturedPages, port);
+        return livePicture.address;
       },
       async debuggingAddress() {
         await ready;

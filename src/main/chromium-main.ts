@@ -1,0 +1,50 @@
+import { readFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { createStandIn, type StandInSettings } from './desktop-shell/chromium/stand-in';
+import { siteAddressOf } from './site-address';
+import { startProgram } from './start-program';
+
+/**
+ * The program on the desktop shell's stand-in: for development where the real one can not start.
+ *
+ *   VELMORA_DATA      the data folder
+ *   VELMORA_SYSTEM    windows, macos or linux: what the program is to believe
+ *   VELMORA_SCREEN    none: a live picture, even where there is a screen
+ *   VELMORA_DEBUG     1: debuggers may reach the browser; its address is printed
+ *   VELMORA_CHROMIUM  the installed Chromium
+ */
+const env = process.env;
+const hasScreen = Boolean(env.DISPLAY ?? env.WAYLAND_DISPLAY) && env.VELMORA_SCREEN !== 'none';
+const configFolder = env.XDG_CONFIG_HOME ?? join(homedir(), '.config');
+
+const { shell, hand } = createStandIn({
+  system: (env.VELMORA_SYSTEM ?? 'linux') as StandInSettings['system'],
+  packaged: false,
+  version: (
+    JSON.parse(readFileSync(join(import.meta.dirname, '../../package.json'), 'utf8')) as { version: string }
+  ).version,
+  userDataFolder: resolve(env.VELMORA_DATA ?? join(configFolder, 'velmora-stand-in')),
+  pageScript: readFileSync(join(import.meta.dirname, 'stand-in.cjs'), 'utf8'),
+  chromium: env.VELMORA_CHROMIUM ?? 'chromium',
+  screen: hasScreen ? 'real' : { width: 1440, height: 900 },
+  answeredBy: 'person',
+  openToDebuggers: env.VELMORA_DEBUG === '1',
+  exit: (code) => process.exit(code),
+  say: (words) => console.log(words),
+});
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void hand.end());
+
+async function main(): Promise<void> {
+  const started = await startProgram(shell, {
+    siteAddress: siteAddressOf(false),
+    pageFolder: join(import.meta.dirname, '../pages'),
+  });
+  if (!started) return;
+  console.log('This is the stand-in for the desktop shell; the key of what it seals lies in a file.');
+  if (!hasScreen)
+    console.log(`There is no screen here. See and use the program at ${await hand.showLivePicture()}`);
+  if (env.VELMORA_DEBUG === '1') console.log(`Debuggers reach it at ${await hand.debuggingAddress()}`);
+}
+
+void main();

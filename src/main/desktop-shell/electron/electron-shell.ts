@@ -1,0 +1,561 @@
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import {
+  app,
+  autoUpdater,
+  BrowserWindow,
+  clipboard,
+  desktopCapturer,
+  dialog,
+  type Display as ElectronDisplay,
+  type Event,
+  type Input,
+  ipcMain,
+  type IpcMainEvent,
+  type IpcMainInvokeEvent,
+  Menu,
+  nativeImage,
+  type NativeImage,
+  nativeTheme,
+  net,
+  protocol,
+  type Result,
+  safeStorage,
+  screen,
+  session,
+  shell,
+  systemPreferences,
+  webContents,
+  type WebContents,
+  type WebContentsDidStartNavigationEventParams,
+  WebContentsView,
+  type WebContentsWillNavigateEventParams,
+  type WebPreferences,
+} from 'electron';
+import { bridgeAnswerOf } from '../../../shared/bridge-wire';
+import type {
+  BridgeSender,
+  DesktopShell,
+  Display,
+  MacProgram,
+  Off,
+  PageSettings,
+  ShellBoxes,
+  ShellBridge,
+  ShellMenu,
+  ShellMenus,
+  ShellPage,
+  ShellPicture,
+  ShellProgram,
+  ShellScreens,
+  ShellSecrets,
+  ShellView,
+  ShellWindow,
+  ShellWindows,
+  WindowOptions,
+} from '../desktop-shell';
+
+export interface ElectronShellOptions {
+  /** The folder of the built bridge scripts, `index.cjs` and so on. */
+  bridgeScripts: string;
+}
+
+/** The desktop shell that people are given. Nothing clever stands here: it can not be tested without a desktop. */
+export function createElectronShell({ bridgeScripts }: ElectronShellOptions): DesktopShell {
+  return {
+    program: createProgram(),
+    secrets: createSecrets(),
+    bridge: createBridge(),
+    windows: createWindows(bridgeScripts),
+    menus: createMenus(),
+    boxes: createBoxes(),
+    screens: createScreens(),
+  };
+}
+
+const isMac = process.platform === 'darwin';
+
+/** Adds a listener, and answers the call that takes it off again. */
+function heard(step: (call: 'on' | 'off') => unknown): Off {
+  step('on');
+  return () => void step('off');
+}
+
+// ---------------------------------------------------------------------------- PROGRAM
+
+/** What the program's own pages do without a question. Everybody else gets nothing. */
+const OWN_PERMISSIONS = new Set([
+  'clipboard-sanitized-write',
+  'display-capture',
+  'fullscreen',
+  'local-network',
+  'local-network-access',
+  'loopback-network',
+  'media',
+  'notifications',
+  'persistent-storage',
+]);
+
+function createProgram(): ShellProgram {
+  return {
+    platform: process.platform,
+    packaged: app.isPackaged,
+    version: app.getVersion(),
+    shell: { name: 'Electron', version: process.versions.electron },
+    pageEngine: { name: 'Chromium', version: process.versions.chrome },
+    systemVersion: process.getSystemVersion(),
+    executablePath: app.getPath('exe'),
+    userDataFolder: app.getPath('userData'),
+
+    declareScheme(scheme) {
+      const privileges = {
+        standard: true,
+        secure: true,
+        supportFetchAPI: true,
+        stream: true,
+        allowServiceWorkers: true,
+        codeCache: true,
+      };
+      protocol.registerSchemesAsPrivileged([{ scheme, privileges }]);
+    },
+    takeTheOneInstance: () => app.requestSingleInstanceLock(),
+    onLaterStart(listener) {
+      const hear = () => listener();
+      return heard((call) => app[call]('second-instance', hear));
+    },
+    endNow: () => app.exit(),
+    whenReady: () => app.whenReady(),
+
+    serveScheme(scheme, handler) {
+      protocol.handle(scheme, handler);
+      const isAllowed = (address: string, permission: string) =>
+        address.startsWith(`${scheme}:`) && OWN_PERMISSIONS.has(permission);
+      session.defaultSession.setPermissionCheckHandler((_contents, permission, origin) =>
+        isAllowed(origin, permission),
+      );
+      session.defaultSession.setPermissionRequestHandler((_contents, permission, answer, { requestingUrl }) =>
+        answer(isAllowed(requestingUrl, permission)),
+      );
+    },
+    readAsResponse: (filePath) => net.fetch(pathToFileURL(filePath).href),
+
+    quit: () => app.quit(),
+    onQuitAsked(listener) {
+      const hear = (event: Event) => listener(() => event.preventDefault());
+      return heard((call) => app[call]('before-quit', hear));
+    },
+    onLastMoment(listener) {
+      const hear = (event: Event) => listener(() => event.preventDefault());
+      return heard((call) => app[call]('will-quit', hear));
+    },
+    onEnded(listener) {
+      const hear = (_event: Event, exitCode: number) => listener(exitCode);
+      return heard((call) => app[call]('quit', hear));
+    },
+    onAllWindowsClosed(listener) {
+      const hear = () => listener();
+      return heard((call) => app[call]('window-all-closed', hear));
+    },
+
+    openOutside: (address) => shell.openExternal(address),
+    setTheme(mode) {
+      nativeTheme.themeSource = mode;
+    },
+    pictureOf(source) {
+      const image = source.startsWith('data:')
+        ? nativeImage.createFromDataURL(source)
+        : nativeImage.createFromPath(source);
+      const picture = { isEmpty: image.isEmpty() };
+      images.set(picture, image);
+      return picture;
+    },
+    writeToClipboard: (text) => void clipboard.writeText(text),
+    setBadgeCount: (count) => void app.setBadgeCount(count),
+    mac: isMac ? createMacProgram() : undefined,
+  };
+}
+
+const images = new WeakMap<ShellPicture, NativeImage>();
+
+function imageOf(picture: ShellPicture): NativeImage {
+  return images.get(picture) ?? nativeImage.createEmpty();
+}
+
+function createMacProgram(): MacProgram {
+  return {
+    setDockBadge: (text) => app.dock?.setBadge(text),
+    setDockIcon: (picture) => app.dock?.setIcon(imageOf(picture)),
+    becomeActive: () => app.focus({ steal: true }),
+    isInApplicationsFolder: () => app.isInApplicationsFolder(),
+    moveToApplicationsFolder: () => app.moveToApplicationsFolder(),
+    onUpdateHeld(listener) {
+      const hear = () => listener();
+      return heard((call) => autoUpdater[call]('update-downloaded', hear));
+    },
+  };
+}
+
+// ---------------------------------------------------------------------------- SECRETS
+
+function createSecrets(): ShellSecrets {
+  return {
+    // Without a secret store, Linux would seal with a key that everybody knows.
+    available: () =>
+      safeStorage.isEncryptionAvailable() &&
+      (process.platform !== 'linux' || safeStorage.getSelectedStorageBackend() !== 'basic_text'),
+    seal: (text) => safeStorage.encryptString(text),
+    unseal: (bytes) => safeStorage.decryptString(Buffer.from(bytes)),
+  };
+}
+
+// ---------------------------------------------------------------------------- BRIDGE
+
+function createBridge(): ShellBridge {
+  const senderOf = ({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): BridgeSender => ({
+    page: pageOf(sender),
+    // A frame that has gone meanwhile has no address, and is nobody's.
+    frameAddress: senderFrame?.url ?? '',
+  });
+  return {
+    answer: (channel, work) =>
+      ipcMain.handle(channel, (event, value: unknown) => {
+        const sender = senderOf(event);
+        return bridgeAnswerOf(() => work(value, sender));
+      }),
+    hear(channel, listener) {
+      const hear = (event: IpcMainEvent, value: unknown) => listener(value, senderOf(event));
+      return heard((call) => ipcMain[call](channel, hear));
+    },
+  };
+}
+
+// ---------------------------------------------------------------------------- WINDOWS
+
+const windowOfBrowser = new WeakMap<BrowserWindow, ShellWindow>();
+const browserWindowOf = new WeakMap<ShellWindow, BrowserWindow>();
+
+function createWindows(bridgeScripts: string): ShellWindows {
+  const webPreferencesOf = ({ bridgeScript, fullSpeedWhileHidden }: PageSettings): WebPreferences => ({
+    contextIsolation: true,
+    sandbox: true,
+    nodeIntegration: false,
+    webSecurity: true,
+    preload: join(bridgeScripts, `${bridgeScript}.cjs`),
+    backgroundThrottling: !fullSpeedWhileHidden,
+  });
+  return {
+    make: (options) => {
+      const window = new BrowserWindow(browserOptionsOf(options, webPreferencesOf(options.page)));
+      if (isMac && options.unlisted) window.excludedFromShownWindowsMenu = true;
+      return windowOf(window);
+    },
+    makeView: (_window, settings) =>
+      createView(new WebContentsView({ webPreferences: webPreferencesOf(settings) })),
+    onMade(listener) {
+      const hear = (_event: Event, window: BrowserWindow) => listener(windowOf(window));
+      return heard((call) => app[call]('browser-window-created', hear));
+    },
+  };
+}
+
+function browserOptionsOf(
+  {
+    title,
+    icon,
+    bounds,
+    leastSize,
+    frame,
+    buttonsPosition,
+    unlisted,
+    onTop,
+    fixedSize,
+    clear,
+  }: WindowOptions,
+  webPreferences: WebPreferences,
+): Electron.BrowserWindowConstructorOptions {
+  return {
+    show: false,
+    title,
+    width: 1280,
+    height: 800,
+    ...bounds,
+    minWidth: leastSize?.width,
+    minHeight: leastSize?.height,
+    frame: frame !== 'none',
+    titleBarStyle: frame === 'buttons-inside' ? 'hidden' : 'default',
+    trafficLightPosition: buttonsPosition,
+    skipTaskbar: unlisted,
+    alwaysOnTop: onTop,
+    resizable: !fixedSize,
+    transparent: clear,
+    webPreferences,
+    ...(icon ? { icon: imageOf(icon) } : {}),
+  };
+}
+
+function windowOf(window: BrowserWindow): ShellWindow {
+  const known = windowOfBrowser.get(window);
+  if (known) return known;
+  const made: ShellWindow = {
+    page: pageOf(window.webContents),
+    isDestroyed: () => window.isDestroyed(),
+
+    show: () => window.show(),
+    showWithoutFocus: () => window.showInactive(),
+    hide: () => window.hide(),
+    isVisible: () => window.isVisible(),
+    focus: () => window.focus(),
+
+    maximize: () => window.maximize(),
+    isMaximized: () => window.isMaximized(),
+    minimize: () => window.minimize(),
+    isMinimized: () => window.isMinimized(),
+    restore: () => (window.isMinimized() ? window.restore() : window.unmaximize()),
+    setFullScreen: (on) => window.setFullScreen(on),
+    isFullScreen: () => window.isFullScreen(),
+
+    restoredBounds: () => window.getNormalBounds(),
+    contentBounds: () => window.getContentBounds(),
+    setBounds: (bounds) => window.setBounds(bounds),
+
+    close: () => window.close(),
+    destroy: () => window.destroy(),
+
+    lay: (view) => window.contentView.addChildView(viewOf(view)),
+    takeOff: (view) => window.contentView.removeChildView(viewOf(view)),
+
+    setOverlay: (picture, words) => window.setOverlayIcon(picture && imageOf(picture), words),
+    setButtonsPosition: (position) => window.setWindowButtonPosition(position),
+    setContentProtection: (on) => window.setContentProtection(on),
+    captureId: () => window.getMediaSourceId(),
+
+    onReadyToShow: (listener) => heard((call) => window[call]('ready-to-show', listener)),
+    onFocused: (listener) => heard((call) => window[call]('focus', listener)),
+    onResized: (listener) => heard((call) => window[call]('resize', listener)),
+    onMaximized: (listener) => heard((call) => window[call]('maximize', listener)),
+    onRestored: (listener) => heard((call) => window[call]('unmaximize', listener)),
+    onFullScreenChanged(listener) {
+      const entered = () => listener(true);
+      const left = () => listener(false);
+      return heard((call) => {
+        window[call]('enter-full-screen', entered);
+        window[call]('leave-full-screen', left);
+      });
+    },
+    onPageTitle(listener) {
+      const hear = (event: Event, title: string) => listener(title, () => event.preventDefault());
+      return heard((call) => window[call]('page-title-updated', hear));
+    },
+    onClosed: (listener) => heard((call) => window[call]('closed', listener)),
+  };
+  windowOfBrowser.set(window, made);
+  browserWindowOf.set(made, window);
+  return made;
+}
+
+// ---------------------------------------------------------------------------- PAGES AND VIEWS
+
+const pages = new WeakMap<WebContents, ShellPage>();
+const views = new WeakMap<ShellView, WebContentsView>();
+const savedNames = new Map<string, string>();
+const nextCaptures = new WeakMap<WebContents, string>();
+
+function pageOf(contents: WebContents): ShellPage {
+  const known = pages.get(contents);
+  if (known) return known;
+  const windowAskers = new Set<(address: string) => void>();
+  contents.setWindowOpenHandler(({ url }) => {
+    for (const listener of windowAskers) listener(url);
+    return { action: 'deny' };
+  });
+  const page: ShellPage = {
+    isDestroyed: () => contents.isDestroyed(),
+    load: (address) => contents.loadURL(address),
+    send(channel, value) {
+      if (!contents.isDestroyed()) contents.send(channel, value);
+    },
+    focus: () => contents.focus(),
+    close: () => contents.close(),
+    toggleDeveloperTools: () => contents.toggleDevTools(),
+
+    zoomLevel: () => contents.getZoomLevel(),
+    setZoomLevel: (level) => contents.setZoomLevel(level),
+    zoomFactor: () => contents.getZoomFactor(),
+
+    find: (text, { forward, fresh }) => void contents.findInPage(text, { forward, findNext: fresh }),
+    stopFind: () => contents.stopFindInPage('clearSelection'),
+    onFindResult(listener) {
+      const hear = (_event: Event, { finalUpdate, activeMatchOrdinal, matches }: Result) =>
+        listener({ final: finalUpdate, active: activeMatchOrdinal, matches });
+      return heard((call) => contents[call]('found-in-page', hear));
+    },
+
+    download(address, name) {
+      nameDownloads();
+      savedNames.set(address, name);
+      contents.downloadURL(address);
+    },
+    captureNext(sourceId) {
+      handCaptures();
+      nextCaptures.set(contents, sourceId);
+    },
+
+    onKey(listener) {
+      const hear = (event: Event, { type, key, alt, control, meta, shift }: Input) => {
+        if (type !== 'keyDown' && type !== 'keyUp') return;
+        listener({ type, key, alt, control, meta, shift }, () => event.preventDefault());
+      };
+      return heard((call) => contents[call]('before-input-event', hear));
+    },
+    onLeaving(listener) {
+      const hear = (event: Event<WebContentsWillNavigateEventParams>) =>
+        listener(event.url, () => event.preventDefault());
+      return heard((call) => contents[call]('will-navigate', hear));
+    },
+    onNewWindowAsked(listener) {
+      const hear = (address: string) => listener(address);
+      windowAskers.add(hear);
+      return () => void windowAskers.delete(hear);
+    },
+    answerUnloadObjections(leaves) {
+      contents.removeAllListeners('will-prevent-unload');
+      contents.on('will-prevent-unload', (event) => {
+        // Preventing the page's objection lets it go.
+        if (leaves()) event.preventDefault();
+      });
+    },
+
+    onNavigationStarted(listener) {
+      const hear = ({ isMainFrame, isSameDocument }: Event<WebContentsDidStartNavigationEventParams>) => {
+        if (isMainFrame) listener({ sameDocument: isSameDocument });
+      };
+      return heard((call) => contents[call]('did-start-navigation', hear));
+    },
+    onMovedInside(listener) {
+      const hear = (_event: Event, _address: string, isMainFrame: boolean) => {
+        if (isMainFrame) listener();
+      };
+      return heard((call) => contents[call]('did-navigate-in-page', hear));
+    },
+    onNewDocument(listener) {
+      const hear = () => listener();
+      return heard((call) => contents[call]('did-navigate', hear));
+    },
+    onLoaded: (listener) => heard((call) => contents[call]('did-finish-load', listener)),
+    onLoadingStopped: (listener) => heard((call) => contents[call]('did-stop-loading', listener)),
+    onProcessGone(listener) {
+      const hear = () => listener();
+      return heard((call) => contents[call]('render-process-gone', hear));
+    },
+    onDestroyed: (listener) => heard((call) => contents[call]('destroyed', listener)),
+  };
+  pages.set(contents, page);
+  return page;
+}
+
+let areDownloadsNamed = false;
+
+function nameDownloads(): void {
+  if (areDownloadsNamed) return;
+  areDownloadsNamed = true;
+  session.defaultSession.on('will-download', (_event, item) => {
+    const address = item.getURLChain()[0] ?? item.getURL();
+    const name = savedNames.get(address);
+    savedNames.delete(address);
+    if (name) item.setSaveDialogOptions({ defaultPath: name });
+  });
+}
+
+let areCapturesHanded = false;
+
+function handCaptures(): void {
+  if (areCapturesHanded) return;
+  areCapturesHanded = true;
+  session.defaultSession.setDisplayMediaRequestHandler(({ frame }, answer) => {
+    const contents = frame && webContents.fromFrame(frame);
+    const id = contents && nextCaptures.get(contents);
+    if (contents) nextCaptures.delete(contents);
+    answer(id ? { video: { id, name: '' } } : null);
+  });
+}
+
+function createView(electronView: WebContentsView): ShellView {
+  const view: ShellView = {
+    page: pageOf(electronView.webContents),
+    setBounds: (bounds) => electronView.setBounds(bounds),
+    clearBackground: () => electronView.setBackgroundColor('#00000000'),
+  };
+  views.set(view, electronView);
+  return view;
+}
+
+function viewOf(view: ShellView): WebContentsView {
+  return views.get(view)!;
+}
+
+// ---------------------------------------------------------------------------- MENUS
+
+const electronMenus = new WeakMap<ShellMenu, Menu>();
+
+function createMenus(): ShellMenus {
+  return {
+    build(template) {
+      const menu = Menu.buildFromTemplate([...template]);
+      const built: ShellMenu = {
+        popUp: (window, { x, y, onClosed }) =>
+          menu.popup({ window: browserWindowOf.get(window), x, y, callback: onClosed }),
+        close: () => menu.closePopup(),
+      };
+      electronMenus.set(built, menu);
+      return built;
+    },
+    setApplicationMenu: (menu) => Menu.setApplicationMenu((menu && electronMenus.get(menu)) ?? null),
+  };
+}
+
+// ---------------------------------------------------------------------------- BOXES
+
+function createBoxes(): ShellBoxes {
+  return {
+    async message(window, options) {
+      const over = window && browserWindowOf.get(window);
+      const { response } = await (over
+        ? dialog.showMessageBox(over, options)
+        : dialog.showMessageBox(options));
+      return response;
+    },
+    messageInPlace: (window, options) => dialog.showMessageBoxSync(browserWindowOf.get(window)!, options),
+    async pickFolder(window, { startAt } = {}) {
+      const over = window && browserWindowOf.get(window);
+      const options: Electron.OpenDialogOptions = {
+        properties: ['openDirectory', 'createDirectory'],
+        ...(startAt ? { defaultPath: startAt } : {}),
+      };
+      const { filePaths } = await (over
+        ? dialog.showOpenDialog(over, options)
+        : dialog.showOpenDialog(options));
+      return filePaths[0] ?? null;
+    },
+  };
+}
+
+// ---------------------------------------------------------------------------- SCREENS
+
+function createScreens(): ShellScreens {
+  const displayOf = ({ id, size, workArea }: ElectronDisplay): Display => ({ id, size, workArea });
+  return {
+    pointer: () => screen.getCursorScreenPoint(),
+    displays: () => screen.getAllDisplays().map(displayOf),
+    primaryDisplay: () => displayOf(screen.getPrimaryDisplay()),
+    displayOf: (bounds) => displayOf(screen.getDisplayMatching(bounds)),
+    async captureSources(types) {
+      const sources = await desktopCapturer.getSources({
+        types: [...types],
+        thumbnailSize: { width: 0, height: 0 },
+      });
+      return sources.map(({ id, name, display_id: displayId }) => ({ id, name, displayId }));
+    },
+    permission: () =>
+      process.platform === 'linux' ? 'granted' : systemPreferences.getMediaAccessStatus('screen'),
+  };
+}

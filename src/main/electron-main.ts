@@ -1,0 +1,14 @@
+import { join } from 'node:path';
+import { createElectronShell } from './desktop-shell/electron/electron-shell';
+import { siteAddressOf } from './site-address';
+import { startProgram } from './start-program';
+import { createElectronSelfUpdater } from './updates/electron-self-updater';
+
+/** The program on the desktop shell that people are given. */
+const shell = createElectronShell({ bridgeScripts: import.meta.dirname });
+
+void startProgram(shell, {
+  siteAddress: siteAddressOf(shell.program.packaged),
+  pageFolder: join(import.meta.dirname, '../pages'),
+  selfUpdater: createElectronSelfUpdater,
+});

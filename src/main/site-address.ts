@@ -1,0 +1,13 @@
+/** Fixed by the build (`VELMORA_SITE` as it runs). */
+declare const BUILT_SITE_ADDRESS: string | undefined;
+
+/** Where `npm start` puts the practice site. */
+const PRACTICE_SITE = 'http://127.0.0.1:8787';
+
+/** The origin of the site that the program belongs to. Only a developer's run may name another than its build. */
+export function siteAddressOf(packaged: boolean, env: NodeJS.ProcessEnv = process.env): string {
+  const built = typeof BUILT_SITE_ADDRESS === 'string' && BUILT_SITE_ADDRESS ? BUILT_SITE_ADDRESS : undefined;
+  if (packaged && !built) throw new Error('This program was built without the address of its site.');
+  const named = packaged ? undefined : env.VELMORA_SITE;
+  return new URL(named || built || PRACTICE_SITE).origin;
+}
