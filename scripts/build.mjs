@@ -1,10 +1,10 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { installPackages } from './install.mjs';
-import { ROOT, tool } from './run.mjs';
+import { ROOT } from './run.mjs';
 
-/** What runs outside the pages: one file each in dist/main. */
-const ENTRIES = {
+/** What runs outside the pages: one CommonJS file each in dist/main. */
+const PROGRAMS = {
   'electron-main': 'src/main/electron-main.ts',
   'chromium-main': 'src/main/chromium-main.ts',
   index: 'src/preload/index.ts',
@@ -16,15 +16,26 @@ const ENTRIES = {
 
 /** `npm run build`: the pages, and the main process with its bridge scripts. */
 await installPackages();
+const { build } = await import('vite');
 await rm(join(ROOT, 'dist'), { recursive: true, force: true });
-const results = await Promise.all([
-  tool('vite', ['build'], { quiet: true }),
-  ...Object.entries(ENTRIES).map(([name, entry]) =>
-    tool('vite', ['build', '-c', 'vite.main.config.ts'], { quiet: true, env: { ENTRY: entry, NAME: name } }),
-  ),
-]);
-for (const { code, output } of results) {
-  if (code === 0) continue;
-  console.error(output);
-  process.exitCode = 1;
+
+await build({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'warn' });
+for (const [name, source] of Object.entries(PROGRAMS)) {
+  await build({
+    configFile: false,
+    root: ROOT,
+    logLevel: 'warn',
+    resolve: { tsconfigPaths: true },
+    ssr: { noExternal: true, external: ['electron'] },
+    build: {
+      ssr: join(ROOT, source),
+      outDir: join(ROOT, 'dist/main'),
+      emptyOutDir: false,
+      minify: false,
+      target: 'node20',
+      rolldownOptions: {
+        output: { format: 'cjs', codeSplitting: false, entryFileNames: `${name}.cjs` },
+      },
+    },
+  });
 }
