@@ -14,8 +14,9 @@ const CONTENT_CLASS = cn(
 const LIST_WIDTH_CLASS = 'min-w-(--radix-popover-trigger-width)';
 /** Rows that are placed by position give the popup no width of their own. */
 const VIRTUAL_LIST_WIDTH_CLASS = 'min-w-[max(var(--radix-popover-trigger-width),16rem)]';
+/** Has its height before the free room is measured, since the list scrolls to its row at once. */
 const VIEWPORT_CLASS =
-  'max-h-[min(16rem,calc(var(--radix-popover-content-available-height)-0.75rem))] overflow-x-hidden overflow-y-auto';
+  'max-h-[min(16rem,calc(var(--radix-popover-content-available-height,100vh)-0.75rem))] overflow-x-hidden overflow-y-auto';
 
 export interface ComboboxListBoxProps {
   id: string;
@@ -80,7 +81,9 @@ export function ComboboxListBox({
         onFocus={box.onListFocus}
         onEscapeKeyDown={box.onEscapeKeyDown}
         onInteractOutside={(event) => {
-          if (field?.contains(event.target as Node)) event.preventDefault();
+          const pressed = event.target as Node;
+          // What left the page by its own press was a × of the field; anything else took the focus before.
+          if (field?.contains(pressed) || !pressed.isConnected) event.preventDefault();
         }}
       >
         <div

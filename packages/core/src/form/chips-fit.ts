@@ -1,0 +1,20 @@
+export interface ChipsLine {
+  /** The widths of all chips, in pixels. */
+  chips: readonly number[];
+  line: number;
+  /** The mark that counts the chips left out; 0 until it is drawn. */
+  mark: number;
+  gap: number;
+}
+
+/** How many chips stand on one line: all of them, or as many as leave room for the mark. */
+export function fittingChips({ chips, line, mark, gap }: ChipsLine): number {
+  let taken = -gap;
+  let beforeMark = 0;
+  for (const [at, width] of chips.entries()) {
+    taken += gap + width;
+    if (taken > line) return beforeMark;
+    if (taken + gap + mark <= line) beforeMark = at + 1;
+  }
+  return chips.length;
+}

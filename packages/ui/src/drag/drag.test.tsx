@@ -1,0 +1,111 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { DragGrip } from './drag-grip';
+import { createDragHold } from './drag-hold';
+import { useDragList } from './use-drag-list';
+import { useDragSource } from './use-drag-source';
+import { useDropZone } from './use-drop-zone';
+
+function Board({ onDrop }: { onDrop: (zone: string, card: string) => void }) {
+  const [hold] = useState(() => createDragHold<string>());
+  const card = useDragSource({ hold, payload: '出貨' });
+  const locked = useDragSource({ hold, payload: '鎖住', disabled: true });
+  const zones = {
+    open: useDropZone({ hold, accepts: () => true, onDrop: (payload) => onDrop('open', payload) }),
+    closed: useDropZone({ hold, accepts: () => false, onDrop: (payload) => onDrop('closed', payload) }),
+  };
+  return (
+    <>
+      <p {...card}>出貨</p>
+      <p {...locked}>鎖住</p>
+      {Object.entries(zones).map(([name, { isOver, refused, handlers }]) => (
+        <div key={name} {...handlers} data-test={name} data-over={isOver} data-refused={refused}>
+          <p>{name}</p>
+        </div>
+      ))}
+    </>
+  );
+}
+
+test('an area takes the drags that it accepts, and marks itself meanwhile', async () => {
+  const dropped = vi.fn();
+  const screen = await render(<Board onDrop={dropped} />);
+  const seen = new Set<string>();
+  const watch = new MutationObserver((changes) => {
+    for (const { target } of changes) {
+      const { test: name, over, refused } = (target as HTMLElement).dataset;
+      seen.add(`${name} ${over} ${refused}`);
+    }
+  });
+  watch.observe(screen.container, { attributes: true, subtree: true });
+  await userEvent.dragAndDrop(screen.getByText('出貨'), screen.getByText('closed'));
+  await userEvent.dragAndDrop(screen.getByText('出貨'), screen.getByText('open'));
+  watch.disconnect();
+  expect(dropped.mock.calls).toEqual([['open', '出貨']]);
+  expect(seen).toEqual(
+    new Set(['closed false true', 'closed false false', 'open true false', 'open false false']),
+  );
+  await expect.element(screen.getByText('鎖住')).toHaveAttribute('draggable', 'false');
+});
+
+test('a file from the computer is left to the page', async () => {
+  const screen = await render(<Board onDrop={vi.fn()} />);
+  const area = screen.container.querySelector('[data-test=open]')!;
+  const over = new DragEvent('dragover', {
+    bubbles: true,
+    cancelable: true,
+    dataTransfer: new DataTransfer(),
+  });
+  expect(area.dispatchEvent(over)).toBe(true);
+  expect(area.getAttribute('data-over')).toBe('false');
+});
+
+function Rows({ names, onDrop }: { names: string; onDrop: (from: number, to: number) => void }) {
+  const list = useDragList({ onDrop: (_, from, to) => onDrop(from, to) });
+  return (
+    <ul>
+      {[...names].map((name, index) => (
+        <li
+          key={name}
+          style={{ height: 40 }}
+          onDragOver={(event) => list.over(event, null, index)}
+          onDrop={(event) => list.drop(event, null)}
+        >
+          <DragGrip
+            label={`拖曳 ${name}`}
+            disabled={index === 0}
+            tooltip="拖曳來排序"
+            onDragStart={(event) => list.start(event, null, index)}
+            onDragEnd={list.end}
+          />
+          {name}
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+test('a row is dragged by its grip, and only within its own list', async () => {
+  const first = vi.fn();
+  const second = vi.fn();
+  const screen = await render(
+    <>
+      <Rows names="甲乙丙丁戊" onDrop={first} />
+      <Rows names="子丑" onDrop={second} />
+    </>,
+  );
+  const grip = screen.getByLabelText('拖曳 乙');
+  const drag = (to: string, y: number) =>
+    userEvent.dragAndDrop(grip, screen.getByText(to), { targetPosition: { x: 100, y } });
+  await drag('丁', 30);
+  await drag('丙', 10);
+  await drag('丑', 30);
+  expect(first.mock.calls).toEqual([
+    [1, 4],
+    [1, 2],
+  ]);
+  expect(second).not.toHaveBeenCalled();
+  await expect.element(screen.getByLabelText('拖曳 甲')).toHaveAttribute('draggable', 'false');
+});

@@ -1,0 +1,30 @@
+import { createDragList, type DragListStore } from '@velmora/core/drag/drag-list';
+import { dragSteps, type DragAxis, type DragOptions, type DragSteps } from '@velmora/core/drag/drag-steps';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useState, type DragEvent } from 'react';
+
+/** What the rows of a sortable list hand their drag events to. */
+export interface DragList extends Omit<DragSteps, 'over'> {
+  store: DragListStore;
+  /** `axis` is for a row whose neighbours run another way than the list. */
+  over: (event: DragEvent, owner: unknown, index: number, axis?: DragAxis) => void;
+}
+
+export function bindDragList(store: DragListStore, options: () => DragOptions): DragList {
+  const steps = dragSteps(store, options);
+  return {
+    ...steps,
+    store,
+    over(event, owner, index, axis) {
+      const row = event.currentTarget;
+      steps.over(event, owner, index, () => row.getBoundingClientRect(), axis);
+    },
+  };
+}
+
+/** The bindings of one list, the same for the screen's life; each event finds the newest options. */
+export function useDragList(options: DragOptions): DragList {
+  const latest = useLatest(options);
+  const [list] = useState(() => bindDragList(createDragList(), latest.read));
+  return list;
+}

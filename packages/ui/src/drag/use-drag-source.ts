@@ -1,0 +1,25 @@
+import type { DragEvent } from 'react';
+import type { DragHold } from './drag-hold';
+
+/** Set only since the page begins no drag without data. */
+export const CARD_DRAG_TYPE = 'application/x-velmora-card';
+
+export interface DragSource<Payload> {
+  hold: DragHold<Payload>;
+  payload: Payload;
+  disabled?: boolean;
+}
+
+/** The properties of an element that can be dragged into the areas of its hold. */
+export function useDragSource<Payload>({ hold, payload, disabled = false }: DragSource<Payload>) {
+  if (disabled) return { draggable: false };
+  return {
+    draggable: true,
+    onDragStart: ({ dataTransfer }: DragEvent) => {
+      dataTransfer.setData(CARD_DRAG_TYPE, '1');
+      dataTransfer.effectAllowed = 'move';
+      hold.store.setState({ payload });
+    },
+    onDragEnd: () => hold.store.setState({ payload: null }),
+  };
+}

@@ -1,0 +1,135 @@
+import { cn } from '@velmora/core/cn';
+import { removeChipLabel } from '@velmora/core/form/chip-words';
+import { useId, type ComponentProps, type ReactNode } from 'react';
+import { Icon } from '../button/icon';
+import type { DragList } from '../drag/use-drag-list';
+import { useDragRow } from '../drag/use-drag-row';
+import { JdenticonAvatar } from '../status/jdenticon-avatar';
+import { Tooltip } from '../tooltip/tooltip';
+import { CHIP_CLASS, CHIP_REMOVE_CLASS } from './chip-look';
+
+export interface ChipsInputChip {
+  id: string | number;
+  label: string;
+  /** Puts a face before the words. */
+  avatarName?: string;
+  avatarUrl?: string;
+}
+
+interface ChipItemProps {
+  chip: ChipsInputChip;
+  /** Picked from the keyboard. */
+  isPicked: boolean;
+  /** Left out of a cut line: not seen, but measured. */
+  isHidden: boolean;
+  onRemove?: (id: ChipsInputChip['id']) => void;
+  onPress?: (id: ChipsInputChip['id']) => void;
+}
+
+export function ChipItem({
+  chip,
+  isPicked,
+  isHidden,
+  onRemove,
+  onPress,
+  className,
+  children,
+  ...rest
+}: ChipItemProps & Omit<ComponentProps<'span'>, 'id'>) {
+  const wordsId = useId();
+  const marks = {
+    'aria-labelledby': wordsId,
+    'aria-current': isPicked,
+    'data-state': isPicked ? 'active' : 'inactive',
+  };
+  const removeWords = removeChipLabel(chip.label);
+  const hasFace = chip.avatarName !== undefined;
+
+  return (
+    <span
+      {...rest}
+      {...marks}
+      className={cn(
+        CHIP_CLASS,
+        'relative shrink-0 cursor-default data-[state=active]:bg-primary-wash data-[state=active]:text-primary-ink',
+        !onRemove && 'pr-2.5',
+        hasFace && 'pl-0.5',
+        isHidden && 'invisible',
+        className,
+      )}
+    >
+      {hasFace && <Face name={chip.avatarName!} url={chip.avatarUrl} />}
+      {onPress ? (
+        <button
+          type="button"
+          id={wordsId}
+          onClick={() => onPress(chip.id)}
+          className="cursor-pointer truncate rounded-sm underline-offset-4 hover:underline"
+        >
+          {chip.label}
+        </button>
+      ) : (
+        <span id={wordsId} className="truncate">
+          {chip.label}
+        </span>
+      )}
+      {onRemove && (
+        <Tooltip content={removeWords}>
+          <button
+            {...marks}
+            type="button"
+            tabIndex={-1}
+            aria-label={removeWords}
+            onClick={() => onRemove(chip.id)}
+            className={CHIP_REMOVE_CLASS}
+          >
+            <Icon name="x" />
+          </button>
+        </Tooltip>
+      )}
+      {children}
+    </span>
+  );
+}
+
+/** A drag finds no gap between two chips, where it would seem to be past the last one. */
+const SORTED_CLASS =
+  'cursor-grab before:absolute before:inset-y-0 before:-left-0.5 before:w-0.5 after:absolute after:inset-y-0 after:-right-0.5 after:w-0.5 active:cursor-grabbing';
+
+/** Apart from the plain chip, so that the chips of a box that is not sorted never follow a drag. */
+export function SortedChipItem({
+  list,
+  index,
+  length,
+  ...props
+}: ChipItemProps & { list: DragList; index: number; length: number }) {
+  const { dragging, dropTarget, dropLast } = useDragRow(list, null, index, length);
+  return (
+    <ChipItem
+      {...props}
+      draggable
+      onDragStart={(event) => list.start(event, null, index)}
+      onDragOver={(event) => list.over(event, null, index)}
+      onDragEnd={list.end}
+      className={cn(SORTED_CLASS, dragging && 'opacity-40')}
+    >
+      {dropTarget && <DropLine className="-left-0.75" />}
+      {dropLast && <DropLine className="-right-0.75" />}
+    </ChipItem>
+  );
+}
+
+/** In the middle of the gap between two chips. */
+function DropLine({ className }: { className: string }): ReactNode {
+  return (
+    <span
+      data-test="drop-marker"
+      className={cn('pointer-events-none absolute inset-y-0 w-0.5 rounded-full bg-primary', className)}
+    />
+  );
+}
+
+function Face({ name, url }: { name: string; url: string | undefined }) {
+  if (!url) return <JdenticonAvatar name={name} size={20} className="size-5 shrink-0" />;
+  return <img src={url} alt={name} className="size-5 shrink-0 rounded-full object-cover" />;
+}

@@ -1,0 +1,134 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { ChipsInputChip } from './chip-item';
+import { ChipsInput, type ChipsInputProps } from './chips-input';
+
+const chipsOf = (labels: string): ChipsInputChip[] =>
+  [...labels].map((label) => ({ id: label, label: label.repeat(3) }));
+
+function Field({ labels = '甲乙丙', ...rest }: { labels?: string } & Partial<ChipsInputProps>) {
+  const [chips, setChips] = useState(() => chipsOf(labels));
+  const [words, setWords] = useState('');
+  return (
+    <ChipsInput
+      {...rest}
+      chips={chips}
+      value={words}
+      onValueChange={setWords}
+      onRemove={(id) => setChips(chips.filter((chip) => chip.id !== id))}
+    />
+  );
+}
+
+const chips = () => [...document.querySelectorAll('[data-state][aria-labelledby]:not(button)')];
+const words = () => chips().map((chip) => chip.textContent);
+const picked = () => document.querySelector('[aria-current=true]:not(button)')?.textContent ?? null;
+const compose = (text: string) =>
+  cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+
+test('the keys walk and remove the chips only with the caret before all words', async () => {
+  const screen = await render(<Field />);
+  const box = screen.getByRole('textbox');
+  await screen.getByText('甲甲甲', { exact: true }).click();
+  await expect.element(box).toHaveFocus();
+  await userEvent.keyboard('字{Backspace}');
+  expect(picked()).toBeNull();
+  const steps: [string, string | null][] = [
+    ['{Backspace}', '丙丙丙'],
+    ['{Backspace}', '乙乙乙'],
+    ['{Home}', '甲甲甲'],
+    ['{End}', '乙乙乙'],
+    ['{ArrowRight}', null],
+    ['{Home}', '乙乙乙'],
+    ['a', null],
+  ];
+  for (const [key, chip] of steps) {
+    await userEvent.keyboard(key);
+    expect([key, picked()]).toEqual([key, chip]);
+  }
+  expect(words()).toEqual(['甲甲甲', '乙乙乙']);
+});
+
+test('Enter adds the words as they stand and submits no form, but for the Enter of an input method', async () => {
+  const added = vi.fn();
+  const submitted = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
+  const form = (addOnEnter: boolean) => (
+    <form onSubmit={submitted}>
+      <Field onAdd={added} addOnEnter={addOnEnter} />
+    </form>
+  );
+  const screen = await render(form(true));
+  await screen.getByRole('textbox').click();
+  await userEvent.keyboard(' a,b');
+  await compose('ㄘ');
+  await userEvent.keyboard('{Enter}');
+  expect(added).not.toHaveBeenCalled();
+  await compose('');
+  await userEvent.keyboard('{Enter}');
+  await screen.rerender(form(false));
+  await userEvent.keyboard('{Enter}');
+  expect(added.mock.calls).toEqual([[' a,b']]);
+  expect(submitted).not.toHaveBeenCalled();
+});
+
+test('a number box leaves its chips to the pointer, and a disabled box shows them alone', async () => {
+  const pressed = vi.fn();
+  const screen = await render(<Field inputType="number" />);
+  await screen.getByRole('spinbutton').click();
+  await userEvent.keyboard('{Backspace}{Backspace}');
+  expect(words()).toHaveLength(3);
+  await userEvent.click(document.querySelector('[aria-label="移除 乙乙乙"]')!);
+  expect(words()).toEqual(['甲甲甲', '丙丙丙']);
+
+  await screen.rerender(<Field disabled onChipPress={pressed} onReorder={vi.fn()} />);
+  expect(document.querySelector('input')).toBeNull();
+  expect(document.querySelector('[draggable=true]')).toBeNull();
+  await screen.getByRole('button', { name: '丙丙丙' }).click();
+  expect(pressed).toHaveBeenCalledWith('丙');
+});
+
+test('without the focus the chips are cut to one line, which counts those left out', async () => {
+  const screen = await render(
+    <div style={{ width: 330 }}>
+      <Field labels="一二三四五六七八九十" oneLine />
+      <button>別處</button>
+    </div>,
+  );
+  const seen = () => chips().filter((chip) => getComputedStyle(chip).visibility === 'visible').length;
+  const tops = () => new Set(chips().map((chip) => chip.getBoundingClientRect().top)).size;
+  await expect.element(screen.getByText('+7')).toHaveAccessibleName('另有 7 個');
+  expect([seen(), tops()]).toEqual([3, 1]);
+  const mark = screen.getByText('+7').element().getBoundingClientRect();
+  expect(mark.right).toBeLessThan(screen.container.querySelector('input')!.getBoundingClientRect().right);
+
+  await screen.getByRole('textbox').click();
+  expect(seen()).toBe(10);
+  expect(tops()).toBeGreaterThan(1);
+  await screen.getByText('別處').click();
+  await expect.poll(seen).toBe(3);
+  (screen.container.firstElementChild as HTMLElement).style.width = '1000px';
+  await expect.poll(seen).toBe(10);
+  expect(screen.getByText(/^\+/).query()).toBeNull();
+});
+
+test('a dragged chip lands past the middle of another, and nowhere on itself', async () => {
+  const reordered = vi.fn();
+  const screen = await render(<Field onReorder={reordered} />);
+  const chipAt = (index: number) => chips()[index] as HTMLElement;
+  await userEvent.dragAndDrop(chipAt(0), chipAt(0), {
+    sourcePosition: { x: 8, y: 8 },
+    targetPosition: { x: 40, y: 8 },
+  });
+  expect(reordered).not.toHaveBeenCalled();
+  const width = chipAt(2).getBoundingClientRect().width;
+  await userEvent.dragAndDrop(chipAt(0), chipAt(2), {
+    sourcePosition: { x: 8, y: 8 },
+    targetPosition: { x: width - 4, y: 8 },
+  });
+  expect(reordered.mock.calls).toEqual([[['乙', '丙', '甲']]]);
+  expect(document.querySelector('[data-test=drop-marker]')).toBeNull();
+  await screen.rerender(<Field key="one" labels="甲" onReorder={reordered} />);
+  expect(document.querySelector('[draggable=true]')).toBeNull();
+});

@@ -1,0 +1,83 @@
+import type { PickerOption, PickerValue } from '@velmora/core/form/picker-option';
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { ComboboxMultiSelect, type ComboboxMultiSelectProps } from './combobox-multi-select';
+
+const people: PickerOption[] = [
+  { value: 1, label: '王小明' },
+  { value: 2, label: '王大同' },
+  { value: 3, label: '林宇', disabled: true },
+];
+
+function Field({
+  start = [],
+  reported,
+  ...rest
+}: Partial<ComboboxMultiSelectProps> & {
+  start?: PickerValue[];
+  reported?: (values: PickerValue[]) => void;
+}) {
+  const [value, setValue] = useState(start);
+  return (
+    <ComboboxMultiSelect
+      options={people}
+      aria-label="成員"
+      {...rest}
+      value={value}
+      onChange={(next) => {
+        reported?.(next);
+        setValue(next);
+      }}
+    />
+  );
+}
+
+const list = () => document.querySelector('[role=listbox]');
+const highlighted = () => document.querySelector('[data-highlighted]')?.textContent;
+const chips = () =>
+  [...document.querySelectorAll('[data-test=combobox-chip]')].map((chip) => chip.textContent);
+
+test('picks come and go while the list and the typed words stay', async () => {
+  const reported = vi.fn();
+  const screen = await render(<Field reported={reported} />);
+  const box = screen.getByRole('combobox');
+  await box.click();
+  await userEvent.keyboard('王{Enter}{ArrowDown}{Enter}{ArrowUp}{Enter}{Enter}');
+  expect(reported.mock.calls.map(([values]) => values as number[])).toEqual([[1], [1, 2], [2], [2, 1]]);
+  await expect.element(box).toHaveValue('王');
+  expect(chips()).toEqual(['王大同', '王小明']);
+
+  await screen.getByRole('button', { name: '移除 王小明' }).click();
+  expect(chips()).toEqual(['王大同']);
+  await expect.element(box).toHaveFocus();
+  expect(list()).not.toBeNull();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(list).toBeNull();
+  await expect.element(box).toHaveValue('');
+  await userEvent.keyboard('{Backspace}');
+  expect(chips()).toEqual(['王大同']);
+});
+
+test('the list opens on the first picked row that can be picked', async () => {
+  const screen = await render(<Field start={[3, 2, 9]} />);
+  await screen.getByRole('combobox').click();
+  expect(highlighted()).toBe('王大同');
+  expect(chips()).toEqual(['林宇', '王大同', '9']);
+});
+
+test('options that the caller fetches are shown as they come', async () => {
+  const searched = vi.fn();
+  const field = (options: PickerOption[]) => <Field options={options} fetchesOptions onSearch={searched} />;
+  const screen = await render(field([]));
+  await screen.getByRole('combobox').click();
+  await expect.element(screen.getByText('沒有符合的選項')).toHaveAttribute('data-test', 'combobox-empty');
+  await userEvent.keyboard('x');
+  expect(searched).toHaveBeenLastCalledWith('x');
+  await screen.rerender(field(people));
+  expect(document.querySelectorAll('[role=option]')).toHaveLength(3);
+  expect(highlighted()).toBeUndefined();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(chips()).toEqual(['王小明']);
+});

@@ -1,0 +1,232 @@
+import type { MaybePicked, PickerOption } from '@velmora/core/form/picker-option';
+import { Dialog } from 'radix-ui';
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { ComboboxSelect, type ComboboxSelectProps } from './combobox-select';
+import { InputGroup } from './input-group';
+
+const people: PickerOption[] = [
+  { value: 0, label: '林雨晴', hint: 'yu@velmora.example' },
+  { value: 1, label: '林宇', hint: 'lin@velmora.example', disabled: true },
+  { value: 2, label: '王潔', hint: 'jie@velmora.example' },
+  { value: 3, label: '陳林', hint: 'chen@velmora.example' },
+];
+
+const many = (count: number): PickerOption[] =>
+  Array.from({ length: count }, (_, at) => ({ value: at, label: `第 ${at + 1} 項` }));
+
+function Field({
+  start = null,
+  reported,
+  ...rest
+}: Partial<ComboboxSelectProps> & { start?: MaybePicked; reported?: (value: MaybePicked) => void }) {
+  const [value, setValue] = useState<MaybePicked>(start);
+  return (
+    <ComboboxSelect
+      options={people}
+      aria-label="負責人"
+      {...rest}
+      value={value}
+      onChange={(next) => {
+        reported?.(next);
+        setValue(next);
+      }}
+    />
+  );
+}
+
+const list = () => document.querySelector<HTMLElement>('[role=listbox]');
+const rows = () => [...document.querySelectorAll('[role=option]')].map((row) => row.textContent);
+const highlighted = () => document.querySelector('[data-highlighted]')?.textContent ?? null;
+const compose = (text: string) =>
+  cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+
+test('typed words narrow the list, a pick closes it, and the next key starts a new search', async () => {
+  const reported = vi.fn();
+  const searched = vi.fn();
+  const screen = await render(<Field reported={reported} onSearch={searched} searchHints />);
+  const box = screen.getByRole('combobox');
+  await box.click();
+  expect(rows()).toHaveLength(4);
+  await userEvent.keyboard('林');
+  expect(rows()).toHaveLength(3);
+  await userEvent.keyboard('{ArrowDown}');
+  expect(highlighted()).toContain('陳林');
+  await userEvent.keyboard('{Enter}');
+  expect(list()).toBeNull();
+  await expect.element(box).toHaveFocus();
+  await expect.element(box).toHaveValue('陳林');
+  await userEvent.keyboard('jie@');
+  await expect.element(box).toHaveValue('jie@');
+  expect(rows()).toHaveLength(1);
+  await userEvent.keyboard('{Enter}');
+  expect(reported.mock.calls).toEqual([[3], [2]]);
+  expect(searched.mock.calls.map(([words]) => words as string)).toEqual([
+    '',
+    '林',
+    '',
+    'j',
+    'ji',
+    'jie',
+    'jie@',
+    '',
+  ]);
+});
+
+test('words that match nothing are dropped, and Enter is then the form’s again', async () => {
+  const reported = vi.fn();
+  const submitted = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
+  const screen = await render(
+    <form onSubmit={submitted}>
+      <Field start={2} reported={reported} />
+    </form>,
+  );
+  const box = screen.getByRole('combobox');
+  await box.click();
+  await userEvent.keyboard('沒有這個人');
+  await expect.element(screen.getByText('沒有符合的選項')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(submitted).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(box).toHaveValue('王潔');
+  await userEvent.keyboard('{Enter}');
+  expect(submitted).toHaveBeenCalledOnce();
+  expect(reported).not.toHaveBeenCalled();
+});
+
+test('a long list draws the rows in view, and End shows the last one', async () => {
+  const screen = await render(<Field options={many(500)} start={300} />);
+  await screen.getByRole('combobox').click();
+  await expect.poll(highlighted).toBe('第 301 項');
+  await expect.element(screen.getByRole('option', { name: '第 301 項' })).toBeInViewport({ ratio: 0.9 });
+  expect(rows().length).toBeLessThanOrEqual(21);
+
+  await userEvent.keyboard('{End}');
+  await expect.poll(highlighted).toBe('第 500 項');
+  expect(list()!.scrollTop).toBe(15_744);
+  const last = screen.getByRole('option', { name: '第 500 項' });
+  await expect.element(last).toBeInViewport({ ratio: 0.9 });
+  expect(screen.getByRole('combobox').element().getAttribute('aria-activedescendant')).toBe(
+    last.element().id,
+  );
+  expect(rows().length).toBeLessThanOrEqual(21);
+
+  list()!.scrollTo({ top: 0 });
+  await expect.poll(() => rows()[0]).toBe('第 1 項');
+  expect(highlighted()).toBeNull();
+  expect(screen.getByRole('combobox').element().hasAttribute('aria-activedescendant')).toBe(false);
+  await userEvent.keyboard('499');
+  expect(rows()).toEqual(['第 499 項']);
+});
+
+test('a list of exactly 100 holds every row, and scrolls to the one picked', async () => {
+  const screen = await render(<Field options={many(100)} start={80} />);
+  await screen.getByRole('combobox').click();
+  expect(rows()).toHaveLength(100);
+  await expect.element(screen.getByRole('option', { name: '第 81 項' })).toBeInViewport({ ratio: 0.9 });
+});
+
+test('a composition searches only when it ends, and keeps its keys to itself', async () => {
+  const reported = vi.fn();
+  const screen = await render(
+    <Dialog.Root defaultOpen>
+      <Dialog.Content aria-describedby={undefined}>
+        <Dialog.Title>指派</Dialog.Title>
+        <Field reported={reported} />
+      </Dialog.Content>
+    </Dialog.Root>,
+  );
+  const box = screen.getByRole('combobox');
+  (box.element() as HTMLElement).focus();
+  await compose('ㄌㄧㄣ');
+  await expect.element(box).toHaveValue('ㄌㄧㄣ');
+  expect(list()).toBeNull();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(list()).toBeNull();
+  await cdp().send('Input.insertText', { text: '林' });
+  await expect.poll(rows).toHaveLength(3);
+
+  await compose('ㄩ');
+  await userEvent.keyboard('{ArrowDown}{Enter}{Escape}');
+  expect(highlighted()).toContain('林雨晴');
+  expect(rows()).toHaveLength(3);
+  await compose('');
+  expect(reported).not.toHaveBeenCalled();
+
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(list).toBeNull();
+  await expect.element(screen.getByRole('dialog')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => document.querySelector('[role=dialog]')).toBeNull();
+});
+
+test('a press in the list ends a composition and leaves the keys with the box', async () => {
+  const screen = await render(<Field />);
+  const box = screen.getByRole('combobox');
+  await box.click();
+  await compose('林');
+  await screen.getByRole('option', { name: '王潔' }).click();
+  await expect.element(box).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(list).toBeNull();
+});
+
+test('the pointer highlights no disabled row and picks none, and a press elsewhere closes the list', async () => {
+  const reported = vi.fn();
+  const screen = await render(
+    <>
+      <Field start={0} reported={reported} />
+      <p style={{ marginTop: 300 }}>別處</p>
+    </>,
+  );
+  await screen.getByRole('combobox').click();
+  await screen.getByRole('option', { name: '王潔' }).hover();
+  await screen.getByRole('option', { name: '林宇' }).click({ force: true });
+  expect(highlighted()).toContain('王潔');
+  expect(reported).not.toHaveBeenCalled();
+  await screen.getByText('別處').click();
+  await expect.poll(list).toBeNull();
+});
+
+test('the × clears and leaves the list as it is, and the Tab key closes it', async () => {
+  const reported = vi.fn();
+  const screen = await render(
+    <>
+      <Field start={0} clearable reported={reported} />
+      <button>下一個</button>
+    </>,
+  );
+  const box = screen.getByRole('combobox');
+  await box.click();
+  await screen.getByLabelText('清除').click();
+  expect(reported).toHaveBeenLastCalledWith(null);
+  await expect.element(box).toHaveValue('');
+  await expect.element(box).toHaveFocus();
+  expect(list()).not.toBeNull();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(screen.getByText('下一個')).toHaveFocus();
+  await expect.poll(list).toBeNull();
+});
+
+test('a field whose options come later is on, and shows the label once it is there', async () => {
+  const field = (options: PickerOption[]) => <Field start={2} options={options} fetchesOptions />;
+  const screen = await render(field([]));
+  const box = screen.getByRole('combobox');
+  await expect.element(box).toBeEnabled();
+  await screen.rerender(field(people));
+  await expect.element(box).toHaveValue('王潔');
+  await screen.rerender(<Field options={[]} />);
+  await expect.element(box).toBeDisabled();
+});
+
+test('in a group the field is a cell without a border of its own', async () => {
+  const screen = await render(
+    <InputGroup>
+      <Field />
+    </InputGroup>,
+  );
+  const anchor = screen.container.querySelector('[data-test=combobox-anchor]')!;
+  expect(getComputedStyle(anchor).borderTopWidth).toBe('0px');
+});
