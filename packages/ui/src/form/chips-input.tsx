@@ -135,7 +135,7 @@ export function ChipsInput({
         <div
           ref={setLine}
           className={cn(
-            'flex min-w-0 gap-1 px-1.5 pt-1',
+            'flex min-w-0 gap-1 px-1 pt-1',
             disabled && 'pb-1',
             isCut ? 'overflow-hidden' : 'flex-wrap',
           )}
