@@ -7,6 +7,17 @@ export function createMenuList(
   onPointer: (x: number, y: number) => void,
 ): Pick<Desk, 'showMenu' | 'closeMenu'> {
   let close: (() => void) | undefined;
+  let pointer = { x: 0, y: 0 };
+
+  // The program asks where the pointer is while a menu is open, though it may have come to rest before.
+  addEventListener(
+    'pointermove',
+    ({ clientX: x, clientY: y }) => {
+      pointer = { x, y };
+      if (close) onPointer(x, y);
+    },
+    { capture: true, passive: true },
+  );
 
   function showMenu(items: DeskMenuItem[], at: { x: number; y: number }): Promise<number | null> {
     close?.();
@@ -50,7 +61,6 @@ export function createMenuList(
         },
         capture,
       );
-      addEventListener('pointermove', (event) => onPointer(event.clientX, event.clientY), capture);
       addEventListener('pointerdown', (event) => isWithin(list, event) || end(null), capture);
       addEventListener('blur', () => end(null), { signal: listeners.signal });
 
@@ -65,6 +75,7 @@ export function createMenuList(
       layer.add(list);
       list.style.left = `${Math.max(0, Math.min(at.x, innerWidth - list.offsetWidth))}px`;
       close = () => end(null);
+      onPointer(pointer.x, pointer.y);
     });
   }
 

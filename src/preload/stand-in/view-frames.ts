@@ -33,6 +33,8 @@ export function createViewFrames(layer: DeskLayer): Pick<Desk, 'layView' | 'remo
         height: `${height}px`,
         visibility: bounds ? 'visible' : 'hidden',
       });
+      // A page that nobody sees must not take the focus as it loads.
+      frame.inert = bounds === null;
       if (!frame.isConnected) layer.add(frame);
     },
     removeView(id) {

@@ -23,16 +23,15 @@ type Input =
   | { kind: 'answer'; accept: boolean }
   | ({ kind: 'mouse'; x: number; y: number } & Record<string, unknown>);
 
-interface Frame {
-  picture: Buffer;
-  width: number;
-  height: number;
-}
-
 /** Shows the program to a browser elsewhere, and lets it be used from there, where the computer has no screen. */
-export async function startLivePicture(pages: () => PicturedPage[], port: number): Promise<LivePicture> {
+export async function startLivePicture(
+  pages: () => PicturedPage[],
+  /** The program's page in front, and how often one was brought there. */
+  front: () => { front: string | undefined; raised: number },
+  port: number,
+): Promise<LivePicture> {
   const key = randomBytes(12).toString('hex');
-  const streams = new Map<Session, ReturnType<typeof streamOf>>();
+  const views = new Map<Session, ReturnType<typeof followPage>>();
   const server = createServer((request, response) => {
     answer(request, response).catch((error: unknown) => {
       console.warn('The live picture did not follow:', error);
@@ -40,10 +39,10 @@ export async function startLivePicture(pages: () => PicturedPage[], port: number
     });
   });
 
-  function streamFor(session: Session): ReturnType<typeof streamOf> {
-    const stream = streams.get(session) ?? streamOf(session);
-    streams.set(session, stream);
-    return stream;
+  function viewOf(session: Session): ReturnType<typeof followPage> {
+    const view = views.get(session) ?? followPage(session);
+    views.set(session, view);
+    return view;
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
@@ -57,17 +56,19 @@ export async function startLivePicture(pages: () => PicturedPage[], port: number
       const listed = pages().map(({ id: own, title, session }) => ({
         id: own,
         title,
-        dialog: streamFor(session).dialog(),
+        dialog: viewOf(session).dialog(),
       }));
-      response.writeHead(200, { 'content-type': 'application/json' }).end(JSON.stringify(listed));
+      response
+        .writeHead(200, { 'content-type': 'application/json' })
+        .end(JSON.stringify({ pages: listed, ...front() }));
     } else if (!page) {
       response.writeHead(404).end();
     } else if (call === 'picture') {
-      streamFor(page.session).addViewer(response);
+      response.writeHead(200, { 'content-type': 'image/jpeg' }).end(await viewOf(page.session).take());
     } else {
       const pieces: Buffer[] = [];
       for await (const piece of request) pieces.push(piece as Buffer);
-      await streamFor(page.session).carryOut(JSON.parse(Buffer.concat(pieces).toString('utf8')) as Input);
+      await viewOf(page.session).carryOut(JSON.parse(Buffer.concat(pieces).toString('utf8')) as Input);
       response.end();
     }
   }
@@ -86,92 +87,44 @@ export async function startLivePicture(pages: () => PicturedPage[], port: number
   };
 }
 
-function streamOf(session: Session) {
-  const viewers = new Set<ServerResponse>();
-  let last: Frame | undefined;
+function followPage(session: Session) {
+  let size = { clientWidth: 0, clientHeight: 0 };
   let dialog: { type: string; message: string } | undefined;
 
-  const quietly = (method: string, params?: object) =>
-    void session.send(method, params).catch(() => undefined);
-
-  // Without it, a page that asks in a box of the browser's would wait for ever.
-  quietly('Page.enable');
   session.on<{ type: string; message: string }>('Page.javascriptDialogOpening', ({ type, message }) => {
     if (type !== 'beforeunload') dialog = { type, message };
   });
   session.on('Page.javascriptDialogClosed', () => {
     dialog = undefined;
   });
-  session.on<{ data: string; sessionId: number; metadata: { deviceWidth: number; deviceHeight: number } }>(
-    'Page.screencastFrame',
-    ({ data, sessionId, metadata }) => {
-      quietly('Page.screencastFrameAck', { sessionId });
-      last = {
-        picture: Buffer.from(data, 'base64'),
-        width: metadata.deviceWidth,
-        height: metadata.deviceHeight,
-      };
-      for (const viewer of viewers) writeFrame(viewer, last);
-    },
-  );
-
-  /** The browser tells of changes alone, so a page that stands still is asked for its first picture. */
-  async function takeFirst(): Promise<void> {
-    const { cssVisualViewport: size } = await session.send<{
-      cssVisualViewport: { clientWidth: number; clientHeight: number };
-    }>('Page.getLayoutMetrics');
-    const { data } = await session.send<{ data: string }>('Page.captureScreenshot', {
-      format: 'jpeg',
-      quality: 80,
-    });
-    show({ picture: Buffer.from(data, 'base64'), width: size.clientWidth, height: size.clientHeight });
-  }
-
-  function show(frame: Frame): void {
-    last = frame;
-    for (const viewer of viewers) writeFrame(viewer, frame);
-  }
+  // Without it, a page that asks in a box of the browser's would wait for ever.
+  session.send('Page.enable').catch(() => undefined);
 
   return {
     dialog: () => dialog,
-    addViewer(viewer: ServerResponse) {
-      viewer.writeHead(200, { 'content-type': 'multipart/x-mixed-replace; boundary=frame' });
-      viewer.write('--frame');
-      if (viewers.size === 0) quietly('Page.startScreencast', { format: 'jpeg', quality: 80 });
-      viewers.add(viewer);
-      takeFirst().catch(() => undefined);
-      viewer.on('close', () => {
-        viewers.delete(viewer);
-        if (viewers.size === 0) quietly('Page.stopScreencast');
+    async take(): Promise<Buffer> {
+      const layout = await session.send<{ cssVisualViewport: typeof size }>('Page.getLayoutMetrics');
+      size = layout.cssVisualViewport;
+      const { data } = await session.send<{ data: string }>('Page.captureScreenshot', {
+        format: 'jpeg',
+        quality: 80,
       });
+      return Buffer.from(data, 'base64');
     },
-    async carryOut(input: Input) {
+    async carryOut(input: Input): Promise<void> {
       if (input.kind === 'text') {
         await session.send('Input.insertText', { text: input.text });
       } else if (input.kind === 'answer') {
         await session.send('Page.handleJavaScriptDialog', { accept: input.accept });
       } else if (input.kind === 'key') {
-        const { type, key, code, keyCode, modifiers } = input;
-        const text = type === 'keyDown' && key === 'Enter' ? '\r' : undefined;
-        await session.send('Input.dispatchKeyEvent', {
-          type,
-          key,
-          code,
-          modifiers,
-          text,
-          windowsVirtualKeyCode: keyCode,
-        });
-      } else if (last) {
+        const { kind: _kind, keyCode, ...rest } = input;
+        const text = input.type === 'keyDown' && input.key === 'Enter' ? '\r' : undefined;
+        await session.send('Input.dispatchKeyEvent', { ...rest, text, windowsVirtualKeyCode: keyCode });
+      } else {
         const { kind: _kind, x, y, ...rest } = input;
-        await session.send('Input.dispatchMouseEvent', { ...rest, x: x * last.width, y: y * last.height });
+        const at = { x: x * size.clientWidth, y: y * size.clientHeight };
+        await session.send('Input.dispatchMouseEvent', { ...rest, ...at });
       }
     },
   };
-}
-
-/** A browser draws a picture once the next one is announced, so that is done at once. */
-function writeFrame(viewer: ServerResponse, { picture }: Frame): void {
-  viewer.write(`\r\ncontent-type: image/jpeg\r\ncontent-length: ${picture.length}\r\n\r\n`);
-  viewer.write(picture);
-  viewer.write('\r\n--frame');
 }

@@ -9,6 +9,8 @@ export interface OpenWindows {
   add(window: StandInWindow): void;
   remove(window: StandInWindow): void;
   bringForward(window: StandInWindow): void;
+  /** How often a window was brought forward, if only from behind those of other programs. */
+  raised(): number;
   /** The window has left the screen; the one behind it takes its place. */
   sendBack(window: StandInWindow): void;
   onMade(listener: (window: ShellWindow) => void): Off;
@@ -19,6 +21,7 @@ export function createOpenWindows(): OpenWindows {
   const made = createEvent<[ShellWindow]>();
   const allClosed = createEvent();
   let open: StandInWindow[] = [];
+  let raised = 0;
   /** Those on the screen, the front one last. */
   let stack: StandInWindow[] = [];
 
@@ -41,10 +44,13 @@ export function createOpenWindows(): OpenWindows {
       if (open.length === 0) allClosed.tell();
     },
     bringForward(window) {
-      if (!window.isVisible() || window.isDestroyed() || stack.at(-1) === window) return;
+      if (!window.isVisible() || window.isDestroyed()) return;
+      raised += 1;
+      if (stack.at(-1) === window) return;
       stack = [...stack.filter((entry) => entry !== window), window];
       window.tellFocused();
     },
+    raised: () => raised,
     sendBack,
     onMade: made.on,
     onAllClosed: allClosed.on,

@@ -231,6 +231,8 @@ export function createStandIn(settings: StandInSettings): StandIn {
     return [...own, ...outside.map((page) => ({ ...page, title: `瀏覽器：${page.title}` }))];
   }
 
+  const frontPage = () => ({ front: windows.front()?.tab()?.topFrame, raised: windows.raised() });
+
   const mac: MacProgram = {
     setDockBadge(text) {
       told.dockBadge = text;
@@ -372,7 +374,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
         return Buffer.from(data, 'base64');
       },
       async showLivePicture(port = LIVE_PICTURE_PORT) {
-        livePicture ??= await startLivePicture(picturedPages, port);
+        livePicture ??= await startLivePicture(picturedPages, frontPage, port);
         return livePicture.address;
       },
       async debuggingAddress() {
