@@ -149,6 +149,19 @@ test('a clear wins over an open and over every step of a connect', async () => {
   expect(device.reach).toEqual(reachOf('lin'));
 });
 
+test('an open that comes during an emptying waits for its end', async () => {
+  await store.connect('lin');
+  const step = held();
+  device.hold.clear = step.promise;
+  const clearing = store.clear();
+  const opening = store.connect('chen');
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect([steps('connect'), store.openedFor()]).toEqual([1, null]);
+  step.release();
+  await Promise.all([clearing, opening]);
+  expect([steps('connect'), steps('clear'), store.openedFor()]).toEqual([2, 1, 'chen']);
+});
+
 test('one connect serves everybody; streams named later, or refused before, join it', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   store.subscribeOnConnect(['pages', 'refused']);

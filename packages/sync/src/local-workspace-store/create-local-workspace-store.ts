@@ -55,7 +55,8 @@ export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnviro
   let connectStart: Date | null = null;
   let handles: Handles = new Map();
   let emptied = 0;
-  let emptying: Promise<void> = Promise.resolve();
+  /** Settles once no emptying is under way: an open reads nothing before that. */
+  let emptying: Promise<unknown> = Promise.resolve();
   let closing: Promise<void> = Promise.resolve();
   const streams = new Set<string>();
   const subscribing = new Set<string>();
@@ -137,7 +138,7 @@ export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnviro
     empty() {
       emptied++;
       const done = emptyDatabase();
-      emptying = done.catch(() => {});
+      emptying = Promise.allSettled([emptying, done]);
       return done;
     },
   };
