@@ -1,5 +1,8 @@
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ToastHost } from './toast-host';
 import { createToastStore } from './toast-store';
@@ -63,4 +66,46 @@ test('a toast closes itself after six seconds, a persistent one when its action 
   } finally {
     vi.useRealTimers();
   }
+});
+
+test('Escape leaves a toast alone, and never shuts a dialog from under a question that a toast came over', async () => {
+  const store = createToastStore();
+  function Dialog() {
+    const [isAsking, setIsAsking] = useState(false);
+    const [isOpen, setIsOpen] = useState(true);
+    if (!isOpen) return null;
+    return (
+      <ModalShell title="設定" onClose={() => setIsOpen(false)}>
+        <button onClick={() => setIsAsking(true)}>刪除</button>
+        <ConfirmDialog
+          open={isAsking}
+          title="確定？"
+          onConfirm={() => {}}
+          onCancel={() => setIsAsking(false)}
+        />
+      </ModalShell>
+    );
+  }
+  await render(
+    <ToastHost store={store}>
+      <Dialog />
+    </ToastHost>,
+  );
+  const open = () => [
+    ...[...document.querySelectorAll('[role$=dialog]')].map((box) => box.getAttribute('role')),
+    ...store.getState().messages.map(({ title }) => title),
+  ];
+  await page.getByText('刪除').click();
+  await expect.poll(open).toEqual(['dialog', 'alertdialog']);
+  store.getState().show({ title: '連線中斷', persistent: true });
+  await expect.element(page.getByRole('listitem')).toBeVisible();
+  for (const left of [['dialog', 'alertdialog'], ['dialog']]) {
+    await userEvent.keyboard('{Escape}');
+    await expect.poll(open).toEqual(left);
+    await expect.element(page.getByRole('listitem')).not.toBeInTheDocument();
+  }
+  store.getState().show({ title: '新版已推出', persistent: true });
+  await expect.element(page.getByText('新版已推出').first()).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(open).toEqual(['新版已推出']);
 });

@@ -5,7 +5,7 @@ import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { usePresence } from '@velmora/ui/use-presence';
 import { Toast } from 'radix-ui';
-import { useState, type ReactNode } from 'react';
+import { useRef, useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
 import type { ToastMessage, ToastStoreState } from './toast-store';
@@ -33,6 +33,12 @@ const TOAST_CLASS = [
   'data-[swipe=move]:translate-x-(--radix-toast-swipe-move-x) data-[swipe=move]:transition-none',
   'data-[swipe=end]:translate-x-(--radix-toast-swipe-end-x)',
 ].join(' ');
+
+/**
+ * Menus, panels and questions of the kit. Under a toast they miss the Escape that is meant for them, and the dialog
+ * around them would take it: there the toast takes it, and they get the next one.
+ */
+const KIT_BOXES = '[data-radix-popper-content-wrapper], [role=alertdialog]';
 
 const MARK_CLASS = 'flex size-6 shrink-0 items-center justify-center rounded-full text-sm';
 
@@ -78,12 +84,33 @@ interface ShownToastProps {
 function ShownToast({ message, open, onClose, afterLeave }: ShownToastProps) {
   const { title, description, tone, action, persistent } = message;
   const isDrawn = usePresence(open, LEAVE_MS, afterLeave);
+  const toast = useRef<HTMLLIElement>(null);
+  const isEscapeForOthers = useRef(false);
   if (!isDrawn) return null;
+
+  // To the kit the newest toast is the top of all its boxes, and the only one that hears Escape.
+  const hearEscape = (event: KeyboardEvent) => {
+    const toasts = toast.current?.parentElement;
+    if (event.target instanceof Node && toasts?.contains(event.target)) return;
+    if (document.querySelector(KIT_BOXES)) {
+      event.preventDefault();
+      onClose();
+    } else {
+      isEscapeForOthers.current = true;
+    }
+  };
+  const changeOpen = (next: boolean) => {
+    if (!next && !isEscapeForOthers.current) onClose();
+    isEscapeForOthers.current = false;
+  };
+
   return (
     <Toast.Root
       forceMount
       open={open}
-      onOpenChange={(next) => next || onClose()}
+      ref={toast}
+      onOpenChange={changeOpen}
+      onEscapeKeyDown={hearEscape}
       duration={persistent ? Infinity : undefined}
       className={TOAST_CLASS}
     >
