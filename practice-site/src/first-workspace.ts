@@ -47,7 +47,10 @@ export function firstWorkspace(now = Date.now()): SiteData {
       { id: 'm5', projectId: 'atrium', personId: 'phone' },
       { id: 'm6', projectId: 'harbour', personId: 'mail' },
     ],
-    projectInvitations: [{ id: 'i1', projectId: 'harbour', personId: 'chen', invitedByName: '吳思穎' }],
+    projectInvitations: [
+      { id: 'i1', projectId: 'harbour', personId: 'chen', invitedByName: '吳思穎' },
+      { id: 'i2', projectId: 'harbour', personId: 'new', invitedByName: '吳思穎' },
+    ],
     notifications: [
       {
         id: 'n1',
@@ -57,7 +60,7 @@ export function firstWorkspace(now = Date.now()): SiteData {
         title: '陳柏翰提到了你',
         body: '木作的報價單已經放進專案文件，請看一下第三頁。',
         createdAt: ago(12),
-        go: { app: 'documents' },
+        go: { app: 'link', path: '/document' },
       },
       {
         id: 'n2',
@@ -77,7 +80,7 @@ export function firstWorkspace(now = Date.now()): SiteData {
         title: '每週進度整理好了',
         body: '工作流「週報」剛剛跑完。',
         createdAt: ago(60 * 5),
-        go: { app: 'link', path: '/document' },
+        go: { app: 'link', path: '/workflow' },
       },
     ],
   };

@@ -2,6 +2,7 @@ import type { Route } from './route';
 import { broadcastingRoutes } from './routes/broadcasting';
 import { notificationRoutes } from './routes/notifications';
 import { pageRoutes } from './routes/pages';
+import { projectRoutes } from './routes/projects';
 import { signInRoutes } from './routes/sign-in';
 import { chatConfigRoutes } from './routes/client-config';
 import { syncRoutes } from './routes/sync';
@@ -16,5 +17,6 @@ export const routes: Route[] = [
   ...syncRoutes,
   ...chatConfigRoutes,
   ...notificationRoutes,
+  ...projectRoutes,
   ...pageRoutes,
 ];

@@ -1,0 +1,35 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import {
+  acceptMyInvitation,
+  declineMyInvitation,
+  readMyInvitations,
+  type MyInvitation,
+} from '@velmora/core/settings/my-invitation-requests';
+import { PROJECT_LIST_ADDRESS } from '@velmora/core/settings/project-list-address';
+import { useHttpClient } from '../http/http-client-context';
+import { reloadListTable } from '../list-table/reload-list-table';
+
+const MY_INVITATIONS_KEY = ['settings', 'my-invitations'];
+
+/** The invitations to the person's own email. An answered one leaves the list at once. */
+export function useMyInvitations() {
+  const http = useHttpClient();
+  const cache = useQueryClient();
+  const drop = (answered: MyInvitation) =>
+    cache.setQueryData<MyInvitation[]>(MY_INVITATIONS_KEY, (held) =>
+      held?.filter(({ id }) => id !== answered.id),
+    );
+
+  return {
+    invitations: useQuery({ queryKey: MY_INVITATIONS_KEY, queryFn: () => readMyInvitations(http) }),
+    async accept(invitation: MyInvitation) {
+      await acceptMyInvitation(http, invitation.id);
+      drop(invitation);
+      void reloadListTable(cache, PROJECT_LIST_ADDRESS);
+    },
+    async decline(invitation: MyInvitation) {
+      await declineMyInvitation(http, invitation.id);
+      drop(invitation);
+    },
+  };
+}
