@@ -1,15 +1,30 @@
 import { cn } from '@velmora/core/cn';
+import { isImeKey } from '@velmora/core/web/ime-key';
 import type { StartUpUser } from '@velmora/core/web/start-up-data';
 import {
   isCurrentNavigationApp,
   NAVIGATION_APPS,
   type NavigationApp,
 } from '@velmora/core/workspace/navigation-apps';
+import { NAVIGATION_RAIL_WIDTH } from '@velmora/core/workspace/navigation-rail-width';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { Logo } from '@velmora/ui/brand/logo';
 import { Icon } from '@velmora/ui/button/icon';
-import type { MouseEvent, ReactNode } from 'react';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+import { useEffect, useId, useRef, type KeyboardEvent, type MouseEvent, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
 import type { RailLayoutState } from './rail-layout';
+import {
+  fadeWith,
+  RAIL_ICON_CLASS,
+  RAIL_ROW_CLASS,
+  RAIL_ROW_IDLE_CLASS,
+  RAIL_TOOLTIP,
+  railLabelClass,
+} from './rail-look';
+import { UserMenu } from './user-menu';
 
 export interface NavigationRailProps {
   layout: StoreApi<RailLayoutState>;
@@ -24,53 +39,171 @@ export interface NavigationRailProps {
   pages?: readonly NavigationApp[];
 }
 
-/** The column of apps down the left edge of the workspace. */
+const COLLAPSE_WORDS = '收合導覽列';
+
+/** What a screen reader hears of the wide rail, by the place of its toggle. */
+export const WIDE_INSTRUCTIONS = {
+  rail: '按右上角的按鈕收合導覽列。',
+  'title-bar': '按標題列的第一個按鈕收合導覽列。',
+};
+const NARROW_INSTRUCTIONS = '點擊空白處或按 Enter、空白鍵，展開導覽列。';
+
+/** Over an app's own sidebar (40), under the dialogs and menus (50). */
+const BOX_CLASS = 'relative z-45 shrink-0 transition-[width] duration-200';
+
+const RAIL_CLASS =
+  'absolute inset-y-0 left-0 flex flex-col border-r border-line bg-surface transition-[width] duration-200 focus-visible:-outline-offset-2';
+
+/** What a press lands on for its own sake. */
+const CONTROLS = 'a, button, input, select, textarea, [role=dialog]';
+
+/** The column of apps down the left edge of the workspace. On a phone it opens wide over the page. */
 export function NavigationRail({
   layout,
   currentPath,
   navigate,
+  currentUser,
   notification,
+  railToggle = 'rail',
   pages = NAVIGATION_APPS,
 }: NavigationRailProps) {
   const expanded = useStore(layout, (state) => state.expanded);
   const contentInset = useStore(layout, (state) => state.contentInset);
+  const isOverThePage = useStore(layout, (state) => state.expanded && !state.isDesktop);
+  const rail = useRef<HTMLDivElement>(null);
+  const instructionsId = useId();
+  const listId = useId();
 
-  const pick = (event: MouseEvent, href: string) => {
+  useClosePhoneOnMove(layout, currentPath);
+  const closePhone = () => {
+    layout.getState().closePhone();
+    rail.current?.focus();
+  };
+  useClosePhoneOnEscape(layout, closePhone);
+
+  const widen = () => {
+    if (!layout.getState().expanded) layout.getState().toggle();
+  };
+  const widenOnPress = ({ target, currentTarget, defaultPrevented }: MouseEvent) => {
+    // What the User Menu opens elsewhere in the page tells the rail of its presses, too.
+    const isInRail = target instanceof Element && currentTarget.contains(target);
+    if (isInRail && !defaultPrevented && !target.closest(CONTROLS)) widen();
+  };
+  const widenOnKey = (event: KeyboardEvent) => {
+    if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return;
+    event.preventDefault();
+    widen();
+  };
+
+  const collapse = () => {
+    layout.getState().toggle();
+    rail.current?.focus();
+  };
+  const pick = async (event: MouseEvent, href: string) => {
     const isPlain = !(event.ctrlKey || event.metaKey || event.shiftKey || event.altKey);
     if (event.button !== 0 || !isPlain || event.defaultPrevented) return;
     event.preventDefault();
-    void navigate(href).then((hasMoved) => hasMoved && layout.getState().closePhone());
+    if (await navigate(href)) layout.getState().closePhone();
   };
 
   return (
-    <div
-      role="region"
-      aria-label="工作區導覽"
-      style={{ width: contentInset }}
-      className="flex shrink-0 flex-col border-r border-line bg-surface"
-    >
-      <nav aria-label="應用程式" className="min-h-0 flex-1 overflow-y-auto">
-        {pages.map(({ label, href, icon }) => {
-          const isCurrent = isCurrentNavigationApp(currentPath, href);
-          return (
-            <a
-              key={href}
-              href={href}
-              aria-label={label}
-              aria-current={isCurrent ? 'page' : undefined}
-              onClick={(event) => pick(event, href)}
-              className={cn(
-                'flex h-10 items-center gap-3 px-4',
-                isCurrent ? 'bg-primary-wash text-primary-ink' : 'text-muted hover:bg-surface-hover',
-              )}
-            >
-              <Icon name={icon} className="text-base" />
-              {expanded && label}
-            </a>
-          );
-        })}
-      </nav>
-      {notification?.(expanded)}
+    <div className={BOX_CLASS} style={{ width: contentInset }}>
+      {isOverThePage && (
+        <div
+          data-test="rail-backdrop"
+          className="fixed top-title-bar right-0 bottom-0 bg-black/40 transition-opacity duration-180 starting:opacity-0"
+          style={{ left: NAVIGATION_RAIL_WIDTH.wide }}
+          onClick={closePhone}
+        />
+      )}
+      <div
+        ref={rail}
+        role="region"
+        aria-label="工作區導覽"
+        aria-describedby={instructionsId}
+        tabIndex={0}
+        className={cn(RAIL_CLASS, expanded ? 'cursor-default' : 'cursor-ew-resize')}
+        style={{ width: expanded ? NAVIGATION_RAIL_WIDTH.wide : NAVIGATION_RAIL_WIDTH.narrow }}
+        onClick={widenOnPress}
+        onKeyDown={widenOnKey}
+      >
+        <p id={instructionsId} hidden>
+          {expanded ? WIDE_INSTRUCTIONS[railToggle] : NARROW_INSTRUCTIONS}
+        </p>
+        <div className="flex h-12 shrink-0 items-center overflow-hidden pr-2">
+          <a
+            href="/"
+            aria-label="Velmora 首頁"
+            className="flex h-full min-w-0 grow items-center gap-2.5 px-3 focus-visible:-outline-offset-2"
+          >
+            <Logo className="size-6" />
+            <span className={cn('text-base font-semibold', fadeWith(expanded))}>Velmora</span>
+          </a>
+          {expanded && railToggle === 'rail' && (
+            <Tooltip content={COLLAPSE_WORDS} options={RAIL_TOOLTIP}>
+              <IconButton label={COLLAPSE_WORDS} aria-expanded aria-controls={listId} onClick={collapse}>
+                <Icon name="sidebarCollapse" />
+              </IconButton>
+            </Tooltip>
+          )}
+        </div>
+        <nav
+          id={listId}
+          aria-label="應用程式"
+          className="flex min-h-0 flex-1 flex-col gap-px overflow-x-hidden overflow-y-auto [scrollbar-width:none]"
+        >
+          {pages.map(({ label, href, icon }) => {
+            const isCurrent = isCurrentNavigationApp(currentPath, href);
+            return (
+              <Tooltip key={href} content={expanded ? null : label} options={RAIL_TOOLTIP}>
+                <a
+                  href={href}
+                  aria-label={label}
+                  aria-current={isCurrent ? 'page' : undefined}
+                  className={cn(
+                    RAIL_ROW_CLASS,
+                    isCurrent ? 'bg-primary-wash text-primary-ink' : RAIL_ROW_IDLE_CLASS,
+                  )}
+                  onClick={(event) => void pick(event, href)}
+                >
+                  <Icon name={icon} className={RAIL_ICON_CLASS} />
+                  <span aria-hidden={!expanded} className={railLabelClass(expanded)}>
+                    {label}
+                  </span>
+                </a>
+              </Tooltip>
+            );
+          })}
+        </nav>
+        {notification?.(expanded)}
+        <UserMenu
+          currentUser={currentUser}
+          expanded={expanded}
+          showSettings
+          currentPath={currentPath}
+          navigate={navigate}
+        />
+      </div>
     </div>
   );
+}
+
+/** Any move, from the rail or from elsewhere, leaves the page uncovered. */
+function useClosePhoneOnMove(layout: StoreApi<RailLayoutState>, currentPath: string): void {
+  useEffect(() => layout.getState().closePhone(), [layout, currentPath]);
+}
+
+function useClosePhoneOnEscape(layout: StoreApi<RailLayoutState>, close: () => void): void {
+  const latestClose = useLatest(close);
+  useEffect(() => {
+    const hear = (event: globalThis.KeyboardEvent) => {
+      const { isDesktop, expanded } = layout.getState();
+      if (event.key !== 'Escape' || event.defaultPrevented || isImeKey(event)) return;
+      if (isDesktop || !expanded) return;
+      event.preventDefault();
+      latestClose.read()();
+    };
+    window.addEventListener('keydown', hear);
+    return () => window.removeEventListener('keydown', hear);
+  }, [layout, latestClose]);
 }

@@ -1,7 +1,36 @@
+import { cn } from '@velmora/core/cn';
+import { isImeKey } from '@velmora/core/web/ime-key';
+import { BELL_NAME, NO_NOTIFICATIONS_WORDS } from '@velmora/core/web/notification/bell-words';
+import { notificationOutsideLinkOf } from '@velmora/core/web/notification/notification-links';
+import type { NotificationRow } from '@velmora/core/web/notification/notification-requests';
+import { holdPageStill } from '@velmora/core/web/page-hold';
 import type { NotificationsState } from '@velmora/hooks/notification/notifications-store';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { usePresence } from '@velmora/ui/use-presence';
+import { useEffect } from 'react';
+import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
+import { addressOf } from './notification-address';
+import { RowTime } from './row-time';
+
+/** As long as the way out of the drawer and its backdrop. */
+const LEAVE_MS = 150;
+
+const BACKDROP_CLASS =
+  'fixed inset-x-0 top-title-bar bottom-0 z-50 bg-black/20 transition-opacity duration-150 starting:opacity-0';
+const DRAWER_CLASS =
+  'fixed top-title-bar bottom-0 left-0 z-50 flex w-80 max-w-full flex-col border-r border-line bg-surface-2 text-sm shadow-xl transition-[translate] duration-200 ease-out starting:-translate-x-full';
+
+const ROW_CLASS =
+  'flex w-full cursor-pointer items-start gap-3 border-b border-line px-4 py-3 text-left transition-colors focus-visible:-outline-offset-2';
+const READ_CLASS = 'hover:bg-surface-hover';
+const UNREAD_CLASS = 'bg-primary-wash hover:bg-primary-200 dark:hover:bg-primary-900';
 
 export interface NotificationPanelProps {
   open: boolean;
@@ -13,19 +42,117 @@ export interface NotificationPanelProps {
   openOutside(address: string): Promise<boolean>;
 }
 
-export function NotificationPanel({ open, onClose, notifications }: NotificationPanelProps) {
-  const rows = useStore(notifications, (state) => state.rows);
-  if (!open) return null;
-  return (
-    <section aria-label="通知" className="w-80 shrink-0 border-l border-line bg-surface-2 p-4">
-      <Button variant="quiet" onClick={onClose}>
-        關閉
-      </Button>
-      <ul>
-        {rows.map(({ id, title }) => (
-          <li key={id}>{title}</li>
-        ))}
-      </ul>
-    </section>
+/** The notices, in a drawer over the page's left side. */
+export function NotificationPanel({
+  open,
+  onClose,
+  notifications,
+  navigate,
+  openOutside,
+}: NotificationPanelProps) {
+  const isDrawn = usePresence(open, LEAVE_MS);
+  const hasUnread = useStore(notifications, (state) => state.unread > 0);
+  const { markRead, markAllRead } = notifications.getState();
+
+  // A notice whose live message got lost shows once the person looks.
+  useEffect(() => {
+    if (open) void notifications.getState().load();
+  }, [open, notifications]);
+  useEffect(() => {
+    if (open) return holdPageStill();
+  }, [open]);
+  useCloseOnEscape(open, onClose);
+
+  const pick = async ({ id, go }: NotificationRow) => {
+    const outside = notificationOutsideLinkOf(go);
+    // Within the press: later the page engine would take it for a window that nobody asked for.
+    if (outside) void openOutside(outside);
+    await markRead(id);
+    const inside = outside ? null : addressOf(go);
+    if (inside) void navigate(inside);
+    onClose();
+  };
+
+  if (!isDrawn) return null;
+  return createPortal(
+    <>
+      <div
+        data-test="notification-backdrop"
+        className={cn(BACKDROP_CLASS, !open && 'opacity-0')}
+        onClick={onClose}
+      />
+      <div
+        role="dialog"
+        aria-label={BELL_NAME}
+        inert={!open}
+        className={cn(DRAWER_CLASS, !open && '-translate-x-full duration-150 ease-in')}
+      >
+        <header className="flex h-12 shrink-0 items-center gap-3 border-b border-line pr-2 pl-4">
+          <h2 className="grow text-base font-semibold">{BELL_NAME}</h2>
+          {hasUnread && (
+            <Button variant="link" onClick={() => void markAllRead()}>
+              全部標為已讀
+            </Button>
+          )}
+          <IconButton label="關閉" onClick={onClose}>
+            <Icon name="x" />
+          </IconButton>
+        </header>
+        <TooltipBox>
+          <div className="min-h-0 grow overflow-x-hidden overflow-y-auto [scrollbar-width:none]">
+            <Notices notifications={notifications} onPick={(row) => void pick(row)} />
+          </div>
+        </TooltipBox>
+      </div>
+    </>,
+    document.body,
   );
+}
+
+interface NoticesProps {
+  notifications: StoreApi<NotificationsState>;
+  onPick(row: NotificationRow): void;
+}
+
+/** Every row is drawn alike, so that a kind that is new to this build still shows. */
+function Notices({ notifications, onPick }: NoticesProps) {
+  const rows = useStore(notifications, (state) => state.rows);
+  const why = useStore(notifications, (state) => state.why);
+  if (why) {
+    return (
+      <StatusText tone="error" role="alert" className="p-4">
+        {why}
+      </StatusText>
+    );
+  }
+  if (rows.length === 0) return <p className="px-4 py-8 text-center text-muted">{NO_NOTIFICATIONS_WORDS}</p>;
+  return rows.map((row) => (
+    <button
+      key={row.id}
+      type="button"
+      className={cn(ROW_CLASS, row.read ? READ_CLASS : UNREAD_CLASS)}
+      onClick={() => onPick(row)}
+    >
+      <Icon name={row.icon} className="mt-0.5 shrink-0 text-base text-muted" />
+      <span className="flex min-w-0 grow flex-col gap-0.5 wrap-anywhere">
+        <span className={cn(!row.read && 'font-semibold')}>{row.title}</span>
+        <span className="text-muted">{row.body}</span>
+        <RowTime createdAt={row.created_at} />
+      </span>
+    </button>
+  ));
+}
+
+function useCloseOnEscape(open: boolean, close: () => void): void {
+  const latestClose = useLatest(close);
+  useEffect(() => {
+    if (!open) return;
+    const hear = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || event.defaultPrevented || isImeKey(event)) return;
+      event.preventDefault();
+      latestClose.read()();
+    };
+    document.addEventListener('keydown', hear);
+    return () => document.removeEventListener('keydown', hear);
+  }, [open, latestClose]);
 }

@@ -1,4 +1,20 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import type { ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
+import {
+  BUILD_PROJECT_FAILED,
+  JOIN_PROJECT_FAILED,
+  NO_PROJECT_HITS,
+  projectHitJoinLabel,
+} from '@velmora/core/settings/new-project-words';
+import { useMyJoinRequests } from '@velmora/hooks/settings/use-my-join-requests';
+import { useNewProject } from '@velmora/hooks/settings/use-new-project';
+import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { Button } from '@velmora/ui/button/button';
+import { Label } from '@velmora/ui/form/label';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useId, useState, type FormEvent } from 'react';
+import { MyInvitationsBanner } from './my-invitations-banner';
 
 export interface ChooseAProjectScreenProps {
   /** The person is in a project now. */
@@ -8,19 +24,172 @@ export interface ChooseAProjectScreenProps {
   onSignOut(): void;
 }
 
-export function ChooseAProjectScreen({ onSkip, onSignOut }: ChooseAProjectScreenProps) {
+/** Offered once, in place of the workspace, to a person who is in no project. */
+export function ChooseAProjectScreen({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenProps) {
+  const [typedWords, setTypedWords] = useState('');
+  const [searched, setSearched] = useState({ words: '', hasBegun: false });
+  const [name, setName] = useState('');
+  const [buildFailure, setBuildFailure] = useState('');
+  const [joinFailure, setJoinFailure] = useState('');
+  const [status, setStatus] = useState('');
+  const searchId = useId();
+  const nameId = useId();
+
+  const waiting = useMyJoinRequests();
+  const { search, build, join } = useNewProject(searched.words, searched.hasBegun);
+  const typingPause = useTypingPause((words: string) => setSearched({ words, hasBegun: true }));
+  const isBusy = build.isPending || join.isPending;
+  const waitingProjects = waiting.data?.requests.map(({ projectName }) => projectName) ?? [];
+
+  const joinOne = async ({ id }: ProjectSearchHit) => {
+    if (isBusy) return;
+    setJoinFailure('');
+    setStatus('');
+    try {
+      const { kind, project } = await join.mutateAsync(id);
+      if (kind !== 'requested') return onEntered();
+      setStatus(`已送出加入「${project.name}」的申請，請等待專案擁有者同意。`);
+      void waiting.refetch();
+    } catch (error) {
+      setJoinFailure(errorMessage(error, JOIN_PROJECT_FAILED));
+    }
+  };
+
+  const buildOne = async (event: FormEvent) => {
+    event.preventDefault();
+    const trimmed = name.trim();
+    if (trimmed === '' || isBusy) return;
+    setBuildFailure('');
+    try {
+      await build.mutateAsync(trimmed);
+      onEntered();
+    } catch (error) {
+      setBuildFailure(errorMessage(error, BUILD_PROJECT_FAILED));
+    }
+  };
+
   return (
-    <main
-      data-test="choose-a-project-screen"
-      className="flex h-full flex-col items-center justify-center gap-4"
-    >
-      <h1 className="text-xl font-semibold">選擇專案</h1>
-      <Button data-test="choose-skip" variant="outline" onClick={onSkip}>
-        先用私人空間
-      </Button>
-      <Button variant="link" onClick={onSignOut}>
-        登出
-      </Button>
+    <main data-test="choose-a-project-screen" className="flex h-full overflow-y-auto bg-canvas p-6">
+      <div className="m-auto flex w-full max-w-3xl flex-col gap-6">
+        <header className="text-center">
+          <h1 className="text-xl font-semibold">選擇專案</h1>
+          <p className="mt-2 text-muted">加入一個專案，或建立你自己的專案 · Join or create a project</p>
+        </header>
+        {status && (
+          <StatusText role="status" data-test="choose-status" className="text-center">
+            {status}
+          </StatusText>
+        )}
+        {waitingProjects.length > 0 && (
+          <p
+            data-test="waiting-join-requests"
+            className="rounded-xl border border-line bg-surface-2 px-4 py-3 wrap-anywhere"
+          >
+            等待同意的申請：{waitingProjects.join('、')}
+          </p>
+        )}
+        <MyInvitationsBanner onAccepted={onEntered} />
+        <div className="grid gap-6 md:grid-cols-2 md:gap-10">
+          <section className="flex min-w-0 flex-col gap-4">
+            <h2 className="text-base font-semibold">加入現有專案</h2>
+            <Label label="搜尋專案名稱 · Search projects" htmlFor={searchId}>
+              <TextInput
+                id={searchId}
+                type="search"
+                autoComplete="off"
+                data-test="choose-project-search"
+                value={typedWords}
+                onChange={(value) => {
+                  setTypedWords(String(value));
+                  typingPause.typed(String(value));
+                }}
+              />
+            </Label>
+            {joinFailure && (
+              <StatusText tone="error" role="alert" data-test="choose-join-error">
+                {joinFailure}
+              </StatusText>
+            )}
+            {search.data && (
+              <Hits
+                hits={search.data}
+                emailDomain={waiting.data?.emailDomain ?? ''}
+                isBusy={isBusy}
+                onJoin={(hit) => void joinOne(hit)}
+              />
+            )}
+          </section>
+          <section className="flex min-w-0 flex-col gap-4 max-md:border-t max-md:border-line max-md:pt-6">
+            <h2 className="text-base font-semibold">建立新專案</h2>
+            <form className="flex flex-col gap-4" onSubmit={(event) => void buildOne(event)}>
+              <Label label="專案名稱 · Project name" htmlFor={nameId}>
+                <TextInput
+                  id={nameId}
+                  maxLength={255}
+                  autoComplete="off"
+                  data-test="choose-project-name"
+                  value={name}
+                  onChange={(value) => setName(String(value))}
+                />
+                {buildFailure && (
+                  <StatusText tone="error" role="alert" data-test="choose-build-error">
+                    {buildFailure}
+                  </StatusText>
+                )}
+              </Label>
+              <Button
+                type="submit"
+                data-test="choose-project-build"
+                className="w-full"
+                disabled={isBusy || name.trim() === ''}
+              >
+                {build.isPending ? '建立中…' : '建立專案'}
+              </Button>
+            </form>
+          </section>
+        </div>
+        <footer className="flex flex-col items-center gap-2 text-center">
+          <Button variant="outline" data-test="choose-skip" onClick={onSkip}>
+            先用私人空間
+          </Button>
+          <p className="text-muted">你可以之後在設定的「專案」分頁建立或加入專案。</p>
+          <Button variant="link" onClick={onSignOut}>
+            登出
+          </Button>
+        </footer>
+      </div>
     </main>
+  );
+}
+
+interface HitsProps {
+  hits: readonly ProjectSearchHit[];
+  emailDomain: string;
+  isBusy: boolean;
+  onJoin(hit: ProjectSearchHit): void;
+}
+
+function Hits({ hits, emailDomain, isBusy, onJoin }: HitsProps) {
+  if (hits.length === 0) return <StatusText data-test="choose-no-hits">{NO_PROJECT_HITS}</StatusText>;
+  return (
+    <ul className="flex flex-col rounded-xl border border-line bg-surface-2">
+      {hits.map((hit) => (
+        <li
+          key={hit.id}
+          data-test="choose-project-hit"
+          className="flex items-center gap-3 border-b border-line px-4 py-3 last:border-b-0"
+        >
+          <div className="min-w-0 grow">
+            <p className="truncate">{hit.name}</p>
+            <p className="text-xs text-muted">
+              {hit.instantJoin ? `你的信箱網域（${emailDomain}）符合，可直接加入` : '需要專案擁有者同意'}
+            </p>
+          </div>
+          <Button size="toolbar" variant="outline" disabled={isBusy} onClick={() => onJoin(hit)}>
+            {projectHitJoinLabel(hit)}
+          </Button>
+        </li>
+      ))}
+    </ul>
   );
 }

@@ -1,6 +1,12 @@
 import type { VerificationResult } from '@velmora/core/verification/verification-requests';
+import {
+  useEmailCodeCheck,
+  useResendVerificationEmail,
+} from '@velmora/hooks/verification/use-email-verification';
 import { Button } from '@velmora/ui/button/button';
-import { StartScreen } from './start-screen';
+import { VerificationCodeForm } from './verification-code-form';
+import { VerificationMessage } from './verification-message';
+import { VerificationScreen } from './verification-screen';
 
 export interface VerifyEmailScreenProps {
   checkCode(code: string): Promise<VerificationResult>;
@@ -11,19 +17,26 @@ export interface VerifyEmailScreenProps {
   onSignOut(): void;
 }
 
-export function VerifyEmailScreen({ onRetry, onSignOut }: VerifyEmailScreenProps) {
+/** Never says that an email was sent: the one of the sign-up may have been refused. */
+export function VerifyEmailScreen(props: VerifyEmailScreenProps) {
+  const { checkCode, resendEmail, onVerified, onRetry, onSignOut } = props;
+  const codeCheck = useEmailCodeCheck({ check: checkCode, onVerified });
+  const { isSending, message, failed, resend } = useResendVerificationEmail(resendEmail);
   return (
-    <StartScreen
+    <VerificationScreen
       testId="verify-email-screen"
       title="請先驗證電子郵件"
       description="請輸入驗證信中的 6 位數驗證碼。沒有收到信時，按「重新發送驗證信」。"
+      onSignOut={onSignOut}
     >
-      <Button variant="outline" onClick={onRetry}>
+      <VerificationCodeForm {...codeCheck} />
+      <Button variant="outline" className="w-full" disabled={isSending} onClick={() => void resend()}>
+        {isSending ? '發送中…' : '重新發送驗證信'}
+      </Button>
+      <VerificationMessage message={message} failed={failed} />
+      <Button variant="outline" className="w-full" onClick={onRetry}>
         重新整理
       </Button>
-      <Button variant="link" onClick={onSignOut}>
-        登出
-      </Button>
-    </StartScreen>
+    </VerificationScreen>
   );
 }

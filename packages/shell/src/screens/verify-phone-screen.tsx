@@ -1,6 +1,16 @@
+import { COUNTRY_CODES } from '@velmora/core/verification/country-codes';
 import type { VerificationResult } from '@velmora/core/verification/verification-requests';
+import { usePhoneVerification } from '@velmora/hooks/verification/use-phone-verification';
 import { Button } from '@velmora/ui/button/button';
-import { StartScreen } from './start-screen';
+import { Label } from '@velmora/ui/form/label';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useId } from 'react';
+import { VerificationCodeForm } from './verification-code-form';
+import { VerificationMessage } from './verification-message';
+import { VerificationScreen } from './verification-screen';
+
+const COUNTRY_OPTIONS = COUNTRY_CODES.map(({ code, label }) => ({ value: code, label }));
 
 export interface VerifyPhoneScreenProps {
   /** Takes the number in E.164 form. */
@@ -10,12 +20,71 @@ export interface VerifyPhoneScreenProps {
   onSignOut(): void;
 }
 
-export function VerifyPhoneScreen({ onSignOut }: VerifyPhoneScreenProps) {
+export function VerifyPhoneScreen({ sendCode, checkCode, onVerified, onSignOut }: VerifyPhoneScreenProps) {
+  const phone = usePhoneVerification({ phone: null, send: sendCode, check: checkCode, onVerified });
+  const { countryCode, setCountryCode, localNumber, setLocalNumber, hasSent, isSending } = phone;
+  const numberId = useId();
   return (
-    <StartScreen testId="verify-phone-screen" title="請先驗證手機" description="以手機簡訊驗證你的身分。">
-      <Button variant="link" onClick={onSignOut}>
-        登出
+    <VerificationScreen
+      testId="verify-phone-screen"
+      title="請先驗證手機"
+      description="以手機簡訊驗證你的身分。"
+      onSignOut={onSignOut}
+    >
+      <Label label="手機號碼" htmlFor={numberId}>
+        <div className="flex gap-2">
+          <div className="w-36 shrink-0">
+            <SelectGroup
+              aria-label="國碼"
+              value={countryCode}
+              options={COUNTRY_OPTIONS}
+              onChange={(code) => typeof code === 'string' && setCountryCode(code)}
+              disabled={isSending}
+            />
+          </div>
+          <TextInput
+            id={numberId}
+            type="tel"
+            autoComplete="tel-national"
+            placeholder="0912345678"
+            disabled={isSending}
+            value={localNumber}
+            onChange={(value) => setLocalNumber(String(value))}
+          />
+        </div>
+      </Label>
+      <SendButton {...phone} />
+      <VerificationMessage message={phone.sendMessage} failed={phone.sendFailed} />
+      {hasSent && (
+        <div className="border-t border-line pt-4">
+          <VerificationCodeForm {...phone} />
+        </div>
+      )}
+    </VerificationScreen>
+  );
+}
+
+type SendButtonProps = Pick<
+  ReturnType<typeof usePhoneVerification>,
+  'hasSent' | 'isSending' | 'localNumber' | 'resendSecondsLeft' | 'send'
+>;
+
+function SendButton({ hasSent, isSending, localNumber, resendSecondsLeft, send }: SendButtonProps) {
+  if (!hasSent) {
+    return (
+      <Button
+        className="w-full"
+        disabled={isSending || localNumber.trim() === ''}
+        onClick={() => void send()}
+      >
+        {isSending ? '發送中…' : '發送驗證碼'}
       </Button>
-    </StartScreen>
+    );
+  }
+  const mustWait = resendSecondsLeft > 0;
+  return (
+    <Button variant="outline" className="w-full" disabled={isSending || mustWait} onClick={() => void send()}>
+      {mustWait ? `重新發送 (${resendSecondsLeft} 秒)` : '重新發送簡訊'}
+    </Button>
   );
 }

@@ -74,6 +74,10 @@ export async function openShell(options: OpenShellOptions) {
             ask: (question) => new Promise((answer) => void asked.push({ question, answer })),
           },
           linkOpening: { open: async () => true },
+          sitePages: {
+            address: (path) => `https://site.example${path}`,
+            origin: () => 'https://site.example',
+          },
         }}
       >
         <div className="h-[640px]">

@@ -1,0 +1,21 @@
+import { TRANSFER_TAB, viewSettingPath } from '@velmora/core/table-view/view-setting-path';
+import { notificationLinkOf } from '@velmora/core/web/notification/notification-links';
+import type { NotificationDestination } from '@velmora/core/web/notification/notification-requests';
+
+const ON_TRANSFER = new URLSearchParams({ tab: TRANSFER_TAB }).toString();
+
+/** An import tells the settings of the view that it ran from, where its rows are counted. */
+const viewOfAnImport = ({ app, view_id: viewId }: NotificationDestination): string | null =>
+  typeof viewId === 'string' ? `${viewSettingPath(app, viewId)}?${ON_TRANSFER}` : null;
+
+const OPENS = new Map<string, (go: NotificationDestination) => string | null>([
+  ['board', viewOfAnImport],
+  ['calendar', viewOfAnImport],
+  ['dataset', viewOfAnImport],
+  ['link', notificationLinkOf],
+]);
+
+/** The address in the program that a notice leads to. One of a kind that is new to this build leads nowhere. */
+export function addressOf(go: NotificationDestination | null): string | null {
+  return (go && OPENS.get(go.app)?.(go)) ?? null;
+}

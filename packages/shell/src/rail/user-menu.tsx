@@ -1,0 +1,223 @@
+import { cn } from '@velmora/core/cn';
+import { LEAVE_IMPERSONATION, LEAVE_IMPERSONATION_PATH } from '@velmora/core/sign-in/leave-impersonation';
+import { isImeKey } from '@velmora/core/web/ime-key';
+import type { StartUpUser } from '@velmora/core/web/start-up-data';
+import { useSitePages } from '@velmora/hooks/platform/platform-context';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
+import { Pill } from '@velmora/ui/status/pill';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+import { usePresence } from '@velmora/ui/use-presence';
+import { useEffect, useId, useRef, useState, type RefObject } from 'react';
+import { fadeWith } from './rail-look';
+import { SettingsMenu } from './settings-menu';
+import { UserPicture } from './user-picture';
+
+/** As long as the way out of `PANEL_CLASS`. */
+const LEAVE_MS = 150;
+
+const USER_MENU_TOOLTIP = { delay: 0 };
+const NAME = '使用者選單';
+
+const BUTTON_CLASS =
+  'flex h-12 w-full shrink-0 cursor-pointer items-center gap-2.5 overflow-hidden px-2.5 text-left text-sm transition-colors hover:bg-surface-hover focus-visible:-outline-offset-2';
+
+/** Its own scroll ends under the title bar. */
+const PANEL_CLASS = [
+  'absolute bottom-full left-0 z-50 mb-2 max-h-[calc(100vh-5rem-var(--spacing-title-bar))] w-60 max-w-[calc(100vw-1rem)]',
+  'cursor-default overflow-y-auto rounded-md border border-line bg-surface-2 text-sm text-ink shadow-lg outline-none',
+  'origin-bottom-left transition-[opacity,translate,scale] duration-180 ease-out',
+  'starting:translate-y-2 starting:scale-95 starting:opacity-0',
+].join(' ');
+const LEAVING_CLASS = 'translate-y-2 scale-95 opacity-0 duration-150 ease-in';
+
+const SECTION_CLASS = 'border-t border-line py-1';
+
+const MENU_ITEM_CLASS =
+  'flex h-8 items-center gap-3 px-3 transition-colors hover:bg-surface-hover focus-visible:-outline-offset-2';
+
+export interface UserMenuProps {
+  currentUser: StartUpUser;
+  /** The rail is wide. */
+  expanded?: boolean;
+  /** Offers the settings beside the person. */
+  showSettings?: boolean;
+  currentPath?: string;
+  /** Without it a pick loads the address anew. */
+  navigate?(to: string): Promise<boolean>;
+}
+
+/** The person's own button at the foot of the rail, and the panel that it opens above itself. */
+export function UserMenu({
+  currentUser,
+  expanded = false,
+  showSettings = false,
+  currentPath = '',
+  navigate,
+}: UserMenuProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const [pathBefore, setPathBefore] = useState(currentPath);
+  const button = useRef<HTMLButtonElement>(null);
+  const panel = useRef<HTMLDivElement>(null);
+  const panelId = `user-menu-${useId()}`;
+  /** Made once the panel has left, unless the address changed in the meantime. */
+  const pendingMove = useRef<{ to: string; from: string } | null>(null);
+
+  if (pathBefore !== currentPath) {
+    setPathBefore(currentPath);
+    setIsOpen(false);
+  }
+
+  const isDrawn = usePresence(isOpen, prefersReducedMotion() ? 0 : LEAVE_MS, () => {
+    const move = pendingMove.current;
+    pendingMove.current = null;
+    if (move?.from !== currentPath) return;
+    if (navigate) void navigate(move.to);
+    else window.location.assign(move.to);
+  });
+  useEffect(() => {
+    if (isOpen) panel.current?.focus({ preventScroll: true });
+  }, [isOpen]);
+
+  const open = () => {
+    pendingMove.current = null;
+    setIsOpen(true);
+  };
+  const close = () => {
+    setIsOpen(false);
+    button.current?.focus();
+  };
+  const openPage = (to: string) => {
+    pendingMove.current = { to, from: currentPath };
+    setIsOpen(false);
+  };
+  const { pressInside } = useCloseFromThePage({ isOpen, button, close, leave: () => setIsOpen(false) });
+
+  return (
+    <div className="relative shrink-0" onMouseDown={pressInside}>
+      <button
+        ref={button}
+        type="button"
+        aria-label={NAME}
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        aria-controls={panelId}
+        className={BUTTON_CLASS}
+        onClick={isOpen ? close : open}
+      >
+        <UserPicture user={currentUser} size={28} />
+        <span aria-hidden={!expanded} className={cn('w-28 shrink-0 truncate', fadeWith(expanded))}>
+          {currentUser.name}
+        </span>
+      </button>
+      {isDrawn && (
+        <div
+          ref={panel}
+          id={panelId}
+          role="dialog"
+          aria-label={NAME}
+          tabIndex={-1}
+          inert={!isOpen}
+          className={cn(PANEL_CLASS, !isOpen && LEAVING_CLASS)}
+        >
+          <div className="flex items-center gap-3 p-3">
+            <UserPicture user={currentUser} size={36} />
+            <div className="flex min-w-0 grow flex-col items-start gap-0.5">
+              <span className="max-w-full truncate font-semibold">{currentUser.name}</span>
+              {currentUser.levelLabel && (
+                <Pill
+                  className={cn(
+                    'text-ink',
+                    currentUser.levelIsPaid ? 'bg-petal-purple-wash' : 'bg-petal-green-wash',
+                  )}
+                >
+                  {currentUser.levelLabel}
+                </Pill>
+              )}
+            </div>
+            {showSettings && (
+              <Tooltip content="設定" options={USER_MENU_TOOLTIP}>
+                <IconButton label="設定" onClick={() => openPage('/settings')}>
+                  <Icon name="gear" />
+                </IconButton>
+              </Tooltip>
+            )}
+          </div>
+          {showSettings && (
+            <div className={SECTION_CLASS}>
+              <SettingsMenu
+                menuOpen={isOpen}
+                isSuperAdmin={currentUser.isSuperAdmin}
+                onOpenPage={openPage}
+                onOpenSitePage={close}
+              />
+            </div>
+          )}
+          {currentUser.isImpersonating === true && (
+            <div className={SECTION_CLASS}>
+              <LeaveImpersonation />
+            </div>
+          )}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function LeaveImpersonation() {
+  const sitePages = useSitePages();
+  return (
+    <a href={sitePages.address(LEAVE_IMPERSONATION_PATH)} className={MENU_ITEM_CLASS}>
+      <Icon name="restore" className="w-9" />
+      {LEAVE_IMPERSONATION}
+    </a>
+  );
+}
+
+interface OpenMenu {
+  isOpen: boolean;
+  button: RefObject<HTMLButtonElement | null>;
+  /** Closes the menu and gives the focus back to its button. */
+  close(): void;
+  /** Closes the menu and leaves the focus alone. */
+  leave(): void;
+}
+
+/** Closes the open menu with a press beside it, or with Escape. */
+function useCloseFromThePage(menu: OpenMenu): { pressInside(): void } {
+  const latest = useLatest(menu);
+  // The submenus lie elsewhere in the page. Only the tree of components knows that they are the menu's own, and
+  // it tells of a press before the document does.
+  const isPressedInside = useRef(false);
+
+  useEffect(() => {
+    const hearPress = () => {
+      const isInside = isPressedInside.current;
+      isPressedInside.current = false;
+      const { isOpen, button, leave } = latest.read();
+      if (!isOpen || isInside) return;
+      leave();
+      // The press itself moves the focus after this: a box that was pressed keeps it.
+      setTimeout(() => {
+        if (document.activeElement?.contains(button.current)) button.current?.focus();
+      });
+    };
+    const hearKey = (event: KeyboardEvent) => {
+      const { isOpen, close } = latest.read();
+      if (!isOpen || event.key !== 'Escape' || isImeKey(event)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      close();
+    };
+    document.addEventListener('mousedown', hearPress);
+    document.addEventListener('keydown', hearKey);
+    return () => {
+      document.removeEventListener('mousedown', hearPress);
+      document.removeEventListener('keydown', hearKey);
+    };
+  }, [latest]);
+
+  return { pressInside: () => void (isPressedInside.current = true) };
+}

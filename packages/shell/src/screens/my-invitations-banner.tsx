@@ -1,0 +1,82 @@
+import type { MyInvitation } from '@velmora/core/settings/my-invitation-requests';
+import {
+  ACCEPT_INVITATION_LABEL,
+  IGNORE_INVITATION_LABEL,
+  IGNORE_INVITATION_TITLE,
+  ignoreInvitationQuestion,
+  MY_INVITATIONS_TITLE,
+  myInvitationLine,
+} from '@velmora/core/settings/my-invitation-words';
+import { useMyInvitationList } from '@velmora/hooks/settings/use-my-invitation-list';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+
+export interface MyInvitationsBannerProps {
+  onAccepted?(): void;
+}
+
+/** The invitations to the person's own email. Without any it takes no room. */
+export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
+  const { rows, acts } = useMyInvitationList();
+  const { invitations, busyIds, error, asking, askIgnore, cancelIgnore } = rows;
+
+  const accept = async (invitation: MyInvitation) => {
+    if (await acts.accept(invitation)) onAccepted?.();
+  };
+
+  if (invitations.length === 0) return null;
+  return (
+    <section
+      data-test="my-invitations"
+      className="flex flex-col gap-2 rounded-xl border border-primary/40 bg-primary-wash p-4"
+    >
+      <h2 className="font-semibold">{MY_INVITATIONS_TITLE}</h2>
+      {error && (
+        <StatusText tone="error" role="alert">
+          {error}
+        </StatusText>
+      )}
+      {invitations.map((invitation) => {
+        const isBusy = busyIds.has(invitation.id);
+        return (
+          <div
+            key={invitation.id}
+            data-test="my-invitation-row"
+            className="flex flex-wrap items-center justify-end gap-2"
+          >
+            <p className="min-w-48 grow basis-0 wrap-anywhere">{myInvitationLine(invitation)}</p>
+            <Button
+              size="toolbar"
+              variant="primary-outline"
+              data-test="accept-my-invitation"
+              disabled={isBusy}
+              onClick={() => void accept(invitation)}
+            >
+              {ACCEPT_INVITATION_LABEL}
+            </Button>
+            <Button
+              size="toolbar"
+              variant="quiet"
+              data-test="decline-my-invitation"
+              disabled={isBusy}
+              onClick={() => askIgnore(invitation)}
+            >
+              {IGNORE_INVITATION_LABEL}
+            </Button>
+          </div>
+        );
+      })}
+      <ConfirmDialog
+        open={asking !== null}
+        title={IGNORE_INVITATION_TITLE}
+        message={asking ? ignoreInvitationQuestion(asking) : undefined}
+        danger
+        testId="confirm-dialog"
+        confirmTestId="confirm-ok"
+        onConfirm={() => void acts.ignoreAsked()}
+        onCancel={cancelIgnore}
+      />
+    </section>
+  );
+}

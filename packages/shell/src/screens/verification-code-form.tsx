@@ -1,0 +1,43 @@
+import { Button } from '@velmora/ui/button/button';
+import { Label } from '@velmora/ui/form/label';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useId, type FormEvent } from 'react';
+import { VerificationMessage } from './verification-message';
+
+export interface VerificationCodeFormProps {
+  code: string;
+  setCode(code: string): void;
+  isChecking: boolean;
+  checkMessage: string;
+  check(): Promise<void>;
+}
+
+/** The box for the code that the site sent, and its check. */
+export function VerificationCodeForm(props: VerificationCodeFormProps) {
+  const { code, setCode, isChecking, checkMessage, check } = props;
+  const boxId = useId();
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void check();
+  };
+  return (
+    <form className="flex flex-col gap-4" onSubmit={submit}>
+      <Label label="輸入驗證碼" htmlFor={boxId}>
+        <TextInput
+          id={boxId}
+          inputMode="numeric"
+          autoComplete="one-time-code"
+          maxLength={6}
+          placeholder="6 位數字"
+          disabled={isChecking}
+          value={code}
+          onChange={(value) => setCode(String(value))}
+        />
+        <VerificationMessage message={checkMessage} failed />
+      </Label>
+      <Button type="submit" className="w-full" disabled={isChecking || code.trim() === ''}>
+        {isChecking ? '驗證中…' : '確認'}
+      </Button>
+    </form>
+  );
+}
