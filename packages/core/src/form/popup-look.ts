@@ -18,6 +18,6 @@ export const PILL_CLASS =
 export const OPTION_TAGS_CLASS = 'flex min-w-0 shrink-2 items-center gap-1 overflow-hidden';
 
 export const OPTION_TAG_CLASS =
-  'shrink-0 rounded-sm bg-surface-hover px-1.5 text-xs/5 font-normal whitespace-nowrap text-muted';
+  'shrink-0 rounded-sm bg-surface-hover px-1.5 text-xs/5 font-normal whitespace-nowrap text-muted in-data-highlighted:text-primary-ink';
 
 export const OPTION_HINT_CLASS = 'ml-auto shrink-0 pl-2 text-xs whitespace-nowrap text-muted';

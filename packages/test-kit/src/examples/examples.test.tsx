@@ -21,8 +21,8 @@ async function faultsOf(element: Element): Promise<string[]> {
   });
   return violations.flatMap(({ id, nodes }) =>
     nodes
-      // The count that a tab shows is no part of its name.
-      .filter(({ html }) => id !== 'label-content-name-mismatch' || !html.includes('role="tab"'))
+      // The count that a tab shows is no part of its name, nor is what explains an option.
+      .filter(({ html }) => id !== 'label-content-name-mismatch' || !/role="(tab|option)"/.test(html))
       .map(({ html, failureSummary }) => `${id}: ${html.slice(0, 200)} ${failureSummary ?? ''}`),
   );
 }
@@ -46,7 +46,7 @@ test.each(openers)('so can all that $title of $name opens, $look', async ({ grou
     const opener = screen.container.querySelectorAll<HTMLElement>('[data-keys]')[at]!;
     (opener.matches('button') ? opener : opener.querySelector('button')!).focus();
     for (const key of opener.dataset.keys!.split(' ')) await userEvent.keyboard(`{${key}}`);
-    const boxes = () => [...document.querySelectorAll('[role$=dialog], [role=menu]')];
+    const boxes = () => [...document.querySelectorAll('[role$=dialog], [role=menu], [role=listbox]')];
     await expect.poll(boxes).not.toEqual([]);
     await Promise.all(document.getAnimations().map((animation) => animation.finished.catch(() => {})));
     for (const box of boxes()) expect(await faultsOf(box)).toEqual([]);

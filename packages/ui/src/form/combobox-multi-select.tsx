@@ -68,7 +68,12 @@ export function ComboboxMultiSelect({
   return (
     <div ref={setElement} className={className} style={style}>
       <Popover.Root open={box.isOpen} onOpenChange={(isOpen) => !isOpen && box.close()}>
-        <Popover.Anchor data-test="combobox-anchor" className={cn(ANCHOR_CLASS, isOff && OFF_CLASS)}>
+        <Popover.Anchor
+          data-test="combobox-anchor"
+          // The chips' words are no control of their own that could be disabled.
+          {...(isOff && { role: 'group', 'aria-disabled': true })}
+          className={cn(ANCHOR_CLASS, isOff && OFF_CLASS)}
+        >
           <div className="flex min-w-0 grow flex-wrap gap-1 p-1">
             {value.map((one) => (
               <Chip
