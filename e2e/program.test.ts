@@ -85,6 +85,22 @@ describe('the program', () => {
     }).toBe('j');
   });
 
+  test('opens the menu of the word under the pointer, at any zoom', async () => {
+    const { firstPage, hand } = program;
+    const word = (name: string) => firstPage.getByRole('button', { name, exact: true });
+    const shown = () => eventually(() => hand.menus.shown() ?? []);
+    for (const zoom of ['放大', '放大', '實際大小']) {
+      await word('檔案').click();
+      await shown().toContain('新增視窗');
+      await word('檢視').hover();
+      await shown().toContain(zoom);
+      await eventually(() => word('檢視').getAttribute('aria-expanded')).toBe('true');
+      expect(await word('檔案').getAttribute('aria-expanded')).toBe('false');
+      hand.menus.choose(zoom);
+      await shown().toEqual([]);
+    }
+  });
+
   test('opens two windows, closes one, and quits in order with the last', async () => {
     const { firstPage, nextPage, windows, ended } = program;
     const opening = nextPage();
