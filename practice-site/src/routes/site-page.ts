@@ -2,7 +2,7 @@
 export function sitePage(title: string, body: string): string {
   return `<!doctype html>
 <html lang="zh-Hant"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-<title>${escapeHtml(title)} - Velmora</title>
+<title>${escapeHtml(title)} - Velmora</title><link rel="icon" href="data:,">
 <style>
   :root { color-scheme: light dark; font: 1rem/1.75 system-ui, "Noto Sans CJK TC", sans-serif }
   body { max-width: 26rem; margin: 12vh auto; padding: 0 1.5rem }

@@ -1,13 +1,14 @@
 import { withinTime } from '@velmora/core/sign-in/within-time';
 import { systemTimers } from '@velmora/core/time/timers';
 import { KEPT_PICTURES_STORE, type KeptPicturesMessage } from './kept-pictures-messages';
+// oxlint-disable-next-line import/default -- the build answers the address of the built worker
+import workerScript from './kept-pictures-worker?worker&url';
 
-const WORKER = '/kept-pictures-worker.js';
 const CLEAR_TIMEOUT_MS = 5_000;
 
 /** Starts the worker that answers the site's pictures from their copies. Without it they need the site. */
 export function registerKeptPictures(): void {
-  navigator.serviceWorker.register(WORKER, { type: 'module' }).catch((error: unknown) => {
+  navigator.serviceWorker.register(workerScript).catch((error: unknown) => {
     console.warn('[kept-pictures] the pictures of the site are not kept:', error);
   });
 }

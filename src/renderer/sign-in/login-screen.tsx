@@ -14,12 +14,15 @@ export function LoginScreen({ session }: { session: StoreApi<LoginSession> }) {
         <Logo />
         <h1 className="mt-5 text-3xl font-semibold">Velmora</h1>
         <p className="mt-2 text-read text-muted">將在瀏覽器開啟 Velmora 的登入頁</p>
-        <div className="mt-6 flex w-60 flex-col items-center gap-4">
-          {message !== null && (
-            <StatusText tone="error" role="alert">
-              {message}
-            </StatusText>
-          )}
+        <div className="mt-4 flex w-60 flex-col items-center gap-3">
+          {/* Both lines keep their room, so that the button stays where it was pressed. */}
+          <div className="flex h-8 items-end">
+            {message !== null && (
+              <StatusText tone="error" role="alert" className="whitespace-nowrap">
+                {message}
+              </StatusText>
+            )}
+          </div>
           <Button
             data-test="login-button"
             className="h-9.5 w-full"
@@ -34,14 +37,16 @@ export function LoginScreen({ session }: { session: StoreApi<LoginSession> }) {
             )}
             <span className={waiting ? 'sr-only' : undefined}>登入</span>
           </Button>
-          {waiting && (
-            <p className="text-sm text-muted">
-              請在瀏覽器完成登入{' '}
-              <Button variant="link" data-test="login-cancel" onClick={cancel}>
-                取消
-              </Button>
-            </p>
-          )}
+          <div className="h-8">
+            {waiting && (
+              <p className="text-sm text-muted">
+                請在瀏覽器完成登入{' '}
+                <Button variant="link" data-test="login-cancel" onClick={cancel}>
+                  取消
+                </Button>
+              </p>
+            )}
+          </div>
         </div>
       </div>
     </main>

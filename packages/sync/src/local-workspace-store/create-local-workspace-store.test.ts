@@ -34,6 +34,7 @@ function fakeDevice() {
         device.reach = null;
         device.pages = 0;
       },
+      async execute() {},
       async getOptional(sql: string) {
         if (sql.includes('page_reach')) return device.reach;
         return device.pages > 0 ? { id: 'page' } : null;

@@ -301,18 +301,27 @@ export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnviro
       connecting = null;
       connection = null;
       connectStart = null;
-      await db.disconnectAndClear();
-      return;
+      return wipe(db);
     }
     const built = await building?.catch(() => null);
-    if (built) return built.disconnectAndClear();
+    if (built) return wipe(built);
     // This page never opened the store, but the device may still hold its file.
     const database = await buildOpened();
-    await database.disconnectAndClear();
+    await wipe(database);
     await database.close();
   }
 
   return store;
+}
+
+/** Deleted rows stay readable in the database's file until it is written anew. */
+async function wipe(database: WorkspaceDatabase): Promise<void> {
+  await database.disconnectAndClear();
+  try {
+    await database.execute('VACUUM');
+  } catch (error) {
+    console.warn('[sync] the emptied database was not written anew:', error);
+  }
 }
 
 function letGo(handles: Handles): void {
