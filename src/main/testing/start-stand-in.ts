@@ -12,11 +12,11 @@ export interface TestedStandIn extends StandIn {
   remove(): Promise<void>;
 }
 
-/** A stand-in over a data folder of its own, without a screen and cut off from other computers. */
+/** A stand-in without a screen and cut off from other computers, over a new data folder unless one is named. */
 export async function makeStandIn(
   settings: Pick<StandInSettings, 'chromium' | 'pageScript'> & Partial<StandInSettings>,
 ): Promise<TestedStandIn> {
-  const userDataFolder = await mkdtemp(join(tmpdir(), 'velmora-test-'));
+  const userDataFolder = settings.userDataFolder ?? (await mkdtemp(join(tmpdir(), 'velmora-test-')));
   let exit = (_code: number) => {};
   const ended = new Promise<number>((resolve) => {
     exit = resolve;
