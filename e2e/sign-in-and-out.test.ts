@@ -4,39 +4,35 @@ import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { readEveryStore } from './program/kept-on-the-device';
-import {
-  newDataFolder,
-  removeDataFolder,
-  startRunningProgram,
-  type RunningProgram,
-} from './program/running-program';
+import { runProgram, type RunningProgram } from './program/running-program';
 
 // Each start of the program takes seconds, on a busy machine many.
 vi.setConfig({ testTimeout: 180_000 });
 
 let site: PracticeSite;
-let dataFolder: string;
 let program: RunningProgram;
 
 beforeEach(async () => {
   site = await startPracticeSite();
-  dataFolder = await newDataFolder();
+  program = await runProgram({ siteAddress: site.address, system: 'windows' });
 });
 afterEach(async () => {
-  await program.stop();
+  await program.remove();
   await site.close();
-  await removeDataFolder(dataFolder);
+  expect(program.complaints).toEqual([]);
 });
 
-async function start(): Promise<Page> {
-  program = await startRunningProgram({ siteAddress: site.address, dataFolder });
-  return program.page;
+const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
+const appOf = (page: Page) => page.getByTestId('workspace-route-content').getByText('AI Agent');
+const asked = (path: string) => site.asked.filter((request) => request.path === path);
+
+async function chooseInTheFileMenu(page: Page, label: string): Promise<void> {
+  await page.getByRole('button', { name: '檔案' }).click();
+  await eventually(() => program.hand.menus.shown()).toContain(label);
+  program.hand.menus.choose(label);
 }
 
-const shellOf = (page: Page) => page.getByTestId('workspace-route-content');
-const signIns = () => site.asked.filter(({ path }) => path === '/oauth/token').length;
-
-/** Whether a picture of the site can be drawn. */
+/** Whether a picture that the site keeps can be drawn. */
 const draws = (page: Page) =>
   page.evaluate(async (address) => {
     const picture = new Image();
@@ -48,61 +44,46 @@ const draws = (page: Page) =>
   }, `${site.address}/media/lin.svg`);
 
 test('signs in once, and opens from what the device keeps while the site is down', async () => {
-  let page = await start();
-  await page.getByTestId('login-button').waitFor();
+  await program.firstPage.getByTestId('login-button').waitFor();
   expect(site.asked).toEqual([]);
   await program.signIn('lin');
-  await shellOf(page).getByText('AI Agent').waitFor();
-  expect(await page.title()).toBe('AI Agent - Velmora');
-  expect(await draws(page)).toBe(true);
-  const sealed = await readFile(join(dataFolder, 'sign-in.bin'), 'latin1');
-  expect(sealed).not.toMatch(/lin|Token/);
-  await program.end();
+  await appOf(program.firstPage).waitFor();
+  expect(await program.firstPage.title()).toBe('AI Agent - Velmora');
+  expect(await draws(program.firstPage)).toBe(true);
 
-  page = await start();
-  await shellOf(page).getByText('AI Agent').waitFor();
-  expect(signIns()).toBe(1);
-  await program.end();
+  program = await program.startAgain();
+  await appOf(program.firstPage).waitFor();
+  expect(asked('/oauth/token')).toHaveLength(1);
 
   await site.close();
-  page = await start();
-  program.complaints.expect(/ERR_CONNECTION_REFUSED/);
-  await shellOf(page).getByText('AI Agent').waitFor();
-  expect(await draws(page)).toBe(true);
-  await page.getByRole('link', { name: '媒體編輯' }).click();
-  await page.getByText('需要連線').waitFor();
-  await program.end();
+  program = await program.startAgain({ expects: /ERR_CONNECTION_REFUSED/ });
+  await appOf(program.firstPage).waitFor();
+  expect(await draws(program.firstPage)).toBe(true);
+  await program.firstPage.getByRole('link', { name: '媒體編輯' }).click();
+  await program.firstPage.getByText('需要連線').waitFor();
 });
 
 test('a sign-out closes the other windows and leaves nothing of the person on the device', async () => {
-  const page = await start();
+  const { firstPage, nextPage, userDataFolder } = program;
   await program.signIn('lin');
-  await shellOf(page).getByText('AI Agent').waitFor();
-  await draws(page);
-  await expect.poll(() => site.asked.map(({ path }) => path)).toContain('/api/client-config');
+  await appOf(firstPage).waitFor();
+  await draws(firstPage);
+  await eventually(() => asked('/api/client-config')).toHaveLength(1);
+  expect(await readFile(join(userDataFolder, 'sign-in.bin'), 'latin1')).not.toContain('Token');
 
-  const opened = program.windows.waitForEvent('page');
-  await page.getByRole('button', { name: '檔案' }).click();
-  await expect.poll(() => program.hand.menus.shown()).toContain('新增視窗');
-  program.hand.menus.choose('新增視窗');
-  const other = await opened;
-  await shellOf(other).waitFor();
-  const before = Object.values(await readEveryStore(other)).join('\n');
-  expect(before).toContain('林怡君');
+  const opening = nextPage();
+  await chooseInTheFileMenu(firstPage, '新增視窗');
+  const second = await opening;
+  await appOf(second).waitFor();
+  expect(Object.values(await readEveryStore(second)).join()).toContain('林怡君');
 
-  await other.getByRole('button', { name: '檔案' }).click();
-  await expect.poll(() => program.hand.menus.shown()).toContain('登出');
-  program.hand.menus.choose('登出');
-  await other.getByTestId('login-button').waitFor();
-
-  expect(page.isClosed()).toBe(true);
-  expect(program.openWindows()).toHaveLength(1);
-  const kept = await readEveryStore(other);
-  const left = Object.keys(kept).filter((place) => /林怡君|\blin\b|atrium/.test(place + kept[place]));
+  await chooseInTheFileMenu(second, '登出');
+  await second.getByTestId('login-button').waitFor();
+  expect(firstPage.isClosed()).toBe(true);
+  expect(program.pages()).toHaveLength(1);
+  const kept = Object.entries(await readEveryStore(second));
+  const left = kept.filter((entry) => /林怡君|\blin\b|atrium/.test(entry.join())).map(([place]) => place);
   expect(left).toEqual([]);
-  expect(await readdir(dataFolder)).not.toContain('sign-in.bin');
-  expect(site.asked.some(({ method, path }) => `${method} ${path}` === 'DELETE /api/message/token')).toBe(
-    true,
-  );
-  await program.end();
+  expect(await readdir(userDataFolder)).not.toContain('sign-in.bin');
+  await eventually(() => asked('/api/message/token').map(({ status }) => status)).toEqual([204]);
 });

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { chromium, type Page } from 'playwright-core';
+import { chromium, selectors, type Browser, type Page } from 'playwright-core';
 import { chromiumPath } from '../../scripts/chromium-path';
 import type { ShellWindow } from '../../src/main/desktop-shell/desktop-shell';
-import type { StandInSettings } from '../../src/main/desktop-shell/chromium/stand-in';
+import type { StandInHand, StandInSettings } from '../../src/main/desktop-shell/chromium/stand-in';
 import { type ProgramOptions, startProgram } from '../../src/main/start-program';
 import { buildPageScript } from '../../src/main/testing/build-page-script';
 import { makeStandIn, type TestedStandIn } from '../../src/main/testing/start-stand-in';
@@ -18,9 +18,23 @@ export interface RunningProgram extends TestedStandIn {
   /** Settles with the page of the window that opens next. */
   nextPage(): Promise<Page>;
   readonly firstPage: Page;
-  /** What the pages complained about. */
+  /** The pages of the windows that are open. */
+  pages(): Page[];
+  /** What the pages complained about, but for what the test expects. */
   readonly complaints: string[];
+  /** Signs a person of the practice site in as they do it: by the button, then in the computer's own browser. */
+  signIn(personId: string): Promise<void>;
+  /** Ends the program, and starts it on what it kept. */
+  startAgain(changed?: Partial<RunOptions>): Promise<RunningProgram>;
 }
+
+export interface RunOptions extends Partial<StandInSettings>, Partial<ProgramOptions> {
+  siteAddress: string;
+  /** Complaints of the pages that the test brings about by itself. */
+  expects?: RegExp;
+}
+
+selectors.setTestIdAttribute('data-test');
 
 /** The pages that the computer's own browser shows are in reach as well. */
 const isOfTheProgram = (page: Page) => new URL(page.url()).hostname === 'velmora.localhost';
@@ -28,10 +42,8 @@ const isOfTheProgram = (page: Page) => new URL(page.url()).hostname === 'velmora
 let pageScript: Promise<string> | undefined;
 
 /** The whole program on the stand-in, with a hand on its pages. */
-export async function runProgram(
-  options: Partial<StandInSettings> & Pick<ProgramOptions, 'siteAddress'> & Partial<ProgramOptions>,
-): Promise<RunningProgram> {
-  const { siteAddress, selfUpdater, ...settings } = options;
+export async function runProgram(options: RunOptions): Promise<RunningProgram> {
+  const { siteAddress, selfUpdater, expects, ...settings } = options;
   pageScript ??= buildPageScript('stand-in.ts');
   const standIn = await makeStandIn({
     chromium: chromiumPath()!,
@@ -52,12 +64,13 @@ export async function runProgram(
 
   const browser = await chromium.connectOverCDP(await standIn.hand.debuggingAddress(), { noDefaults: true });
   const context = browser.contexts()[0]!;
+  context.setDefaultTimeout(90_000);
   const complaints: string[] = [];
   const follow = (page: Page) => {
     // Without a listener every dialog would be dismissed before the program can answer it.
     page.on('dialog', () => {});
     const complain = (words: string) => {
-      if (isOfTheProgram(page)) complaints.push(words);
+      if (isOfTheProgram(page) && !expects?.test(words)) complaints.push(words);
     };
     page.on('pageerror', (error) => complain(String(error)));
     page.on('console', (message) => {
@@ -78,9 +91,35 @@ export async function runProgram(
     firstPage,
     complaints,
     nextPage: async () => onThePage(await context.waitForEvent('page', isOfTheProgram)),
+    pages: () => context.pages().filter(isOfTheProgram),
+    async signIn(personId) {
+      await firstPage.getByTestId('login-button').click();
+      await signInOutside(browser, standIn.hand, personId);
+    },
+    async startAgain(changed) {
+      await browser.close();
+      await standIn.hand.end();
+      const { userDataFolder } = standIn;
+      const again = await runProgram({ ...options, userDataFolder, ...changed });
+      again.complaints.push(...complaints);
+      return again;
+    },
     async remove() {
       await browser.close();
       await standIn.remove();
     },
   };
+}
+
+/** Works the page of the site that the program has just opened. */
+async function signInOutside(browser: Browser, { told }: StandInHand, personId: string): Promise<void> {
+  while (!told.openedOutside.at(-1)?.includes('/oauth/authorize?')) {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  const outside = await browser.newContext();
+  const page = await outside.newPage();
+  await page.goto(told.openedOutside.pop()!);
+  await page.getByTestId(`person-${personId}`).click();
+  await page.waitForURL('**/oauthredirect?**');
+  await outside.close();
 }
