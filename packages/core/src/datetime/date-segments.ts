@@ -1,0 +1,109 @@
+import { CalendarDate, isSameDay } from '@internationalized/date';
+import type { PickedDate } from './datetime-field';
+import {
+  cycled,
+  eraseLastDigit,
+  OPEN_TYPING,
+  type Segments,
+  type SegmentTyping,
+  type TypedNumber,
+  type TypedSegments,
+} from './segment-typing';
+
+export type DateSegmentPart = 'year' | 'month' | 'day';
+export type DateSegments = Segments<DateSegmentPart>;
+
+export const DATE_SEGMENT_PARTS: readonly DateSegmentPart[] = ['year', 'month', 'day'];
+export const DATE_SEGMENT_PLACEHOLDERS = { year: '年', month: '月', day: '日' };
+export const EMPTY_SEGMENTS: DateSegments = { year: null, month: null, day: null };
+
+const MAX_YEAR = 9999;
+
+export function segmentsOf(date: PickedDate | null): DateSegments {
+  return date ? { year: date.year, month: date.month, day: date.day } : EMPTY_SEGMENTS;
+}
+
+/** The date that the parts make once all are typed. The 31st of a shorter month is its last day. */
+export function dateOf({ year, month, day }: DateSegments): CalendarDate | null {
+  return year === null || month === null || day === null ? null : new CalendarDate(year, month, day);
+}
+
+export function sameDay(a: PickedDate | null, b: PickedDate | null): boolean {
+  return a && b ? isSameDay(a, b) : a === b;
+}
+
+export function segmentText(part: DateSegmentPart, segments: DateSegments): string {
+  return segments[part]?.toString() ?? DATE_SEGMENT_PLACEHOLDERS[part];
+}
+
+/** The range of a part as a screen reader tells it. */
+export function segmentRange(part: DateSegmentPart, segments: DateSegments, placeholder: PickedDate) {
+  const month = segments.month ?? placeholder.month;
+  const max = { year: MAX_YEAR, month: 12, day: daysOfMonth(segments.year ?? placeholder.year, month) };
+  return { min: 1, max: max[part] };
+}
+
+/** The days that may be typed: those of the typed month, in the typed year where there is one. */
+export function daysInSegmentMonth({ year, month }: DateSegments, placeholder: PickedDate): number {
+  return month === null ? 31 : daysOfMonth(year ?? placeholder.year, month);
+}
+
+export function typeDigit(
+  part: DateSegmentPart,
+  digit: number,
+  segments: DateSegments,
+  typing: SegmentTyping,
+  placeholder: PickedDate,
+): TypedSegments<DateSegmentPart> {
+  const max = part === 'month' ? 12 : daysInSegmentMonth(segments, placeholder);
+  const { value, ...rest } =
+    part === 'year'
+      ? typeYear(digit, segments.year, typing)
+      : typeDayOrMonth(max, digit, segments[part], typing);
+  return { segments: { ...segments, [part]: value }, ...rest };
+}
+
+export function typeYear(digit: number, previous: number | null, typing: SegmentTyping): TypedNumber {
+  const joined = (typing.hasLeftFocus ? 0 : (previous ?? 0)) * 10 + digit;
+  const value = joined > MAX_YEAR ? digit : joined;
+  return { value: Math.max(1, value), typing: OPEN_TYPING, moveToNext: value > 999 };
+}
+
+/** The focus moves on as soon as no further digit could follow. */
+export function typeDayOrMonth(
+  max: number,
+  digit: number,
+  previous: number | null,
+  typing: SegmentTyping,
+): TypedNumber {
+  const before = typing.hasLeftFocus ? null : previous;
+  const isSecondToZero = !typing.hasLeftFocus && typing.lastKeyZero;
+  const joined = (before ?? 0) * 10 + digit;
+  if (before !== null && joined <= max) return { value: joined, typing: OPEN_TYPING, moveToNext: true };
+  if (digit === 0) return { value: null, typing: { ...OPEN_TYPING, lastKeyZero: true }, moveToNext: false };
+  const moveToNext = before !== null || isSecondToZero || digit > Math.floor(max / 10);
+  return { value: digit, typing: OPEN_TYPING, moveToNext };
+}
+
+/** Moves a part by one, round from one end to the other; an empty part starts from the placeholder's number. */
+export function stepSegment(
+  part: DateSegmentPart,
+  direction: -1 | 1,
+  segments: DateSegments,
+  placeholder: PickedDate,
+): DateSegments {
+  const number = segments[part];
+  if (number === null) return { ...segments, [part]: placeholder[part] };
+  const max = { year: MAX_YEAR, month: 12, day: daysInSegmentMonth(segments, placeholder) }[part];
+  return { ...segments, [part]: cycled(number, direction, 1, max) };
+}
+
+export function eraseDigit(part: DateSegmentPart, segments: DateSegments) {
+  const { isEmptied, ...rest } = eraseLastDigit(part, segments);
+  return { ...rest, typing: OPEN_TYPING, clearsDate: isEmptied };
+}
+
+function daysOfMonth(year: number, month: number): number {
+  const first = new CalendarDate(year, month, 1);
+  return first.calendar.getDaysInMonth(first);
+}

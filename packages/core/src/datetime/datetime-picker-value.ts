@@ -1,0 +1,98 @@
+import {
+  Time,
+  toCalendarDate,
+  toCalendarDateTime,
+  type CalendarDate,
+  type CalendarDateTime,
+} from '@internationalized/date';
+import {
+  formatFieldDatetime,
+  parseFieldDatetime,
+  type DatetimeFieldValue,
+  type PickedDate,
+  type PickedTime,
+} from './datetime-field';
+
+export interface TimeWindow {
+  min: PickedTime | null;
+  max: PickedTime | null;
+}
+
+export const NO_WINDOW: TimeWindow = { min: null, max: null };
+
+/** The times given for the two sides of a range. */
+export interface SideTimes {
+  start: PickedTime | null;
+  end: PickedTime | null;
+}
+
+export function readStart(value: DatetimeFieldValue, isRange: boolean): CalendarDateTime | null {
+  return parseFieldDatetime(isRange ? rangeOf(value)?.start : textOf(value));
+}
+
+export function readEnd(value: DatetimeFieldValue, isRange: boolean): CalendarDateTime | null {
+  return isRange ? parseFieldDatetime(rangeOf(value)?.end) : null;
+}
+
+// A field that was given another mode may still hold a value of the old one.
+const rangeOf = (value: DatetimeFieldValue) => (typeof value === 'string' ? null : value);
+const textOf = (value: DatetimeFieldValue) => (typeof value === 'string' ? value : null);
+
+export function dayOf(value: PickedDate): CalendarDate;
+export function dayOf(value: PickedDate | null): CalendarDate | null;
+export function dayOf(value: PickedDate | null): CalendarDate | null {
+  return value && toCalendarDate(value);
+}
+
+/** Whether both mean one stored moment, as a day alone and its midnight do. */
+export function sameDateTime(a: PickedDate | null, b: PickedDate | null): boolean {
+  return formatFieldDatetime(a) === formatFieldDatetime(b);
+}
+
+/** None for midnight: a day picked alone is stored as its first moment, and shows no time. */
+export function timeOf(value: PickedDate | null): PickedTime | null {
+  return value && 'hour' in value && (value.hour || value.minute) ? new Time(value.hour, value.minute) : null;
+}
+
+/** One side of the closed field: "2026-07-24 14:05". */
+export function segmentText(
+  value: PickedDate | null,
+  time: PickedTime | null,
+  showTime: boolean,
+  separator = '-',
+): string {
+  if (!value) return '';
+  const date = [value.year, twoDigits(value.month), twoDigits(value.day)].join(separator);
+  return showTime && time && 'hour' in value
+    ? `${date} ${twoDigits(value.hour)}:${twoDigits(value.minute)}`
+    : date;
+}
+
+const twoDigits = (number: number) => String(number).padStart(2, '0');
+
+/** What a close stores: undefined when nothing moved, null for an emptied field. */
+export function committedValue(
+  draft: { start: PickedDate | null; end: PickedDate | null },
+  stored: DatetimeFieldValue,
+  isRange: boolean,
+): DatetimeFieldValue | undefined {
+  const { start, end } = draft;
+  const hasMoved =
+    !sameDateTime(start, readStart(stored, isRange)) ||
+    (isRange && !sameDateTime(end, readEnd(stored, isRange)));
+  if (!hasMoved) return undefined;
+  // An end alone would be a span that begins nowhere.
+  if (!start) return null;
+  const moment = formatFieldDatetime(start);
+  return isRange ? { start: moment, end: formatFieldDatetime(end) } : moment;
+}
+
+/** Both ends of a range within one day. A side without a time of its own takes its edge of the window. */
+export function sameDayPick(date: CalendarDate, times: SideTimes, window: TimeWindow, fallback: PickedTime) {
+  const start = times.start ?? window.min ?? window.max ?? fallback;
+  const end = times.end ?? window.max ?? window.min ?? fallback;
+  return {
+    draft: { start: toCalendarDateTime(date, start), end: toCalendarDateTime(date, end) },
+    times: { start, end },
+  };
+}
