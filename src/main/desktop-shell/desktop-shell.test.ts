@@ -9,7 +9,7 @@ import type { DesktopShell, FindResult, ShellPage, ShellWindow, WindowOptions } 
 /** What every desktop shell keeps to. The pages are small ones of the test's own, with the bare wire on them. */
 const PAGES: Record<string, string> = {
   '/plain': '<p id="text">Velmora <b>Vel</b>mora</p><p>velmora</p><p hidden>Velmora</p><input id="box">',
-  '/view': '<p>在上面</p><input id="words">',
+  '/view': '<p>在上面</p><input id="words" autofocus><script>words.focus()</script>',
   '/worker.js': 'postMessage(self.origin)',
   '/shared.js': 'let n = 0; onconnect = ({ ports: [port] }) => port.postMessage((n += 1))',
   '/unsaved': '<script>onbeforeunload = (event) => event.preventDefault()</script>',
@@ -348,15 +348,17 @@ describe('a page', () => {
 describe('a view over a window', () => {
   test('has its own page and bridge, takes and returns the focus, and outlives a reload below it', async () => {
     const window = await openWindow();
+    await run(window.page, `box.focus()`);
     const view = shell.windows.makeView(window, { bridgeScript: 'index' });
     await view.page.load('app://velmora/view');
     expect(await run(view.page, 'document.querySelector("p").textContent')).toBe('在上面');
+    // Nobody sees it yet, so it gets no focus, though it asks for it.
+    await expect.poll(() => run(window.page, 'document.activeElement.id')).toBe('box');
 
-    await run(window.page, `document.querySelector('#box').focus()`);
     view.setBounds({ x: 500, y: 40, width: 300, height: 50 });
     window.lay(view);
     view.page.focus();
-    await run(view.page, `document.querySelector('#words').focus()`);
+    await run(view.page, `words.focus()`);
     await standIn.hand.press(window, { key: 'a' });
     expect(await run(view.page, `[document.querySelector('#words').value, innerWidth]`)).toEqual(['a', 300]);
     window.takeOff(view);
@@ -472,9 +474,9 @@ test('a download is saved where the person says', async () => {
   await expect.poll(() => readFile(path, 'utf8').catch(() => '')).toBe('內容');
 });
 
-test('the program ends in order, each step of which may be held', async () => {
-  const own = await makeStandIn({ chromium, pageScript });
-  const { program } = own.shell;
+test('the program ends in order, each step of which may be held, and a person’s page too', async () => {
+  const own = await makeStandIn({ chromium, pageScript, answeredBy: 'person' });
+  const { program, boxes } = own.shell;
   const heard: string[] = [];
   let holds = true;
   expect([program.takeTheOneInstance(), shell.program.takeTheOneInstance()]).toEqual([true, true]);
@@ -485,14 +487,36 @@ test('the program ends in order, each step of which may be held', async () => {
   program.onLastMoment(() => heard.push('last moment'));
   program.onEnded((code) => heard.push(`ended ${code}`));
   await begin(own.shell);
-  const windows = [await openWindow('/plain', {}, own.shell), await openWindow('/unsaved', {}, own.shell)];
-  windows[0]!.onClosed(() => heard.push('closed'));
-  windows[1]!.page.answerUnloadObjections(() => !holds);
+  const first = await openWindow('/plain', {}, own.shell);
+  const unsaved = await openWindow('/unsaved', {}, own.shell);
+  first.onClosed(() => heard.push('closed'));
+  unsaved.page.answerUnloadObjections(() => {
+    const options = {
+      type: 'question' as const,
+      message: '要離開嗎？',
+      buttons: ['離開', '取消'],
+      defaultId: 0,
+    };
+    const leaves = boxes.messageInPlace(unsaved, options) === 0;
+    heard.push(leaves ? 'leaves' : 'stays');
+    return leaves;
+  });
   program.quit();
   expect(heard).toEqual(['asked']);
   holds = false;
   program.quit();
+  // The box appears once the page has answered, so the key is pressed until it is heard.
+  const pressUntil = async (key: string, word: string) => {
+    while (!heard.includes(word)) {
+      await own.hand.press(unsaved, { key }).catch(() => undefined);
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    }
+  };
+  await pressUntil('Escape', 'stays');
+  expect([first.isDestroyed(), unsaved.isDestroyed()]).toEqual([true, false]);
+  program.quit();
+  await pressUntil('Enter', 'leaves');
   expect(await own.ended).toBe(0);
-  expect(heard).toEqual(['asked', 'asked', 'closed', 'last moment', 'ended 0']);
+  expect(heard).toEqual(['asked', 'asked', 'closed', 'stays', 'asked', 'leaves', 'last moment', 'ended 0']);
   await own.remove();
 }, 30_000);

@@ -5,16 +5,31 @@ import { DESK_ELEMENT, type DeskLayer, element } from './desk-layer';
 export function createViewFrames(layer: DeskLayer): Pick<Desk, 'layView' | 'removeView' | 'focusView'> {
   const frames = new Map<number, HTMLIFrameElement>();
   let leftFocus: Element | null = null;
+
+  function focusPage(): void {
+    for (const frame of frames.values()) frame.blur();
+    window.focus();
+    if (leftFocus instanceof HTMLElement) leftFocus.focus();
+  }
+
+  function hasFocus(frame: HTMLIFrameElement): boolean {
+    return (frame.getRootNode() as ShadowRoot).activeElement === frame;
+  }
+
+  addEventListener('focusout', ({ target }) => {
+    if ((target as Element).localName !== DESK_ELEMENT) leftFocus = target as Element;
+  });
+  // A page that nobody sees takes the focus as it loads, which a desktop would not let it.
+  addEventListener('blur', () => {
+    setTimeout(() => {
+      if ([...frames.values()].some((frame) => frame.inert && hasFocus(frame))) focusPage();
+    });
+  });
+
   return {
     focusView(id) {
-      if (id !== null) {
-        if (document.activeElement?.localName !== DESK_ELEMENT) leftFocus = document.activeElement;
-        frames.get(id)?.focus();
-        return;
-      }
-      for (const frame of frames.values()) frame.blur();
-      window.focus();
-      if (leftFocus instanceof HTMLElement) leftFocus.focus();
+      if (id === null) focusPage();
+      else frames.get(id)?.focus();
     },
     layView({ id, bridgeScript, address, bounds }) {
       let frame = frames.get(id);
@@ -33,7 +48,6 @@ export function createViewFrames(layer: DeskLayer): Pick<Desk, 'layView' | 'remo
         height: `${height}px`,
         visibility: bounds ? 'visible' : 'hidden',
       });
-      // A page that nobody sees must not take the focus as it loads.
       frame.inert = bounds === null;
       if (!frame.isConnected) layer.add(frame);
     },

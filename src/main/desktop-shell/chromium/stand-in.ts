@@ -357,7 +357,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
       async press(window, { key = '', alt, control, meta, shift }) {
         const { session } = await (window as StandInWindow).opened();
         const modifiers = (alt ? 1 : 0) + (control ? 2 : 0) + (meta ? 4 : 0) + (shift ? 8 : 0);
-        const text = key.length === 1 && !control && !meta ? key : undefined;
+        const text = key === 'Enter' ? '\r' : key.length === 1 && !control && !meta ? key : undefined;
         await session.send('Input.dispatchKeyEvent', { type: 'keyDown', key, modifiers, text });
         await session.send('Input.dispatchKeyEvent', { type: 'keyUp', key, modifiers });
       },
