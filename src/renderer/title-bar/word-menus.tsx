@@ -65,7 +65,7 @@ export function MenuButton({ kind, label, open, onOpen, ref }: MenuButtonProps) 
       onMouseDown={(event) => event.preventDefault()}
       onClick={onOpen}
       className={cn(
-        'h-7 shrink-0 rounded-md px-2 text-xs transition-colors hover:bg-surface-hover hover:text-ink',
+        'h-7 shrink-0 rounded-md px-2 text-xs transition-colors -outline-offset-2 hover:bg-surface-hover hover:text-ink',
         open && 'bg-surface-hover text-ink',
       )}
     >
