@@ -1,9 +1,9 @@
 import type { MaybePicked, PickerOption } from '@velmora/core/form/picker-option';
-import { Dialog } from 'radix-ui';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { ModalShell } from '../modal/modal-shell';
 import { ComboboxSelect, type ComboboxSelectProps } from './combobox-select';
 import { InputGroup } from './input-group';
 
@@ -130,13 +130,11 @@ test('a list of exactly 100 holds every row, and scrolls to the one picked', asy
 
 test('a composition searches only when it ends, and keeps its keys to itself', async () => {
   const reported = vi.fn();
+  const closed = vi.fn();
   const screen = await render(
-    <Dialog.Root defaultOpen>
-      <Dialog.Content aria-describedby={undefined}>
-        <Dialog.Title>指派</Dialog.Title>
-        <Field reported={reported} />
-      </Dialog.Content>
-    </Dialog.Root>,
+    <ModalShell title="指派" onClose={closed}>
+      <Field reported={reported} />
+    </ModalShell>,
   );
   const box = screen.getByRole('combobox');
   (box.element() as HTMLElement).focus();
@@ -157,9 +155,9 @@ test('a composition searches only when it ends, and keeps its keys to itself', a
 
   await userEvent.keyboard('{Escape}');
   await expect.poll(list).toBeNull();
-  await expect.element(screen.getByRole('dialog')).toBeVisible();
+  expect(closed).not.toHaveBeenCalled();
   await userEvent.keyboard('{Escape}');
-  await expect.poll(() => document.querySelector('[role=dialog]')).toBeNull();
+  expect(closed).toHaveBeenCalledOnce();
 });
 
 test('a press in the list ends a composition and leaves the keys with the box', async () => {
