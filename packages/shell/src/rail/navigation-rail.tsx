@@ -54,6 +54,10 @@ const BOX_CLASS = 'relative z-45 shrink-0 transition-[width] duration-200';
 const RAIL_CLASS =
   'absolute inset-y-0 left-0 flex flex-col border-r border-line bg-surface transition-[width] duration-200 focus-visible:-outline-offset-2';
 
+/** Without a scroll bar, so a fade tells that a low window hides some of the rows. */
+const LIST_CLASS =
+  'flex min-h-0 flex-1 flex-col gap-px overflow-x-hidden overflow-y-auto pb-4 [mask-image:linear-gradient(to_top,transparent,black_1rem)] [scrollbar-width:none]';
+
 /** What a press lands on for its own sake. */
 const CONTROLS = 'a, button, input, select, textarea, [role=dialog]';
 
@@ -147,11 +151,7 @@ export function NavigationRail({
             </Tooltip>
           )}
         </div>
-        <nav
-          id={listId}
-          aria-label="應用程式"
-          className="flex min-h-0 flex-1 flex-col gap-px overflow-x-hidden overflow-y-auto [scrollbar-width:none]"
-        >
+        <nav id={listId} aria-label="應用程式" className={LIST_CLASS}>
           {pages.map(({ label, href, icon }) => {
             const isCurrent = isCurrentNavigationApp(currentPath, href);
             return (

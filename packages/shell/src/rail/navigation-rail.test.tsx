@@ -1,0 +1,212 @@
+import type { StartUpUser } from '@velmora/core/web/start-up-data';
+import { PlatformContext } from '@velmora/hooks/platform/platform-context';
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { NavigationRail, type NavigationRailProps } from './navigation-rail';
+import { createRailLayoutStore, RAIL_EXPANDED_KEY } from './rail-layout';
+
+const USER: StartUpUser = { id: 'user-1', name: '林雨晴', isSuperAdmin: false };
+
+async function setUp(options: Partial<NavigationRailProps> & { isDesktop?: boolean; kept?: string } = {}) {
+  const { isDesktop = true, kept = '0', ...props } = options;
+  const storage = new Map([[RAIL_EXPANDED_KEY, kept]]);
+  const layout = createRailLayoutStore({
+    storage: () => ({
+      getItem: (key) => storage.get(key) ?? null,
+      setItem: (key, value) => void storage.set(key, value),
+    }),
+    matchMedia: () => ({ matches: isDesktop, addEventListener() {} }),
+  });
+  const asked: string[] = [];
+  const shell = { mayMove: true, moveTo: (_path: string) => {} };
+
+  function Frame() {
+    const [path, setPath] = useState('/ai-agent/conversation/5');
+    shell.moveTo = setPath;
+    const navigate = async (to: string) => {
+      asked.push(to);
+      if (shell.mayMove) setPath(to);
+      return shell.mayMove;
+    };
+    return (
+      <PlatformContext
+        value={{ sitePages: { address: (at) => `https://site.example${at}`, origin: () => '' } }}
+      >
+        <div className="flex h-[640px]">
+          <NavigationRail
+            layout={layout}
+            currentPath={path}
+            navigate={navigate}
+            currentUser={USER}
+            {...props}
+          />
+          <main>
+            <p>內容</p>
+            <input aria-label="搜尋" />
+          </main>
+        </div>
+      </PlatformContext>
+    );
+  }
+  await render(<Frame />);
+  const rail = page.getByRole('region', { name: '工作區導覽' });
+  return {
+    rail,
+    asked,
+    shell,
+    kept: () => storage.get(RAIL_EXPANDED_KEY),
+    expanded: () => layout.getState().expanded,
+    toggle: () => layout.getState().toggle(),
+    pressEmptySpace: () => rail.click({ position: { x: 20, y: 540 } }),
+    menuButton: page.getByRole('button', { name: '使用者選單' }),
+    menu: page.getByRole('dialog', { name: '使用者選單' }),
+  };
+}
+
+/** Longer than a panel's way out. */
+const panelLeaves = () => new Promise((resolve) => setTimeout(resolve, 250));
+
+test('a press on the narrow rail widens it, one on its rows does their own work', async () => {
+  const { rail, asked, expanded, kept, pressEmptySpace, menuButton } = await setUp();
+  await expect.element(page.getByRole('link', { name: 'AI Agent' })).toHaveAttribute('aria-current', 'page');
+  await page.getByRole('link', { name: '看板' }).click();
+  await expect.element(page.getByRole('link', { name: '看板' })).toHaveAttribute('aria-current', 'page');
+  expect(asked).toEqual(['/board']);
+  await menuButton.click();
+  await menuButton.click();
+  expect(expanded()).toBe(false);
+
+  await pressEmptySpace();
+  expect([expanded(), kept()]).toEqual([true, '1']);
+  await pressEmptySpace();
+  expect(expanded()).toBe(true);
+  await page.getByRole('button', { name: '收合導覽列' }).click();
+  expect([expanded(), kept()]).toEqual([false, '0']);
+  await expect.element(rail).toHaveFocus();
+  await userEvent.keyboard(' ');
+  expect(expanded()).toBe(true);
+});
+
+test('a press that asks the browser for more than a move is left to the link', async () => {
+  const { asked } = await setUp();
+  const link = page.getByRole('link', { name: '看板' }).element();
+  const isLeftAlone = (init: MouseEventInit) => {
+    let untouched = false;
+    const hear = (event: Event) => {
+      untouched = !event.defaultPrevented;
+      event.preventDefault();
+    };
+    document.addEventListener('click', hear, { once: true });
+    link.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, ...init }));
+    return untouched;
+  };
+  expect([isLeftAlone({ ctrlKey: true }), isLeftAlone({ button: 1 }), isLeftAlone({})]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  expect(asked).toEqual(['/board']);
+});
+
+test('a rail that the title bar folds has no button of its own, and says where it is', async () => {
+  const { rail } = await setUp({ kept: '1', railToggle: 'title-bar' });
+  await expect.element(rail).toHaveAccessibleDescription('按標題列的第一個按鈕收合導覽列。');
+  await expect.element(page.getByRole('button', { name: '收合導覽列' })).not.toBeInTheDocument();
+});
+
+test('on a phone each Escape closes what lies on top: a submenu, the menu, the rail', async () => {
+  const { rail, expanded, toggle, menuButton, menu } = await setUp({ isDesktop: false });
+  await userEvent.keyboard('{Escape}');
+  toggle();
+  await menuButton.click();
+  await expect.element(menu).toHaveFocus();
+  await page.getByRole('button', { name: '帳號' }).click();
+  await expect.element(page.getByRole('menuitem', { name: '偏好' })).toBeVisible();
+
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await expect.element(menu).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(menu).not.toBeInTheDocument();
+  await expect.element(menuButton).toHaveFocus();
+  expect(expanded()).toBe(true);
+  await userEvent.keyboard('{Escape}');
+  expect(expanded()).toBe(false);
+  await expect.element(rail).toHaveFocus();
+});
+
+test('the phone rail goes with a move and with a press beside it, and stays when the move is refused', async () => {
+  const { shell, expanded, toggle, kept } = await setUp({ isDesktop: false });
+  toggle();
+  shell.mayMove = false;
+  await page.getByRole('link', { name: '看板' }).click();
+  expect(expanded()).toBe(true);
+  shell.mayMove = true;
+  await page.getByRole('link', { name: '看板' }).click();
+  await expect.poll(expanded).toBe(false);
+
+  toggle();
+  shell.moveTo('/calendar');
+  await expect.poll(expanded).toBe(false);
+  toggle();
+  await vi.waitFor(() => {
+    const backdrop = document.querySelector<HTMLElement>('[data-test=rail-backdrop]')!;
+    expect(backdrop.getBoundingClientRect().left).toBe(176);
+    backdrop.click();
+  });
+  expect(expanded()).toBe(false);
+  expect(kept()).toBe('0');
+});
+
+test('a settings page opens once the menu has left, and not after another move', async () => {
+  const { asked, shell, menuButton, menu } = await setUp({ kept: '1' });
+  const pickPreferences = async () => {
+    await menuButton.click();
+    await page.getByRole('button', { name: '帳號' }).click();
+    await page.getByRole('menuitem', { name: '偏好' }).click();
+  };
+  await pickPreferences();
+  await expect.poll(() => asked).toEqual(['/settings/preferences']);
+  await expect.element(menu).not.toBeInTheDocument();
+
+  await pickPreferences();
+  shell.moveTo('/calendar');
+  await panelLeaves();
+  expect(asked).toHaveLength(1);
+
+  await menuButton.click();
+  await page.getByRole('button', { name: '設定' }).click();
+  menuButton.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await panelLeaves();
+  await expect.element(menu).toBeVisible();
+  expect(asked).toHaveLength(1);
+});
+
+test('a press beside the menu closes it, and only a box that was pressed keeps the focus', async () => {
+  const { menuButton, menu } = await setUp({ kept: '1' });
+  await menuButton.click();
+  await page.getByText('內容', { exact: true }).click();
+  await expect.element(menu).not.toBeInTheDocument();
+  await expect.element(menuButton).toHaveFocus();
+
+  await menuButton.click();
+  await page.getByRole('textbox', { name: '搜尋' }).click();
+  await expect.element(menu).not.toBeInTheDocument();
+  await expect.element(page.getByRole('textbox', { name: '搜尋' })).toHaveFocus();
+});
+
+test('the menu lists the pages that are for this person', async () => {
+  const currentUser = { ...USER, isSuperAdmin: true, isImpersonating: true, levelLabel: '專業版' };
+  const { menuButton, menu } = await setUp({ kept: '1', currentUser });
+  await menuButton.click();
+  await expect.element(menu.getByText('專業版')).toBeVisible();
+  await expect
+    .element(menu.getByRole('link', { name: '結束模擬' }))
+    .toHaveAttribute('href', 'https://site.example/filament-impersonate/leave');
+  await page.getByRole('button', { name: '更多內容' }).click();
+  const links = page.getByRole('menuitem');
+  await expect.poll(() => links.elements().map((link) => link.textContent)).toHaveLength(6);
+  await expect.element(links.last()).toHaveAttribute('href', 'https://site.example/admin');
+});

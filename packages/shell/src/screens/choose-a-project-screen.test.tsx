@@ -1,0 +1,135 @@
+import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { WorkspaceProviders } from '../services/workspace-providers';
+import { ChooseAProjectScreen } from './choose-a-project-screen';
+
+type Answers = Record<string, () => unknown>;
+
+const HITS = [
+  { id: 'a', name: '設計組', instantJoin: true },
+  { id: 'b', name: '門市營運', instantJoin: false },
+];
+
+async function setUp(answers: Answers = {}) {
+  const asked: string[] = [];
+  const site: Answers = {
+    'GET /project/api/my-join-requests': () => ({ data: [], emailDomain: 'shop.example' }),
+    'GET /project/api/my-invitations': () => ({ data: [] }),
+    'GET /project/api/projects/search': () => ({ data: HITS }),
+    ...answers,
+  };
+  const http: HttpClient = {
+    async send(path, { method = 'GET', json } = {}) {
+      asked.push([method, path, json && JSON.stringify(json)].filter(Boolean).join(' '));
+      const answer = site[`${method} ${path.split('?')[0]}`];
+      if (!answer) throw new HttpError(500, 'no such route');
+      return Response.json((await answer()) ?? null);
+    },
+    json: async (path, options) => (await http.send(path, options)).json(),
+  };
+  const on = { onEntered: vi.fn(), onSkip: vi.fn(), onSignOut: vi.fn() };
+  await render(
+    <WorkspaceProviders http={http} platform={{}}>
+      <ChooseAProjectScreen {...on} />
+    </WorkspaceProviders>,
+  );
+  return {
+    ...on,
+    asked: (word: string) => asked.filter((line) => line.includes(word)),
+    search: page.getByRole('searchbox'),
+    name: page.getByLabelText('專案名稱 · Project name', { exact: true }),
+    build: page.getByRole('button', { name: /^建立/ }),
+  };
+}
+
+test('the search waits for a pause in typing, and shows nothing before its first answer', async () => {
+  const { asked, search } = await setUp();
+  await expect.poll(() => asked('my-join-requests')).toHaveLength(1);
+  expect(page.getByText('找不到符合的專案。').query()).toBeNull();
+  await search.fill('設計');
+  await search.fill('設計組');
+  await expect.element(page.getByText('你的信箱網域（shop.example）符合，可直接加入')).toBeVisible();
+  expect(asked('search')).toEqual([
+    `GET /project/api/projects/search?${new URLSearchParams({ q: '設計組' })}`,
+  ]);
+});
+
+test('a join that waits for the owner stays here and is listed; one that lets in enters', async () => {
+  const waiting: { projectName: string }[] = [];
+  let result = 'requested';
+  const { onEntered, asked, search } = await setUp({
+    'GET /project/api/my-join-requests': () => ({ data: waiting, emailDomain: '' }),
+    'POST /project/api/projects/join': () => {
+      waiting.push({ projectName: '門市營運' });
+      return { result, project: { id: 'b', name: '門市營運' } };
+    },
+  });
+  await search.fill('門');
+  await page.getByRole('button', { name: '申請加入' }).click();
+  await expect
+    .element(page.getByRole('status'))
+    .toHaveTextContent('已送出加入「門市營運」的申請，請等待專案擁有者同意。');
+  await expect.element(page.getByText('等待同意的申請：門市營運')).toBeVisible();
+  expect(onEntered).not.toHaveBeenCalled();
+
+  result = 'already-member';
+  await page.getByRole('button', { name: '加入', exact: true }).click();
+  await expect.poll(() => onEntered.mock.calls).toHaveLength(1);
+  expect(asked('join {')).toEqual([
+    'POST /project/api/projects/join {"project_id":"b"}',
+    'POST /project/api/projects/join {"project_id":"a"}',
+  ]);
+});
+
+test('a project is built under its trimmed name, and a refusal keeps what was typed', async () => {
+  let refuse: (error: Error) => void = () => {};
+  const { onEntered, onSkip, asked, name, build } = await setUp({
+    'POST /project/api/projects': () => new Promise((_resolve, reject) => (refuse = reject)),
+  });
+  await name.fill('   ');
+  await expect.element(build).toBeDisabled();
+  await name.fill(' 設計組 ');
+  await build.click();
+  await expect.element(build).toHaveTextContent('建立中…');
+  await expect.element(build).toBeDisabled();
+  await page.getByRole('button', { name: '先用私人空間' }).click();
+  expect(onSkip).toHaveBeenCalledTimes(1);
+
+  refuse(new HttpError(422, 'no', { message: 'no', errors: { name: ['已經有這個專案了。'] } }));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('已經有這個專案了。');
+  await expect.element(name).toHaveValue(' 設計組 ');
+  expect(asked('POST')).toEqual(['POST /project/api/projects {"name":"設計組"}']);
+  expect(onEntered).not.toHaveBeenCalled();
+});
+
+test('an invitation is accepted at once, and ignored after a question', async () => {
+  const invitation = (id: string, name: string) => ({
+    id,
+    project: { id, name },
+    invited_by_name: '陳柏翰',
+  });
+  let mayAccept = false;
+  const { onEntered, asked } = await setUp({
+    'GET /project/api/my-invitations': () => ({ data: [invitation('1', '甲'), invitation('2', '乙')] }),
+    'DELETE /project/api/my-invitations/1': () => null,
+    'POST /project/api/my-invitations/2/accept': () => {
+      if (!mayAccept) throw new HttpError(500, 'no');
+    },
+  });
+  await page.getByRole('button', { name: '忽略' }).first().click();
+  await page.getByRole('button', { name: '取消' }).click();
+  await page.getByRole('button', { name: '忽略' }).first().click();
+  expect(asked('DELETE')).toEqual([]);
+  await page.getByRole('button', { name: '確定' }).click();
+  await expect.element(page.getByText('陳柏翰邀請你加入「甲」')).not.toBeInTheDocument();
+
+  const accept = page.getByRole('button', { name: '加入' });
+  await accept.click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('加入專案失敗');
+  expect(onEntered).not.toHaveBeenCalled();
+  mayAccept = true;
+  await accept.click();
+  await expect.poll(() => onEntered.mock.calls).toHaveLength(1);
+});
