@@ -75,6 +75,8 @@ export interface StandInHand {
   press(window: ShellWindow, key: Partial<PageKey>): Promise<void>;
   /** Presses the mouse at a point of the window's content. */
   click(window: ShellWindow, at: Point): Promise<void>;
+  /** Ends the process of the window's page. */
+  crash(window: ShellWindow): Promise<void>;
   /** The page as a PNG picture. */
   pictureOf(window: ShellWindow): Promise<Buffer>;
   /** Answers an address at which any browser shows the program and lets it be used. */
@@ -367,6 +369,11 @@ export function createStandIn(settings: StandInSettings): StandIn {
         await session.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y });
         await session.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...press });
         await session.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...press });
+      },
+      async crash(window) {
+        const { session } = await (window as StandInWindow).opened();
+        // Nobody is left to answer it.
+        session.send('Page.crash').catch(() => undefined);
       },
       async pictureOf(window) {
         const { session } = await (window as StandInWindow).opened();

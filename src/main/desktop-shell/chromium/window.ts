@@ -75,6 +75,8 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
   let tab: Tab | undefined;
   let target: Target | undefined;
   let hasBeenReady = false;
+  /** No script runs in a page whose process has gone. */
+  let hasCrashed = false;
   /** What the browser's window is larger than its page. */
   let frame = { width: 0, height: 0 };
   /** Calls on the browser's window run one after the other, from its opening on. */
@@ -154,6 +156,10 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
       frame: () => tab?.topFrame,
       async open(address) {
         const { session } = await opening;
+        if (hasCrashed) {
+          await session.send('Page.navigate', { url: address });
+          return;
+        }
         // Replaced, so that the empty document is no step to go back to.
         await session.send('Runtime.evaluate', {
           expression: `location.replace(${JSON.stringify(address)})`,
@@ -211,13 +217,17 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
     let asked: { reason: string; url: string } | undefined;
     let isLeaving = false;
     session.on<{ url: string }>('Page.windowOpen', ({ url }) => page.tellNewWindowAsked(url));
-    session.on('Inspector.targetCrashed', () => page.tellProcessGone());
+    session.on('Inspector.targetCrashed', () => {
+      hasCrashed = true;
+      page.tellProcessGone();
+    });
     session.on<{ reason: string; url: string }>('Page.frameRequestedNavigation', (navigation) => {
       asked = navigation;
     });
     session.on('Page.frameNavigated', () => {
       asked = undefined;
       isLeaving = false;
+      hasCrashed = false;
     });
     session.on<{ type: string }>('Page.javascriptDialogOpening', ({ type }) => {
       if (type !== 'beforeunload') return;
