@@ -160,7 +160,7 @@ describe('the bridge', () => {
 });
 
 describe('the program’s scheme', () => {
-  test('gives its pages one secure origin with workers, storage and uploads', async () => {
+  test('gives its pages one secure origin with workers, storage, uploads and a microphone', async () => {
     const [{ page }, other] = await Promise.all([openWindow(), openWindow()]);
     expect(await run(page, `isSecureContext && location.origin !== 'null'`)).toBe(true);
     expect(
@@ -173,6 +173,8 @@ describe('the program’s scheme', () => {
     expect([await run(page, shared), await run(other.page, shared)]).toEqual([1, 2]);
     await run(page, `localStorage.setItem('a', '1')`);
     expect(await run(other.page, `localStorage.getItem('a')`)).toBe('1');
+    const microphone = `navigator.mediaDevices.getUserMedia({ audio: true }).then((stream) => stream.active)`;
+    expect(await run(page, microphone)).toBe(true);
     expect(await run(page, `fetch('/nothing.js').then((answer) => answer.status)`)).toBe(404);
     await run(page, `fetch('/upload?x=1', { method: 'POST', body: '很多' })`);
     expect(requests).toContainEqual({ url: 'app://velmora/upload?x=1', method: 'POST', body: '很多' });
@@ -466,6 +468,8 @@ test('boxes answer as the person does', async () => {
   ]);
   boxes.answerNext('/tmp/案子');
   expect(await shell.boxes.pickFolder(window)).toBe('/tmp/案子');
+  boxes.answerNext('確定');
+  expect(await run(window.page, `confirm('刪除？')`)).toBe(true);
   await expect(shell.boxes.message(window, options)).rejects.toThrow('要離開嗎？');
 });
 

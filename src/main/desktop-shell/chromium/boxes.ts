@@ -4,6 +4,9 @@ import type { StandInWindow } from './window';
 export interface StandInBoxes extends ShellBoxes {
   /** Asks for the path of a file to write. */
   askWhere(path: string): Promise<string | null>;
+  askForFile(window: ShellWindow): Promise<string | null>;
+  /** Answers a page's own question when a test has an answer ready; a debugger may answer the others. */
+  answerDialog(question: string): boolean | undefined;
   /** Runs work that may ask a person in place; see `AnsweredLater`. */
   inPlace(work: () => boolean): { leaves: boolean } | { later: Promise<boolean> };
   readonly byHand: BoxesByHand;
@@ -106,6 +109,13 @@ export function createBoxes(areDrawn: boolean, front: () => StandInWindow | unde
       }
     },
     pickFolder: (window, { startAt = '' } = {}) => askForPath(window, '選擇資料夾', startAt),
+    askForFile: (window) => askForPath(window, '選擇檔案', ''),
+    answerDialog(question) {
+      if (areDrawn || answers.length === 0) return undefined;
+      asked.push(question);
+      const answer = nextAnswer(question);
+      return answer === 0 || answer === '確定';
+    },
     askWhere: (path) => askForPath(null, '儲存檔案', path),
     byHand: { answerNext: (answer) => void answers.push(answer), asked },
   };

@@ -16,12 +16,11 @@ export interface BrowserSettings {
   hostRules: string;
   /** Lets other programs of this computer drive the browser: for tests alone. */
   openToDebuggers: boolean;
-  /** More switches, for tests of microphone and screen recording. */
-  switches?: readonly string[];
 }
 
 export interface Browser {
   readonly protocol: Protocol;
+  readonly version: string;
   /** Opens a window with nothing but a title bar. */
   openAppWindow(address: string): Promise<void>;
   /** Where debuggers reach the browser. */
@@ -48,13 +47,14 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
   });
   const gone = goneOf(child);
   const protocol = createProtocol(child.stdio[3] as Writable, child.stdio[4] as Readable);
-  await Promise.race([
-    protocol.browser.send('Browser.getVersion'),
+  const { product } = await Promise.race([
+    protocol.browser.send<{ product: string }>('Browser.getVersion'),
     gone.then(() => Promise.reject(new Error(`${executable} ended at its start`))),
   ]);
 
   return {
     protocol,
+    version: product.split('/')[1] ?? '',
     openAppWindow: (address) =>
       goneOf(
         spawn(executable, [`--user-data-dir=${profileFolder}`, `--app=${address}`], {
@@ -89,7 +89,13 @@ async function prepareProfile(folder: string): Promise<void> {
   for (const path of [folder, join(folder, 'Default'), preferences]) await chown(path, NOBODY, NOBODY);
 }
 
-function switchesOf({ profileFolder, screen, hostRules, openToDebuggers, switches }: BrowserSettings) {
+/** The program's pages record without a question; where there is no screen, they record a made-up one. */
+const RECORDING = {
+  screen: ['--auto-select-desktop-capture-source=Entire screen'],
+  memory: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream=display-media-type=browser'],
+};
+
+function switchesOf({ profileFolder, screen, hostRules, openToDebuggers }: BrowserSettings) {
   return [
     '--remote-debugging-pipe',
     ...(openToDebuggers ? ['--remote-debugging-port=0'] : []),
@@ -107,7 +113,7 @@ function switchesOf({ profileFolder, screen, hostRules, openToDebuggers, switche
     '--no-default-browser-check',
     '--disable-sync',
     '--disable-component-update',
-    ...(switches ?? []),
+    ...RECORDING[screen === 'real' ? 'screen' : 'memory'],
   ];
 }
 

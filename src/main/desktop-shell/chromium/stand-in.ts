@@ -252,7 +252,12 @@ export function createStandIn(settings: StandInSettings): StandIn {
       packaged: settings.packaged,
       version: settings.version,
       shell: { name: 'Chromium stand-in', version: settings.version },
-      pageEngine: { name: 'Chromium', version: '' },
+      pageEngine: {
+        name: 'Chromium',
+        get version() {
+          return running?.browser.version ?? '';
+        },
+      },
       systemVersion: release(),
       executablePath: process.execPath,
       userDataFolder,
@@ -331,6 +336,8 @@ export function createStandIn(settings: StandInSettings): StandIn {
             if ('leaves' in answer && !answer.leaves) ending.stayed();
             return answer;
           },
+          answerDialog: boxes.answerDialog,
+          askForFile: hasScreen || settings.answeredBy === 'test' ? undefined : boxes.askForFile,
           toggleDeveloperTools: () =>
             say('Developer tools: start with VELMORA_DEBUG=1 and open chrome://inspect in a browser.'),
         });

@@ -41,6 +41,10 @@ export interface WindowParts {
   onPointer(window: StandInWindow, x: number, y: number): void;
   /** Asks whether an objecting page leaves; `later` when only the person can tell. */
   objection(page: StandInPage): { leaves: boolean } | { later: Promise<boolean> };
+  /** Answers a page's alert or question; none leaves it to whoever else looks at the page. */
+  answerDialog(question: string): boolean | undefined;
+  /** Asks for the path of a file to upload, where the browser can show no box of its own. */
+  askForFile: ((window: ShellWindow) => Promise<string | null>) | undefined;
   toggleDeveloperTools(): void;
 }
 
@@ -186,6 +190,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
     page.follow(opened);
     for (const view of views) view.page.follow(opened);
     await parts.onOpened(window, opened);
+    await followFileInputs(session);
     if (options.page.fullSpeedWhileHidden) {
       await session.send('Emulation.setFocusEmulationEnabled', { enabled: true });
     }
@@ -210,6 +215,8 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
     });
     tab = opened;
     fit();
+    // A window that people never look for is not to lie about on their screen.
+    if (hasScreen && options.unlisted && !isVisible) minimizeInBrowser();
     return opened;
   }
 
@@ -229,10 +236,14 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
       isLeaving = false;
       hasCrashed = false;
     });
-    session.on<{ type: string }>('Page.javascriptDialogOpening', ({ type }) => {
-      if (type !== 'beforeunload') return;
+    session.on<{ type: string; message: string }>('Page.javascriptDialogOpening', ({ type, message }) => {
       const answer = (accept: boolean) =>
         void session.send('Page.handleJavaScriptDialog', { accept }).catch(() => undefined);
+      if (type !== 'beforeunload') {
+        const accept = parts.answerDialog(message);
+        if (accept !== undefined) answer(accept);
+        return;
+      }
       if (isLeaving) {
         answer(true);
         return;
@@ -256,6 +267,17 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
         session.send('Runtime.evaluate', { expression: `location.${again}` }).catch(() => undefined);
       });
     });
+  }
+
+  async function followFileInputs(session: Session): Promise<void> {
+    const { askForFile } = parts;
+    if (!askForFile) return;
+    session.on<{ backendNodeId: number }>('Page.fileChooserOpened', ({ backendNodeId }) => {
+      askForFile(window)
+        .then((path) => path && session.send('DOM.setFileInputFiles', { files: [path], backendNodeId }))
+        .catch((error: unknown) => console.warn('The file was not taken:', error));
+    });
+    await session.send('Page.setInterceptFileChooserDialog', { enabled: true });
   }
 
   const window: StandInWindow = {
