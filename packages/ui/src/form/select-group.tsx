@@ -1,5 +1,4 @@
 import { cn } from '@velmora/core/cn';
-import { BOX_CLASS } from '@velmora/core/form/box-look';
 import { clearedValue, rowValueOf, shownOption, toRowValue } from '@velmora/core/form/empty-row';
 import { sectionsOf, type OptionSection } from '@velmora/core/form/option-sections';
 import {
@@ -17,12 +16,9 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Select } from 'radix-ui';
 import { useEffect, useId, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
 import { Icon } from '../button/icon';
+import { FieldClear } from './field-clear';
+import { FIELD_TRIGGER_CLASS } from './field-trigger-look';
 import { OptionIcon, OptionTags, pickedDotClass } from './option-parts';
-
-const TRIGGER_CLASS = cn(
-  BOX_CLASS,
-  'flex min-w-0 cursor-pointer items-center gap-2 text-left select-none data-[state=open]:border-primary data-[state=open]:outline-1 data-[state=open]:outline-offset-0 data-[state=open]:outline-primary',
-);
 
 const CONTENT_CLASS = cn(
   POPUP_CLASS,
@@ -30,9 +26,6 @@ const CONTENT_CLASS = cn(
 );
 
 const SCROLL_BUTTON_CLASS = 'flex cursor-default items-center justify-center py-1 text-xs text-muted';
-
-const CLEAR_CLASS =
-  'relative mr-1.5 -ml-7 inline-flex size-5.5 shrink-0 cursor-pointer items-center justify-center rounded-sm text-sm text-muted transition-colors hover:text-ink';
 
 const NOTE_CLASS = 'shrink-0 border-t border-line px-2.5 py-2 text-xs text-muted select-none';
 
@@ -97,7 +90,7 @@ export function SelectGroup({
       disabled={isOff}
     >
       <div className="flex min-w-0 items-center">
-        <Select.Trigger {...rest} className={cn(TRIGGER_CLASS, className)}>
+        <Select.Trigger {...rest} className={cn(FIELD_TRIGGER_CLASS, className)}>
           <OptionIcon html={shown?.iconHtml} />
           <span
             className={cn(
@@ -114,7 +107,7 @@ export function SelectGroup({
             <Icon name="chevronDown" className="ml-auto shrink-0 text-muted" />
           )}
         </Select.Trigger>
-        {hasClear && <ClearButton onClear={() => onChange?.(clearedValue(options))} />}
+        {hasClear && <FieldClear onClear={() => onChange?.(clearedValue(options))} />}
       </div>
       <Select.Portal>
         <Select.Content position="popper" sideOffset={4} collisionPadding={8} className={CONTENT_CLASS}>
@@ -164,29 +157,6 @@ function useEscapeFirst(isOpen: boolean, close: () => void): void {
     window.addEventListener('keydown', hear, true);
     return () => window.removeEventListener('keydown', hear, true);
   }, [latest]);
-}
-
-function ClearButton({ onClear }: { onClear: () => void }) {
-  return (
-    <button
-      type="button"
-      aria-label="清除"
-      className={CLEAR_CLASS}
-      onPointerDown={(event) => {
-        event.preventDefault();
-        event.stopPropagation();
-        if (event.pointerType === 'mouse') onClear();
-      }}
-      // A finger clears as it lifts: the button leaves with the value, and the tap would land on the field under it.
-      onClick={(event) => {
-        event.stopPropagation();
-        (event.currentTarget.previousElementSibling as HTMLElement).focus();
-        onClear();
-      }}
-    >
-      <Icon name="x" />
-    </button>
-  );
 }
 
 function Section({ section, id, isFirst }: { section: OptionSection; id: string; isFirst: boolean }) {

@@ -1,0 +1,28 @@
+import { Icon } from '../button/icon';
+
+const CLEAR_CLASS =
+  'relative mr-1.5 -ml-7 inline-flex size-5.5 shrink-0 cursor-pointer items-center justify-center rounded-sm text-sm text-muted transition-colors hover:text-ink';
+
+/** The × over the end of a field that opens something. It stands right after the field's button, which it leaves shut. */
+export function FieldClear({ onClear }: { onClear: () => void }) {
+  return (
+    <button
+      type="button"
+      aria-label="清除"
+      className={CLEAR_CLASS}
+      onPointerDown={(event) => {
+        event.preventDefault();
+        event.stopPropagation();
+        if (event.pointerType === 'mouse') onClear();
+      }}
+      // A finger clears as it lifts: the button leaves with the value, and the tap would land on the field under it.
+      onClick={(event) => {
+        event.stopPropagation();
+        (event.currentTarget.previousElementSibling as HTMLElement).focus();
+        onClear();
+      }}
+    >
+      <Icon name="x" />
+    </button>
+  );
+}
