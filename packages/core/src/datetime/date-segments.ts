@@ -2,7 +2,6 @@ import { CalendarDate, isSameDay } from '@internationalized/date';
 import type { PickedDate } from './datetime-field';
 import {
   cycled,
-  eraseLastDigit,
   OPEN_TYPING,
   type Segments,
   type SegmentTyping,
@@ -96,11 +95,6 @@ export function stepSegment(
   if (number === null) return { ...segments, [part]: placeholder[part] };
   const max = { year: MAX_YEAR, month: 12, day: daysInSegmentMonth(segments, placeholder) }[part];
   return { ...segments, [part]: cycled(number, direction, 1, max) };
-}
-
-export function eraseDigit(part: DateSegmentPart, segments: DateSegments) {
-  const { isEmptied, ...rest } = eraseLastDigit(part, segments);
-  return { ...rest, typing: OPEN_TYPING, clearsDate: isEmptied };
 }
 
 function daysOfMonth(year: number, month: number): number {

@@ -9,6 +9,7 @@ import {
   formatFieldDatetime,
   parseFieldDatetime,
   type DatetimeFieldValue,
+  type DatetimeRange,
   type PickedDate,
   type PickedTime,
 } from './datetime-field';
@@ -70,9 +71,24 @@ export function segmentText(
 
 const twoDigits = (number: number) => String(number).padStart(2, '0');
 
+interface Moments {
+  start: PickedDate | null;
+  end: PickedDate | null;
+}
+
 /** What a close stores: undefined when nothing moved, null for an emptied field. */
 export function committedValue(
-  draft: { start: PickedDate | null; end: PickedDate | null },
+  draft: Moments,
+  stored: DatetimeFieldValue,
+  isRange: true,
+): DatetimeRange | null | undefined;
+export function committedValue(
+  draft: Moments,
+  stored: DatetimeFieldValue,
+  isRange: boolean,
+): DatetimeFieldValue | undefined;
+export function committedValue(
+  draft: Moments,
   stored: DatetimeFieldValue,
   isRange: boolean,
 ): DatetimeFieldValue | undefined {

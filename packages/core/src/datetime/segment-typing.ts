@@ -24,15 +24,15 @@ export interface TypedSegments<Part extends string> extends Omit<TypedNumber, 'v
   segments: Segments<Part>;
 }
 
-/** A part without its last digit; `isEmptied` when that was the only one. */
-export function eraseLastDigit<Part extends string>(
+/** Takes the last digit off a part, and tells whether that empties it; the next digit is added to what is left. */
+export function eraseDigit<Part extends string>(
   part: Part,
   segments: Segments<Part>,
-): { segments: Segments<Part>; isEmptied: boolean } {
+): { segments: Segments<Part>; typing: SegmentTyping; clearsValue: boolean } {
   const number = segments[part];
-  if (number === null) return { segments, isEmptied: false };
-  const isEmptied = number < 10;
-  return { segments: { ...segments, [part]: isEmptied ? null : Math.floor(number / 10) }, isEmptied };
+  const isLast = number !== null && number < 10;
+  const left = number === null || isLast ? null : Math.floor(number / 10);
+  return { segments: { ...segments, [part]: left }, typing: OPEN_TYPING, clearsValue: isLast };
 }
 
 /** A number moved by one, from either end of its range on to the other. */

@@ -1,13 +1,6 @@
 import { Time } from '@internationalized/date';
 import type { PickedTime } from './datetime-field';
-import {
-  cycled,
-  eraseLastDigit,
-  OPEN_TYPING,
-  type Segments,
-  type SegmentTyping,
-  type TypedSegments,
-} from './segment-typing';
+import { cycled, OPEN_TYPING, type Segments, type SegmentTyping, type TypedSegments } from './segment-typing';
 
 export type TimeSegmentPart = 'hour' | 'minute';
 export type TimeSegments = Segments<TimeSegmentPart>;
@@ -70,9 +63,4 @@ export function stepTimeSegment(
   const { min, max } = RANGES[part];
   if (number !== null) return { ...segments, [part]: cycled(number, direction, min, max) };
   return { ...segments, [part]: part === 'hour' ? placeholder.hour : direction > 0 ? min : max };
-}
-
-export function eraseTimeDigit(part: TimeSegmentPart, segments: TimeSegments) {
-  const { isEmptied, ...rest } = eraseLastDigit(part, segments);
-  return { ...rest, typing: OPEN_TYPING, clearsTime: isEmptied };
 }

@@ -1,0 +1,45 @@
+import type { CalendarDate } from '@internationalized/date';
+import {
+  DATE_SEGMENT_PARTS,
+  dateOf,
+  sameDay,
+  segmentRange,
+  segmentsOf,
+  segmentText,
+  stepSegment,
+  typeDigit,
+  type DateSegmentPart,
+} from '@velmora/core/datetime/date-segments';
+import { SegmentField, type SegmentFieldProps, type SegmentRules } from './segment-field';
+
+const PART_LABELS = { year: 'year, ', month: 'month, ', day: 'day,' };
+
+const INSIDE_CLEAR_CLASS = 'opacity-0 group-focus-within:opacity-100 group-hover:opacity-100';
+
+/** A date typed as year, month and day. */
+export function DateSegmentField(props: SegmentFieldProps<CalendarDate>) {
+  return (
+    <SegmentField
+      {...props}
+      rules={dateRules(props.placeholder)}
+      clearLabel="清除日期"
+      clearClassName={INSIDE_CLEAR_CLASS}
+    />
+  );
+}
+
+function dateRules(placeholder: CalendarDate): SegmentRules<DateSegmentPart, CalendarDate> {
+  return {
+    parts: DATE_SEGMENT_PARTS,
+    separator: '/',
+    labels: PART_LABELS,
+    segmentsOf,
+    valueOf: dateOf,
+    isSame: sameDay,
+    textOf: segmentText,
+    rangeOf: (part, segments) => segmentRange(part, segments, placeholder),
+    spoken: (_, number) => String(number),
+    type: (part, digit, segments, typing) => typeDigit(part, digit, segments, typing, placeholder),
+    step: (part, direction, segments) => stepSegment(part, direction, segments, placeholder),
+  };
+}

@@ -1,0 +1,203 @@
+import type { DatetimeFieldValue, DatetimeRange } from '@velmora/core/datetime/datetime-field';
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { ModalShell } from '../modal/modal-shell';
+import { DateRangePicker } from './date-range-picker';
+import { DatetimePicker, type DatetimePickerProps } from './datetime-picker';
+
+const at = (day: number, clock = '00:00') =>
+  new Date(`2026-07-${String(day).padStart(2, '0')}T${clock}`).toISOString();
+const range = (start: string, end: string | null) => ({ start, end });
+
+const field = () => document.querySelector<HTMLElement>('[data-test=datetime-picker]')!;
+const panel = () => document.querySelector<HTMLElement>('[role=dialog]');
+const day = (date: string) => page.getByRole('button', { name: new RegExp(`^2026年${date}日`) });
+const part = (row: string, name: string) =>
+  page.getByRole('group', { name: row }).getByRole('spinbutton', { name });
+
+beforeEach(() => vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-07-24T23:00') }));
+afterEach(() => vi.useRealTimers());
+
+function Field({
+  start = null,
+  reported,
+  ...props
+}: Partial<DatetimePickerProps> & {
+  start?: DatetimeFieldValue;
+  reported?: (value: DatetimeFieldValue) => void;
+}) {
+  const [value, setValue] = useState(start);
+  return (
+    <DatetimePicker
+      mode="date"
+      wide
+      {...props}
+      value={value}
+      onChange={(next) => {
+        reported?.(next);
+        setValue(next);
+      }}
+    />
+  );
+}
+
+async function open() {
+  field().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(panel).not.toBeNull();
+}
+
+async function finish() {
+  await page.getByRole('button', { name: '完成' }).click();
+  await expect.poll(panel).toBeNull();
+}
+
+test('typing an end past the start keeps both days, though the 1 of the 15th lies before them', async () => {
+  const reported = vi.fn();
+  await render(<Field mode="range" start={range(at(10), null)} reported={reported} />);
+  await open();
+  await part('結束', 'year').click();
+  await userEvent.keyboard('2026715');
+  await finish();
+  expect(reported.mock.calls).toEqual([[range(at(10), at(15))]]);
+  expect(field()).toHaveTextContent('2026-07-10 ~ 2026-07-15');
+});
+
+test('a range is moved on by typing both days, and put in order once the boxes are left', async () => {
+  const reported = vi.fn();
+  await render(<Field mode="range" start={range(at(10), at(12))} reported={reported} />);
+  await open();
+  await part('開始', 'day').click();
+  await userEvent.keyboard('20');
+  await part('結束', 'day').click();
+  await userEvent.keyboard('25');
+  await finish();
+  expect(reported).toHaveBeenLastCalledWith(range(at(20), at(25)));
+
+  await open();
+  await part('結束', 'day').click();
+  await userEvent.keyboard('3');
+  expect(field()).toHaveTextContent('2026-07-20 ~ 2026-07-03');
+  await page.getByRole('button', { name: '下個月' }).click();
+  expect(field()).toHaveTextContent('2026-07-03 ~ 2026-07-20');
+  await userEvent.keyboard('{Escape}');
+  expect(reported).toHaveBeenLastCalledWith(range(at(3), at(20)));
+});
+
+test('an hour is held to its window only once it is typed', async () => {
+  const reported = vi.fn();
+  const sameDay = { mode: 'range', sameDay: true, minTime: '09:00', maxTime: '18:00' } as const;
+  await render(<Field {...sameDay} reported={reported} />);
+  await open();
+  await day('7月10').click();
+  expect(field()).toHaveTextContent('2026-07-10 09:00 ~ 2026-07-10 18:00');
+  await part('開始', 'hour').click();
+  await userEvent.keyboard('14');
+  expect(field()).toHaveTextContent('2026-07-10 14:00 ~');
+  await part('結束', 'hour').click();
+  await userEvent.keyboard('20');
+  await part('開始', 'hour').click();
+  expect(field()).toHaveTextContent('2026-07-10 14:00 ~ 2026-07-10 18:00');
+  await userEvent.keyboard('7{Escape}');
+  expect(reported.mock.calls).toEqual([[range(at(10, '09:00'), at(10, '18:00'))]]);
+});
+
+test.each<[string, Partial<DatetimePickerProps>, DatetimeFieldValue]>([
+  ['a range stored out of order', { mode: 'range' }, range(at(12), at(10))],
+  ['a moment in a field for days', { mode: 'date' }, at(10, '14:05')],
+  ['a time outside of its window', { mode: 'range', sameDay: true, minTime: '09:00' }, range(at(9), at(9))],
+  ['a text that no one can read', { mode: 'datetime' }, '昨天'],
+])('%s is left alone by a look at it', async (_, props, start) => {
+  const reported = vi.fn();
+  await render(<Field {...props} start={start} reported={reported} />);
+  const words = field().textContent;
+  await open();
+  await userEvent.keyboard('{Tab}{Tab}{Tab}{Tab}{Tab}{Tab}{Tab}{Tab}{Tab}{Tab}{Tab}{Tab}');
+  await finish();
+  expect(reported).not.toHaveBeenCalled();
+  expect(field().textContent).toBe(words);
+});
+
+test('"今天" is the day on which the picker opens, not the one on which it was drawn', async () => {
+  const reported = vi.fn();
+  await render(<Field reported={reported} />);
+  vi.setSystemTime(new Date('2026-07-25T09:00'));
+  await open();
+  await page.getByRole('button', { name: '今天' }).click();
+  await finish();
+  expect(reported.mock.calls).toEqual([[at(25)]]);
+});
+
+test('a picked day keeps the time, and a second press takes it off', async () => {
+  const reported = vi.fn();
+  await render(<Field mode="datetime" start={at(10, '14:05')} reported={reported} />);
+  await open();
+  await day('7月12').click();
+  await finish();
+  expect(reported).toHaveBeenLastCalledWith(at(12, '14:05'));
+  await open();
+  await day('7月12').click();
+  await finish();
+  expect(reported).toHaveBeenLastCalledWith(null);
+  expect(field()).toHaveTextContent('選擇日期和時間');
+});
+
+test('the × clears without opening, and "清除" stores nothing over nothing', async () => {
+  const reported = vi.fn();
+  await render(<Field start={at(10)} reported={reported} />);
+  await page.getByRole('button', { name: '清除' }).click();
+  expect(reported.mock.calls).toEqual([[null]]);
+  expect(panel()).toBeNull();
+  await open();
+  await page.getByRole('button', { name: '清除' }).click();
+  await expect.poll(panel).toBeNull();
+  expect(reported).toHaveBeenCalledOnce();
+});
+
+test('in a dialog, the first Escape drops half-typed words, the next shuts the picker, the last the dialog', async () => {
+  const close = vi.fn();
+  await render(
+    <ModalShell title="新增資料" onClose={close}>
+      <Field start={at(10)} />
+    </ModalShell>,
+  );
+  await open();
+  await expect.element(page.getByRole('spinbutton', { name: 'year' })).toHaveFocus();
+  await cdp().send('Input.imeSetComposition', { text: 'ㄉ', selectionStart: 1, selectionEnd: 1 });
+  await userEvent.keyboard('{Escape}');
+  const picker = () => field().getAttribute('aria-expanded');
+  expect(picker()).toBe('true');
+  await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(picker).toBe('false');
+  expect(close).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(close).toHaveBeenCalledOnce();
+});
+
+test('a range of whole days is typed or picked, and stored as the picker closes', async () => {
+  const reported = vi.fn();
+  function Days() {
+    const [value, setValue] = useState<DatetimeRange | null>(range(at(10), at(12)));
+    const change = (next: DatetimeRange | null) => {
+      reported(next);
+      setValue(next);
+    };
+    return <DateRangePicker value={value} dateSeparator="/" wide onChange={change} />;
+  }
+  await render(<Days />);
+  expect(field()).toHaveTextContent('2026/07/10 ~ 2026/07/12');
+  await open();
+  await day('7月5').click();
+  await day('7月2').click();
+  expect(reported).not.toHaveBeenCalled();
+  await finish();
+  expect(reported).toHaveBeenLastCalledWith(range(at(2), at(5)));
+  await open();
+  await part('開始', 'day').click();
+  await userEvent.keyboard('{Backspace}');
+  await finish();
+  expect(reported).toHaveBeenLastCalledWith(null);
+});

@@ -1,0 +1,170 @@
+import type { CalendarDate } from '@internationalized/date';
+import { isInMonth, type DayRange } from '@velmora/core/datetime/calendar-grid';
+import type { DatetimeFieldValue, DatetimeMode } from '@velmora/core/datetime/datetime-field';
+import {
+  atPickedDate,
+  closedValueOf,
+  datetimeDraftOf,
+  draftTexts,
+  EMPTY_DRAFT,
+  followedDraft,
+  heldToWindow,
+  parseClock,
+  pickerPlaceholder,
+  pickerShowsTime,
+  rangeInOrder,
+  sameDayDraft,
+  sameDraft,
+  settledRange,
+  type PickerDraft,
+} from '@velmora/core/datetime/datetime-picker-draft';
+import { dayOf, NO_WINDOW, sameDateTime } from '@velmora/core/datetime/datetime-picker-value';
+import { useState, type FocusEvent } from 'react';
+import { Calendar } from './calendar';
+import { OneValueBlock, RangeBlock, SameDayBlock } from './datetime-blocks';
+import { focusLeaves } from './focus-leaves';
+import { openedOn } from './opened-on';
+import { PickerField } from './picker-field';
+import { RangeCalendar } from './range-calendar';
+
+export interface DatetimePickerProps {
+  id?: string;
+  value: DatetimeFieldValue;
+  mode: DatetimeMode;
+  /** Both ends of a range stand on one line. */
+  wide?: boolean;
+  /** A range lies within one day, and between these times. */
+  sameDay?: boolean;
+  minTime?: string | null;
+  maxTime?: string | null;
+  disabled?: boolean;
+  placeholder?: string;
+  onChange: (value: DatetimeFieldValue) => void;
+}
+
+/**
+ * The field for a day, a moment or a range. What is edited in the open picker is a draft: it is stored as the
+ * picker closes, and only if it moved.
+ */
+export function DatetimePicker({
+  id,
+  value,
+  mode,
+  wide = false,
+  sameDay = false,
+  minTime = null,
+  maxTime = null,
+  disabled = false,
+  placeholder = pickerPlaceholder(mode),
+  onChange,
+}: DatetimePickerProps) {
+  const isRange = mode === 'range';
+  const isSameDay = isRange && sameDay;
+  const isSeveralDays = isRange && !sameDay;
+  const showsTime = pickerShowsTime({ mode });
+  const timeWindow = isSameDay ? { min: parseClock(minTime), max: parseClock(maxTime) } : NO_WINDOW;
+  const draftOf = (stored: DatetimeFieldValue) => datetimeDraftOf(stored, isRange, showsTime);
+
+  const [draft, setDraft] = useState(() => draftOf(value));
+  const [shownValue, setShownValue] = useState(value);
+  const [isOpen, setIsOpen] = useState(false);
+  const [{ today, month }, setView] = useState(() => openedOn(draft.start));
+  const [monthView, setMonthView] = useState(false);
+  const showMonth = (next: CalendarDate) => setView({ today, month: next });
+  const placeholderDate = dayOf(draft.start) ?? today;
+
+  if (value !== shownValue) {
+    setShownValue(value);
+    setDraft(followedDraft(draft, draftOf(shownValue), draftOf(value), isRange));
+  }
+
+  const move = (next: PickerDraft) => {
+    if (sameDraft(next, draft)) return;
+    setDraft(next);
+    const hasMoved = !sameDateTime(next.start, draft.start);
+    if (next.start && hasMoved && !isInMonth(dayOf(next.start), month)) showMonth(dayOf(next.start));
+  };
+
+  /** The draft once the person has typed. One that nobody touched stays as it was stored, in order or not. */
+  const settled = (next: PickerDraft) => {
+    if (!isRange || sameDraft(next, draftOf(value))) return next;
+    return isSameDay ? heldToWindow(next, timeWindow) : settledRange(next);
+  };
+
+  const pick = (next: PickerDraft) => move(rangeInOrder(settled(next)));
+
+  const pickDay = (date: CalendarDate | null) =>
+    pick(
+      isSameDay
+        ? sameDayDraft(date, { start: draft.startTime, end: draft.endTime }, timeWindow)
+        : { ...draft, start: atPickedDate(date, draft.startTime) },
+    );
+
+  const pickRange = ({ start, end }: DayRange) =>
+    pick({ ...draft, start: atPickedDate(start, draft.startTime), end: atPickedDate(end, draft.endTime) });
+
+  const leaveBoxes = (event: FocusEvent<HTMLElement>) => {
+    // Who types a later start goes on to the end: only then is the range in order again. A time is held at once.
+    const boxes = isSeveralDays ? event.currentTarget : event.target.closest('[role=group]');
+    // Over the twelve months there are no days to draw in order.
+    if (!monthView && boxes && focusLeaves(boxes, event)) move(settled(draft));
+  };
+
+  const close = (last: PickerDraft) => {
+    const stored = closedValueOf(last, value, isRange);
+    setIsOpen(false);
+    setDraft(draftOf(stored === undefined ? value : stored));
+    if (stored !== undefined) onChange(stored);
+  };
+
+  const changeOpen = (open: boolean) => {
+    if (!open) return close(settled(draft));
+    setView(openedOn(draft.start));
+    setMonthView(false);
+    setIsOpen(true);
+  };
+
+  const block = { draft, placeholderDate, onDraft: move };
+  const calendar = { month, today, onMonthChange: showMonth };
+
+  return (
+    <PickerField
+      id={id}
+      {...draftTexts(draft, isRange, showsTime)}
+      wide={wide}
+      placeholder={placeholder}
+      disabled={disabled}
+      open={isOpen}
+      onOpenChange={changeOpen}
+      onClearDraft={() => close(EMPTY_DRAFT)}
+      onClearField={() => {
+        setIsOpen(false);
+        setDraft(EMPTY_DRAFT);
+        onChange(null);
+      }}
+    >
+      <div onBlur={leaveBoxes}>
+        {!isRange && <OneValueBlock {...block} showsTime={showsTime} />}
+        {isSeveralDays && <RangeBlock {...block} showsTime={showsTime} />}
+        {isSameDay && <SameDayBlock {...block} timeWindow={timeWindow} />}
+      </div>
+      {isSeveralDays ? (
+        <RangeCalendar
+          {...calendar}
+          start={dayOf(draft.start)}
+          end={dayOf(draft.end)}
+          onChange={pickRange}
+          monthView={monthView}
+          onMonthViewChange={setMonthView}
+        />
+      ) : (
+        <Calendar
+          {...calendar}
+          value={dayOf(draft.start)}
+          onChange={pickDay}
+          onToday={() => pickDay(today)}
+        />
+      )}
+    </PickerField>
+  );
+}

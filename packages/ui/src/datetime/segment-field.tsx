@@ -1,0 +1,200 @@
+import { cn } from '@velmora/core/cn';
+import {
+  eraseDigit,
+  FRESH_TYPING,
+  type Segments,
+  type SegmentTyping,
+  type TypedSegments,
+} from '@velmora/core/datetime/segment-typing';
+import { BOX_CLASS_PLAIN, BOX_PADDING_CLASS } from '@velmora/core/form/box-look';
+import { isImeKey } from '@velmora/core/web/ime-key';
+import { Fragment, useRef, useState, type FocusEvent, type KeyboardEvent } from 'react';
+import { Icon } from '../button/icon';
+import { focusLeaves } from './focus-leaves';
+
+const SEGMENTED_FIELD_CLASS = cn(
+  BOX_CLASS_PLAIN,
+  BOX_PADDING_CLASS,
+  'group flex min-w-0 grow items-center focus-within:border-primary focus-within:outline-1 focus-within:outline-primary',
+);
+
+const SEGMENT_CLASS =
+  'rounded-sm px-0.5 tabular-nums caret-transparent outline-none data-placeholder:text-muted focus:bg-primary-wash focus:text-primary-ink';
+
+const CLEAR_CLASS =
+  '-mr-1 ml-auto inline-flex size-5 shrink-0 cursor-pointer items-center justify-center rounded-sm text-muted transition-colors hover:text-ink';
+
+/** How the parts of one kind of value are typed, shown and read out. */
+export interface SegmentRules<Part extends string, Value> {
+  parts: readonly Part[];
+  separator: string;
+  labels: Readonly<Record<Part, string>>;
+  segmentsOf(value: Value | null): Segments<Part>;
+  /** The value that the parts make, once all are typed. */
+  valueOf(segments: Segments<Part>): Value | null;
+  isSame(a: Value | null, b: Value | null): boolean;
+  textOf(part: Part, segments: Segments<Part>): string;
+  rangeOf(part: Part, segments: Segments<Part>): { min: number; max: number };
+  spoken(part: Part, number: number): string;
+  type(part: Part, digit: number, segments: Segments<Part>, typing: SegmentTyping): TypedSegments<Part>;
+  step(part: Part, direction: -1 | 1, segments: Segments<Part>): Segments<Part>;
+}
+
+/** What a date and a time that are typed part by part have in common for who draws them. */
+export interface SegmentFieldProps<Value> {
+  value: Value | null;
+  /** What an empty part is stepped from. */
+  placeholder: Value;
+  /** Told of every whole value, also of one on the way to another: the 1st while the 15th is typed. */
+  onChange?: (value: Value | null) => void;
+  /** The × was pressed. The field empties once its owner hands it none. */
+  onClear?: () => void;
+}
+
+interface OwnProps<Part extends string, Value> extends SegmentFieldProps<Value> {
+  rules: SegmentRules<Part, Value>;
+  clearLabel: string;
+  clearClassName?: string;
+}
+
+/** A box whose value is typed part by part, each of them a number that takes its own keys. */
+export function SegmentField<Part extends string, Value>({
+  rules,
+  value,
+  placeholder,
+  onChange,
+  onClear,
+  clearLabel,
+  clearClassName,
+}: OwnProps<Part, Value>) {
+  const [segments, setSegments] = useState(() => rules.segmentsOf(value));
+  // Told apart from the owner's value, so that a value which only comes back doesn't disturb the typing.
+  const [shown, setShown] = useState(value);
+  const typing = useRef<Partial<Record<Part, SegmentTyping>>>({});
+
+  if (!rules.isSame(value, shown)) {
+    setShown(value);
+    if (value || rules.valueOf(segments)) setSegments(rules.segmentsOf(value));
+  }
+
+  const report = (next: Value | null) => {
+    setShown(next);
+    onChange?.(next);
+  };
+
+  const take = (next: Segments<Part>) => {
+    setSegments(next);
+    const whole = rules.valueOf(next);
+    if (whole) report(whole);
+  };
+
+  /** Past either end there is no part, and the focus stays. */
+  const focusPart = (sibling: Element, at: number) => {
+    sibling.parentElement?.querySelector<HTMLElement>(`[data-segment=${rules.parts[at]}]`)?.focus();
+  };
+
+  const typeDigit = (element: Element, part: Part, digit: number) => {
+    const typed = rules.type(part, digit, segments, typing.current[part] ?? FRESH_TYPING);
+    typing.current[part] = typed.typing;
+    take(typed.segments);
+    if (typed.moveToNext) focusPart(element, rules.parts.indexOf(part) + 1);
+  };
+
+  const erase = (part: Part) => {
+    const erased = eraseDigit(part, segments);
+    typing.current[part] = erased.typing;
+    if (!erased.clearsValue) return take(erased.segments);
+    setSegments(erased.segments);
+    report(null);
+  };
+
+  const press = (event: KeyboardEvent, part: Part) => {
+    const { key, currentTarget: element } = event;
+    if (isImeKey(event.nativeEvent) || key === 'Process' || key === 'Tab') return;
+    // Escape belongs to the box around, and the rest to the program's menus.
+    if (key === 'Escape' || event.ctrlKey || event.metaKey || event.altKey) return;
+    event.preventDefault();
+    const at = rules.parts.indexOf(part);
+    if (key === 'ArrowLeft') focusPart(element, at - 1);
+    else if (key === 'ArrowRight') focusPart(element, at + 1);
+    else if (key === 'ArrowUp') take(rules.step(part, 1, segments));
+    else if (key === 'ArrowDown') take(rules.step(part, -1, segments));
+    else if (key === 'Backspace') erase(part);
+    else if (/^\d$/.test(key)) typeDigit(element, part, Number(key));
+  };
+
+  const leave = (event: FocusEvent<HTMLElement>) => {
+    // A 0 that waits for its second digit leaves a part empty, though the value still stands.
+    if (shown && !rules.valueOf(segments) && focusLeaves(event.currentTarget, event)) {
+      setSegments(rules.segmentsOf(shown));
+    }
+  };
+
+  return (
+    <div ref={refuseInput} role="group" className={SEGMENTED_FIELD_CLASS} onBlur={leave}>
+      {rules.parts.map((part, at) => {
+        const number = segments[part];
+        const { min, max } = rules.rangeOf(part, segments);
+        const text = rules.textOf(part, segments);
+        return (
+          <Fragment key={part}>
+            {at > 0 && (
+              <span aria-hidden data-segment="literal" className="text-muted">
+                {rules.separator}
+              </span>
+            )}
+            <span
+              role="spinbutton"
+              tabIndex={0}
+              contentEditable
+              suppressContentEditableWarning
+              spellCheck={false}
+              inputMode="numeric"
+              enterKeyHint="next"
+              aria-label={rules.labels[part]}
+              aria-valuemin={min}
+              aria-valuemax={max}
+              aria-valuenow={number ?? rules.segmentsOf(placeholder)[part] ?? undefined}
+              aria-valuetext={number === null ? 'Empty' : rules.spoken(part, number)}
+              data-segment={part}
+              data-placeholder={number === null ? '' : undefined}
+              className={SEGMENT_CLASS}
+              onKeyDown={(event) => press(event, part)}
+              onBlur={() => {
+                typing.current[part] = FRESH_TYPING;
+              }}
+              // The page lets nobody refuse composed words, so they are taken out again.
+              onCompositionEnd={(event) => {
+                event.currentTarget.textContent = text;
+              }}
+            >
+              {text}
+            </span>
+          </Fragment>
+        );
+      })}
+      {value && (
+        <button
+          type="button"
+          aria-label={clearLabel}
+          className={cn(CLEAR_CLASS, clearClassName)}
+          onClick={(event) => {
+            event.stopPropagation();
+            // The button goes with the value, and would take the focus along.
+            focusPart(event.currentTarget, 0);
+            onClear?.();
+          }}
+        >
+          <Icon name="x" />
+        </button>
+      )}
+    </div>
+  );
+}
+
+/** Nothing typed, pasted or dropped changes a part but through its keys. The kit's `onBeforeInput` is another event. */
+function refuseInput(field: HTMLElement | null) {
+  const refuse = (event: Event) => event.preventDefault();
+  field?.addEventListener('beforeinput', refuse);
+  return () => field?.removeEventListener('beforeinput', refuse);
+}

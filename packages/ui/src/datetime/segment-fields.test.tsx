@@ -1,0 +1,98 @@
+import { CalendarDate, Time } from '@internationalized/date';
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { DateSegmentField } from './date-segment-field';
+import { TimeSegmentField } from './time-segment-field';
+
+const part = (name: string) => page.getByRole('spinbutton', { name });
+const parts = () => [...document.querySelectorAll('[role=spinbutton]')].map((element) => element.textContent);
+
+function DateField({
+  start = null,
+  reported,
+}: {
+  start?: CalendarDate | null;
+  reported?: (date: string | undefined) => void;
+}) {
+  const [date, setDate] = useState(start);
+  return (
+    <>
+      <DateSegmentField
+        value={date}
+        placeholder={new CalendarDate(2026, 7, 25)}
+        onChange={(next) => {
+          reported?.(next?.toString());
+          setDate(next);
+        }}
+        onClear={() => setDate(null)}
+      />
+      <button onClick={() => setDate(new CalendarDate(2027, 1, 2))}>從外面改</button>
+    </>
+  );
+}
+
+test('a date is typed in one go, and only whole dates are told', async () => {
+  const reported = vi.fn();
+  await render(<DateField reported={reported} />);
+  expect(parts()).toEqual(['年', '月', '日']);
+  await part('year').click();
+  await userEvent.keyboard('2028229');
+  expect(parts()).toEqual(['2028', '2', '29']);
+  expect(reported.mock.calls.flat()).toEqual(['2028-02-02', '2028-02-29']);
+
+  await userEvent.keyboard('{ArrowLeft}{Backspace}');
+  expect(parts()).toEqual(['2028', '月', '29']);
+  expect(reported).toHaveBeenLastCalledWith(undefined);
+  await userEvent.keyboard('a{Enter}{Delete} {ArrowUp}');
+  expect(parts()).toEqual(['2028', '7', '29']);
+  expect(reported).toHaveBeenLastCalledWith('2028-07-29');
+  await page.getByText('從外面改').click();
+  expect(parts()).toEqual(['2027', '1', '2']);
+});
+
+test('a 0 that got no second digit gives way to the number that still stands', async () => {
+  await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
+  await part('month').click();
+  await userEvent.keyboard('0');
+  expect(parts()).toEqual(['2026', '月', '4']);
+  await userEvent.keyboard('{ArrowRight}');
+  expect(parts()).toEqual(['2026', '月', '4']);
+  await userEvent.keyboard('{Tab}{Tab}');
+  expect(parts()).toEqual(['2026', '7', '4']);
+});
+
+test('neither an input method nor a paste gets words into a part', async () => {
+  await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
+  await part('month').click();
+  await cdp().send('Input.imeSetComposition', { text: 'ㄉ', selectionStart: 1, selectionEnd: 1 });
+  await cdp().send('Input.imeSetComposition', { text: '的', selectionStart: 1, selectionEnd: 1 });
+  await cdp().send('Input.insertText', { text: '的' });
+  await expect.poll(parts).toEqual(['2026', '7', '4']);
+  await cdp().send('Input.insertText', { text: '12' });
+  expect(parts()).toEqual(['2026', '7', '4']);
+  await userEvent.keyboard('8');
+  expect(parts()).toEqual(['2026', '8', '4']);
+});
+
+test('the × empties the field and leaves the focus in it', async () => {
+  await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
+  await part('day').click();
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect(parts()).toEqual(['年', '月', '日']);
+  await expect.element(part('year')).toHaveFocus();
+  expect(page.getByRole('button', { name: '清除日期' }).query()).toBeNull();
+});
+
+test('a time shows two digits, and its hour is read with its part of the day', async () => {
+  const reported = vi.fn();
+  await render(<TimeSegmentField value={null} placeholder={new Time(0)} onChange={reported} />);
+  expect(parts()).toEqual(['––', '––']);
+  await part('hour').click();
+  await userEvent.keyboard('14');
+  await expect.element(part('hour')).toHaveAttribute('aria-valuetext', '2 PM');
+  await expect.element(part('minute')).toHaveAttribute('aria-valuetext', 'Empty');
+  await userEvent.keyboard('5');
+  expect(reported).toHaveBeenLastCalledWith(new Time(14, 5));
+});

@@ -1,0 +1,42 @@
+import type { PickedTime } from '@velmora/core/datetime/datetime-field';
+import {
+  sameTime,
+  stepTimeSegment,
+  TIME_SEGMENT_PARTS,
+  timeOf,
+  timeSegmentRange,
+  timeSegmentsOf,
+  timeSegmentText,
+  typeTimeDigit,
+  type TimeSegmentPart,
+} from '@velmora/core/datetime/time-segments';
+import { SegmentField, type SegmentFieldProps, type SegmentRules } from './segment-field';
+
+const PART_LABELS = { hour: 'hour, ', minute: 'minute, ' };
+
+/** A time of day typed as hour and minute. */
+export function TimeSegmentField(props: SegmentFieldProps<PickedTime>) {
+  return <SegmentField {...props} rules={timeRules(props.placeholder)} clearLabel="清除時間" />;
+}
+
+function timeRules(placeholder: PickedTime): SegmentRules<TimeSegmentPart, PickedTime> {
+  return {
+    parts: TIME_SEGMENT_PARTS,
+    separator: ':',
+    labels: PART_LABELS,
+    segmentsOf: timeSegmentsOf,
+    valueOf: timeOf,
+    isSame: sameTime,
+    textOf: timeSegmentText,
+    rangeOf: timeSegmentRange,
+    spoken: partValueText,
+    type: typeTimeDigit,
+    step: (part, direction, segments) => stepTimeSegment(part, direction, segments, placeholder),
+  };
+}
+
+/** "2 PM" for the hour 14. */
+function partValueText(part: TimeSegmentPart, number: number): string {
+  if (part === 'minute') return String(number);
+  return `${number % 12 || 12} ${number < 12 ? 'AM' : 'PM'}`;
+}
