@@ -12,7 +12,7 @@ export interface NeedsConnectionProps {
 export function NeedsConnection({ onRetry, onSignOut }: NeedsConnectionProps) {
   const { title, hint, retry } = NEEDS_CONNECTION_WORDS;
   return (
-    <div className="flex h-full flex-col items-center justify-center gap-4 p-6 text-center">
+    <main className="flex h-full flex-col items-center justify-center gap-4 p-6 text-center">
       <h1 className="text-xl font-semibold">{title}</h1>
       <p className="text-muted">{hint}</p>
       <Button onClick={onRetry}>{retry}</Button>
@@ -22,6 +22,6 @@ export function NeedsConnection({ onRetry, onSignOut }: NeedsConnectionProps) {
           <Icon name="logout" />
         </Button>
       )}
-    </div>
+    </main>
   );
 }
