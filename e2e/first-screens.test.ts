@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
+import { PRACTICE_CODE } from '../practice-site/src/routes/verification';
 import { runProgram, type RunningProgram } from './program/running-program';
 
 // A busy machine takes its time.
@@ -64,6 +65,53 @@ test('a sign-in that the site accepts no more ends on the Login Screen', async (
   await startAgain();
   await see('login-button');
   await expect.poll(() => readdir(program.userDataFolder)).not.toContain('sign-in.bin');
+});
+
+test('a person with an unverified email, then an unverified phone, gets on from each', async () => {
+  site.tables.people.patch('mail', { phoneVerificationRequired: true, phone: null });
+  const page = program.firstPage;
+  const enterTheCode = async () => {
+    await page.getByLabel('輸入驗證碼').fill(PRACTICE_CODE);
+    await page.getByRole('button', { name: '確認' }).click();
+  };
+  await startAs('mail');
+  await see('verify-email-screen');
+  await enterTheCode();
+
+  await see('verify-phone-screen');
+  await page.getByPlaceholder('0912345678').fill('0912345678');
+  await page.getByRole('button', { name: '發送驗證碼' }).click();
+  await enterTheCode();
+  await see('workspace-route-content');
+  expect(site.tables.people.get('mail')).toMatchObject({ phone: '+886912345678', emailVerified: true });
+});
+
+test('a phone that turns out unverified takes the place of the shell, and an outdated build that of both', async () => {
+  await startAs('lin');
+  await see('workspace-route-content');
+  const refuse = (status: number, body: unknown) =>
+    site.disturb({ path: '/notification/api/notifications', answer: { status, body } });
+
+  let mend = refuse(403, { message: '', code: 'phone_verification_required' });
+  await startAgain();
+  await see('verify-phone-screen');
+  expect(await program.firstPage.getByTestId('title-bar-rail').count()).toBe(0);
+  mend();
+
+  mend = refuse(426, { message: '請更新', updateUrl: null, minimumBuild: 30 });
+  await startAgain();
+  await see('update-required-screen');
+  mend();
+  expect(await program.firstPage.getByRole('button', { name: '前往下載頁' }).count()).toBe(0);
+});
+
+test('a person in no project may go on alone, and is not asked again on this device', async () => {
+  await startAs('new');
+  await program.firstPage.getByTestId('choose-skip').click();
+  await see('workspace-route-content');
+  await startAgain();
+  await see('workspace-route-content');
+  expect(await program.firstPage.getByTestId('choose-a-project-screen').count()).toBe(0);
 });
 
 test('a fault of the site signs nobody out', async () => {
