@@ -2,6 +2,7 @@ import { HttpError } from '@velmora/core/http/http-client';
 import type { TokenSet } from '@velmora/core/sign-in/token-source';
 import { ownerCopyOver, type StoredCopy } from '@velmora/core/web/owner-copy';
 import type { StartUpData } from '@velmora/core/web/start-up-data';
+import { createHandTimers, type HandTimers } from '@velmora/test-kit/hand-timers';
 import { beforeEach, expect, test } from 'vitest';
 import { bootDesktop } from './boot-desktop';
 
@@ -19,6 +20,7 @@ let kept: StoredCopy | null;
 let online: boolean;
 let skipped: string[];
 let asked: number;
+let timers: HandTimers;
 
 beforeEach(() => {
   signIn = { accessToken: 'a', refreshToken: 'r', expiresAt: 0, ownerId: 'lin' };
@@ -26,6 +28,7 @@ beforeEach(() => {
   online = true;
   skipped = [];
   asked = 0;
+  timers = createHandTimers();
 });
 
 const boot = (answer: () => unknown) =>
@@ -43,7 +46,14 @@ const boot = (answer: () => unknown) =>
       beginPut: () => async () => async (stored) => void (kept = stored),
       delete: async () => {},
     }),
-    connectivity: { isOnline: () => online },
+    connectivity: {
+      isOnline: () => online,
+      async siteFailed() {
+        online = false;
+        return false;
+      },
+    },
+    timers,
     localMemory: { read: (key) => (skipped.includes(key) ? '1' : null) },
   });
 
@@ -77,8 +87,17 @@ test('without the site the copy opens the shell, for its own person alone', asyn
   expect((await boot(() => START_UP)).kind).toBe('needs-connection');
 });
 
+test('a site that lets the start wait counts as gone after ten seconds', async () => {
+  await kindOf({});
+  const outcome = boot(() => new Promise(() => {}));
+  await timers.pass(10_000);
+  expect([(await outcome).kind, online]).toEqual(['shell', false]);
+});
+
 test('a refused build, a refused sign-in and a fault of the site are told apart', async () => {
   expect((await boot(fail(new HttpError(426, '')))).kind).toBe('update-required');
+  const phoneOwed = new HttpError(403, '', { code: 'phone_verification_required' });
+  expect((await boot(fail(phoneOwed))).kind).toBe('verify-phone');
   await expect(boot(fail(new HttpError(500, 'Server Error')))).rejects.toThrow('Server Error');
   const forgets = () => {
     signIn = null;

@@ -1,9 +1,12 @@
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
-import type { Connectivity, LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { isPhoneVerifyRequired } from '@velmora/core/verification/phone-verify-required';
 import { hasSkippedChooseAProject } from '@velmora/core/web/choose-a-project-skip';
 import { loadStartUpData } from '@velmora/core/web/load-start-up-data';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy';
+import type { SiteReach } from '@velmora/core/web/platform/site-reach';
 import type { StartUpData } from '@velmora/core/web/start-up-data';
 
 export type PlainOutcome = 'login' | 'update-required' | 'needs-connection' | 'verify-email' | 'verify-phone';
@@ -19,21 +22,33 @@ export interface DesktopBootParts {
   tokens: Pick<TokenSource, 'current'>;
   http: Pick<HttpClient, 'json'>;
   startUpCopy: OwnerCopy<StartUpData>;
-  connectivity: Pick<Connectivity, 'isOnline'>;
+  connectivity: Pick<SiteReach, 'isOnline' | 'siteFailed'>;
   localMemory: Pick<LocalMemory, 'read'>;
+  timers?: Pick<Timers, 'after'>;
 }
+
+/** On a line that lets nothing through, a request may wait for minutes. The copy opens the workspace sooner. */
+const ANSWER_WITHIN_MS = 10_000;
 
 /** Fails where the site answered with something that tells nothing of the person, such as a fault of its own. */
 export async function bootDesktop(parts: DesktopBootParts): Promise<DesktopBootOutcome> {
-  const { tokens, http, startUpCopy, connectivity, localMemory } = parts;
+  const { tokens, http, startUpCopy, connectivity, localMemory, timers = systemTimers } = parts;
   const signIn = tokens.current();
   if (signIn === null) return { kind: 'login' };
 
   let loaded;
   try {
-    loaded = await loadStartUpData({ http, copy: startUpCopy, ownerId: signIn.ownerId, connectivity });
+    loaded = await loadStartUpData({
+      http: { json: (path) => answerInTime(() => http.json(path), connectivity, timers) },
+      copy: startUpCopy,
+      ownerId: signIn.ownerId,
+      connectivity,
+    });
   } catch (error) {
     if (error instanceof HttpError && error.status === 426) return { kind: 'update-required' };
+    if (error instanceof HttpError && isPhoneVerifyRequired(error.status, JSON.stringify(error.data))) {
+      return { kind: 'verify-phone' };
+    }
     if (tokens.current() === null) return { kind: 'login' };
     throw error;
   }
@@ -50,4 +65,20 @@ export async function bootDesktop(parts: DesktopBootParts): Promise<DesktopBootO
 export function applyDesktopBootOutcome(outcome: DesktopBootOutcome, handlers: DesktopBootHandlers): void {
   if ('startUp' in outcome) handlers[outcome.kind](outcome.startUp);
   else handlers[outcome.kind]();
+}
+
+/** A request that nobody answers in time fails as one that nobody answered at all. */
+async function answerInTime<Answer>(
+  ask: () => Promise<Answer>,
+  connectivity: Pick<SiteReach, 'siteFailed'>,
+  timers: Pick<Timers, 'after'>,
+): Promise<Answer> {
+  let takeBack = () => {};
+  const late = new Promise<never>((_, reject) => {
+    takeBack = timers.after(ANSWER_WITHIN_MS, () => {
+      void connectivity.siteFailed();
+      reject(new TypeError('Failed to fetch: the site did not answer in time.'));
+    });
+  });
+  return Promise.race([ask(), late]).finally(takeBack);
 }

@@ -1,10 +1,12 @@
 import { clearImageEditorDraft } from '@velmora/core/media-editor/image-editor-draft';
 import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
 import { createOwnerCopyStore } from '@velmora/core/web/owner-copy-store';
+import { systemTimers } from '@velmora/core/time/timers';
 import type { StartUpData } from '@velmora/core/web/start-up-data';
 import { themeStore } from '@velmora/core/web/theme';
 import { clearTaskbarCount } from '@velmora/hooks/conversation/clear-taskbar-count';
 import { NeedsConnection } from '@velmora/shell/screens/needs-connection';
+import { Spinner } from '@velmora/ui/status/spinner';
 import { createRoot } from 'react-dom/client';
 import { BUILD_NUMBER } from '../../shared/build-number';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
@@ -45,14 +47,27 @@ export async function startTheProgram(): Promise<void> {
   const windowRoot = createWindowRoot(() => createRoot(container));
   const screens = createRefusalScreens({ windowRoot, shellRail, updates: bridge.updates, reload });
 
+  const stopWaiting = systemTimers.after(SAY_IT_WAITS_AFTER_MS, () => windowRoot.draw(<StartWaits />));
   try {
     await showTheFirstScreen({ bridge, windowRoot, screens, shellRail });
   } catch (error) {
     // The vault could not be read, or the site answered with a fault of its own.
     console.error('[start] the start stopped:', error);
     windowRoot.draw(<NeedsConnection onRetry={reload} />);
+  } finally {
+    stopWaiting();
   }
 }
+
+/** Most starts are over by then. */
+const SAY_IT_WAITS_AFTER_MS = 1_500;
+
+const StartWaits = () => (
+  <main role="status" className="flex h-full items-center justify-center gap-2 bg-canvas text-muted">
+    <Spinner size="4" tone="quiet" />
+    正在連線…
+  </main>
+);
 
 interface WindowParts {
   bridge: VelmoraDesktop;

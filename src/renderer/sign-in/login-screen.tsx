@@ -32,7 +32,7 @@ export function LoginScreen({ session }: { session: StoreApi<LoginSession> }) {
           >
             {waiting && (
               <span data-test="login-spinner" className="flex">
-                <Spinner size="4" tone="quiet" />
+                <Spinner size="4" tone="quiet" className="border-white/40 border-t-white" />
               </span>
             )}
             <span className={waiting ? 'sr-only' : undefined}>登入</span>
