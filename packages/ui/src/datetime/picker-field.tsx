@@ -56,11 +56,11 @@ export function PickerField({
           disabled={disabled}
           className={FIELD_TRIGGER_CLASS}
         >
-          <TriggerText {...texts} />
+          <DatetimeTriggerText {...texts} />
           {hasClear ? (
             <span className="ml-auto size-4 shrink-0" />
           ) : (
-            <Icon name="calendar" className="ml-auto shrink-0 text-base text-muted" />
+            <Icon name="calendar" className="ml-auto shrink-0 text-muted" />
           )}
         </Popover.Trigger>
         {hasClear && <FieldClear onClear={onClearField} />}
@@ -97,7 +97,7 @@ export function PickerField({
   );
 }
 
-function TriggerText({
+function DatetimeTriggerText({
   startText,
   endText,
   placeholder,

@@ -15,7 +15,7 @@ import { focusLeaves } from './focus-leaves';
 const SEGMENTED_FIELD_CLASS = cn(
   BOX_CLASS_PLAIN,
   BOX_PADDING_CLASS,
-  'group flex min-w-0 grow items-center focus-within:border-primary focus-within:outline-1 focus-within:outline-primary',
+  'group/field flex min-w-0 grow items-center pl-2 focus-within:border-primary focus-within:outline-1 focus-within:outline-primary',
 );
 
 const SEGMENT_CLASS =
