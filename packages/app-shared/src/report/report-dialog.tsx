@@ -1,0 +1,81 @@
+import { BLOCK_AFTER_REPORT_WORDS } from '@velmora/core/conversation/person-block-words';
+import { noteCount, REPORT_NOTE_LIMIT } from '@velmora/core/report/report-note';
+import { isReportReason, REPORT_REASONS } from '@velmora/core/report/report-reasons';
+import { REPORT_WORDS } from '@velmora/core/report/report-words';
+import type { SendContentReport } from '@velmora/hooks/report/content-report';
+import { useContentReport } from '@velmora/hooks/report/use-content-report';
+import { Button } from '@velmora/ui/button/button';
+import { Label } from '@velmora/ui/form/label';
+import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Textarea } from '@velmora/ui/form/textarea';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useId } from 'react';
+
+export interface ReportDialogProps {
+  title: string;
+  /** Sends the report of the content in question. */
+  send: SendContentReport;
+  onClose: () => void;
+  /** For content whose author can be blocked. */
+  onBlock?: () => void;
+}
+
+/** Reports what somebody else wrote, and shows what the site says to it. A new report takes a new dialog. */
+export function ReportDialog({ title, send, onClose, onBlock }: ReportDialogProps) {
+  const { draft, phase, words, setReason, setNote, submit } = useContentReport(send);
+  const noteId = useId();
+
+  if (phase === 'done') {
+    return (
+      <ModalShell
+        title={title}
+        onClose={onClose}
+        footer={
+          <>
+            {onBlock && (
+              <Button variant="quiet" onClick={onBlock}>
+                {BLOCK_AFTER_REPORT_WORDS}
+              </Button>
+            )}
+            <Button onClick={onClose}>{REPORT_WORDS.close}</Button>
+          </>
+        }
+      >
+        <p role="status">{words}</p>
+      </ModalShell>
+    );
+  }
+
+  const isSending = phase === 'sending';
+  return (
+    <ModalShell
+      title={title}
+      onClose={onClose}
+      bodyClass="flex flex-col gap-4 p-4"
+      footer={
+        <Button disabled={draft.reason === null || isSending} onClick={() => void submit()}>
+          {isSending ? REPORT_WORDS.sending : REPORT_WORDS.send}
+        </Button>
+      }
+    >
+      <Label label={REPORT_WORDS.reasonHeading}>
+        <RadioGroup
+          aria-label={REPORT_WORDS.reasonHeading}
+          value={draft.reason ?? ''}
+          onValueChange={(value) => isReportReason(value) && setReason(value)}
+          options={REPORT_REASONS}
+        />
+      </Label>
+      <Label label={REPORT_WORDS.noteLabel} htmlFor={noteId}>
+        <Textarea id={noteId} rows={3} maxLength={REPORT_NOTE_LIMIT} value={draft.note} onChange={setNote} />
+        <p className="text-right text-xs text-muted">{noteCount(draft.note)}</p>
+      </Label>
+      {words !== null && (
+        <StatusText tone="error" role="alert">
+          {words}
+        </StatusText>
+      )}
+    </ModalShell>
+  );
+}

@@ -1,0 +1,50 @@
+import { REPORT_NOTE_LIMIT } from '@velmora/core/report/report-note';
+import type { ReportReason } from '@velmora/core/report/report-reasons';
+import type { ReportAnswer, ReportBody } from '@velmora/core/report/report-requests';
+import { REPORT_WORDS } from '@velmora/core/report/report-words';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+/** Sends the report of one content. */
+export type SendContentReport = (body: ReportBody) => Promise<ReportAnswer>;
+
+export interface ContentReportState {
+  draft: { reason: ReportReason | null; note: string };
+  phase: 'editing' | 'sending' | 'done';
+  /** The site's answer, or that the last send failed. */
+  words: string | null;
+}
+
+export interface ContentReport {
+  store: StoreApi<ContentReportState>;
+  setReason(reason: ReportReason): void;
+  setNote(note: string): void;
+  submit(): Promise<void>;
+}
+
+/** One report, from its first draft to the site's answer. */
+export function createContentReport(send: SendContentReport): ContentReport {
+  const store = createStore<ContentReportState>(() => ({
+    draft: { reason: null, note: '' },
+    phase: 'editing',
+    words: null,
+  }));
+  const change = (part: Partial<ContentReportState['draft']>) =>
+    store.setState(({ draft }) => ({ draft: { ...draft, ...part } }));
+
+  return {
+    store,
+    setReason: (reason) => change({ reason }),
+    setNote: (note) => change({ note: note.slice(0, REPORT_NOTE_LIMIT) }),
+    async submit() {
+      const { draft, phase } = store.getState();
+      if (draft.reason === null || phase !== 'editing') return;
+      store.setState({ phase: 'sending' });
+      try {
+        const { words } = await send({ reason: draft.reason, note: draft.note });
+        store.setState({ phase: 'done', words });
+      } catch {
+        store.setState({ phase: 'editing', words: REPORT_WORDS.failed });
+      }
+    },
+  };
+}
