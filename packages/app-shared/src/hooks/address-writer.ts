@@ -1,0 +1,75 @@
+export interface AddressWriter {
+  /** Moves to an app's own path: a new step of the history, or with `replace` in place of the one showing. */
+  write(path: string, options: { replace: boolean }): void;
+  /** The path showing now, also one that was just written and is not drawn yet. */
+  shownPath(): string;
+}
+
+/** What the writer knows of the page since the last draw. */
+export interface DrawnPage {
+  pathname: string;
+  /** The app is on its way out, and the address already belongs to the next one. */
+  leaving: boolean;
+  navigate(path: string, options: { replace: boolean }): unknown;
+}
+
+/** What the writer hears of the router. */
+export interface AddressSource {
+  /** The path of the address now, or of the one that the page is on its way to. */
+  path(): string;
+  /** Tells of every new address, before a screen has drawn it. */
+  onMove(moved: () => void): () => void;
+}
+
+export interface DrawnAddressWriter extends AddressWriter {
+  drawn(page: DrawnPage): void;
+  /** From now on the writer's screen is on the page; the answer takes it off. */
+  stand(): () => void;
+}
+
+/**
+ * The router moves at once, and the screens draw the move later. In between, a save whose answer comes in may
+ * write or read the address, so the writer holds a path of its own, which every write and every move changes
+ * at once. Without an `address` source, only the draws tell it of others' moves.
+ */
+export function createAddressWriter(firstPage: DrawnPage, address: AddressSource | null): DrawnAddressWriter {
+  let page = firstPage;
+  let isGone = false;
+
+  // A save may end after its screen has gone. It then meets the address that the person sees, and the app that
+  // left back then may be on screen again.
+  const pageNow = () => (isGone && address ? { ...page, pathname: address.path(), leaving: false } : page);
+
+  return {
+    write(path, { replace }) {
+      const now = pageNow();
+      if (now.leaving || decodedPath(path) === decodedPath(now.pathname)) return;
+      page = { ...now, pathname: path };
+      now.navigate(path, { replace });
+    },
+    shownPath: () => pageNow().pathname,
+    drawn(next) {
+      // A draw may be of an address that the router has left since.
+      page = address ? { ...next, pathname: address.path() } : next;
+    },
+    stand() {
+      isGone = false;
+      const stop = address?.onMove(() => {
+        page = { ...page, pathname: address.path() };
+      });
+      return () => {
+        isGone = true;
+        stop?.();
+      };
+    },
+  };
+}
+
+/** The router holds a path encoded, an app writes it as it reads. */
+export function decodedPath(path: string): string {
+  try {
+    return decodeURI(path);
+  } catch {
+    return path;
+  }
+}

@@ -1,0 +1,39 @@
+import { useAppLeaving } from '@velmora/shell/services/app-leaving-context';
+import { useContext, useLayoutEffect, useState, type ContextType } from 'react';
+import { UNSAFE_DataRouterContext as DataRouterContext, useLocation, useNavigate } from 'react-router';
+import { createAddressWriter, type AddressSource, type AddressWriter } from './address-writer';
+
+/**
+ * The one way in which an app writes its own address. The address showing is never written again, or Back would
+ * lead to the page on which it was pressed; an app on its way out writes nothing.
+ */
+export function useAddressWriter(): AddressWriter {
+  const { pathname } = useLocation();
+  const navigate = useNavigate();
+  const leaving = useAppLeaving();
+  const router = useContext(DataRouterContext)?.router;
+  const [writer] = useState(() =>
+    createAddressWriter({ pathname, leaving, navigate }, router ? addressOf(router) : null),
+  );
+
+  useLayoutEffect(() => writer.drawn({ pathname, leaving, navigate }), [writer, pathname, leaving, navigate]);
+  useLayoutEffect(() => writer.stand(), [writer]);
+  return writer;
+}
+
+type Router = NonNullable<ContextType<typeof DataRouterContext>>['router'];
+
+function addressOf(router: Router): AddressSource {
+  return {
+    path: () => (router.state.navigation.location ?? router.state.location).pathname,
+    onMove(moved) {
+      let { location } = router.state;
+      // It also tells of loading and the like, at which an address just written may not show yet.
+      return router.subscribe((state) => {
+        if (state.location === location) return;
+        location = state.location;
+        moved();
+      });
+    },
+  };
+}
