@@ -1,0 +1,34 @@
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useEffect, useState, type RefCallback } from 'react';
+
+export interface LoadMoreOptions {
+  /** How far from the view the mark already counts as reached, such as "200px 0px". */
+  rootMargin: string;
+  onReach: () => void;
+  /**
+   * Changes with each batch that landed, such as the number of rows: a mark that is still in view is then told
+   * of again. The page tells only of changes, so a tall window would stay half empty.
+   */
+  landed?: unknown;
+}
+
+/** Tells when the mark at a list's end comes into view. The answer is the mark's `ref`. */
+export function useLoadMore({ rootMargin, onReach, landed }: LoadMoreOptions): RefCallback<Element> {
+  const latestOnReach = useLatest(onReach);
+  const [mark, setMark] = useState<Element | null>(null);
+
+  useEffect(() => {
+    if (!mark || typeof IntersectionObserver === 'undefined') return;
+    const observer = new IntersectionObserver(
+      ([entry]) => {
+        if (entry?.isIntersecting) latestOnReach.read()();
+      },
+      // The second is for a list that scrolls in a box of its own, which the first leaves as it is.
+      { rootMargin, scrollMargin: rootMargin },
+    );
+    observer.observe(mark);
+    return () => observer.disconnect();
+  }, [mark, rootMargin, landed, latestOnReach]);
+
+  return setMark;
+}

@@ -1,0 +1,9 @@
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { useOnline } from '@velmora/shell/frame/use-online';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+
+/** Whether the site can be reached, followed for an app. Outside a shell nobody can tell, which counts as online. */
+export function useWorkspaceConnectivity(): { connectivity: Connectivity | null; online: boolean } {
+  const connectivity = useWorkspaceServices()?.connectivity;
+  return { connectivity: connectivity ?? null, online: useOnline(connectivity) };
+}
