@@ -1,0 +1,34 @@
+import { cn } from '@velmora/core/cn';
+import type { ReactNode } from 'react';
+import { SidebarShell, type SidebarFrame } from './sidebar-shell';
+
+export interface MainShellProps extends SidebarFrame {
+  className?: string;
+  sidebarClass?: string;
+  mainClass?: string;
+  sidebar: ReactNode;
+  /** Whatever lies over the app: dialogs, pictures seen large, notices. */
+  overlays?: ReactNode;
+  children?: ReactNode;
+}
+
+/** The frame of an app: its sidebar, and its main area beside it. */
+export function MainShell({
+  className,
+  sidebarClass,
+  mainClass,
+  sidebar,
+  overlays,
+  children,
+  ...frame
+}: MainShellProps) {
+  return (
+    <div className={cn('flex h-full', className)}>
+      <SidebarShell {...frame} className={sidebarClass}>
+        {sidebar}
+      </SidebarShell>
+      <main className={cn('min-w-0 flex-1', mainClass)}>{children}</main>
+      {overlays}
+    </div>
+  );
+}

@@ -1,0 +1,63 @@
+import { cn } from '@velmora/core/cn';
+import { PLACE_GROUP_EMPTY_WORDS } from '@velmora/core/sharing/place-groups';
+import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
+import { Icon } from '@velmora/ui/button/icon';
+import type { ComponentProps, ReactNode } from 'react';
+
+export interface SidebarFoldGroupProps extends Omit<ComponentProps<'section'>, 'title'> {
+  title: string;
+  count: number;
+  /** Whether it is folded is kept on the device under this key. */
+  storageKey: string;
+  defaultCollapsed?: boolean;
+  emptyText?: string;
+  /** What the group is dragged by. It stands beside the header, since nothing can be dragged out of a button. */
+  grip?: ReactNode;
+}
+
+/** A group of a sidebar's list that folds under its header. */
+export function SidebarFoldGroup({
+  title,
+  count,
+  storageKey,
+  defaultCollapsed = false,
+  emptyText = PLACE_GROUP_EMPTY_WORDS,
+  grip,
+  children,
+  ...rest
+}: SidebarFoldGroupProps) {
+  const [isFolded, saveFolded] = usePersistedFlag(storageKey, () => defaultCollapsed);
+  const header = (
+    <button
+      type="button"
+      aria-expanded={!isFolded}
+      onClick={() => saveFolded(!isFolded)}
+      className={cn(
+        'flex min-h-7 cursor-pointer items-center gap-1 rounded-md px-2 text-left text-xs text-muted transition-colors hover:bg-surface-hover hover:text-ink',
+        grip ? 'min-w-0 flex-1' : 'w-full',
+      )}
+    >
+      <Icon name={isFolded ? 'chevronRight' : 'chevronDown'} />
+      <span className="truncate">{title}</span>
+      {count > 0 && (
+        <span data-test="fold-count" className="ml-auto pl-1">
+          {count}
+        </span>
+      )}
+    </button>
+  );
+
+  return (
+    <section {...rest}>
+      {grip ? (
+        <div className="flex items-center gap-1">
+          {header}
+          {grip}
+        </div>
+      ) : (
+        header
+      )}
+      {!isFolded && (count === 0 ? <p className="px-2 py-1 text-xs text-muted">{emptyText}</p> : children)}
+    </section>
+  );
+}

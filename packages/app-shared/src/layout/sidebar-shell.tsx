@@ -1,0 +1,141 @@
+import { cn } from '@velmora/core/cn';
+import { SIDEBAR_WORDS } from '@velmora/core/layout/sidebar-words';
+import type { TipSettings } from '@velmora/core/web/floating-tip';
+import { usePersistedNumber } from '@velmora/hooks/shared/use-persisted-number';
+import { useSidebarCollapsed } from '@velmora/hooks/shared/use-sidebar-collapsed';
+import { Icon } from '@velmora/ui/button/icon';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+import type { CSSProperties, ReactNode } from 'react';
+import { createPortal } from 'react-dom';
+import { useDragValue } from '../hooks/use-drag-value';
+import { useRailInset } from './use-rail-inset';
+
+export interface SidebarFrame {
+  /** Collapse and width are kept on the device under keys that begin with it. */
+  storageKey: string;
+  defaultWidth?: number;
+  minWidth?: number;
+  maxWidth?: number;
+  /** When handed, the sidebar is a drawer on a small screen. */
+  mobileOpen?: boolean;
+  onCloseMobile?: () => void;
+}
+
+export interface SidebarShellProps extends SidebarFrame {
+  className?: string;
+  children?: ReactNode;
+}
+
+const DRAWER_CLASS =
+  'max-md:fixed max-md:top-title-bar max-md:bottom-0 max-md:left-(--rail-inset) max-md:z-40 max-md:h-auto max-md:w-[min(20rem,100vw-var(--rail-inset))] max-md:transition-[translate,visibility] max-md:duration-300';
+/** Also invisible, so that no key leads into it. */
+const DRAWER_AWAY_CLASS = 'max-md:invisible max-md:-translate-x-full';
+
+const HANDLE_CLASS =
+  'top-1/2 flex h-12 w-4 -translate-y-1/2 cursor-pointer items-center justify-center border border-edge bg-surface-2 text-xs text-muted transition hover:text-ink max-md:hidden';
+
+/** Not at every crossing on the way to the main area. */
+const STRIP_TIP: TipSettings = { placement: 'right', delay: [500, 0] };
+
+/** An app's sidebar. The shell's way from one app to the next reads its width and whether it is collapsed. */
+export function SidebarShell({
+  storageKey,
+  defaultWidth = 256,
+  minWidth = 180,
+  maxWidth = 480,
+  mobileOpen,
+  onCloseMobile,
+  className,
+  children,
+}: SidebarShellProps) {
+  const [collapsed, saveCollapsed] = useSidebarCollapsed(storageKey);
+  const [keptWidth, saveWidth] = usePersistedNumber(`${storageKey}Width`, defaultWidth);
+  const railInset = useRailInset();
+  const within = (width: number) => Math.max(minWidth, Math.min(maxWidth, width));
+  const width = within(keptWidth);
+
+  const { dragging, start } = useDragValue({
+    from: () => width,
+    move(from, { x }) {
+      const wanted = within(Math.round(from + x));
+      // At each move, not on release: the app may be left in mid-drag.
+      saveWidth(wanted);
+      return wanted;
+    },
+    commit: () => {},
+  });
+
+  return (
+    <aside
+      style={
+        {
+          '--sidebar-width': `${width}px`,
+          '--sidebar-default-width': `${defaultWidth}px`,
+          '--rail-inset': `${railInset}px`,
+        } as CSSProperties
+      }
+      className={cn(
+        'group/sidebar relative flex h-full w-(--sidebar-default-width) shrink-0 flex-col border-r border-line md:w-(--sidebar-width)',
+        mobileOpen !== undefined && DRAWER_CLASS,
+        mobileOpen === false && DRAWER_AWAY_CLASS,
+        className,
+        collapsed && 'md:hidden',
+      )}
+    >
+      {children}
+      <Tooltip content={SIDEBAR_WORDS.resizeTip} options={STRIP_TIP}>
+        <div
+          role="separator"
+          aria-orientation="vertical"
+          aria-label={SIDEBAR_WORDS.resize}
+          onMouseDown={(event) => start(event.nativeEvent)}
+          onDoubleClick={() => saveWidth(defaultWidth)}
+          className={cn(
+            'absolute inset-y-0 right-0 z-10 w-1 cursor-col-resize transition-colors hover:bg-primary max-md:hidden',
+            dragging !== null && 'bg-primary',
+          )}
+        />
+      </Tooltip>
+      <Tooltip content={SIDEBAR_WORDS.collapse}>
+        <button
+          type="button"
+          aria-label={SIDEBAR_WORDS.collapse}
+          onClick={() => saveCollapsed(true)}
+          className={cn(
+            HANDLE_CLASS,
+            'absolute right-0 z-20 rounded-l-md border-r-0 opacity-0 group-hover/sidebar:opacity-100 focus-visible:opacity-100 pointer-coarse:opacity-100',
+          )}
+        >
+          <Icon name="chevronLeft" />
+        </button>
+      </Tooltip>
+      {createPortal(
+        <>
+          {dragging !== null && <div className="fixed inset-0 z-100 cursor-col-resize select-none" />}
+          {collapsed && (
+            <Tooltip content={SIDEBAR_WORDS.expand}>
+              <button
+                type="button"
+                aria-label={SIDEBAR_WORDS.expand}
+                onClick={() => saveCollapsed(false)}
+                style={{ left: railInset }}
+                className={cn(HANDLE_CLASS, 'fixed z-40 rounded-r-md border-l-0 shadow-sm')}
+              >
+                <Icon name="chevronRight" />
+              </button>
+            </Tooltip>
+          )}
+          {mobileOpen && (
+            <div
+              data-test="sidebar-backdrop"
+              onClick={onCloseMobile}
+              style={{ left: railInset }}
+              className="fixed top-title-bar right-0 bottom-0 z-30 bg-black/50 transition-opacity duration-300 md:hidden starting:opacity-0"
+            />
+          )}
+        </>,
+        document.body,
+      )}
+    </aside>
+  );
+}

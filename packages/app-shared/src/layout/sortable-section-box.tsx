@@ -1,0 +1,51 @@
+import { cn } from '@velmora/core/cn';
+import { DRAG_TO_SORT_WORDS } from '@velmora/core/drag/drag-list';
+import { DragGrip } from '@velmora/ui/drag/drag-grip';
+import { DropMarker } from '@velmora/ui/drag/drop-marker';
+import type { DragList } from '@velmora/ui/drag/use-drag-list';
+import { useDragRow } from '@velmora/ui/drag/use-drag-row';
+import type { ReactNode } from 'react';
+
+export interface SidebarSection {
+  key: string;
+  /** Draws the section with its grip in the header, or nothing. */
+  render: (grip: ReactNode) => ReactNode;
+}
+
+export interface SortableSectionBoxProps {
+  section: SidebarSection;
+  drag: DragList;
+  /** The section's place among the `count` that are drawn. */
+  index: number;
+  count: number;
+}
+
+export function SortableSectionBox({ section, drag, index, count }: SortableSectionBoxProps) {
+  const { dragging, dropTarget, dropLast } = useDragRow(drag, null, index, count);
+  const grip = (
+    <DragGrip
+      label={DRAG_TO_SORT_WORDS}
+      tooltip={DRAG_TO_SORT_WORDS}
+      hook="section-grip"
+      onDragStart={(event) => drag.start(event, null, index)}
+      onDragEnd={drag.end}
+      className="opacity-0 group-hover/section:opacity-100"
+    />
+  );
+
+  return (
+    <div
+      data-test="sidebar-section"
+      data-section-key={section.key}
+      // On the way down: a section held over rows that have a drag of their own is none of theirs. The list
+      // lets every other drag through.
+      onDragOverCapture={(event) => drag.over(event, null, index)}
+      onDropCapture={(event) => drag.drop(event, null)}
+      className={cn('group/section relative empty:hidden', dragging && 'opacity-40')}
+    >
+      {section.render(grip)}
+      {dropTarget && <DropMarker axis="y" side="before" />}
+      {dropLast && <DropMarker axis="y" side="after" />}
+    </div>
+  );
+}

@@ -1,0 +1,55 @@
+import { movedItems } from '@velmora/core/drag/drag-list';
+import {
+  readSectionOrder,
+  sectionOrderToSave,
+  sectionsInOrder,
+  type SectionOrder,
+} from '@velmora/core/layout/section-order';
+import { usePersistedJson } from '@velmora/hooks/shared/use-persisted-json';
+import { useDragList } from '@velmora/ui/drag/use-drag-list';
+import { useLayoutEffect } from 'react';
+import { SortableSectionBox, type SidebarSection } from './sortable-section-box';
+
+export interface SortableSidebarSectionsProps {
+  /** In their default order. */
+  sections: readonly SidebarSection[];
+  /** The person's own order is kept on the device under this key. */
+  storageKey: string;
+  className?: string;
+}
+
+/** A column of sections that the person arranges by dragging. */
+export function SortableSidebarSections({ sections, storageKey, className }: SortableSidebarSectionsProps) {
+  const [saved, save] = usePersistedJson<SectionOrder>(storageKey, readSectionOrder);
+  const byKey = new Map(sections.map((section) => [section.key, section]));
+  const order = sectionsInOrder([...byKey.keys()], saved);
+  const drag = useDragList({
+    nested: true,
+    onDrop(_, from, to) {
+      const moved = movedItems(order, from, to);
+      if (moved) save(sectionOrderToSave(moved, saved));
+    },
+  });
+
+  // The places that the drag holds are those of the old order.
+  const drawnOrder = JSON.stringify(order);
+  useLayoutEffect(() => drag.end(), [drag, drawnOrder]);
+
+  return (
+    <div
+      className={className}
+      onDragOver={(event) => drag.overGap(event, null)}
+      onDrop={(event) => drag.drop(event, null)}
+    >
+      {order.map((key, index) => (
+        <SortableSectionBox
+          key={key}
+          section={byKey.get(key)!}
+          drag={drag}
+          index={index}
+          count={order.length}
+        />
+      ))}
+    </div>
+  );
+}
