@@ -105,9 +105,10 @@ test('a large picture is shrunk in a worker that loads the compressor from the p
     });
     const prepared = await pictureWork.prepareForUpload(picture);
     const { width } = await createImageBitmap(prepared);
-    return { was: picture.size, size: prepared.size, width, name: prepared.name, type: prepared.type };
+    const { name, type, size } = prepared;
+    return { was: picture.size, size, width, name, type, isFile: prepared instanceof File };
   });
-  expect(shrunk).toMatchObject({ name: 'large.jpg', type: 'image/jpeg' });
+  expect(shrunk).toMatchObject({ name: 'large.jpg', type: 'image/jpeg', isFile: true });
   expect(shrunk.was).toBeGreaterThan(2097152);
   expect(shrunk.size).toBeLessThanOrEqual(2097152);
   expect(shrunk.width).toBeLessThanOrEqual(2048);

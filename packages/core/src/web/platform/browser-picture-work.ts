@@ -81,7 +81,8 @@ export function createBrowserPictureWork({
 
 async function compressInBrowser(file: File, settings: PictureCompressionSettings): Promise<File> {
   const { default: compress } = await import('browser-image-compression');
-  return compress(file, settings);
+  // The compressor answers a bare blob that bears a name, which a form would send as "blob".
+  return fileOf(await compress(file, settings));
 }
 
 function fileOf(picture: NamedBlob): File {
