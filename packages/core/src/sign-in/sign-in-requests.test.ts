@@ -55,6 +55,11 @@ test('only an answer about the sign-in refuses it: no outdated build, busy site 
   fetch.mockResolvedValueOnce(Response.json({ access_token: 'a', refresh_token: 'b', expires_in: 3600 }));
   const tokens = { accessToken: 'a', refreshToken: 'b', expiresAt: 3_601_000 };
   expect(await refresh()).toEqual({ ok: true, tokens });
+
+  for (const answer of [null, {}, { access_token: 'a', refresh_token: '', expires_in: 3600 }]) {
+    fetch.mockResolvedValueOnce(Response.json(answer));
+    await expect(refresh()).rejects.toThrow('The token answer does not have its shape.');
+  }
 });
 
 test('a revoke that no server answers is only warned of', async () => {

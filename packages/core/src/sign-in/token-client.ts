@@ -41,19 +41,7 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientCollaborat
     }
     if (!response.ok) return { ok: false, refused: isRefusal(response.status) };
 
-    const answer = (await response.json()) as {
-      access_token: string;
-      refresh_token: string;
-      expires_in: number;
-    };
-    return {
-      ok: true,
-      tokens: {
-        accessToken: answer.access_token,
-        refreshToken: answer.refresh_token,
-        expiresAt: now() + answer.expires_in * 1000,
-      },
-    };
+    return { ok: true, tokens: readIssuedTokens(await response.json(), now()) };
   };
 
   return {
@@ -79,6 +67,16 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientCollaborat
     },
   };
 }
+
+/** Throws for any other answer, which must not take the place of a sign-in that is kept. */
+function readIssuedTokens(answer: unknown, now: number): IssuedTokens {
+  const { access_token, refresh_token, expires_in } = (answer ?? {}) as Record<string, unknown>;
+  const isWhole = isFilledText(access_token) && isFilledText(refresh_token) && typeof expires_in === 'number';
+  if (!isWhole) throw new Error('The token answer does not have its shape.');
+  return { accessToken: access_token, refreshToken: refresh_token, expiresAt: now + expires_in * 1000 };
+}
+
+const isFilledText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 const HEADERS = { Accept: 'application/json', 'X-Requested-With': 'XMLHttpRequest' };
 

@@ -232,6 +232,7 @@ test('a finished sign-in is kept before anybody hears of it, and nobody hears af
     verifier: 'verifier',
   });
   page.beginSignOut();
+  page.onSignIn(heard);
   await page.finishSignIn('code', 'verifier');
   expect(heard).toHaveBeenCalledOnce();
 });

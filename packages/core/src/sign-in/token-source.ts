@@ -306,7 +306,7 @@ export function createTokenSource(collaborators: TokenSourceCollaborators): Toke
     if (token !== null) {
       // The site gave what it gives: nobody is signed in again for the rest.
       if (lacksAScope(token, scopes)) memo.set({ refreshToken: answer.tokens.refreshToken, retryAt: null });
-      for (const listener of [...signInListeners]) listener();
+      if (!signingOut) for (const listener of [...signInListeners]) listener();
     }
     return { token, answered: true };
   }
