@@ -1,0 +1,63 @@
+import type { Extension } from '@codemirror/state';
+import { cn } from '@velmora/core/cn';
+import { codeBoxExtensions } from '@velmora/core/web/code/code-box-extensions';
+import { codeBoxClass, type CodeBoxSize, codeBoxVars } from '@velmora/core/web/code/code-box-look';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useState } from 'react';
+import { useEditorBox } from './use-editor-box';
+
+export interface CodeBoxProps {
+  value: string;
+  /** Told the whole text after each change that a person makes. */
+  onChange: (text: string) => void;
+  /** "javascript", "json" or "formula". Anything else gives a plain box. */
+  language?: unknown;
+  /** How many rows the box opens with. It grows with its text. */
+  rows?: number;
+  size?: CodeBoxSize;
+  readOnly?: boolean;
+  disabled?: boolean;
+  placeholder?: string;
+  ariaLabel?: string;
+  extensions?: readonly Extension[];
+  id?: string;
+  className?: string;
+}
+
+/** The heavy half of a code box. Screens draw `CodeBox`, which loads it. */
+export function CodeBoxEditor({
+  value,
+  onChange,
+  language,
+  rows = 8,
+  size = 'sm',
+  readOnly = false,
+  disabled = false,
+  placeholder,
+  ariaLabel,
+  extensions,
+  id,
+  className,
+}: CodeBoxProps) {
+  const [wrapper, setWrapper] = useState<HTMLElement | null>(null);
+  const latestValue = useLatest(value);
+
+  useEditorBox(wrapper, {
+    value,
+    onChange(text) {
+      if (text !== latestValue.read()) onChange(text);
+    },
+    extensions: codeBoxExtensions({ language, readOnly, ariaLabel, extensions }),
+    disabled,
+    placeholder,
+  });
+
+  return (
+    <div
+      ref={setWrapper}
+      id={id}
+      className={cn(codeBoxClass({ size, disabled, readOnly }), className)}
+      style={codeBoxVars({ rows, size })}
+    />
+  );
+}

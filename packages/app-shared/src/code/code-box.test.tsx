@@ -1,0 +1,235 @@
+import { forceParsing } from '@codemirror/language';
+import { EditorView } from '@codemirror/view';
+import { newBoxName } from '@velmora/core/web/code/editor-history-carry';
+import { editorFor, selectDroppedOnceDrawn } from '@velmora/core/web/code/editor-drop';
+import { FIELD_BOX_EXTENSIONS } from '@velmora/core/web/code/field-box-look';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useEffect, useRef, useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { CodeBox } from './code-box';
+import type { CodeBoxProps } from './code-box-editor';
+import { useEditorBox } from './use-editor-box';
+
+const press = (keys: string) => userEvent.keyboard(keys);
+const UNDO = '{Control>}z{/Control}';
+
+/** A box in a form, whose owner keeps what is typed. */
+function Form({
+  start = '',
+  told,
+  ...box
+}: Partial<CodeBoxProps> & { start?: string; told?: (text: string) => void }) {
+  const [value, setValue] = useState(start);
+  return (
+    <>
+      <button onClick={() => setValue(start)}>還原</button>
+      <CodeBox
+        ariaLabel="程式"
+        {...box}
+        value={value}
+        onChange={(text) => {
+          told?.(text);
+          setValue(text);
+        }}
+      />
+      <button>儲存</button>
+    </>
+  );
+}
+
+async function open(props: Parameters<typeof Form>[0] = {}) {
+  const screen = await render(<Form {...props} />);
+  const box = page.getByRole('textbox', { name: '程式' });
+  await expect.element(box).toBeInTheDocument();
+  const editor = editorFor(screen.container)!;
+  return { ...screen, editor, text: () => editor.state.doc.toString() };
+}
+
+test('Tab leaves the box both ways and changes nothing, also out of a snippet', async () => {
+  const { editor, text } = await open({ language: 'javascript', start: 'return items;' });
+  editor.focus();
+  await press('{Tab}');
+  await expect.element(page.getByText('儲存')).toHaveFocus();
+  await press('{Shift>}{Tab}{/Shift}{Shift>}{Tab}{/Shift}');
+  await expect.element(page.getByText('還原')).toHaveFocus();
+  expect(text()).toBe('return items;');
+
+  editor.focus();
+  await press('{Control>}a{/Control}whil');
+  const snippet = page.getByRole('option', { name: /while/ });
+  await snippet.last().click();
+  await expect.poll(text).toContain('while (');
+  const before = text();
+  await press('{Tab}');
+  await expect.element(page.getByText('儲存')).toHaveFocus();
+  expect(text()).toBe(before);
+});
+
+test('Escape closes what the box has open, then the selection, then the dialog around it', async () => {
+  const close = vi.fn();
+  await render(
+    <ModalShell title="程式" onClose={close}>
+      <Form start="const a = 1" language="javascript" />
+    </ModalShell>,
+  );
+  await expect.element(page.getByRole('textbox')).toBeInTheDocument();
+  const editor = editorFor(document.body)!;
+  editor.focus();
+
+  await press('{Control>}f{/Control}');
+  await expect.element(page.getByRole('textbox', { name: 'Find' })).toHaveFocus();
+  await press('{Escape}');
+  await expect.element(page.getByRole('textbox', { name: 'Find' })).not.toBeInTheDocument();
+  expect(editor.hasFocus).toBe(true);
+
+  await press('{Control>}{End}{/Control}{Enter}cons');
+  await expect.element(page.getByRole('listbox')).toBeInTheDocument();
+  await press('{Escape}');
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
+
+  await press('{Control>}a{/Control}{Escape}');
+  expect(editor.state.selection.main.empty).toBe(true);
+  expect(close).not.toHaveBeenCalled();
+  await press('{Escape}');
+  expect(close).toHaveBeenCalledOnce();
+});
+
+test('the keys of an editor: indents by tabs, brackets in pairs, comments in the form of the language', async () => {
+  const script = await open({ language: 'javascript', start: 'if (a) {' });
+  script.editor.focus();
+  await press('{Control>}{End}{/Control}{Enter}b{Control>}a{/Control}{Control>}]{/Control}');
+  expect(script.text()).toBe('\tif (a) {\n\t\tb');
+  await press('{Control>}a{/Control}{Delete}f(');
+  expect([script.text(), script.editor.state.selection.main.head]).toEqual(['f()', 2]);
+  await script.unmount();
+
+  for (const [language, commented] of [
+    ['formula', '/* 1 */'],
+    ['json', '1'],
+    ['python', '1'],
+  ]) {
+    const { editor, text, unmount } = await open({ language, start: '1' });
+    editor.focus();
+    await press('{Control>}/{/Control}');
+    expect(text()).toBe(commented);
+    await unmount();
+  }
+});
+
+test('what is typed is told once; what the owner writes back or puts in moves no cursor and is not told', async () => {
+  const told = vi.fn();
+  const { editor, text } = await open({ start: '甲丙', told });
+  editor.focus();
+  await press('{Control>}{Home}{/Control}{ArrowRight}乙');
+  expect(text()).toBe('甲乙丙');
+  expect(editor.state.selection.main.head).toBe(2);
+  expect(told.mock.calls).toEqual([['甲乙丙']]);
+  await page.getByText('還原').click();
+  await expect.poll(text).toBe('甲丙');
+  expect(told).toHaveBeenCalledOnce();
+});
+
+test('a box for reading can be selected and searched, never changed; a disabled one takes no cursor', async () => {
+  const told = vi.fn();
+  const { editor, text, rerender } = await open({ start: 'abc\ndef', readOnly: true, told });
+  editor.focus();
+  await press('x{Control>}a{/Control}{Control>}]{/Control}{Delete}{Control>}f{/Control}');
+  await expect.element(page.getByRole('textbox', { name: 'Find' })).toHaveFocus();
+  expect(page.getByRole('textbox', { name: 'Replace' }).query()).toBeNull();
+  expect(text()).toBe('abc\ndef');
+  expect(editor.dom.querySelector('.cm-activeLine')).toBeNull();
+
+  await rerender(<Form start="abc" disabled />);
+  await press('{Escape}');
+  page.getByText('還原').element().focus();
+  await press('{Tab}');
+  await expect.element(page.getByText('儲存')).toHaveFocus();
+  expect(told).not.toHaveBeenCalled();
+});
+
+test('a box opens as tall as its rows, and every number stands beside its line', async () => {
+  const start = Array.from({ length: 30 }, (_, at) => (at % 2 ? 'const 合計 = 金額' : `log(${at})`)).join(
+    '\n',
+  );
+  for (const [size, row] of [
+    ['sm', 20],
+    ['xs', 16],
+  ] as const) {
+    const { editor, unmount } = await open({ size, rows: 5 });
+    expect(editor.dom.getBoundingClientRect().height).toBe(5 * row + 12);
+    editor.dispatch({ changes: { from: 0, insert: start } });
+    forceParsing(editor, start.length, 10_000);
+    await expect.poll(() => editor.dom.querySelectorAll('.cm-line').length).toBe(30);
+    const tops = (selector: string) =>
+      [...editor.dom.querySelectorAll(selector)].map((element) => element.getBoundingClientRect().top);
+    const lines = tops('.cm-line');
+    expect(lines[29]! - lines[0]!).toBe(29 * row);
+    // The first is no number: it keeps the column's width.
+    expect(tops('.cm-lineNumbers .cm-gutterElement').slice(1)).toEqual(lines);
+    await unmount();
+  }
+});
+
+test('a fold mark folds its block and says so', async () => {
+  const start = '{\n\t"a": 1\n}';
+  const { editor, container } = await open({ language: 'json', start });
+  forceParsing(editor, start.length, 10_000);
+  const mark = (title: string) =>
+    container.querySelector<HTMLElement>(`.cm-foldMark[title=${title}]:not([style*=hidden] *)`);
+  await expect.poll(() => mark('摺疊')).not.toBeNull();
+  await userEvent.click(mark('摺疊')!);
+  await expect.poll(() => container.querySelectorAll('.cm-line').length).toBe(1);
+  await userEvent.click(mark('展開')!);
+  await expect.poll(() => container.querySelectorAll('.cm-line').length).toBe(3);
+});
+
+/** A field as the workflow's forms have it: a dropped piece turns a fixed value into an expression. */
+function Field() {
+  const [value, setValue] = useState('');
+  const [name] = useState(newBoxName);
+  const drop = useRef<HTMLDivElement>(null);
+  const isExpression = value.startsWith('=');
+  const piece = '{{ $json.名稱 }}';
+  useEffect(() => {
+    if (isExpression) return selectDroppedOnceDrawn(drop.current, 3, piece, () => {});
+  }, [isExpression]);
+  return (
+    <>
+      <div ref={drop}>
+        <Skin
+          key={String(isExpression)}
+          name={name}
+          value={isExpression ? value.slice(1) : value}
+          onChange={(text) => setValue(isExpression ? `=${text}` : text)}
+        />
+      </div>
+      <button onClick={() => setValue(`=${value}${piece}`)}>放開</button>
+      <output>{value}</output>
+    </>
+  );
+}
+
+function Skin({ name, value, onChange }: { name: string; value: string; onChange: (text: string) => void }) {
+  const [host, setHost] = useState<HTMLElement | null>(null);
+  useEditorBox(host, { value, onChange, extensions: FIELD_BOX_EXTENSIONS, carryHistoryAs: name });
+  return <div ref={setHost} />;
+}
+
+test('a piece dropped on typed text is taken back first, then what was typed', async () => {
+  const { container } = await render(<Field />);
+  editorFor(container)!.focus();
+  await press('abc');
+  await page.getByText('放開').click();
+  const editor = editorFor(container)!;
+  await expect.poll(() => editor.hasFocus).toBe(true);
+  const { from, to } = editor.state.selection.main;
+  expect(editor.state.sliceDoc(from, to)).toBe('{{ $json.名稱 }}');
+
+  await press(UNDO);
+  await expect.element(page.getByRole('status')).toHaveTextContent(/^=abc$/);
+  await press(UNDO);
+  await expect.element(page.getByRole('status')).toHaveTextContent(/^=$/);
+  expect(EditorView.findFromDOM(container)!.state.doc.length).toBe(0);
+});

@@ -1,0 +1,29 @@
+import { autocompletion, closeBrackets, closeBracketsKeymap, snippetKeymap } from '@codemirror/autocomplete';
+import { defaultKeymap } from '@codemirror/commands';
+import { bracketMatching, indentOnInput, indentUnit } from '@codemirror/language';
+import { highlightSelectionMatches, search, searchKeymap } from '@codemirror/search';
+import type { Extension } from '@codemirror/state';
+import { keymap } from '@codemirror/view';
+import { floatingSurfaces } from './floating-surfaces';
+
+/** As in the scripts that the program brings along: with spaces, every edited copy would mix the two. */
+const ONE_TAB = indentUnit.of('\t');
+
+/**
+ * The keys of a code editor, but for Tab, which leaves the box as it leaves every field: a form is walked through
+ * with it. Escape is taken only where it closes something of the box, and goes on to the dialog otherwise.
+ */
+export const takesTheOrdinaryKeys: Extension = [
+  ONE_TAB,
+  closeBrackets(),
+  bracketMatching(),
+  indentOnInput(),
+  // Its keys come with it, ahead of all others while the list is open.
+  autocompletion(),
+  // A snippet that was taken would bind Tab to its blanks, and an Escape of its own.
+  snippetKeymap.of([]),
+  search(),
+  highlightSelectionMatches(),
+  floatingSurfaces,
+  keymap.of([...closeBracketsKeymap, ...defaultKeymap, ...searchKeymap]),
+];

@@ -1,0 +1,27 @@
+import { BOX_PADDING_CSS, BOX_PADDING_Y_CSS } from '../../form/box-look';
+
+/**
+ * The rules that make an editor pass for a form box: its own dressing goes, and the look of the element around it
+ * shows. `floor` is the least height of the text.
+ */
+export function formBoxRules(floor: string) {
+  return {
+    '&': {
+      fontSize: 'inherit',
+      fontFamily: 'inherit',
+      color: 'inherit',
+      backgroundColor: 'transparent',
+    },
+    '&.cm-focused': { outline: 'none' },
+    '.cm-scroller': { fontFamily: 'inherit', lineHeight: 'inherit' },
+    // Inner room and floor belong to what takes a click: around it they would be a margin that takes no caret.
+    '.cm-content': {
+      padding: BOX_PADDING_CSS,
+      fontFamily: 'inherit',
+      caretColor: 'currentColor',
+      minHeight: `calc(${floor} + 2 * ${BOX_PADDING_Y_CSS})`,
+    },
+    '.cm-line': { padding: '0' },
+    '.cm-placeholder': { color: 'var(--color-muted)' },
+  };
+}

@@ -1,0 +1,131 @@
+import { EditorView } from '@codemirror/view';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { newBoxName } from './editor-history-carry';
+import { type EditorBox, type EditorBoxOptions, mountEditorBox } from './mount-editor-box';
+import { takeBackFor } from './take-back';
+
+let page: HTMLElement;
+let boxes: EditorBox[] = [];
+
+beforeEach(() => {
+  page = document.createElement('div');
+  page.innerHTML = '<button>儲存</button><input aria-label="名稱" /><input type="checkbox" />';
+  document.body.append(page);
+});
+
+afterEach(() => {
+  for (const box of boxes) box.destroy();
+  boxes = [];
+  page.remove();
+});
+
+function build(options: Partial<EditorBoxOptions> = {}) {
+  const host = document.createElement('div');
+  page.append(host);
+  const onChange = vi.fn();
+  const box = mountEditorBox(host, { value: '', onChange, ...options });
+  boxes.push(box);
+  const editor = EditorView.findFromDOM(host)!;
+  return {
+    box,
+    editor,
+    onChange,
+    text: () => editor.state.doc.toString(),
+    told: () => onChange.mock.calls.map(([text]) => text as string),
+    cursor: () => editor.state.selection.main.head,
+  };
+}
+
+const press = (keys: string) => userEvent.keyboard(keys);
+const UNDO = '{Control>}z{/Control}';
+const REDO = '{Control>}y{/Control}';
+
+test.each([
+  [{ key: 'z', ctrlKey: true }, 'undo'],
+  [{ key: 'z', metaKey: true }, 'undo'],
+  [{ key: 'Z', ctrlKey: true, shiftKey: true }, 'redo'],
+  [{ key: 'Y', ctrlKey: true, shiftKey: true }, 'redo'],
+  [{ key: 'z', ctrlKey: true, altKey: true }, null],
+  [{ key: 'z' }, null],
+  [{ key: 'x', ctrlKey: true }, null],
+])('%o asks for %s', (keys, asked) => {
+  const none = { altKey: false, ctrlKey: false, metaKey: false, shiftKey: false };
+  expect(takeBackFor({ ...none, ...keys })).toBe(asked);
+});
+
+test('a text is handed in without being told back, and can be taken back', async () => {
+  const { box, text, told, cursor } = build({ value: '一\r\n二\r三', autofocus: true });
+  expect([text(), cursor()]).toEqual(['一\n二\n三', 5]);
+  box.setValue('一\r\n二\r三');
+  await press(UNDO);
+  expect(text()).toBe('一\n二\n三');
+
+  await press('四');
+  box.setValue('從外面來的');
+  expect(told()).toEqual(['一\n二\n三四']);
+  await press(UNDO);
+  expect(told()).toEqual(['一\n二\n三四', '一\n二\n三四']);
+  await press(UNDO);
+  expect(text()).toBe('一\n二\n三');
+});
+
+test('the box that stands in for another goes on with its history', async () => {
+  const historyName = newBoxName();
+  const fixed = build({ historyName, autofocus: true });
+  await press('abc');
+  fixed.box.destroy();
+  const expression = build({ historyName, value: 'abc{{ $json.名稱 }}\r\n', autofocus: true });
+  expect([expression.text(), expression.cursor()]).toEqual(['abc{{ $json.名稱 }}\n', 18]);
+  expect(expression.told()).toEqual([]);
+
+  await press(UNDO);
+  expect(expression.text()).toBe('abc');
+  await press(UNDO);
+  expect(expression.text()).toBe('');
+  await press(REDO + REDO);
+  expect(expression.text()).toBe('abc{{ $json.名稱 }}\n');
+  expect(expression.told()).toEqual(['abc', '', 'abc', 'abc{{ $json.名稱 }}\n']);
+});
+
+test('no other box takes a held history, and a box without a name ends it', async () => {
+  const historyName = newBoxName();
+  build({ historyName, autofocus: true });
+  await press('abc');
+  boxes.pop()!.destroy();
+  const other = build({ historyName: newBoxName(), value: 'abc', autofocus: true });
+  await press(UNDO);
+  expect(other.text()).toBe('abc');
+
+  build().box.destroy();
+  const late = build({ historyName, value: 'abc', autofocus: true });
+  await press(UNDO);
+  expect(late.text()).toBe('abc');
+});
+
+test('once the cursor has left, a press goes to the box touched last, each exactly once', async () => {
+  const first = build({ autofocus: true });
+  await press('甲');
+  const second = build({ value: 'x', autofocus: true });
+  second.editor.dispatch({ changes: { from: 1, insert: 'y' } });
+  second.editor.dispatch({ changes: { from: 0, insert: 'z' } });
+  await userEvent.click(page.querySelector('button')!);
+  await press(UNDO);
+  expect([first.text(), second.text()]).toEqual(['甲', 'xy']);
+  await press(UNDO + REDO);
+  expect(second.text()).toBe('xy');
+
+  for (const field of page.querySelectorAll('input')) {
+    field.focus();
+    await press(UNDO);
+  }
+  expect(second.text()).toBe('xy');
+
+  page.querySelector('button')!.focus();
+  second.box.setEditable(false);
+  await press(UNDO);
+  expect(second.text()).toBe('xy');
+  second.box.destroy();
+  await press(UNDO);
+  expect(second.text()).toBe('xy');
+});
