@@ -10,6 +10,7 @@ function fakeDevice() {
   const device = {
     reach: null as { user_id: string; answer: string } | null,
     pages: 0,
+    hasFile: true,
     log: [] as string[],
     handles: new Set<string>(),
     connector: null as SyncTokenConnector | null,
@@ -73,6 +74,7 @@ function newDevice() {
     request: async () =>
       Response.json({ token: 't', powersync_url: 'https://sync', expires_at: 4e9, reach: REACH }),
     deleteDatabaseFile: async (name) => void device.log.push(`delete ${name}`),
+    hasDatabaseFile: async () => device.hasFile,
   });
 }
 
@@ -200,6 +202,10 @@ test('a connect for nobody fails, a failed one leaves nothing behind, and one fo
 });
 
 test('a store that never opened still empties the file of the device, and a closed one opens anew', async () => {
+  device.hasFile = false;
+  await store.empty();
+  expect(device.log.slice(2)).toEqual([]);
+  device.hasFile = true;
   await store.empty();
   expect(device.log.slice(2)).toEqual(['init', 'clear', 'close']);
   expect(store.powerSync()).toBeNull();

@@ -23,6 +23,7 @@ export interface LocalWorkspaceStoreEnvironment {
   tokens(): Pick<TokenSource, 'token' | 'ensure' | 'isLeaving'>;
   tokenEndpoint(): string;
   deleteDatabaseFile?(name: string): Promise<void>;
+  hasDatabaseFile?(name: string): Promise<boolean>;
 }
 
 /** Shortens the pause after a window closed that had fetched the token for them all. */
@@ -305,7 +306,10 @@ export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnviro
     }
     const built = await building?.catch(() => null);
     if (built) return wipe(built);
-    // This page never opened the store, but the device may still hold its file.
+    // This page never opened the store, but the device may still hold its file. To make one just to empty it would
+    // let a person's first sign-in wait for seconds.
+    await deleteFormerFiles();
+    if ((await environment.hasDatabaseFile?.(LOCAL_WORKSPACE_DATABASE_FILE)) === false) return;
     const database = await buildOpened();
     await wipe(database);
     await database.close();

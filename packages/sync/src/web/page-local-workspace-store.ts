@@ -2,6 +2,7 @@ import { createLocalWorkspaceStore } from '../local-workspace-store/create-local
 import { syncTokenEndpoint } from '../local-workspace-store/sync-token';
 import { pageFetch, pageSiteAddress, pageTokenSource } from './configured-page';
 import { deleteWebDatabaseFile } from './delete-web-database-file';
+import { hasWebDatabaseFile } from './has-web-database-file';
 import { freeAnOrphanedOpenLock } from './open-lock-watch';
 import { webLocalChatDatabaseBuilder } from './web-database-builder';
 
@@ -18,4 +19,5 @@ export const pageLocalWorkspaceStore = createLocalWorkspaceStore({
   tokens: pageTokenSource,
   tokenEndpoint: () => syncTokenEndpoint(pageSiteAddress()),
   deleteDatabaseFile: deleteWebDatabaseFile,
+  hasDatabaseFile: hasWebDatabaseFile,
 });
