@@ -25,6 +25,8 @@ for (const [name, source] of Object.entries(PROGRAMS)) {
     configFile: false,
     root: ROOT,
     logLevel: 'warn',
+    // A build that is given to people names its site here; a developer's run may name another.
+    define: { BUILT_SITE_ADDRESS: JSON.stringify(process.env.VELMORA_SITE ?? '') },
     resolve: { tsconfigPaths: true },
     ssr: { noExternal: true, external: ['electron'] },
     build: {
