@@ -57,6 +57,7 @@ export default defineConfig({
             '@codemirror/commands',
             '@codemirror/language',
             '@codemirror/autocomplete',
+            '@codemirror/search',
             '@codemirror/lang-javascript',
             '@codemirror/lang-json',
             '@lezer/common',

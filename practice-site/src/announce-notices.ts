@@ -1,7 +1,7 @@
 import type { LiveSocket } from './live-socket';
 import type { SiteTables } from './tables';
 
-const NOTIFICATION = String.raw`Illuminate\Notifications\Events\BroadcastNotificationCreated`;
+const NOTIFICATION = 'notification.created';
 
 /** Tells a person's windows of each new notice, and of those read elsewhere. */
 export function announceNotices(tables: SiteTables, live: LiveSocket): void {

@@ -20,8 +20,8 @@ interface ChannelMember {
 /** Called with a body, and for a client event with an envelope. */
 type Handler = (...given: never[]) => void;
 
-/** The event under which the site's broadcaster sends a notification to a person. */
-const NOTIFICATION = String.raw`Illuminate\Notifications\Events\BroadcastNotificationCreated`;
+/** The event under which the site's broadcaster sends a notification to a person: site and client agree on it. */
+const NOTIFICATION = 'notification.created';
 
 export function privateChannelOf(channel: JoinedChannel): PrivateChannel {
   const wrapped: PrivateChannel = {
