@@ -216,8 +216,9 @@ Function putNextInPlace
     Return
   ${EndIf}
   ${For} $1 1 60
-    RMDir /r "$INSTDIR\app.old"
+    ; Without app, app.old is the program: the last turn could rename neither folder back.
     ${If} ${FileExists} "$INSTDIR\app\*.*"
+      RMDir /r "$INSTDIR\app.old"
       ClearErrors
       Rename "$INSTDIR\app" "$INSTDIR\app.old"
       ${If} ${Errors}
@@ -308,8 +309,14 @@ Function un.onInit
   ReadRegStr $0 HKCU "${PROGRAM_KEY}" "Folder"
   ${If} $0 == $INSTDIR
     SetShellVarContext current
-  ${Else}
-    SetShellVarContext all
+    Return
+  ${EndIf}
+  SetShellVarContext all
+  UserInfo::GetAccountType
+  Pop $0
+  ${If} $0 != "Admin"
+    ExecShell "runas" "$INSTDIR\uninstall.exe"
+    Quit
   ${EndIf}
 FunctionEnd
 
