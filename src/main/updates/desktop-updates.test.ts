@@ -179,6 +179,21 @@ describe('Windows', () => {
     await vi.waitFor(() => expect(told).toEqual([{ version: '3.0.0', way: 'prepared' }]));
   });
 
+  it('closes no window for a restart while a newer build takes the place of the ready one', async () => {
+    const closeWindowsThen = vi.fn();
+    const { update, told, runs, downloaded } = await start({ exitCodes: [PREPARED], closeWindowsThen });
+    downloaded(downloadOf('2.0.0'));
+    await vi.waitFor(() => expect(told).toHaveLength(1));
+    downloaded(downloadOf('3.0.0'));
+    update.restartNow();
+    expect(closeWindowsThen).not.toHaveBeenCalled();
+    await vi.waitFor(() => expect(runs).toHaveLength(1));
+    runs[0]!.finish(PREPARED);
+    await vi.waitFor(() => expect(told).toHaveLength(2));
+    update.restartNow();
+    expect(closeWindowsThen).toHaveBeenCalledOnce();
+  });
+
   it('never runs a download with one changed byte, and takes a whole one later', async () => {
     const { told, calls, downloaded } = await start();
     const damaged = downloadOf('2.0.0', 'Installer 2.0.0');

@@ -63,12 +63,14 @@ export async function startDesktopUpdates(parts: UpdateParts): Promise<DesktopUp
     feedAddress: `${siteAddress}/download/desktop/${feed.folder}`,
     installsOnQuit: installation.installsOnQuitByItself,
   });
-  updater.onDownloaded((download) =>
+  updater.onDownloaded((download) => {
+    // It takes the place of the build before, which can not be restarted into any more.
+    if (download.version !== ready?.version) ready = null;
     installation.whenDownloaded(download, (update) => {
       ready = update;
       onReady(update);
-    }),
-  );
+    });
+  });
   updater.onError((error) => console.warn('The Desktop Update failed.', error));
 
   const check = async () => {
