@@ -36,6 +36,7 @@ describe('the start', () => {
     expect(later.shell.openWindows).toEqual([]);
 
     const { shell, window } = await start();
+    window.readyToShow();
     window.minimize();
     shell.laterStart();
     expect([window.isMinimized(), shell.openWindows.length]).toEqual([false, 1]);
@@ -144,7 +145,11 @@ describe('the bridge', () => {
   it('saves files of the web alone', async () => {
     const { shell, window } = await start();
     await ask(shell, 'saveFile', { address: 'https://site.test/f/1', name: 'a.pdf' });
-    expect(window.page.downloads).toEqual([{ address: 'https://site.test/f/1', name: 'a.pdf' }]);
+    await ask(shell, 'saveFile', { address: 'https://site.test/f/2', name: '../../會議 10:30.pdf' });
+    expect(window.page.downloads).toEqual([
+      { address: 'https://site.test/f/1', name: 'a.pdf' },
+      { address: 'https://site.test/f/2', name: '.._.._會議 10_30.pdf' },
+    ]);
     await expect(ask(shell, 'saveFile', { address: 'file:///etc/passwd', name: 'a' })).rejects.toThrow(
       TypeError,
     );

@@ -10,7 +10,10 @@ export function createFileSaving(): FileSaving {
   return {
     saveFrom(sender, address, name) {
       if (!isWebAddress(address)) throw new TypeError('Only files of the web are saved.');
-      sender.download(address, name);
+      sender.download(address, fileNameOf(name));
     },
   };
 }
+
+/** Anybody in the workspace may have named the file: its name is no path, and no system refuses it. */
+const fileNameOf = (name: string) => name.replaceAll(/[\\/:*?"<>|\p{Cc}]/gu, '_');
