@@ -39,6 +39,7 @@ export function aboutItem({ showMessageBox, aboutDetails, copy }: HelpParts): Me
       buttons: ['確定', '複製'],
       defaultId: 0,
       cancelId: 0,
+      noLink: true,
     });
     if (pressed === 1) copy(aboutDetails);
   };
@@ -73,7 +74,7 @@ export function checkForUpdatesItem({
 }
 
 export function updateCheckBox(answer: UpdateCheck): MessageBoxOptions {
-  const box = { type: 'info', title: '檢查更新', buttons: ['確定'] } as const;
+  const box = { type: 'info', title: '檢查更新', noLink: true } as const;
   switch (answer.kind) {
     case 'latest':
       return { ...box, message: '已是最新版本', buttons: ['確定'] };

@@ -54,7 +54,12 @@ export function editMenuTemplate(platform: string, openFindBar: () => void): Men
     { label: '剪下', role: 'cut', accelerator: 'CmdOrCtrl+X', registerAccelerator },
     { label: '複製', role: 'copy', accelerator: 'CmdOrCtrl+C', registerAccelerator },
     { label: '貼上', role: 'paste', accelerator: 'CmdOrCtrl+V', registerAccelerator },
-    { label: '刪除', role: 'delete', accelerator: 'Delete', registerAccelerator },
+    // macOS registers every key that it shows, and this one would no longer reach a text.
+    {
+      label: '刪除',
+      role: 'delete',
+      ...(platform !== 'darwin' && { accelerator: 'Delete', registerAccelerator }),
+    },
     SEPARATOR,
     { label: '全選', role: 'selectAll', accelerator: 'CmdOrCtrl+A', registerAccelerator },
     SEPARATOR,

@@ -121,7 +121,14 @@ function createProgram(): ShellProgram {
     takeTheOneInstance: () => app.requestSingleInstanceLock(),
     onLaterStart(listener) {
       const hear = () => listener();
-      return heard((call) => app[call]('second-instance', hear));
+      // macOS starts no program twice: it calls the one that runs.
+      const called = (_event: Event, hasVisibleWindows: boolean) => {
+        if (!hasVisibleWindows) listener();
+      };
+      return heard((call) => {
+        app[call]('second-instance', hear);
+        app[call]('activate', called);
+      });
     },
     endNow: () => app.exit(),
     whenReady: () => app.whenReady(),
@@ -153,7 +160,14 @@ function createProgram(): ShellProgram {
       return heard((call) => app[call]('quit', hear));
     },
     onAllWindowsClosed(listener) {
-      const hear = () => listener();
+      // The updater of macOS closes the windows and ends the program by itself. A quit before it is done would leave
+      // the new build closed.
+      let isUpdating = false;
+      if (isMac) autoUpdater.on('before-quit-for-update', () => void (isUpdating = true));
+      const hear = () => {
+        if (!isUpdating) listener();
+        isUpdating = false;
+      };
       return heard((call) => app[call]('window-all-closed', hear));
     },
 
@@ -375,7 +389,9 @@ function pageOf(contents: WebContents): ShellPage {
       if (!contents.isDestroyed()) contents.send(channel, value);
     },
     focus: () => contents.focus(),
-    close: () => contents.close(),
+    close() {
+      if (!contents.isDestroyed()) contents.close();
+    },
     toggleDeveloperTools: () => contents.toggleDevTools(),
 
     zoomLevel: () => contents.getZoomLevel(),
@@ -392,12 +408,14 @@ function pageOf(contents: WebContents): ShellPage {
 
     download(address, name) {
       nameDownloads();
-      savedNames.set(address, name);
+      savedNames.set(new URL(address).href, name);
       contents.downloadURL(address);
     },
     captureNext(sourceId) {
       handCaptures();
       nextCaptures.set(contents, sourceId);
+      // Only a page that was clicked may ask for the screen, and nobody ever clicks a hidden one.
+      contents.executeJavaScript('0', true).catch(() => {});
     },
 
     onKey(listener) {
@@ -462,7 +480,7 @@ function nameDownloads(): void {
     const address = item.getURLChain()[0] ?? item.getURL();
     const name = savedNames.get(address);
     savedNames.delete(address);
-    if (name) item.setSaveDialogOptions({ defaultPath: name });
+    if (name) item.setSaveDialogOptions({ defaultPath: join(app.getPath('downloads'), name) });
   });
 }
 
