@@ -84,6 +84,8 @@ export interface HandPage extends ShellPage {
   movedInside(): void;
   newDocument(): void;
   found(result: FindResult): void;
+  /** Its process ends, and what it showed with it. */
+  crash(): void;
 }
 
 export interface HandShellOptions {
@@ -142,6 +144,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
     const movedInside = emitter();
     const newDocument = emitter();
     const findResults = emitter<FindResult>();
+    const processGone = emitter();
     const destroyed = emitter();
     let isDestroyed = false;
     const page: HandPage & { leaves(): boolean } = {
@@ -185,7 +188,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
       onNewDocument: newDocument.on,
       onLoaded: loaded.on,
       onLoadingStopped: loadingStopped.on,
-      onProcessGone: () => () => {},
+      onProcessGone: processGone.on,
       onDestroyed: destroyed.on,
       key(key) {
         const all = {
@@ -211,6 +214,10 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
       movedInside: movedInside.tell,
       newDocument: newDocument.tell,
       found: findResults.tell,
+      crash() {
+        page.address = '';
+        processGone.tell();
+      },
     };
     return page;
   }

@@ -70,9 +70,19 @@ export function createMainWindow(parts: MainWindowParts): ShellWindow {
     }
   });
 
-  page.load(START_ADDRESS).catch((error: unknown) => {
-    if (!window.isDestroyed()) console.warn('The main page did not load.', error);
+  const load = () => {
+    page.load(START_ADDRESS).catch((error: unknown) => {
+      if (!window.isDestroyed()) console.warn('The main page did not load.', error);
+    });
+  };
+  let hasLoaded = false;
+  page.onLoaded(() => void (hasLoaded = true));
+  page.onProcessGone(() => {
+    // A window without its page has no buttons either. A page that ends while it loads would only end again.
+    if (hasLoaded && !window.isDestroyed()) load();
+    hasLoaded = false;
   });
+  load();
   return window;
 }
 

@@ -13,12 +13,17 @@ export type PageViewAction = keyof PageViewActions;
 /** Half a level of the page engine. */
 const ZOOM_STEP = 0.5;
 
+/** The page engine draws nothing smaller or larger, but counts on: each level beyond would have to be taken back. */
+const LEAST_ZOOM = -7.5;
+const MOST_ZOOM = 8.5;
+
 /** The zoom is one value for the whole program, so `onZoomChange` looks at every window. */
 export function createPageView(onZoomChange: () => void): (window: ShellWindow) => PageViewActions {
   return (window) => {
     const zoomTo = (levelAfter: (level: number) => number) => () => {
       if (window.isDestroyed()) return;
-      window.page.setZoomLevel(levelAfter(window.page.zoomLevel()));
+      const level = levelAfter(window.page.zoomLevel());
+      window.page.setZoomLevel(Math.max(LEAST_ZOOM, Math.min(level, MOST_ZOOM)));
       onZoomChange();
     };
     return {

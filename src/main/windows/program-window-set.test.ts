@@ -72,6 +72,9 @@ describe('the window used last', () => {
     set.bringToFront(set.programWindows.lastUsed());
     expect(shell.openWindows).toHaveLength(1);
     const window = open();
+    set.bringToFront(window);
+    expect(window.isVisible()).toBe(false);
+    window.readyToShow();
     window.minimize();
     set.bringToFront(window);
     expect([window.isMinimized(), window.isVisible()]).toEqual([false, true]);
@@ -135,6 +138,15 @@ describe('a page of the program', () => {
     expect(shell.openedOutside).toEqual(['https://example.test/a', 'http://example.test/b']);
   });
 
+  it('starts again after its process has gone, unless it never gets anywhere', () => {
+    const { page } = setUp().open();
+    page.loaded();
+    page.crash();
+    expect(page.address).toBe('app://velmora/ai-agent');
+    page.crash();
+    expect(page.address).toBe('');
+  });
+
   it('keeps its keys but for those of the program', () => {
     const developed = setUp({ packaged: false });
     const { page } = developed.open();
@@ -155,6 +167,8 @@ describe('the zoom', () => {
     for (let step = 0; step < 3; step++) zoomIn();
     expect(second.page.zoomLevel()).toBe(1.5);
     expect(second.buttonsPosition!.y).toBeGreaterThan(second.options.buttonsPosition!.y);
+    for (let step = 0; step < 50; step++) zoomIn();
+    expect(second.page.zoomFactor()).toBeLessThan(5);
     resetZoom();
     expect(second.buttonsPosition).toEqual(second.options.buttonsPosition);
     toggleFullScreen();

@@ -43,6 +43,7 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
   const { shell, openOutside, icon } = parts;
   const { platform, mac } = shell.program;
   const allWindows = () => programWindows.all();
+  const drawn = new WeakSet<ShellWindow>();
 
   const menuBar = createProgramMenuBar();
   const taskbar = createTaskbarCount({ program: shell.program, windows: allWindows });
@@ -64,6 +65,7 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
         askToUnload,
         ...(bounds && { bounds }),
       });
+      window.onReadyToShow(() => void drawn.add(window));
       window.onClosed(() => windowCloseThen.closed(window));
       window.page.onLoaded(() => placeSystemButtons(window, platform));
       return window;
@@ -114,6 +116,8 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
         openAWindow();
         return;
       }
+      // It comes by itself once there is something to see.
+      if (!drawn.has(window)) return;
       if (window.isMinimized()) window.restore();
       window.show();
       window.focus();
