@@ -1,4 +1,4 @@
-import { readdirSync, statSync } from 'node:fs';
+import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { installChromium, installPackages } from './install.mjs';
 import { ROOT, run } from './run.mjs';

@@ -28,8 +28,6 @@ for (const [name, source] of Object.entries(PROGRAMS)) {
     // A build that is given to people names its site here; a developer's run may name another.
     define: { BUILT_SITE_ADDRESS: JSON.stringify(process.env.VELMORA_SITE ?? '') },
     resolve: { tsconfigPaths: true },
-    // The site of a packaged program; a developer's run may name another.
-    define: { BUILT_SITE_ADDRESS: JSON.stringify(process.env.VELMORA_SITE ?? '') },
     ssr: { noExternal: true, external: ['electron'] },
     build: {
       ssr: join(ROOT, source),
