@@ -134,7 +134,7 @@ export function NavigationRail({
         <p id={instructionsId} hidden>
           {expanded ? WIDE_INSTRUCTIONS[railToggle] : NARROW_INSTRUCTIONS}
         </p>
-        <div className="flex h-12 shrink-0 items-center overflow-hidden pr-2">
+        <div className="flex h-12 shrink-0 items-center overflow-clip pr-2">
           <a
             href="/"
             aria-label="Velmora 首頁"
