@@ -3,6 +3,7 @@ import { broadcastingRoutes } from './routes/broadcasting';
 import { notificationRoutes } from './routes/notifications';
 import { pageRoutes } from './routes/pages';
 import { projectRoutes } from './routes/projects';
+import { reportRoutes } from './routes/reports';
 import { signInRoutes } from './routes/sign-in';
 import { chatConfigRoutes } from './routes/client-config';
 import { syncRoutes } from './routes/sync';
@@ -19,4 +20,5 @@ export const routes: Route[] = [
   ...notificationRoutes,
   ...projectRoutes,
   ...pageRoutes,
+  ...reportRoutes,
 ];

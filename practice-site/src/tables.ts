@@ -12,6 +12,7 @@ export interface SiteRows extends SyncedRows {
   projectInvitations: ProjectInvitationRow;
   joinRequests: JoinRequestRow;
   notifications: NotificationRow;
+  contentReports: ContentReportRow;
 }
 
 export type SiteTables = { [Name in keyof SiteRows]: Table<SiteRows[Name]> };
@@ -71,6 +72,15 @@ export interface NotificationRow {
   go: { app: string; view_id?: string; path?: string; url?: string } | null;
 }
 
+export interface ContentReportRow {
+  id: string;
+  personId: string;
+  /** The address under which the content was reported. */
+  content: string;
+  reason: string;
+  note: string | null;
+}
+
 export function createTables(data: SiteData): SiteTables {
   return {
     people: createTable(data.people),
@@ -79,6 +89,7 @@ export function createTables(data: SiteData): SiteTables {
     projectInvitations: createTable(data.projectInvitations),
     joinRequests: createTable(data.joinRequests),
     notifications: createTable(data.notifications),
+    contentReports: createTable(data.contentReports),
     ...createSyncedTables(data),
   };
 }

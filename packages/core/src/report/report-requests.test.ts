@@ -1,0 +1,63 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startPracticeSite, type PracticeSite } from '../../../../practice-site/src/practice-site';
+import { createHttpClient } from '../http/http-client';
+import {
+  reportMessage,
+  reportSharedSkillTemplate,
+  reportSharedTemplate,
+  reportViewTemplate,
+} from './report-requests';
+
+let site: PracticeSite;
+beforeEach(async () => {
+  site = await startPracticeSite();
+});
+afterEach(() => site.close());
+
+function openClient() {
+  const { access_token: token } = site.tokens.signIn('lin');
+  return createHttpClient({
+    baseUrl: site.address,
+    tokens: { token: () => token, ensure: async () => token },
+    fetch,
+  });
+}
+
+test('each kind of content is reported at its own address, and a second report finds the first one open', async () => {
+  const http = openClient();
+  const body = { reason: 'spam', note: ' 廣告 ' } as const;
+  const thanks = { kind: 'received', words: '謝謝你告訴我們，我們會在 24 小時內處理。' };
+  expect(await reportMessage(http, 'm1', body)).toEqual(thanks);
+  expect(await reportMessage(http, 'm1', body)).toEqual({
+    kind: 'already',
+    words: '你已經檢舉過，我們正在處理。',
+  });
+  expect(await reportSharedTemplate(http, 'a/b c', body)).toEqual(thanks);
+  expect(await reportSharedSkillTemplate(http, 's1', { reason: 'other', note: '  ' })).toEqual(thanks);
+  expect(await reportViewTemplate(http, 'calendar', 'v1', body)).toEqual(thanks);
+  expect(site.tables.contentReports.all().map(({ content, note }) => [content, note])).toEqual([
+    ['/api/message/messages/m1/report', ' 廣告 '],
+    ['/ai-agent/api/shared-templates/a%2Fb%20c/report', ' 廣告 '],
+    ['/ai-agent/api/shared-skill-templates/s1/report', null],
+    ['/custom-data/api/calendar-views/templates/v1/report', ' 廣告 '],
+  ]);
+});
+
+test('a site that takes a report without a word is answered for, and one that fails is not', async () => {
+  const http = openClient();
+  const report = () => reportMessage(http, 'm2', { reason: 'hate', note: null });
+  const answers = [
+    { status: 204 },
+    { body: {} },
+    { body: { message: null } },
+    { text: 'oops' },
+    { status: 500 },
+  ];
+  const words = '已收到檢舉，我們會在 24 小時內處理。';
+  for (const answer of answers) site.disturb({ answer, times: 1 });
+  expect([await report(), await report(), await report()]).toEqual(
+    Array(3).fill({ kind: 'received', words }),
+  );
+  await expect(report()).rejects.toThrow(SyntaxError);
+  await expect(report()).rejects.toMatchObject({ status: 500 });
+});
