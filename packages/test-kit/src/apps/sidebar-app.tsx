@@ -1,5 +1,7 @@
+import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { useAppLeaving } from '@velmora/shell/services/app-leaving-context';
-import { useEffect, type ComponentType, type CSSProperties } from 'react';
+import { useEffect, type ComponentType } from 'react';
 import { Link, Navigate, Route, Routes, useNavigate, useParams, type NavigateFunction } from 'react-router';
 
 export interface SidebarAppOptions {
@@ -22,21 +24,25 @@ export function sidebarApp({ name, width = 256, onOpen }: SidebarAppOptions): Co
     }, []);
 
     return (
-      <div className="flex h-full" data-leaving={isLeaving}>
-        <aside
-          className="w-(--sidebar-width) shrink-0 border-r border-line bg-surface-4 p-4"
-          style={{ '--sidebar-width': `${width}px` } as CSSProperties}
+      <div className="h-full" data-leaving={isLeaving}>
+        <MainShell
+          storageKey={`${name}:sidebar`}
+          defaultWidth={width}
+          sidebarClass={`${APP_LIST_BACKGROUND} p-4`}
+          mainClass={`${APP_MAIN_BACKGROUND} p-4`}
+          sidebar={
+            <>
+              <h1>{name}</h1>
+              <Link to="first">第一頁</Link>
+              <Link to="second">第二頁</Link>
+            </>
+          }
         >
-          <h1>{name}</h1>
-          <Link to="first">第一頁</Link>
-          <Link to="second">第二頁</Link>
-        </aside>
-        <main className="flex-1 p-4">
           <Routes>
             <Route index element={<Navigate to="first" replace />} />
             <Route path=":page" element={<Page name={name} />} />
           </Routes>
-        </main>
+        </MainShell>
       </div>
     );
   }

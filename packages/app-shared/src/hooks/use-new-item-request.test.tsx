@@ -1,0 +1,46 @@
+import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
+import { openShell } from '@velmora/test-kit/apps/open-shell';
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { useNewItemRequest } from './use-new-item-request';
+
+test('a new item is made once for each request, when the app is ready and still on screen', async () => {
+  const start = vi.fn();
+  function DocumentApp() {
+    const [ready, setReady] = useState(false);
+    useNewItemRequest('/document', ready, () => start(ready));
+    return <button onClick={() => setReady(true)}>準備好了</button>;
+  }
+  const { screen, router } = await openShell({
+    at: '/document/a',
+    apps: { document: DocumentApp, board: () => <main>一塊看板</main> },
+  });
+  const request = { state: NEW_ITEM_REQUEST };
+  const isReady = screen.getByRole('button', { name: '準備好了' });
+  const asks = () => router.state.location.state as unknown;
+
+  // Left before it was ready: the request stays on its own address.
+  await router.navigate('/document', request);
+  await expect.element(isReady).toBeVisible();
+  // It gets ready between the router's move and the next draw.
+  const moved = router.navigate('/board');
+  (isReady.element() as HTMLElement).click();
+  await moved;
+  await expect.element(screen.getByText('一塊看板')).toBeVisible();
+  await expect.element(isReady).not.toBeInTheDocument();
+  expect(start).not.toHaveBeenCalled();
+
+  await router.navigate(-1);
+  await isReady.click();
+  await expect.poll(() => start.mock.calls).toEqual([[true]]);
+  expect(asks()).toBeNull();
+
+  // Another address of the app, then Back to the one that asked.
+  await router.navigate('/document/b', request);
+  await router.navigate(-1);
+  await router.navigate('/document?from=menu#top', request);
+  await expect.poll(() => start.mock.calls).toHaveLength(2);
+  await expect.poll(asks).toBeNull();
+  const { pathname, search, hash } = router.state.location;
+  expect(pathname + search + hash).toBe('/document?from=menu#top');
+});

@@ -1,0 +1,36 @@
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { ListEnd } from './list-end';
+
+/** Reads ten rows at a time into a box in which eight can be seen. */
+function List({ most }: { most: number }) {
+  const [rows, setRows] = useState(2);
+  return (
+    <div style={{ height: 160, overflow: 'auto' }}>
+      {Array.from({ length: rows }, (_, row) => (
+        <p key={row} style={{ height: 20 }}>
+          {row}
+        </p>
+      ))}
+      {rows < most && <ListEnd landed={rows} onReached={() => setRows(rows + 2)} />}
+    </div>
+  );
+}
+
+test('a list reads on until it reaches past what can be seen, and again as it is scrolled', async () => {
+  const { container } = await render(<List most={100} />);
+  const list = container.firstElementChild!;
+  const settled = async () => {
+    let before = -1;
+    while (before !== list.childElementCount) {
+      before = list.childElementCount;
+      await new Promise((resolve) => setTimeout(resolve, 200));
+    }
+    return before - 1;
+  };
+  // Eight rows in view, and ten within the 200 pixels below.
+  expect(await settled()).toBe(20);
+  list.scrollTo(0, 100);
+  expect(await settled()).toBe(24);
+});

@@ -1,0 +1,158 @@
+import { useDragList } from '@velmora/ui/drag/use-drag-list';
+import type { ReactNode } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { SidebarFoldGroup } from './sidebar-fold-group';
+import { SortableSidebarSections } from './sortable-sidebar-sections';
+
+beforeEach(() => localStorage.clear());
+
+const ORDER_KEY = 'test:sectionOrder';
+const keptOrder = () => JSON.parse(localStorage.getItem(ORDER_KEY) ?? 'null') as unknown;
+
+/** Rows that are sorted by dragging themselves, as the pages of a tree are. */
+function Rows({
+  of,
+  onDrop,
+  heard,
+}: {
+  of: string;
+  onDrop: (from: number, to: number) => void;
+  heard: () => void;
+}) {
+  const list = useDragList({ onDrop: (_, from, to) => onDrop(from, to) });
+  return ['甲', '乙'].map((row, index) => (
+    <p
+      key={row}
+      draggable
+      style={{ height: 30 }}
+      onDragStart={(event) => list.start(event, null, index)}
+      onDragOver={(event) => {
+        heard();
+        list.over(event, null, index);
+      }}
+      onDrop={(event) => list.drop(event, null)}
+      onDragEnd={list.end}
+    >
+      {of}
+      {row}
+    </p>
+  ));
+}
+
+async function openSidebar(keys: string) {
+  const rowDropped = vi.fn();
+  const rowHeard = vi.fn();
+  const column = (shown: string) => (
+    <SortableSidebarSections
+      storageKey={ORDER_KEY}
+      className="flex w-60 flex-col gap-2"
+      sections={[...shown].map((key) => ({
+        key,
+        render: (grip: ReactNode) =>
+          key === '空' ? null : (
+            <SidebarFoldGroup title={key} count={2} storageKey={`test:${key}`} grip={grip}>
+              <Rows of={key} onDrop={rowDropped} heard={rowHeard} />
+            </SidebarFoldGroup>
+          ),
+      }))}
+    />
+  );
+  const screen = await render(column(keys));
+  const boxes = () => [...screen.container.querySelectorAll<HTMLElement>('[data-test=sidebar-section]')];
+  const box = (key: string) => boxes().find((each) => each.dataset.sectionKey === key)!;
+  return {
+    screen,
+    rowDropped,
+    rowHeard,
+    box,
+    drawn: () =>
+      boxes()
+        .map((each) => each.dataset.sectionKey)
+        .join(''),
+    show: (next: string) => screen.rerender(column(next)),
+    dragTo: (key: string, over: string, y: number) =>
+      userEvent.dragAndDrop(box(key).querySelector('[data-test=section-grip]')!, box(over), {
+        targetPosition: { x: 100, y },
+      }),
+  };
+}
+
+test('a section dragged over the rows of another lands beside it, and the rows hear nothing of it', async () => {
+  const { drawn, dragTo, rowHeard, rowDropped, box, screen } = await openSidebar('最近私人');
+  expect([drawn(), keptOrder()]).toEqual(['最近私人', null]);
+  await screen.getByRole('button', { name: '最' }).click();
+  expect(box('最').textContent).not.toContain('最甲');
+
+  await dragTo('最', '私', 80);
+  await expect.poll(drawn).toBe('近私最人');
+  expect(keptOrder()).toEqual(['近', '私', '最', '人']);
+  // Its own state moved with it.
+  expect(box('最').textContent).not.toContain('最甲');
+  expect(rowHeard).not.toHaveBeenCalled();
+
+  // Onto its own place, and right below itself.
+  localStorage.removeItem(ORDER_KEY);
+  await dragTo('私', '私', 80);
+  await dragTo('私', '最', 2);
+  expect(keptOrder()).toBeNull();
+
+  // A row's own drag goes through.
+  await userEvent.dragAndDrop(screen.getByText('近甲'), screen.getByText('近乙'), {
+    targetPosition: { x: 50, y: 25 },
+  });
+  expect(rowDropped).toHaveBeenCalledExactlyOnceWith(0, 2);
+  expect(drawn()).toBe('近私最人');
+});
+
+test('a section that comes back stands where it stood, and one without content takes no room', async () => {
+  localStorage.setItem(ORDER_KEY, '["甲","分","乙","丙"]');
+  const { drawn, dragTo, show, box } = await openSidebar('甲乙空丙');
+  expect(drawn()).toBe('甲乙空丙');
+  expect(box('丙').offsetTop - box('乙').offsetTop - box('乙').offsetHeight).toBe(8);
+  await dragTo('丙', '甲', 2);
+  await expect.poll(drawn).toBe('丙甲乙空');
+  await show('甲乙丙分');
+  expect(drawn()).toBe('丙甲分乙');
+});
+
+test('a change of the sections ends a drag that is held', async () => {
+  const { box, show, drawn } = await openSidebar('甲乙丙');
+  const send = (type: string, to: Element) =>
+    to.dispatchEvent(
+      new DragEvent(type, {
+        bubbles: true,
+        cancelable: true,
+        clientY: 10_000,
+        dataTransfer: new DataTransfer(),
+      }),
+    );
+  send('dragstart', box('甲').querySelector('[data-test=section-grip]')!);
+  send('dragover', box('丙'));
+  await expect.poll(() => box('丙').querySelector('[data-test=drop-marker]')).not.toBeNull();
+  expect(getComputedStyle(box('甲')).opacity).toBe('0.4');
+  await show('乙丙');
+  expect(box('丙').querySelector('[data-test=drop-marker]')).toBeNull();
+  send('drop', box('丙'));
+  expect([drawn(), keptOrder()]).toEqual(['乙丙', null]);
+});
+
+test('a group shows its count and its rows, or that it has none, and stays folded on the device', async () => {
+  const screen = await render(
+    <>
+      <SidebarFoldGroup title="專案" count={1} storageKey="test:a" defaultCollapsed data-test="group">
+        一列
+      </SidebarFoldGroup>
+      <SidebarFoldGroup title="私人" count={0} storageKey="test:b" />
+    </>,
+  );
+  const project = screen.getByRole('button', { name: '專案' });
+  expect(screen.container.textContent).toBe('專案1私人（沒有）');
+  expect(localStorage).toHaveLength(0);
+  await project.click();
+  await expect.element(screen.getByText('一列')).toBeVisible();
+  expect(localStorage.getItem('test:a')).toBe('0');
+  await screen.getByRole('button', { name: '私人' }).click();
+  expect(screen.container.textContent).toBe('專案1一列私人');
+});

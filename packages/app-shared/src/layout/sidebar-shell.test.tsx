@@ -1,0 +1,130 @@
+import { openShell } from '@velmora/test-kit/apps/open-shell';
+import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { MainShell, type MainShellProps } from './main-shell';
+
+const wide = { width: window.innerWidth, height: window.innerHeight };
+beforeEach(() => localStorage.clear());
+afterEach(() => page.viewport(wide.width, wide.height));
+
+async function openFrame(props: Partial<MainShellProps> = {}) {
+  const frame = (more: Partial<MainShellProps> = {}) => (
+    <div style={{ height: 400 }}>
+      <MainShell
+        storageKey="test:sidebar"
+        defaultWidth={300}
+        sidebar={<a href="#a">列</a>}
+        {...props}
+        {...more}
+      >
+        內容
+      </MainShell>
+    </div>
+  );
+  const screen = await render(frame());
+  const aside = screen.container.querySelector('aside')!;
+  const strip = () => screen.getByRole('separator', { name: '調整側邊欄寬度' }).element();
+  return {
+    screen,
+    aside,
+    width: () => aside.getBoundingClientRect().width,
+    press: (clientX: number) =>
+      strip().dispatchEvent(new MouseEvent('mousedown', { clientX, bubbles: true, cancelable: true })),
+    strip,
+    redraw: (more: Partial<MainShellProps>) => screen.rerender(frame(more)),
+  };
+}
+
+const kept = () => localStorage.getItem('test:sidebarWidth');
+const move = (clientX: number) => window.dispatchEvent(new PointerEvent('pointermove', { clientX }));
+const release = () => window.dispatchEvent(new PointerEvent('pointerup'));
+
+test('the width follows the pointer within its bounds, is kept at each move, and a double press puts it back', async () => {
+  const { width, press, strip } = await openFrame();
+  expect([width(), localStorage.length]).toEqual([300, 0]);
+  press(300);
+  move(340);
+  await expect.poll(width).toBe(340);
+  expect(kept()).toBe('340');
+  move(900);
+  await expect.poll(width).toBe(480);
+  // A release that never came: the next press begins from what is drawn.
+  press(480);
+  move(440);
+  await expect.poll(width).toBe(440);
+  release();
+  move(400);
+  expect(kept()).toBe('440');
+
+  await userEvent.dblClick(strip(), { position: { x: 2, y: 20 } });
+  await expect.poll(width).toBe(300);
+  expect(kept()).toBe('300');
+});
+
+test('a drag does not outlive the app that is left in the middle of it', async () => {
+  const { screen, press } = await openFrame();
+  press(300);
+  move(340);
+  await expect.poll(() => document.querySelector('.cursor-col-resize.fixed')).not.toBeNull();
+  await screen.unmount();
+  move(400);
+  expect(kept()).toBe('340');
+  expect(document.querySelector('.cursor-col-resize')).toBeNull();
+});
+
+test('a width from elsewhere is drawn within the bounds, and stays kept', async () => {
+  localStorage.setItem('test:sidebarWidth', '1000');
+  const { width } = await openFrame();
+  expect([width(), kept()]).toEqual([480, '1000']);
+  await page.viewport(600, 600);
+  await expect.poll(width).toBe(300);
+});
+
+test('the sidebar collapses to a handle, and comes back', async () => {
+  const { screen, aside } = await openFrame();
+  await screen.getByRole('button', { name: '收合側邊欄' }).click();
+  await expect.element(aside).not.toBeVisible();
+  expect(localStorage.getItem('test:sidebarCollapsed')).toBe('1');
+  await screen.getByRole('button', { name: '展開側邊欄' }).click();
+  await expect.element(aside).toBeVisible();
+  expect(localStorage.getItem('test:sidebarCollapsed')).toBe('0');
+});
+
+test('on a small screen a drawer slides over the page, also when collapsed, and its backdrop asks to close', async () => {
+  localStorage.setItem('test:sidebarCollapsed', '1');
+  await page.viewport(600, 600);
+  const onCloseMobile = vi.fn();
+  const { screen, aside, redraw } = await openFrame({ mobileOpen: false, onCloseMobile });
+  await expect.element(aside).not.toBeVisible();
+  expect(screen.container.querySelector('main')!.getBoundingClientRect().width).toBe(600);
+
+  await redraw({ mobileOpen: true });
+  await expect.poll(() => aside.getBoundingClientRect().left).toBe(0);
+  expect(aside.getBoundingClientRect().width).toBe(320);
+  // What lies on top at the drawer's middle and beside it.
+  const at = (x: number) => document.elementFromPoint(x, 300);
+  expect(aside.contains(at(160))).toBe(true);
+  (at(500) as HTMLElement).click();
+  expect(onCloseMobile).toHaveBeenCalledOnce();
+});
+
+test('the shell leads from one frame to the next, and the handle of a collapsed one stands beside the rail', async () => {
+  const { screen, router, services } = await openShell({
+    at: '/board',
+    apps: { board: sidebarApp({ name: '看板' }), calendar: sidebarApp({ name: '行事曆', width: 320 }) },
+  });
+  await expect.element(screen.getByText('看板：first')).toBeVisible();
+  await router.navigate('/calendar');
+  await expect.element(screen.getByText('行事曆：first')).toBeVisible();
+  await expect.poll(() => document.querySelector('aside')!.getBoundingClientRect().width).toBe(320);
+
+  await screen.getByRole('button', { name: '收合側邊欄' }).click();
+  const handle = screen.getByRole('button', { name: '展開側邊欄' }).element();
+  const inset = () => services.workspace.railInset.get();
+  expect(inset()).toBeGreaterThan(0);
+  expect(handle.getBoundingClientRect().left).toBe(inset());
+  services.railLayout.getState().toggle();
+  await expect.poll(() => handle.getBoundingClientRect().left).toBe(inset());
+});

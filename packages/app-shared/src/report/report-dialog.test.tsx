@@ -1,0 +1,35 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { ReportDialog } from './report-dialog';
+
+test('a report that failed keeps the form, and one that the site took shows its words alone', async () => {
+  const send = vi
+    .fn()
+    .mockRejectedValueOnce(new Error('offline'))
+    .mockResolvedValue({ kind: 'received', words: '收到了。' });
+  const onBlock = vi.fn();
+  const onClose = vi.fn();
+  const screen = await render(
+    <ReportDialog title="檢舉訊息" send={send} onClose={onClose} onBlock={onBlock} />,
+  );
+  const sendButton = screen.getByRole('button', { name: '送出檢舉' });
+  await expect.element(sendButton).toBeDisabled();
+  await screen.getByRole('radio', { name: '垃圾訊息或詐騙' }).click();
+  const note = screen.getByLabelText('說明（選填）');
+  await note.fill('字'.repeat(600));
+  await expect.element(screen.getByText('500 / 500')).toBeVisible();
+
+  await sendButton.click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('檢舉沒有送出，請再試一次。');
+  await expect.element(note).toHaveValue('字'.repeat(500));
+  await sendButton.click();
+  await expect.element(screen.getByRole('status')).toHaveTextContent('收到了。');
+  expect(send.mock.calls).toEqual(Array(2).fill([{ reason: 'spam', note: '字'.repeat(500) }]));
+  await expect.element(note).not.toBeInTheDocument();
+
+  await screen.getByRole('button', { name: '也封鎖這個人' }).click();
+  expect(onBlock).toHaveBeenCalledOnce();
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledOnce();
+});
