@@ -29,8 +29,10 @@ test('back before the motion ends: the other app is never drawn, and the first o
   await expect.element(screen.getByText('看板：first')).toBeVisible();
   expect(path()).toBe('/board/first');
 
-  await screen.getByRole('link', { name: '行事曆' }).click();
-  await expect.poll(path).toBe('/calendar');
+  // Not through the test's driver, which may take longer than the motion.
+  (screen.getByRole('link', { name: '行事曆' }).element() as HTMLElement).click();
+  await expect.poll(() => document.querySelector('[data-leaving="true"]'), { interval: 5 }).toBeTruthy();
+  expect(path()).toBe('/calendar');
   await router.navigate('/board/second');
   await expect.element(screen.getByText('看板：second')).toBeVisible();
   await motionEnds();

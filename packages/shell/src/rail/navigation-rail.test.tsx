@@ -2,7 +2,7 @@ import type { StartUpUser } from '@velmora/core/web/start-up-data';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page, userEvent, type Locator } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { NavigationRail, type NavigationRailProps } from './navigation-rail';
 import { createRailLayoutStore, RAIL_EXPANDED_KEY } from './rail-layout';
@@ -63,6 +63,12 @@ async function setUp(options: Partial<NavigationRailProps> & { isDesktop?: boole
     menuButton: page.getByRole('button', { name: '使用者選單' }),
     menu: page.getByRole('dialog', { name: '使用者選單' }),
   };
+}
+
+/** What follows comes before a panel has left, on a busy machine as well. */
+async function pressNow(button: Locator): Promise<void> {
+  (button.element() as HTMLElement).click();
+  await Promise.resolve();
 }
 
 /** Longer than a panel's way out. */
@@ -165,7 +171,9 @@ test('a settings page opens once the menu has left, and not after another move',
   const pickPreferences = async () => {
     await menuButton.click();
     await page.getByRole('button', { name: '帳號' }).click();
-    await page.getByRole('menuitem', { name: '偏好' }).click();
+    const preferences = page.getByRole('menuitem', { name: '偏好' });
+    await expect.element(preferences).toBeVisible();
+    await pressNow(preferences);
   };
   await pickPreferences();
   await expect.poll(() => asked).toEqual(['/settings/preferences']);
@@ -177,8 +185,8 @@ test('a settings page opens once the menu has left, and not after another move',
   expect(asked).toHaveLength(1);
 
   await menuButton.click();
-  await page.getByRole('button', { name: '設定' }).click();
-  menuButton.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await pressNow(page.getByRole('button', { name: '設定' }));
+  await pressNow(menuButton);
   await panelLeaves();
   await expect.element(menu).toBeVisible();
   expect(asked).toHaveLength(1);
