@@ -133,7 +133,7 @@ function Notices({ notifications, onPick }: NoticesProps) {
       className={cn(ROW_CLASS, row.read ? READ_CLASS : UNREAD_CLASS)}
       onClick={() => onPick(row)}
     >
-      <Icon name={row.icon} className="mt-0.5 shrink-0 text-base text-muted" />
+      <Icon name={row.icon} className="mt-0.5 size-4 shrink-0 text-base text-muted" />
       <span className="flex min-w-0 grow flex-col gap-0.5 wrap-anywhere">
         <span className={cn(!row.read && 'font-semibold')}>{row.title}</span>
         <span className="text-muted">{row.body}</span>

@@ -22,7 +22,7 @@ const USER_MENU_TOOLTIP = { delay: 0 };
 const NAME = '使用者選單';
 
 const BUTTON_CLASS =
-  'flex h-12 w-full shrink-0 cursor-pointer items-center gap-2.5 overflow-clip px-2.5 text-left text-sm transition-colors hover:bg-surface-hover focus-visible:-outline-offset-2';
+  'flex h-12 w-full shrink-0 cursor-pointer items-center gap-1.5 overflow-clip px-2.5 text-left text-sm transition-colors hover:bg-surface-hover focus-visible:-outline-offset-2';
 
 /** Its own scroll ends under the title bar. */
 const PANEL_CLASS = [

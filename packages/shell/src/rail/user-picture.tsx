@@ -17,7 +17,7 @@ export function UserPicture({ user: { name, avatarUrl }, size }: UserPictureProp
       width={size}
       height={size}
       style={{ width: size, height: size }}
-      className="shrink-0 rounded-full object-cover"
+      className="max-w-none shrink-0 rounded-full object-cover"
     />
   );
 }

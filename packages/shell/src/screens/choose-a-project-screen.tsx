@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/cn';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
 import {
@@ -23,6 +24,9 @@ export interface ChooseAProjectScreenProps {
   onSkip(): void;
   onSignOut(): void;
 }
+
+/** The page engine draws one in a blue of its own. */
+const NO_CLEAR_MARK_CLASS = '[&::-webkit-search-cancel-button]:hidden';
 
 /** Offered once, in place of the workspace, to a person who is in no project. */
 export function ChooseAProjectScreen({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenProps) {
@@ -96,6 +100,7 @@ export function ChooseAProjectScreen({ onEntered, onSkip, onSignOut }: ChooseAPr
               <TextInput
                 id={searchId}
                 type="search"
+                className={NO_CLEAR_MARK_CLASS}
                 autoComplete="off"
                 data-test="choose-project-search"
                 value={typedWords}
@@ -128,6 +133,8 @@ export function ChooseAProjectScreen({ onEntered, onSkip, onSignOut }: ChooseAPr
                   maxLength={255}
                   autoComplete="off"
                   data-test="choose-project-name"
+                  aria-invalid={buildFailure !== ''}
+                  className={cn(buildFailure && 'border-danger')}
                   value={name}
                   onChange={(value) => setName(String(value))}
                 />
@@ -181,7 +188,7 @@ function Hits({ hits, emailDomain, isBusy, onJoin }: HitsProps) {
         >
           <div className="min-w-0 grow">
             <p className="truncate">{hit.name}</p>
-            <p className="text-xs text-muted">
+            <p className="text-xs break-keep text-muted">
               {hit.instantJoin ? `你的信箱網域（${emailDomain}）符合，可直接加入` : '需要專案擁有者同意'}
             </p>
           </div>

@@ -17,7 +17,7 @@ export function StartScreen({ title, description, testId, children }: StartScree
         <div className="flex flex-col items-center gap-2 text-center">
           <Logo className="mb-3" />
           <h1 className="text-xl font-semibold">{title}</h1>
-          <p className="text-balance text-muted">{description}</p>
+          <p className="text-balance break-keep text-muted">{description}</p>
         </div>
         {children}
       </div>

@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/cn';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { TextInput } from '@velmora/ui/form/text-input';
@@ -30,6 +31,8 @@ export function VerificationCodeForm(props: VerificationCodeFormProps) {
           maxLength={6}
           placeholder="6 位數字"
           disabled={isChecking}
+          aria-invalid={checkMessage !== ''}
+          className={cn(checkMessage && 'border-danger')}
           value={code}
           onChange={(value) => setCode(String(value))}
         />
