@@ -39,7 +39,7 @@ const BOX_CLASS_LIST =
 /** A tooltip on one element. */
 export function createFloatingTip(element: Element, settings: TipSettings): FloatingTip {
   const tip = tippy(element, propsOf(settings));
-  return { set: (next) => tip.setProps(propsOf(next)), destroy: () => tip.destroy() };
+  return { set: (next) => tip.setProps(propsOf(next)), destroy: () => destroy(tip) };
 }
 
 /**
@@ -79,19 +79,26 @@ export function createDelegatedTip(box: Element, target: string, settings: TipSe
       box.removeEventListener('mouseover', moveTo);
       box.removeEventListener('focusin', moveTo);
       box.removeEventListener('focusout', loseFocus);
-      current?.destroy();
+      if (current) destroy(current);
     },
   };
 }
 
 /** Lets a tooltip that shows fade out before it goes. */
 function retire(tip: Instance): void {
-  if (!tip.state.isMounted) return tip.destroy();
+  if (!tip.state.isMounted) return destroy(tip);
   tip.setProps({ trigger: 'manual' });
   tip.clearDelayTimeouts();
   tip.hide();
   // Not left to the library's word that it is hidden: one that closes before its first frame never says so.
-  setTimeout(() => tip.destroy(), FADE_OUT_MS);
+  setTimeout(() => destroy(tip), FADE_OUT_MS);
+}
+
+function destroy(tip: Instance): void {
+  // From the moment it is asked to show the library listens for presses on the page, and stops only as a tooltip
+  // that shows hides: one that goes before it came would be held by the page and hear the next press.
+  tip.state.isVisible = true;
+  tip.destroy();
 }
 
 /** Whole every time: the library keeps an older setting that a newer record leaves out. */

@@ -53,6 +53,23 @@ describe('when it opens', () => {
     await eventually(() => expect(shown()).toBe('說明'));
   });
 
+  test('never, once its focused element has gone, and the page then holds nothing of it', async () => {
+    const added = vi.spyOn(document, 'addEventListener');
+    const removed = vi.spyOn(document, 'removeEventListener');
+    const presses = (calls: unknown[][]) =>
+      new Set(calls.filter(([type]) => type === 'mousedown').map(([, hear]) => hear));
+    const { element, tooltip } = put('<button>A</button>', '說明');
+    element.focus();
+    expect(presses(added.mock.calls).size).toBe(1);
+    tooltip.destroy();
+    element.remove();
+    expect(presses(removed.mock.calls)).toEqual(presses(added.mock.calls));
+    added.mockRestore();
+    removed.mockRestore();
+    await pause(200);
+    expect(shown()).toBe('');
+  });
+
   test('over a disabled button, from the element around it', async () => {
     const { element } = put('<span style="display: inline-flex"><button disabled>A</button></span>', '唯讀');
     await userEvent.hover(element.firstElementChild!, { force: true });
