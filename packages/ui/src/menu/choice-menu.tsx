@@ -7,7 +7,8 @@ import { ACTION_MENU_BOX_CLASS, ACTION_MENU_SEPARATOR_CLASS } from './action-men
 
 const CHOICE_CLASS =
   'flex min-h-8 w-full cursor-pointer items-center gap-1.5 px-2.5 py-1 text-left text-sm outline-none select-none';
-const PICKED_CLASS = 'bg-primary-wash text-primary-ink';
+const PICKED_CLASS =
+  'bg-primary-wash text-primary-ink data-highlighted:bg-primary-200 dark:data-highlighted:bg-primary-800';
 const UNPICKED_CLASS = 'text-ink data-highlighted:bg-surface-hover';
 
 /** As wide as the check mark and the gap after it, so that all names line up. */
