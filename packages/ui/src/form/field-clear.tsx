@@ -13,7 +13,7 @@ export function FieldClear({ onClear }: { onClear: () => void }) {
       onPointerDown={(event) => {
         event.preventDefault();
         event.stopPropagation();
-        if (event.pointerType === 'mouse') onClear();
+        if (event.pointerType === 'mouse' && event.button === 0) onClear();
       }}
       // A finger clears as it lifts: the button leaves with the value, and the tap would land on the field under it.
       onClick={(event) => {

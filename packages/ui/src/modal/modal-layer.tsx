@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import { holdPageStill } from '@velmora/core/web/page-hold';
-import { useEffect, useRef, type MouseEvent, type ReactNode } from 'react';
+import { useLayoutEffect, useRef, type MouseEvent, type ReactNode } from 'react';
 import { BACKDROP_CLASS, LAYER_CLASS } from './card-look';
 
 export interface ModalLayerProps {
@@ -20,7 +20,8 @@ export function ModalLayer({
 }: ModalLayerProps) {
   const isPressedOutside = useRef(false);
 
-  useEffect(() => {
+  // Before the layer is seen, or a second scroll bar would flash beside its own.
+  useLayoutEffect(() => {
     if (windowScroll) return holdPageStill();
   }, [windowScroll]);
 
