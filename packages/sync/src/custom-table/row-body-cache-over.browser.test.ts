@@ -41,6 +41,25 @@ test('a copy comes back as it was written, with what was added since, for its ow
   expect(await cache.read('lin', 'row')).toBeNull();
 });
 
+test('a copy that waits for its turn to be written is not written behind a clear', async () => {
+  await store.openFor('lin');
+  const database = await store.openLocal();
+  let person: string | null = 'lin';
+  const overtaken = rowBodyCacheOver({
+    ...store,
+    openedFor: () => person,
+    openLocal: async () =>
+      ({
+        writeTransaction(write: Parameters<typeof database.writeTransaction>[0]) {
+          person = null;
+          return database.writeTransaction(write);
+        },
+      }) as typeof database,
+  });
+  await overtaken.write('lin', 'row', copy());
+  expect(await cache.read('lin', 'row')).toBeNull();
+});
+
 test('the newest hundred copies stay; writing one of them again drops none', async () => {
   for (let row = 0; row < 100; row++) {
     now += 1000;

@@ -24,6 +24,14 @@ export function rowBodyCacheOver(store: Store, now: () => number = Date.now): Ro
     return store.openedFor() === personId ? database : null;
   };
 
+  /** The store may be emptied while a write waits for its turn, and nothing may be written behind that. */
+  const write = async (personId: string, change: (transaction: Transaction) => Promise<void>) => {
+    const database = await openFor(personId);
+    await database?.writeTransaction(async (transaction) => {
+      if (store.openedFor() === personId) await change(transaction);
+    });
+  };
+
   const trustOf = (database: WorkspaceDatabase) => {
     let trust = trusts.get(database);
     if (!trust) {
@@ -67,9 +75,8 @@ export function rowBodyCacheOver(store: Store, now: () => number = Date.now): Ro
       });
     },
 
-    async write(personId, rowId, copy) {
-      const database = await openFor(personId);
-      await database?.writeTransaction(async (transaction) => {
+    write: (personId, rowId, copy) =>
+      write(personId, async (transaction) => {
         await deleteCopy(transaction, rowId);
         await transaction.execute(
           `INSERT INTO row_body_copies (id, user_id, table_id, updates_json, last_id, content_json, mark_known,
@@ -89,12 +96,10 @@ export function rowBodyCacheOver(store: Store, now: () => number = Date.now): Ro
         for (const [position, payload] of copy.extra.entries())
           await insertExtra(transaction, rowId, position, payload);
         await prune(transaction);
-      });
-    },
+      }),
 
-    async append(personId, rowId, payload) {
-      const database = await openFor(personId);
-      await database?.writeTransaction(async (transaction) => {
+    append: (personId, rowId, payload) =>
+      write(personId, async (transaction) => {
         const copy = await transaction.getOptional(
           'SELECT id FROM row_body_copies WHERE id = ? AND user_id = ?',
           [rowId, personId],
@@ -105,13 +110,9 @@ export function rowBodyCacheOver(store: Store, now: () => number = Date.now): Ro
           [rowId],
         );
         await insertExtra(transaction, rowId, next, payload);
-      });
-    },
+      }),
 
-    async forget(personId, rowId) {
-      const database = await openFor(personId);
-      await database?.writeTransaction((transaction) => deleteCopy(transaction, rowId));
-    },
+    forget: (personId, rowId) => write(personId, (transaction) => deleteCopy(transaction, rowId)),
 
     async mark(personId, tableId) {
       const database = await openFor(personId);

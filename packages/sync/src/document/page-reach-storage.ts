@@ -12,16 +12,21 @@ export function readPageReachRow(
   return database.getOptional<PageReachRow>('SELECT user_id, answer FROM page_reach LIMIT 1');
 }
 
-/** Keeps the latest reach. A reach that changes nothing writes nothing, so no watch of it wakes. */
+/**
+ * Keeps the latest reach. A reach that changes nothing writes nothing, so no watch of it wakes. `refuse` may
+ * fail the write at its turn, for which it can wait behind an emptying.
+ */
 export async function storePageReach(
   database: Pick<WorkspaceDatabase, 'getOptional' | 'writeTransaction'>,
   userId: string,
   reach: PageReach,
+  refuse: () => void = () => {},
 ): Promise<void> {
   const answer = JSON.stringify(reach);
   const stored = await readPageReachRow(database);
   if (stored?.user_id === userId && stored.answer === answer) return;
   await database.writeTransaction(async (transaction) => {
+    refuse();
     await transaction.execute('DELETE FROM page_reach');
     await transaction.execute('INSERT INTO page_reach (id, user_id, answer) VALUES (?, ?, ?)', [
       crypto.randomUUID(),

@@ -41,6 +41,7 @@ function fakeDevice() {
         return device.pages > 0 ? { id: 'page' } : null;
       },
       async writeTransaction(write: (transaction: unknown) => Promise<void>) {
+        await step('write');
         await write({
           async execute(sql: string, values: string[]) {
             if (sql.startsWith('DELETE')) device.reach = null;
@@ -150,6 +151,18 @@ test('a clear wins over an open and over every step of a connect', async () => {
   expect([...device.handles].sort()).toEqual(['chats', 'pages']);
   await device.connector!.fetchCredentials();
   expect(device.reach).toEqual(reachOf('lin'));
+});
+
+test('a reach that waits for its turn to be written is not written behind a clear', async () => {
+  await store.connect('lin');
+  const turn = held();
+  device.hold.write = turn.promise;
+  const fetching = device.connector!.fetchCredentials();
+  await vi.waitFor(() => expect(steps('write')).toBe(1));
+  await store.clear();
+  turn.release();
+  await expect(fetching).rejects.toThrow('emptied during the token fetch');
+  expect(device.reach).toBeNull();
 });
 
 test('an open that comes during an emptying waits for its end', async () => {

@@ -210,6 +210,9 @@ export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnviro
   async function connectFor(userId: string): Promise<void> {
     const generation = emptied;
     const isOvertaken = () => emptied !== generation;
+    const refuseOnceOvertaken = () => {
+      if (isOvertaken()) throw new Error('The Local Workspace Store was emptied during the token fetch.');
+    };
     await emptying;
     const database = await store.openLocal();
     const source = environment.tokens();
@@ -229,11 +232,10 @@ export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnviro
         request: environment.request,
         readers: [
           async (answer) => {
-            if (isOvertaken())
-              throw new Error('The Local Workspace Store was emptied during the token fetch.');
+            refuseOnceOvertaken();
             const reach = pageReachOf(answer.reach);
             if (!reach) throw new Error('The Sync Token answer has a wrong reach.');
-            await storePageReach(database, userId, reach);
+            await storePageReach(database, userId, reach, refuseOnceOvertaken);
           },
         ],
       });
