@@ -80,6 +80,7 @@ test('a failed connect or alerts start is tried again by the next app, and a goo
 });
 
 test('from the beginning of a sign-out on, no app gets a config and no store is opened', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { background, log, state } = backgroundWith();
   state.duringConfig = () => (state.signOutHasBegun = true);
   expect(await background.start()).toBeNull();
@@ -90,4 +91,6 @@ test('from the beginning of a sign-out on, no app gets a config and no store is 
   await signedIn.background.start();
   signedIn.state.signOutHasBegun = true;
   expect(await signedIn.background.loadForApp()).toBeNull();
+  await expect(background.connect()).rejects.toThrow('The sign-out has begun.');
+  expect(log).not.toContain('connect');
 });

@@ -79,6 +79,8 @@ export function createChatBackground(environment: ChatBackgroundEnvironment): Ch
       environment.documentStore(),
     ]);
     if (person === undefined) await background.loadConfig();
+    // It would fill the store again that the sign-out has emptied.
+    if (signIn.signOutHasBegun()) throw new Error('The sign-out has begun.');
     await store.connect(person);
   });
 
