@@ -1,0 +1,23 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+
+const PAGES = join(import.meta.dirname, '../dist/pages');
+
+/** The first argument of `new URL('…', import.meta.url)`, which is how scripts name workers and WebAssembly. */
+const ASKED_FOR = /new URL\(\s*(["'`])([^"'`$]+)\1\s*,[^()]*import\.meta\.url/g;
+
+test('the pages ship each file that their scripts load by address, the worker of the local database too', async () => {
+  const shipped = new Set(
+    (await readdir(PAGES, { recursive: true })).map((path) => `/${path.replaceAll('\\', '/')}`),
+  );
+  const asked = new Set<string>();
+  for (const script of [...shipped].filter((path) => path.endsWith('.js')))
+    for (const [, , address] of (await readFile(join(PAGES, script), 'utf8')).matchAll(ASKED_FOR))
+      asked.add(new URL(address!, `http://pages${script}`).pathname);
+
+  // Without them the database never opens, and nothing on the screen says why.
+  const needed = [/\/worker-[^/]+\.js$/, /\/wa-sqlite-async-[^/]+\.wasm$/];
+  for (const file of needed) expect([...asked].filter((path) => file.test(path))).toHaveLength(1);
+  expect([...asked].filter((path) => !shipped.has(path))).toEqual([]);
+});
