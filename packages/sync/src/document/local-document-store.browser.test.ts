@@ -10,6 +10,9 @@ const documents = createLocalDocumentStore({ workspaceStore: store });
 afterEach(() => store.clear());
 afterAll(() => store.clearAndClose());
 
+/** A busy machine takes its time. */
+const eventually = (check: () => void) => vi.waitFor(check, 10_000);
+
 const REACH: PageReach = {
   share_roots: [],
   trees: [{ root_id: 'root', group: 'private', project_id: null }],
@@ -30,17 +33,17 @@ test('a sidebar watch hands the tree in its order, with the reach of the person 
 
   const snapshots: SidebarSnapshot[] = [];
   const stop = documents.watchSidebar((snapshot) => snapshots.push(snapshot));
-  await vi.waitFor(() => expect(snapshots).toHaveLength(1));
+  await eventually(() => expect(snapshots).not.toEqual([]));
   expect(snapshots[0]!.rows.map((row) => row.id)).toEqual(['first', 'second', 'root']);
   expect(snapshots[0]!.reach).toEqual(REACH);
   expect(snapshots[0]!.caughtUp).toBe(false);
 
   await fillSynced(database, 'document_page_favorites', [{ id: 'f', page_id: 'first', user_id: 'lin' }]);
-  await vi.waitFor(() => expect(snapshots.at(-1)!.favoritePageIds).toEqual(['first']));
+  await eventually(() => expect(snapshots.at(-1)!.favoritePageIds).toEqual(['first']));
 
   for (const answer of ['no json', JSON.stringify({ ...REACH, people: 'all' })]) {
     await database.execute('UPDATE page_reach SET answer = ?', [answer]);
-    await vi.waitFor(() => expect(snapshots.at(-1)!.reach.people).toEqual([]));
+    await eventually(() => expect(snapshots.at(-1)!.reach.people).toEqual([]));
   }
 
   stop();

@@ -71,7 +71,7 @@ export function watchSidebarOf(
   const stopStatus = database.registerListener({ statusChanged: lookAt });
   // A watch that begins after the sync has caught up may wait long for the next change of status.
   lookAt(database.currentStatus);
-  reads.ask();
+  if (!marked) reads.ask();
 
   return () => {
     reads.stop();

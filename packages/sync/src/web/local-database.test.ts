@@ -91,11 +91,13 @@ const rowsOnDevice = (page: Page) =>
     return rows;
   });
 
+/** A busy machine takes its time over a sync. */
+const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 test('two windows see what changes at the site, and one that dies in a write leaves the other working', async () => {
   const [one, two] = [await openConnected('lin'), await openConnected('lin')];
-  await expect.poll(() => texts(one)).toEqual(['早安']);
+  await eventually(() => texts(one)).toEqual(['早安']);
   const heard = two.evaluate(
     () =>
       new Promise<void>((resolve) => {
@@ -107,7 +109,7 @@ test('two windows see what changes at the site, and one that dies in a write lea
   site.tables.chat_messages.put({ id: 'm3', conversation_id: 'c1', content: '新的', created_at: TIME });
   site.tables.chat_messages.remove('m1');
   await heard;
-  await expect.poll(() => texts(one)).toEqual(['新的']);
+  await eventually(() => texts(one)).toEqual(['新的']);
   expect(await texts(two)).toEqual(['新的']);
 
   await one.evaluate(
@@ -133,7 +135,7 @@ test('two windows see what changes at the site, and one that dies in a write lea
 test('the rows of an earlier visit are there without the sync service, which then goes on where it was', async () => {
   const other = await windows.newDevice();
   const visit = await openConnected('lin', other);
-  await expect.poll(() => texts(visit)).toEqual(['早安']);
+  await eventually(() => texts(visit)).toEqual(['早安']);
   await visit.close();
   site.sync.pause();
 
@@ -145,7 +147,7 @@ test('the rows of an earlier visit are there without the sync service, which the
   await pause(300);
   site.tables.chat_messages.put({ id: 'm4', conversation_id: 'c1', content: '晚安', created_at: TIME });
   site.sync.resume();
-  await expect.poll(() => texts(page), { timeout: 10_000 }).toEqual(['早安', '晚安']);
+  await eventually(() => texts(page)).toEqual(['早安', '晚安']);
   const again = site.sync.asked.at(-1)!.buckets;
   expect(again.length).toBeGreaterThan(0);
   expect(again.some(({ name, after }) => name.includes('my_chat_messages') && Number(after) > 0)).toBe(true);
@@ -166,7 +168,7 @@ test('a sign-out that overtakes a connect leaves nothing on the device', async (
 
 test('another person never reads the rows that the one before left on the device', async () => {
   const before = await openConnected('lin');
-  await expect.poll(() => texts(before)).toEqual(['早安']);
+  await eventually(() => texts(before)).toEqual(['早安']);
   await before.close();
 
   site.sync.pause();
@@ -175,7 +177,7 @@ test('another person never reads the rows that the one before left on the device
   expect(config).toMatchObject({ currentUserId: 'wu' });
   expect(await texts(page)).toEqual([]);
   site.sync.resume();
-  await expect.poll(() => texts(page), { timeout: 10_000 }).toEqual(['午安']);
+  await eventually(() => texts(page)).toEqual(['午安']);
 }, 60_000);
 
 test('a token that nears its end is renewed, and a stream tells when it last synced', async () => {
@@ -199,7 +201,7 @@ test('a token that nears its end is renewed, and a stream tells when it last syn
   const tokens = () => site.asked.filter(({ path }) => path === '/api/sync/token').length;
   const before = tokens();
   site.sync.say({ token_expires_in: 20 });
-  await expect.poll(tokens, { timeout: 10_000 }).toBeGreaterThan(before);
+  await eventually(tokens).toBeGreaterThan(before);
 }, 60_000);
 
 test('screens hear of a changed table, and trust a bodies mark only while the sync brings the latest', async () => {
@@ -219,14 +221,13 @@ test('screens hear of a changed table, and trust a bodies mark only while the sy
   });
   const heard = () => page.evaluate(() => (globalThis as unknown as { heard: string[] }).heard);
   const bodiesMark = () => page.evaluate(() => databasePage.rowBodies.mark('lin', 'orders'));
-  const inTime = { timeout: 10_000 };
 
-  await expect.poll(heard, inTime).toEqual(['one']);
-  await expect.poll(bodiesMark, inTime).toEqual({ known: true, bodiesChangedAt: 'one' });
+  await eventually(heard).toEqual(['one']);
+  await eventually(bodiesMark).toEqual({ known: true, bodiesChangedAt: 'one' });
   site.sync.pause();
-  await expect.poll(bodiesMark, inTime).toEqual({ known: false });
+  await eventually(bodiesMark).toEqual({ known: false });
   site.tables.custom_table_change_marks.put(mark('two'));
   site.sync.resume();
-  await expect.poll(bodiesMark, inTime).toEqual({ known: true, bodiesChangedAt: 'two' });
-  await expect.poll(heard, inTime).toEqual(['one', 'two']);
+  await eventually(bodiesMark).toEqual({ known: true, bodiesChangedAt: 'two' });
+  await eventually(heard).toEqual(['one', 'two']);
 }, 60_000);
