@@ -27,7 +27,7 @@ try {
   });
   page.on('pageerror', (error) => console.error(String(error)));
   await page.goto(`${address}examples.html`);
-  await page.locator('main').first().waitFor();
+  await page.locator('[data-examples]').first().waitFor();
   const all = await page.locator('nav a[href*="page="]').allTextContents();
   const wanted = process.argv.length > 2 ? process.argv.slice(2) : all.slice(0, -1);
 
@@ -35,7 +35,7 @@ try {
     for (const look of ['light', 'dark']) {
       const open = async () => {
         await page.goto(`${address}examples.html?bare&page=${name}${look === 'dark' ? '&dark' : ''}`);
-        await page.locator('main').waitFor();
+        await page.locator('[data-examples]').waitFor();
       };
       await open();
       await showStates(page);

@@ -14,13 +14,13 @@ export const EXAMPLE_PAGES: Readonly<Record<string, readonly ExampleGroup[]>> = 
 
 export function ExamplePage({ groups }: { groups: readonly ExampleGroup[] }) {
   return (
-    <main className="grid grid-cols-3 gap-x-10 gap-y-6 bg-surface-3 p-8">
+    <div data-examples className="grid grid-cols-3 gap-x-10 gap-y-6 bg-surface-3 p-8">
       {groups.map(({ title, Examples, isWide }) => (
         <section key={title} className={isWide ? 'col-span-3' : 'min-w-0'}>
           <h2 className="mb-2 text-xs text-muted">{title}</h2>
           <Examples />
         </section>
       ))}
-    </main>
+    </div>
   );
 }
