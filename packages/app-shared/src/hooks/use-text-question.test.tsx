@@ -5,7 +5,7 @@ import { useTextQuestion, type TextQuestion } from './use-text-question';
 
 test('a newer question takes the place of the open one, and blanks answer nothing', async () => {
   const answers: unknown[] = [];
-  let ask = (_: TextQuestion): Promise<string | null> => Promise.resolve(null);
+  let ask!: (question: TextQuestion) => Promise<string | null>;
   function Screen() {
     const question = useTextQuestion();
     ask = question.ask;

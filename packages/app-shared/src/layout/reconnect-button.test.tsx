@@ -12,7 +12,7 @@ function App() {
 test('the button looks for the connection again, says when there is none, and goes once it is back', async () => {
   const listeners = new Set<(online: boolean) => void>();
   let isOnline = false;
-  let answer = (_: boolean) => {};
+  let answer!: (online: boolean) => void;
   const recheck = vi.fn(() => new Promise<boolean>((resolve) => (answer = resolve)));
   const { screen } = await openShell({
     at: '/document',

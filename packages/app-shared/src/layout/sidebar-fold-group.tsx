@@ -50,14 +50,16 @@ export function SidebarFoldGroup({
   return (
     <section {...rest}>
       {grip ? (
-        <div className="flex items-center gap-1">
+        // Clear of the handle that collapses the sidebar.
+        <div className="flex items-center gap-1 pr-1.5">
           {header}
           {grip}
         </div>
       ) : (
         header
       )}
-      {!isFolded && (count === 0 ? <p className="px-2 py-1 text-xs text-muted">{emptyText}</p> : children)}
+      {!isFolded &&
+        (count === 0 ? <p className="py-1 pr-2 pl-6 text-xs text-muted">{emptyText}</p> : children)}
     </section>
   );
 }
