@@ -1,5 +1,6 @@
 import { openShell } from '@velmora/test-kit/apps/open-shell';
 import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
+import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -127,4 +128,31 @@ test('the shell leads from one frame to the next, and the handle of a collapsed 
   expect(handle.getBoundingClientRect().left).toBe(inset());
   services.railLayout.getState().toggle();
   await expect.poll(() => handle.getBoundingClientRect().left).toBe(inset());
+});
+
+test('in the shell the drawer comes out from behind the rail, which stays in reach', async () => {
+  await page.viewport(600, 600);
+  function DrawerApp() {
+    const [isOpen, setIsOpen] = useState(false);
+    return (
+      <MainShell
+        storageKey="test:sidebar"
+        mobileOpen={isOpen}
+        onCloseMobile={() => setIsOpen(false)}
+        sidebar="側邊欄的內容"
+      >
+        <button onClick={() => setIsOpen(true)}>打開側邊欄</button>
+      </MainShell>
+    );
+  }
+  const { screen, services } = await openShell({ at: '/board', apps: { board: DrawerApp } });
+  await screen.getByRole('button', { name: '打開側邊欄' }).click();
+  const inset = services.workspace.railInset.get();
+  const aside = document.querySelector('aside')!;
+  await expect.poll(() => aside.getBoundingClientRect().left).toBe(inset);
+  const at = (x: number) => document.elementFromPoint(x, 300)!;
+  expect(aside.contains(at(inset + 10))).toBe(true);
+  expect(at(inset / 2).closest('nav')).not.toBeNull();
+  (at(590) as HTMLElement).click();
+  await expect.element(aside).not.toBeVisible();
 });
