@@ -30,7 +30,8 @@ export function VerificationCodeForm(props: VerificationCodeFormProps) {
           autoComplete="one-time-code"
           maxLength={6}
           placeholder="6 位數字"
-          disabled={isChecking}
+          // Not disabled, which would take the focus: after a refusal the person types on.
+          readOnly={isChecking}
           aria-invalid={checkMessage !== ''}
           className={cn(checkMessage && 'border-danger')}
           value={code}

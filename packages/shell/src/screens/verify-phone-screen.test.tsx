@@ -24,7 +24,7 @@ test('a code is sent to the number of the picked country, and not again at once'
   await expect.element(send).toBeDisabled();
 });
 
-test('a refused code keeps its box, and the next one is checked with Enter', async () => {
+test('a refused code stays in its box to be typed on, and is checked again with Enter', async () => {
   const { onVerified, number, send } = await setUp();
   expect(page.getByLabelText('輸入驗證碼').query()).toBeNull();
   await number.fill('0912345678');
@@ -34,7 +34,6 @@ test('a refused code keeps its box, and the next one is checked with Enter', asy
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('不正確')).toBeVisible();
   expect(onVerified).not.toHaveBeenCalled();
-  await code.fill('123456');
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('6{Enter}');
   await expect.poll(() => onVerified.mock.calls).toHaveLength(1);
 });
