@@ -1,4 +1,5 @@
-import { useCallback, useState, type RefObject } from 'react';
+import { loopTab } from '@velmora/core/web/tab-loop';
+import { useCallback, useEffect, useState, type RefObject } from 'react';
 
 /** The two handlers of the focus scope around a dialog's card. */
 export interface DialogFocus {
@@ -10,6 +11,15 @@ export interface DialogFocus {
 export function useDialogFocus(card: RefObject<HTMLElement | null>): DialogFocus {
   // Noted while drawing: what the dialog holds may take the keyboard as soon as it is on the page.
   const [before] = useState(() => withOpeners(document.activeElement));
+
+  // The kit's scope lets the keyboard out while a list is open under a text box that keeps the focus.
+  useEffect(() => {
+    const hear = (event: KeyboardEvent) => {
+      if (card.current) loopTab(event, card.current);
+    };
+    window.addEventListener('keydown', hear);
+    return () => window.removeEventListener('keydown', hear);
+  }, [card]);
 
   const onMountAutoFocus = useCallback(
     (event: Event) => {

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { ComboboxSelect } from '../form/combobox-select';
 import { SelectGroup } from '../form/select-group';
 import { Tooltip } from '../tooltip/tooltip';
 import { ModalShell, type ModalShellProps } from './modal-shell';
@@ -84,6 +85,22 @@ test('Tab goes round inside the card, from the × to the last control and back',
     stops.push(stop?.getAttribute('aria-label') ?? stop?.textContent);
   }
   expect(stops).toEqual(['關閉', '名稱', '儲存', '關閉', '儲存']);
+  await userEvent.keyboard('{Escape}');
+});
+
+test('Tab stays in the card also while a list is open under its last text box', async () => {
+  const options = [{ value: 'a', label: '甲' }];
+  await render(
+    <Opener name="指派">
+      <ComboboxSelect value={null} options={options} aria-label="負責人" />
+    </Opener>,
+  );
+  await opener('指派').click();
+  await page.getByRole('combobox').click();
+  await expect.element(page.getByRole('option')).toBeInTheDocument();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByRole('button', { name: '關閉' })).toHaveFocus();
+  await expect.element(page.getByRole('option')).not.toBeInTheDocument();
   await userEvent.keyboard('{Escape}');
 });
 
