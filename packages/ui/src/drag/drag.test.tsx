@@ -50,9 +50,11 @@ test('an area takes the drags that it accepts, and marks itself meanwhile', asyn
   await expect.element(screen.getByText('鎖住')).toHaveAttribute('draggable', 'false');
 });
 
-test('a file from the computer is left to the page', async () => {
+test('a file from the computer is left to the page, also after a card vanished while it was dragged', async () => {
   const screen = await render(<Board onDrop={vi.fn()} />);
   const area = screen.container.querySelector('[data-test=open]')!;
+  const start = new DragEvent('dragstart', { bubbles: true, dataTransfer: new DataTransfer() });
+  screen.getByText('出貨').element().dispatchEvent(start);
   const over = new DragEvent('dragover', {
     bubbles: true,
     cancelable: true,
