@@ -96,6 +96,10 @@ function Selects() {
       <Select className="border-danger" aria-invalid />
       <Select start="packing" disabled />
       <Select options={[]} />
+      <InputGroup>
+        <Select options={STAGES} start="sent" className="w-28" />
+        <TextInput aria-label="單號" placeholder="單號" />
+      </InputGroup>
     </div>
   );
 }

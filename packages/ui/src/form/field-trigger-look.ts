@@ -1,8 +1,18 @@
 import { cn } from '@velmora/core/cn';
-import { BOX_CLASS } from '@velmora/core/form/box-look';
+import { BOX_CLASS, BOX_IN_GROUP_CLASS } from '@velmora/core/form/box-look';
+
+const CONTENT_CLASS = 'flex min-w-0 cursor-pointer items-center gap-2 text-left select-none';
 
 /** A form box that is a button: it shows a value, and keeps the focus colour while what it opens is open. */
 export const FIELD_TRIGGER_CLASS = cn(
   BOX_CLASS,
-  'flex min-w-0 cursor-pointer items-center gap-2 text-left select-none data-[state=open]:border-primary data-[state=open]:outline-1 data-[state=open]:outline-offset-0 data-[state=open]:outline-primary',
+  CONTENT_CLASS,
+  'data-[state=open]:border-primary data-[state=open]:outline-1 data-[state=open]:outline-offset-0 data-[state=open]:outline-primary',
+);
+
+/** The same as a cell of an input group; the ground tells the keyboard's cell from its neighbours. */
+export const FIELD_TRIGGER_IN_GROUP_CLASS = cn(
+  BOX_IN_GROUP_CLASS,
+  CONTENT_CLASS,
+  'w-full focus-visible:bg-surface-hover',
 );

@@ -1,8 +1,12 @@
 import { cn } from '@velmora/core/cn';
 import { createContext, useContext, useMemo, useState, type ComponentProps, type ReactNode } from 'react';
 
-const GROUP_CLASS =
-  'flex w-full items-stretch overflow-hidden rounded-md border border-edge bg-surface-3 focus-within:border-primary focus-within:outline-1 focus-within:outline-primary *:not-first:border-l *:not-first:border-edge';
+/** It keeps the focus colour while the list of a cell is open, which then has the focus. */
+const GROUP_CLASS = cn(
+  'flex w-full items-stretch overflow-hidden rounded-md border border-edge bg-surface-3 *:not-first:border-l *:not-first:border-edge',
+  'focus-within:border-primary focus-within:outline-1 focus-within:outline-primary',
+  'has-data-[state=open]:border-primary has-data-[state=open]:outline-1 has-data-[state=open]:outline-primary',
+);
 
 /** The group that a control may stand in: its element, or none before the group is drawn. */
 export const InputGroupContext = createContext<{ element: Element | null } | null>(null);

@@ -4,7 +4,9 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { InputGroup } from './input-group';
 import { SelectGroup, type SelectGroupProps } from './select-group';
+import { TextInput } from './text-input';
 
 const options: PickerOption[] = [
   { value: 1, label: '每天', group: '常用' },
@@ -141,5 +143,22 @@ test('only a named group is one to a screen reader, and the note stays under the
   await userEvent.keyboard('{End}');
   await expect.element(screen.getByRole('option', { name: '第 29 項' })).toBeInViewport();
   expect(note.getBoundingClientRect().bottom).toBe(before);
+  await userEvent.keyboard('{Escape}');
+});
+
+test('in a group the field is a cell, and the group keeps the focus colour while its list is open', async () => {
+  const screen = await render(
+    <InputGroup>
+      <Field />
+      <TextInput aria-label="單號" />
+    </InputGroup>,
+  );
+  const trigger = screen.getByRole('combobox');
+  const group = screen.container.firstElementChild!;
+  expect(getComputedStyle(trigger.element()).borderTopWidth).toBe('0px');
+  const atRest = getComputedStyle(group).outlineStyle;
+  await trigger.click();
+  await expect.element(screen.getByRole('option', { name: '每天' })).toHaveFocus();
+  expect([atRest, getComputedStyle(group).outlineStyle]).toEqual(['none', 'solid']);
   await userEvent.keyboard('{Escape}');
 });

@@ -17,7 +17,8 @@ import { Select } from 'radix-ui';
 import { useEffect, useId, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
 import { Icon } from '../button/icon';
 import { FieldClear } from './field-clear';
-import { FIELD_TRIGGER_CLASS } from './field-trigger-look';
+import { FIELD_TRIGGER_CLASS, FIELD_TRIGGER_IN_GROUP_CLASS } from './field-trigger-look';
+import { useInInputGroup } from './input-group';
 import { OptionIcon, OptionTags, pickedDotClass } from './option-parts';
 
 const CONTENT_CLASS = cn(
@@ -56,6 +57,8 @@ export function SelectGroup({
   ...rest
 }: SelectGroupProps) {
   const [isOpen, setIsOpen] = useState(false);
+  const [element, setElement] = useState<HTMLElement | null>(null);
+  const isCell = useInInputGroup(element);
   const isClosing = useRef(false);
   const id = useId();
   useEscapeFirst(isOpen, () => setIsOpen(false));
@@ -89,8 +92,11 @@ export function SelectGroup({
       }}
       disabled={isOff}
     >
-      <div className="flex min-w-0 items-center">
-        <Select.Trigger {...rest} className={cn(FIELD_TRIGGER_CLASS, className)}>
+      <div ref={setElement} className="flex min-w-0 items-center">
+        <Select.Trigger
+          {...rest}
+          className={cn(isCell ? FIELD_TRIGGER_IN_GROUP_CLASS : FIELD_TRIGGER_CLASS, className)}
+        >
           <OptionIcon html={shown?.iconHtml} />
           <span
             className={cn(
