@@ -149,6 +149,15 @@ test('a box for reading can be selected and searched, never changed; a disabled 
   expect(told).not.toHaveBeenCalled();
 });
 
+const topsOf = (elements: Iterable<Element>) =>
+  [...elements].map((element) => element.getBoundingClientRect().top);
+
+async function expectNumbersBesideLines(editor: EditorView) {
+  // The first is no number: it keeps the column's width.
+  const numbers = () => topsOf(editor.dom.querySelectorAll('.cm-lineNumbers .cm-gutterElement')).slice(1);
+  await expect.poll(numbers).toEqual(topsOf(editor.dom.querySelectorAll('.cm-line')));
+}
+
 test('a box opens as tall as its rows, and every number stands beside its line', async () => {
   const start = Array.from({ length: 30 }, (_, at) => (at % 2 ? 'const 合計 = 金額' : `log(${at})`)).join(
     '\n',
@@ -160,14 +169,10 @@ test('a box opens as tall as its rows, and every number stands beside its line',
     const { editor, unmount } = await open({ size, rows: 5 });
     expect(editor.dom.getBoundingClientRect().height).toBe(5 * row + 12);
     editor.dispatch({ changes: { from: 0, insert: start } });
-    forceParsing(editor, start.length, 10_000);
     await expect.poll(() => editor.dom.querySelectorAll('.cm-line').length).toBe(30);
-    const tops = (selector: string) =>
-      [...editor.dom.querySelectorAll(selector)].map((element) => element.getBoundingClientRect().top);
-    const lines = tops('.cm-line');
+    const lines = topsOf(editor.dom.querySelectorAll('.cm-line'));
     expect(lines[29]! - lines[0]!).toBe(29 * row);
-    // The first is no number: it keeps the column's width.
-    expect(tops('.cm-lineNumbers .cm-gutterElement').slice(1)).toEqual(lines);
+    await expectNumbersBesideLines(editor);
     await unmount();
   }
 });

@@ -1,9 +1,10 @@
 import { cn } from '../cn';
 
-/** The inner room of every form box. The class and the two lengths say the same. */
+/** The inner room of every form box. The class and the lengths say the same. */
 export const BOX_PADDING_CLASS = 'px-2.5 py-1.5';
-export const BOX_PADDING_CSS = '0.375rem 0.625rem';
+export const BOX_PADDING_X_CSS = '0.625rem';
 export const BOX_PADDING_Y_CSS = '0.375rem';
+export const BOX_PADDING_CSS = `${BOX_PADDING_Y_CSS} ${BOX_PADDING_X_CSS}`;
 
 /** The words of a text box. */
 export const BOX_TEXT_CLASS = 'text-sm text-ink placeholder:text-muted';

@@ -2,6 +2,7 @@ import { foldGutter } from '@codemirror/language';
 import { EditorState, type Extension } from '@codemirror/state';
 import { EditorView, highlightActiveLine, highlightActiveLineGutter, lineNumbers } from '@codemirror/view';
 import { colourClass } from '../../code/token-colours';
+import { BOX_PADDING_X_CSS } from '../../form/box-look';
 import { icons } from '../../icons';
 
 /**
@@ -37,6 +38,9 @@ export const chromeLook: Extension = EditorView.theme({
     color: 'var(--cm-gutter-ink)',
     border: 'none',
     borderRight: '1px solid var(--cm-gutter-line)',
+    // Down to the floor of the box, also beside a short text.
+    alignSelf: 'stretch',
+    height: 'auto',
   },
   '.cm-lineNumbers .cm-gutterElement': { padding: '0 0.5rem 0 0.25rem' },
   '.cm-foldGutter .cm-gutterElement': { cursor: 'pointer', padding: '0 0.125rem' },
@@ -49,6 +53,10 @@ export const chromeLook: Extension = EditorView.theme({
     lineHeight: '0',
   },
   '.cm-activeLine, .cm-activeLineGutter': { backgroundColor: 'var(--cm-lit-line)' },
+  // Across the inner room, up to the lit row of the gutter.
+  '.cm-activeLine': {
+    boxShadow: `-${BOX_PADDING_X_CSS} 0 var(--cm-lit-line), ${BOX_PADDING_X_CSS} 0 var(--cm-lit-line)`,
+  },
   '.cm-foldPlaceholder': {
     margin: '0 0.25rem',
     padding: '0 0.25rem',

@@ -19,7 +19,7 @@ export const takesTheOrdinaryKeys: Extension = [
   bracketMatching(),
   indentOnInput(),
   // Its keys come with it, ahead of all others while the list is open.
-  autocompletion(),
+  autocompletion({ icons: false }),
   // A snippet that was taken would bind Tab to its blanks, and an Escape of its own.
   snippetKeymap.of([]),
   search(),

@@ -40,6 +40,7 @@ export function codeBoxClass({
     TOKEN_COLOUR_CLASS,
     CHROME_COLOUR_CLASS,
     PANEL_COLOUR_CLASS,
+    readOnly && 'border-line',
     disabled && 'cursor-not-allowed opacity-60',
     !disabled &&
       !readOnly &&

@@ -44,7 +44,13 @@ export const floatingSurfaces: Extension = EditorView.theme({
     backgroundColor: 'var(--cm-panel-pick)',
     color: '#fff',
   },
-  '.cm-panels': { border: 'none', backgroundColor: 'var(--cm-panel)', color: 'var(--cm-panel-ink)' },
+  '.cm-panels': {
+    border: 'none',
+    backgroundColor: 'var(--cm-panel)',
+    color: 'var(--cm-panel-ink)',
+    fontFamily: 'var(--font-sans)',
+  },
+  '.cm-panel.cm-search label': { display: 'inline-flex', alignItems: 'center', fontSize: '0.75rem' },
   '.cm-panels.cm-panels-top': { borderBottom: LINE },
   '.cm-panels.cm-panels-bottom': { borderTop: LINE },
   '.cm-textfield, .cm-button, .cm-button:active': {
@@ -60,8 +66,9 @@ export const floatingSurfaces: Extension = EditorView.theme({
     outline: LINE,
     backgroundColor: 'var(--cm-bracket-lit)',
   },
-  '&.cm-focused .cm-nonmatchingBracket': {
-    backgroundColor: 'transparent',
+  '&.cm-focused .cm-nonmatchingBracket': { backgroundColor: 'transparent' },
+  // Its token's own colour lies within the mark.
+  '&.cm-focused .cm-nonmatchingBracket, &.cm-focused .cm-nonmatchingBracket span': {
     color: 'var(--color-red-500)',
   },
   '.cm-searchMatch, .cm-searchMatch-selected': { backgroundColor: 'var(--cm-found)' },

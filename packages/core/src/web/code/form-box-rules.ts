@@ -12,6 +12,9 @@ export function formBoxRules(floor: string) {
       color: 'inherit',
       backgroundColor: 'transparent',
     },
+    // With reduced motion the page gives every element a transition, if a short one. The editor would measure
+    // its lines at the start of it, and the numbers would stand beside the wrong ones.
+    '&, & *': { transitionProperty: 'none' },
     '&.cm-focused': { outline: 'none' },
     '.cm-scroller': { fontFamily: 'inherit', lineHeight: 'inherit' },
     // Inner room and floor belong to what takes a click: around it they would be a margin that takes no caret.
