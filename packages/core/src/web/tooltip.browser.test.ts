@@ -35,9 +35,16 @@ const descriptionOf = (element: Element) =>
 describe('when it opens', () => {
   test('for a resting pointer, and closes as it leaves', async () => {
     const { element } = put('<button>A</button>', '說明');
+    // Measured in the page: the test itself may hear of the pointer long after it came.
+    let entered = NaN;
+    let opened = NaN;
+    element.addEventListener('mouseenter', () => (entered = performance.now()));
+    const watch = new MutationObserver(() => (opened = performance.now()));
+    watch.observe(document.body, { childList: true });
     await userEvent.hover(element);
-    expect(shown()).toBe('');
     await eventually(() => expect(shown()).toBe('說明'));
+    watch.disconnect();
+    expect(opened - entered).toBeGreaterThan(140);
     await userEvent.unhover(element);
     await eventually(() => expect(shown()).toBe(''));
   });
