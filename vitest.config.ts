@@ -60,7 +60,6 @@ export default defineConfig({
             '@codemirror/search',
             '@codemirror/lang-javascript',
             '@codemirror/lang-json',
-            '@lezer/common',
             '@lezer/highlight',
           ],
         },
