@@ -5,9 +5,13 @@ import { isImeKey } from '@velmora/core/web/ime-key';
 import { Popover } from 'radix-ui';
 import { useId, type ReactNode } from 'react';
 import { Button } from '../button/button';
-import { Icon } from '../button/icon';
-import { FieldClear } from '../form/field-clear';
-import { FIELD_TRIGGER_CLASS } from '../form/field-trigger-look';
+import {
+  DATETIME_TRIGGER_CLASS,
+  DatetimeFieldClear,
+  DatetimeTriggerIcon,
+  DatetimeTriggerText,
+  type DatetimeTriggerTextProps,
+} from './datetime-trigger';
 
 /** Over dialogs and menus (50), under the lists of selects (70). */
 const PANEL_CLASS = cn(
@@ -15,14 +19,9 @@ const PANEL_CLASS = cn(
   POPUP_MOTION_CLASS,
 );
 
-export interface PickerFieldProps {
+export interface PickerFieldProps extends DatetimeTriggerTextProps {
   /** Of the closed field, for the label that points at it. */
   id?: string;
-  startText: string;
-  endText: string;
-  placeholder: string;
-  /** Both ends of a range stand on one line. */
-  wide: boolean;
   disabled: boolean;
   open: boolean;
   onOpenChange: (open: boolean) => void;
@@ -54,16 +53,12 @@ export function PickerField({
           id={triggerId}
           data-test="datetime-picker"
           disabled={disabled}
-          className={FIELD_TRIGGER_CLASS}
+          className={DATETIME_TRIGGER_CLASS}
         >
           <DatetimeTriggerText {...texts} />
-          {hasClear ? (
-            <span className="ml-auto size-4 shrink-0" />
-          ) : (
-            <Icon name="calendar" className="ml-auto shrink-0 text-muted" />
-          )}
+          <DatetimeTriggerIcon covered={hasClear} />
         </Popover.Trigger>
-        {hasClear && <FieldClear onClear={onClearField} />}
+        {hasClear && <DatetimeFieldClear onClear={onClearField} />}
       </div>
       <Popover.Portal>
         <Popover.Content
@@ -94,23 +89,5 @@ export function PickerField({
         </Popover.Content>
       </Popover.Portal>
     </Popover.Root>
-  );
-}
-
-function DatetimeTriggerText({
-  startText,
-  endText,
-  placeholder,
-  wide,
-}: Pick<PickerFieldProps, 'startText' | 'endText' | 'placeholder' | 'wide'>) {
-  if (!startText) return <span className="min-w-0 truncate text-muted">{placeholder}</span>;
-  if (!endText || wide) {
-    return <span className="min-w-0 truncate">{endText ? `${startText} ~ ${endText}` : startText}</span>;
-  }
-  return (
-    <span className="flex min-w-0 flex-col">
-      <span className="truncate">{startText}</span>
-      <span className="truncate text-muted">{endText}</span>
-    </span>
   );
 }
