@@ -8,14 +8,14 @@ import {
 } from '@velmora/core/datetime/segment-typing';
 import { BOX_CLASS_PLAIN, BOX_PADDING_CLASS } from '@velmora/core/form/box-look';
 import { isImeKey } from '@velmora/core/web/ime-key';
-import { Fragment, useRef, useState, type FocusEvent, type KeyboardEvent } from 'react';
+import { Fragment, useRef, useState, type FocusEvent, type KeyboardEvent, type MouseEvent } from 'react';
 import { Icon } from '../button/icon';
 import { focusLeaves } from './focus-leaves';
 
 const SEGMENTED_FIELD_CLASS = cn(
   BOX_CLASS_PLAIN,
   BOX_PADDING_CLASS,
-  'group/field flex min-w-0 grow items-center pl-2 focus-within:border-primary focus-within:outline-1 focus-within:outline-primary',
+  'group/field flex min-w-0 cursor-text grow items-center pl-2 focus-within:border-primary focus-within:outline-1 focus-within:outline-primary',
 );
 
 const SEGMENT_CLASS =
@@ -89,8 +89,9 @@ export function SegmentField<Part extends string, Value>({
   };
 
   /** Past either end there is no part, and the focus stays. */
-  const focusPart = (sibling: Element, at: number) => {
-    sibling.parentElement?.querySelector<HTMLElement>(`[data-segment=${rules.parts[at]}]`)?.focus();
+  const focusPart = (inside: Element, at: number) => {
+    const field = inside.closest('[role=group]');
+    field?.querySelector<HTMLElement>(`[data-segment=${rules.parts[at]}]`)?.focus();
   };
 
   const typeDigit = (element: Element, part: Part, digit: number) => {
@@ -123,6 +124,13 @@ export function SegmentField<Part extends string, Value>({
     else if (/^\d$/.test(key)) typeDigit(element, part, Number(key));
   };
 
+  const pressBeside = (event: MouseEvent) => {
+    const field = event.currentTarget;
+    if ((event.target as Element).closest('[role=spinbutton], button')) return;
+    event.preventDefault();
+    if (!field.contains(document.activeElement)) focusPart(field, 0);
+  };
+
   const leave = (event: FocusEvent<HTMLElement>) => {
     // A 0 that waits for its second digit leaves a part empty, though the value still stands.
     if (shown && !rules.valueOf(segments) && focusLeaves(event.currentTarget, event)) {
@@ -131,7 +139,13 @@ export function SegmentField<Part extends string, Value>({
   };
 
   return (
-    <div ref={refuseInput} role="group" className={SEGMENTED_FIELD_CLASS} onBlur={leave}>
+    <div
+      ref={refuseInput}
+      role="group"
+      className={SEGMENTED_FIELD_CLASS}
+      onMouseDown={pressBeside}
+      onBlur={leave}
+    >
       {rules.parts.map((part, at) => {
         const number = segments[part];
         const { min, max } = rules.rangeOf(part, segments);

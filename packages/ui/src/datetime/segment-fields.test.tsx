@@ -76,6 +76,16 @@ test('neither an input method nor a paste gets words into a part', async () => {
   expect(parts()).toEqual(['2026', '8', '4']);
 });
 
+test('a press beside the parts takes up typing, and leaves a part that has the focus alone', async () => {
+  await render(<DateField />);
+  const pressBeside = () => page.getByRole('group').click({ position: { x: 150, y: 10 } });
+  await pressBeside();
+  await expect.element(part('year')).toHaveFocus();
+  await userEvent.keyboard('20267');
+  await pressBeside();
+  await expect.element(part('day')).toHaveFocus();
+});
+
 test('the × empties the field and leaves the focus in it', async () => {
   await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
   await part('day').click();
