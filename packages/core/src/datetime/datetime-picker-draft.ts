@@ -130,9 +130,14 @@ export function withEndTime(draft: PickerDraft, time: PickedTime | null, window:
   return { ...draft, endTime, end: atPickedDate(draft.end, endTime) };
 }
 
-/** A typed time reaches its window only once the person is done: the "1" of a "14" would be held to 09:00. */
-export function heldToWindow(draft: PickerDraft, window: TimeWindow): PickerDraft {
-  return withEndTime(withStartTime(draft, draft.startTime, window), draft.endTime, window);
+/**
+ * A typed time reaches its window only once the person is done: the "1" of a "14" would be held to 09:00. A time
+ * that stands as it was stored stays, since the window may be newer.
+ */
+export function heldToWindow(draft: PickerDraft, stored: PickerDraft, window: TimeWindow): PickerDraft {
+  const { startTime, endTime } = draft;
+  const next = sameTime(startTime, stored.startTime) ? draft : withStartTime(draft, startTime, window);
+  return sameTime(endTime, stored.endTime) ? next : withEndTime(next, endTime, window);
 }
 
 /** The times stay for the next day that is picked. On a same-day range one date drives both ends. */

@@ -91,7 +91,9 @@ test('a side of a same-day range without a time takes its edge of the window', (
     ...EMPTY_DRAFT,
     startTime: new Time(10),
   });
-  expect(heldToWindow(draftOf('10 08:00 ~ 10 20:00'), window)).toEqual(draftOf('10 09:00 ~ 10 17:00'));
+  const typed = draftOf('10 08:00 ~ 10 20:00');
+  expect(heldToWindow(typed, EMPTY_DRAFT, window)).toEqual(draftOf('10 09:00 ~ 10 17:00'));
+  expect(heldToWindow(typed, draftOf('9 07:00 ~ 9 20:00'), window)).toEqual(draftOf('10 09:00 ~ 10 20:00'));
   expect(withStartTime(draftOf('10 08:00'), null, window)).toEqual(draftOf('10'));
 });
 

@@ -144,6 +144,20 @@ test('a picked day keeps the time, and a second press takes it off', async () =>
   expect(field()).toHaveTextContent('選擇日期和時間');
 });
 
+test('a time typed without a day is not stored, and waits for its day', async () => {
+  const reported = vi.fn();
+  await render(<Field mode="datetime" reported={reported} />);
+  await open();
+  await page.getByRole('spinbutton', { name: 'hour' }).click();
+  await userEvent.keyboard('1405');
+  await finish();
+  expect(reported).not.toHaveBeenCalled();
+  await open();
+  await day('7月12').click();
+  await finish();
+  expect(reported.mock.calls).toEqual([[at(12, '14:05')]]);
+});
+
 test('the × clears without opening, and "清除" stores nothing over nothing', async () => {
   const reported = vi.fn();
   await render(<Field start={at(10)} reported={reported} />);

@@ -87,8 +87,9 @@ export function DatetimePicker({
 
   /** The draft once the person has typed. One that nobody touched stays as it was stored, in order or not. */
   const settled = (next: PickerDraft) => {
-    if (!isRange || sameDraft(next, draftOf(value))) return next;
-    return isSameDay ? heldToWindow(next, timeWindow) : settledRange(next);
+    const stored = draftOf(value);
+    if (!isRange || sameDraft(next, stored)) return next;
+    return isSameDay ? heldToWindow(next, stored, timeWindow) : settledRange(next);
   };
 
   const pick = (next: PickerDraft) => move(rangeInOrder(settled(next)));
@@ -113,7 +114,8 @@ export function DatetimePicker({
   const close = (last: PickerDraft) => {
     const stored = closedValueOf(last, value, isRange);
     setIsOpen(false);
-    setDraft(draftOf(stored === undefined ? value : stored));
+    // A time without a day isn't stored, and waits here for its day.
+    setDraft(stored === undefined ? last : draftOf(stored));
     if (stored !== undefined) onChange(stored);
   };
 
