@@ -1,6 +1,7 @@
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { openShell } from '@velmora/test-kit/apps/open-shell';
 import { useState } from 'react';
+import { useLocation } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { useNewItemRequest } from './use-new-item-request';
 
@@ -9,7 +10,12 @@ test('a new item is made once for each request, when the app is ready and still 
   function DocumentApp() {
     const [ready, setReady] = useState(false);
     useNewItemRequest('/document', ready, () => start(ready));
-    return <button onClick={() => setReady(true)}>準備好了</button>;
+    return (
+      <>
+        <p>{useLocation().pathname}</p>
+        <button onClick={() => setReady(true)}>準備好了</button>
+      </>
+    );
   }
   const { screen, router } = await openShell({
     at: '/document/a',
@@ -21,7 +27,7 @@ test('a new item is made once for each request, when the app is ready and still 
 
   // Left before it was ready: the request stays on its own address.
   await router.navigate('/document', request);
-  await expect.element(isReady).toBeVisible();
+  await expect.element(screen.getByText('/document', { exact: true })).toBeVisible();
   // It gets ready between the router's move and the next draw.
   const moved = router.navigate('/board');
   (isReady.element() as HTMLElement).click();

@@ -2,8 +2,8 @@ import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { asksForANewItem } from '@velmora/shell/new-item-request';
 import { useAppLeaving } from '@velmora/shell/services/app-leaving-context';
-import { useEffect, useState } from 'react';
-import { useLocation, useNavigate } from 'react-router';
+import { useContext, useEffect, useState } from 'react';
+import { UNSAFE_DataRouterContext as DataRouterContext, useLocation, useNavigate } from 'react-router';
 
 /**
  * Makes the new item that the address asks for, once the app is `ready` to. `path` is the app's own address for
@@ -16,6 +16,7 @@ export function useNewItemRequest(
 ): void {
   const { pathname, search, hash, state, key } = useLocation();
   const navigate = useNavigate();
+  const router = useContext(DataRouterContext)?.router;
   // An app on its way out still draws its own last address.
   const isLeaving = useAppLeaving();
   const latestStart = useLatest(start);
@@ -25,9 +26,11 @@ export function useNewItemRequest(
 
   useEffect(() => {
     if (!asks || !ready || done.read() === key) return;
+    // The router moves before the screens draw the move: the request of an address just left stays with it.
+    if (router && (router.state.navigation.location ?? router.state.location).key !== key) return;
     done.take(key);
     // Off the address first: neither Back, Forward nor a reload may ask again.
     void navigate({ pathname, search, hash }, { replace: true });
     latestStart.read()();
-  }, [asks, ready, done, key, navigate, pathname, search, hash, latestStart]);
+  }, [asks, ready, done, key, router, navigate, pathname, search, hash, latestStart]);
 }
