@@ -6,7 +6,7 @@ test('a late draw of an older address does not take the writer back to it', () =
   const navigate = (path: string) => void (address = path);
   const writer = createAddressWriter(
     { pathname: '/a', leaving: false, navigate },
-    { path: () => address, onMove: () => () => {} },
+    { path: () => address, onMove: () => () => {}, navigate },
   );
   writer.write('/b', { replace: false });
   writer.write('/c', { replace: false });

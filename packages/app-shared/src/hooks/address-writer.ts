@@ -19,6 +19,8 @@ export interface AddressSource {
   path(): string;
   /** Tells of every new address, before a screen has drawn it. */
   onMove(moved: () => void): () => void;
+  /** Moves the address for whoever asks; an app's own way is closed once the app has gone. */
+  navigate: DrawnPage['navigate'];
 }
 
 export interface DrawnAddressWriter extends AddressWriter {
@@ -37,14 +39,16 @@ export function createAddressWriter(firstPage: DrawnPage, address: AddressSource
   let isGone = false;
 
   // A save may end after its screen has gone. It then meets the address that the person sees, and the app that
-  // left back then may be on screen again.
-  const pageNow = () => (isGone && address ? { ...page, pathname: address.path(), leaving: false } : page);
+  // left back then may be open there again.
+  const pageNow = (): DrawnPage =>
+    isGone && address ? { pathname: address.path(), leaving: false, navigate: address.navigate } : page;
 
   return {
     write(path, { replace }) {
       const now = pageNow();
-      if (now.leaving || decodedPath(path) === decodedPath(now.pathname)) return;
-      page = { ...now, pathname: path };
+      const isAnothersAddress = isGone && appIn(path) !== appIn(now.pathname);
+      if (now.leaving || isAnothersAddress || decodedPath(path) === decodedPath(now.pathname)) return;
+      page = { ...page, pathname: path };
       now.navigate(path, { replace });
     },
     shownPath: () => pageNow().pathname,
@@ -64,6 +68,9 @@ export function createAddressWriter(firstPage: DrawnPage, address: AddressSource
     },
   };
 }
+
+/** The first part of every address names its app. */
+const appIn = (path: string) => path.split('/')[1];
 
 /** The router holds a path encoded, an app writes it as it reads. */
 export function decodedPath(path: string): string {

@@ -71,13 +71,20 @@ test('between a move and its draw, a write meets the address that the router has
   ]);
 });
 
-test('an app on its way out writes nothing, nor once it is gone', async () => {
-  const { app, router, screen, path } = await openWriter('/document/a');
+test('an app that has left writes nothing until its address shows again', async () => {
+  const { app, writers, router, screen, path } = await openWriter('/document/a');
   await router.navigate('/board');
   app.write('/document/b', { replace: true });
   await expect.element(screen.getByRole('main')).toHaveTextContent('看板');
   app.write('/document/b', { replace: true });
   expect(path()).toBe('/board');
+
+  // A save of the first opening ends in the second one.
+  await router.navigate(-1);
+  await expect.poll(() => writers.app === app).toBe(false);
+  app.write('/document/b', { replace: true });
+  await expect.poll(path).toBe('/document/b');
+  expect(writers.app?.shownPath()).toBe('/document/b');
 });
 
 test('a save that ends after its page has gone writes against the address on screen', async () => {

@@ -26,6 +26,7 @@ type Router = NonNullable<ContextType<typeof DataRouterContext>>['router'];
 function addressOf(router: Router): AddressSource {
   return {
     path: () => (router.state.navigation.location ?? router.state.location).pathname,
+    navigate: (path, options) => router.navigate(path, options),
     onMove(moved) {
       let { location } = router.state;
       // It also tells of loading and the like, at which an address just written may not show yet.
