@@ -31,8 +31,10 @@ async function openFrame(props: Partial<MainShellProps> = {}) {
     screen,
     aside,
     width: () => aside.getBoundingClientRect().width,
-    press: (clientX: number) =>
-      strip().dispatchEvent(new MouseEvent('mousedown', { clientX, bubbles: true, cancelable: true })),
+    press: (clientX: number, detail = 1) =>
+      strip().dispatchEvent(
+        new MouseEvent('mousedown', { clientX, detail, bubbles: true, cancelable: true }),
+      ),
     strip,
     redraw: (more: Partial<MainShellProps>) => screen.rerender(frame(more)),
   };
@@ -61,6 +63,14 @@ test('the width follows the pointer within its bounds, is kept at each move, and
 
   await userEvent.dblClick(strip(), { position: { x: 2, y: 20 } });
   await expect.poll(width).toBe(300);
+  expect(kept()).toBe('300');
+  // Also by a hand that shakes.
+  press(300);
+  move(302);
+  release();
+  press(302, 2);
+  move(303);
+  release();
   expect(kept()).toBe('300');
 });
 

@@ -88,8 +88,12 @@ export function SidebarShell({
           role="separator"
           aria-orientation="vertical"
           aria-label={SIDEBAR_WORDS.resize}
-          onMouseDown={(event) => start(event.nativeEvent)}
-          onDoubleClick={() => saveWidth(defaultWidth)}
+          // A double-click is heard by its second press: a hand that shakes releases over the drag's own cover.
+          onMouseDown={(event) => {
+            if (event.detail !== 2) return start(event.nativeEvent);
+            event.preventDefault();
+            saveWidth(defaultWidth);
+          }}
           className={cn(
             'absolute inset-y-0 right-0 z-10 w-1 cursor-col-resize transition-colors hover:bg-primary max-md:hidden',
             dragging !== null && 'bg-primary',
