@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/cn';
 import { movedItems } from '@velmora/core/drag/drag-list';
 import {
   readSectionOrder,
@@ -37,7 +38,8 @@ export function SortableSidebarSections({ sections, storageKey, className }: Sor
 
   return (
     <div
-      className={className}
+      // Room for the drop marks past the first and the last section, which a column that scrolls would cut off.
+      className={cn('py-2', className)}
       onDragOver={(event) => drag.overGap(event, null)}
       onDrop={(event) => drag.drop(event, null)}
     >

@@ -35,7 +35,7 @@ const rowsOf = (pages: readonly string[]) =>
 function Sidebar({ storageKey }: { storageKey: string }) {
   return (
     <>
-      <h3 className="px-4 py-3 text-base font-semibold">文檔</h3>
+      <h3 className="px-4 pt-3 pb-1 text-base font-semibold">文檔</h3>
       <SortableSidebarSections
         storageKey={`${storageKey}:order`}
         className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto px-2"
