@@ -27,6 +27,8 @@ test('a report that failed keeps the form, and one that the site took shows its 
   await expect.element(screen.getByRole('status')).toHaveTextContent('收到了。');
   expect(send.mock.calls).toEqual(Array(2).fill([{ reason: 'spam', note: '字'.repeat(500) }]));
   await expect.element(note).not.toBeInTheDocument();
+  // A second Enter finds no other button in the place of the first.
+  await expect.element(screen.getByRole('dialog')).toHaveFocus();
 
   await screen.getByRole('button', { name: '也封鎖這個人' }).click();
   expect(onBlock).toHaveBeenCalledOnce();

@@ -34,7 +34,8 @@ export function ReportDialog({ title, send, onClose, onBlock }: ReportDialogProp
         footer={
           <>
             {onBlock && (
-              <Button variant="quiet" onClick={onBlock}>
+              // Keyed, or it would take the place of 「送出檢舉」 with the keyboard on it.
+              <Button key="block" variant="quiet" onClick={onBlock}>
                 {BLOCK_AFTER_REPORT_WORDS}
               </Button>
             )}
