@@ -21,16 +21,13 @@ function List({ most }: { most: number }) {
 test('a list reads on until it reaches past what can be seen, and again as it is scrolled', async () => {
   const { container } = await render(<List most={100} />);
   const list = container.firstElementChild!;
-  const settled = async () => {
-    let before = -1;
-    while (before !== list.childElementCount) {
-      before = list.childElementCount;
-      await new Promise((resolve) => setTimeout(resolve, 200));
-    }
-    return before - 1;
+  const readsUpTo = async (rows: number) => {
+    await expect.poll(() => list.childElementCount - 1).toBe(rows);
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    expect(list.childElementCount - 1).toBe(rows);
   };
   // Eight rows in view, and ten within the 200 pixels below.
-  expect(await settled()).toBe(20);
+  await readsUpTo(20);
   list.scrollTo(0, 100);
-  expect(await settled()).toBe(24);
+  await readsUpTo(24);
 });
