@@ -34,7 +34,7 @@ export function createTestStore(): LocalWorkspaceStore {
 }
 
 /** Puts rows into a synced table as the sync would: a plain write would wait for an upload that never comes. */
-export async function fillSynced<Name extends keyof WorkspaceRows & string>(
+export async function fillSynced<Name extends keyof WorkspaceRows>(
   database: WorkspaceDatabase,
   table: Name,
   rows: (Partial<WorkspaceRows[Name]> & { id: string })[],
