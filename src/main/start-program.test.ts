@@ -50,6 +50,16 @@ describe('the start', () => {
     expect(shell.openWindows).toHaveLength(1);
   });
 
+  it('ends a sign-in whose page loads again, so that the browser tells nobody that it is done', async () => {
+    const { shell, window } = await start();
+    const returnAddress = (await shell.ask(window.page, BRIDGE_CHANNELS.openReturnAddress)) as string;
+    const signInPage = `https://site.test/oauth/authorize?redirect_uri=${encodeURIComponent(returnAddress)}`;
+    const answer = shell.ask(window.page, BRIDGE_CHANNELS.openSignIn, signInPage);
+    window.page.newDocument();
+    expect(await answer).toEqual({ kind: 'cancelled' });
+    await expect(fetch(`${returnAddress}?code=late`)).rejects.toThrow();
+  });
+
   it('serves the pages with the policy', async () => {
     const { shell } = await start();
     const page = await shell.serve('app://velmora/ai-agent');

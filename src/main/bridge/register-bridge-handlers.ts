@@ -29,7 +29,11 @@ export function registerBridgeHandlers(bridge: ShellBridge, parts: BridgeParts):
   };
 
   answer('openReturnAddress', () => receiver.openReturnAddress());
-  answer('openSignIn', (address) => receiver.open(textOf(address)));
+  answer('openSignIn', (address, sender) => {
+    // A page that loads again has forgotten its sign-in, and the browser must not tell the person that it is done.
+    const stop = sender.onNewDocument(() => void receiver.cancel());
+    return receiver.open(textOf(address)).finally(stop);
+  });
   answer('cancelSignIn', () => receiver.cancel());
 
   answer('readTokens', () => vault.read());
