@@ -27,7 +27,7 @@ export const pageRoutes: Route[] = [
       const person = site.tables.people.all().find((each) => each.picture === parts.name);
       if (!person) return refusal(404, 'Not Found');
       return {
-        headers: { 'content-type': 'image/svg+xml', 'cache-control': 'public, max-age=60' },
+        headers: { 'content-type': 'image/svg+xml', 'cache-control': 'no-cache' },
         text: portrait(person.name),
       };
     },
