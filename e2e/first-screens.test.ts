@@ -57,14 +57,16 @@ test('a build that the site serves no more keeps its sign-in, and the next one o
   await see('workspace-route-content');
 });
 
-test('a sign-in that the site accepts no more ends on the Login Screen', async () => {
+test('a sign-in that the site accepts no more ends on the Login Screen, ready for the next', async () => {
   await startAs('lin');
   await see('workspace-route-content');
   const { authorization = '' } = site.asked.findLast(({ headers }) => headers.authorization)!.headers;
   site.tokens.revoke(authorization.replace('Bearer ', ''));
   await startAgain();
   await see('login-button');
-  await expect.poll(() => readdir(program.userDataFolder)).not.toContain('sign-in.bin');
+  expect(await readdir(program.userDataFolder)).not.toContain('sign-in.bin');
+  await program.signIn('chen');
+  await see('workspace-route-content');
 });
 
 test('a person with an unverified email, then an unverified phone, gets on from each', async () => {

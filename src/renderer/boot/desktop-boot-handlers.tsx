@@ -108,6 +108,8 @@ export function desktopBootHandlers(parts: BootHandlersParts): DesktopBootHandle
       ),
 
     shell(startUp) {
+      // A page that was turned away during the start begins no work.
+      if (screens.updateRequired()) return;
       const stop = mountDesktopShell(windowRoot.root, {
         siteAddress,
         startUp,

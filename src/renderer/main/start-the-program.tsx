@@ -114,9 +114,12 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
   const goTo = (address: string) => location.assign(address);
   const signOut = () => desktopSignOut({ tokens, deviceClearing, goTo });
   screens.offerVerifyPhone({ http, signOut });
-  endOnTheLoginScreen({ tokens, deviceClearing, goTo });
+  const endingUnderWay = endOnTheLoginScreen({ tokens, deviceClearing, goTo });
 
   const outcome = await bootDesktop({ tokens, http, startUpCopy, connectivity, localMemory });
+  // The Login Screen comes with the page's next load: a sign-in that was begun on this one would be lost.
+  const ending = endingUnderWay();
+  if (ending) return ending;
   applyDesktopBootOutcome(
     outcome,
     desktopBootHandlers({
