@@ -5,12 +5,17 @@ import { defineConfig } from 'vitest/config';
 import { chromiumPath } from './scripts/chromium-path.ts';
 
 const folders = '{packages/*/src,src,practice-site/src,scripts}';
+/** For a busy machine: only a test that fails ever waits this long. */
+const PATIENCE_MS = 15_000;
 
 /** Rules are tested in Node, whatever needs a page in Chromium, the built program end to end. Tests share their process. */
 export default defineConfig({
   resolve: { tsconfigPaths: true },
   test: {
     isolate: false,
+    expect: { poll: { timeout: PATIENCE_MS } },
+    testTimeout: 4 * PATIENCE_MS,
+    hookTimeout: 4 * PATIENCE_MS,
     projects: [
       {
         extends: true,
@@ -72,6 +77,7 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             provider: playwright({
+              actionTimeout: PATIENCE_MS,
               launchOptions: { executablePath: chromiumPath() },
               contextOptions: { locale: 'zh-TW', timezoneId: 'Asia/Taipei' },
             }),
@@ -85,8 +91,8 @@ export default defineConfig({
           name: 'e2e',
           environment: 'node',
           include: ['e2e/**/*.test.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: 12 * PATIENCE_MS,
+          hookTimeout: 12 * PATIENCE_MS,
         },
       },
     ],

@@ -1,11 +1,8 @@
 import { readdir } from 'node:fs/promises';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { PRACTICE_CODE } from '../practice-site/src/routes/verification';
 import { runProgram, type RunningProgram } from './program/running-program';
-
-// A busy machine takes its time.
-vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
 
 /** What the page engine says of every refusal, and the start of one that told nothing of the person. */
 const REFUSALS = /the server responded with a status of|\[start\] the start stopped/;

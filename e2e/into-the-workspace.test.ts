@@ -1,9 +1,6 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { runProgram, type RunningProgram } from './program/running-program';
-
-// A busy machine takes its time.
-vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
 
 let site: PracticeSite;
 let program: RunningProgram;
@@ -40,7 +37,7 @@ test('a newcomer verifies, joins a project, and hears of a notice at once', asyn
   await page.getByTestId('choose-project-search').fill('中庭');
   await page.getByTestId('choose-project-hit').getByRole('button', { name: '加入' }).click();
 
-  await expect.poll(() => site.live.channels(), { timeout: 15_000 }).toContain('private-App.User.User.new');
+  await expect.poll(() => site.live.channels()).toContain('private-App.User.User.new');
   site.tables.notifications.put({
     id: 'import',
     personId: 'new',

@@ -8,9 +8,6 @@ import { type PracticeSite, startPracticeSite } from '../practice-site/src/pract
 import type { SelfUpdater, UpdateDownload } from '../src/main/updates/self-updater';
 import { type RunningProgram, runProgram } from './program/running-program';
 
-/** A busy machine takes its time. */
-const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
-
 let site: PracticeSite;
 beforeAll(async () => void (site = await startPracticeSite()));
 afterAll(() => site.close());
@@ -38,7 +35,7 @@ describe('the program', () => {
     expect(complaints.splice(0).join()).toContain('Content Security Policy');
 
     await firstPage.evaluate((address) => void (location.href = address), `${site.address}/docs`);
-    await eventually(() => hand.told.openedOutside).toEqual([`${site.address}/docs`]);
+    await expect.poll(() => hand.told.openedOutside).toEqual([`${site.address}/docs`]);
     expect(new URL(firstPage.url()).pathname).toBe('/ai-agent');
   });
 
@@ -49,7 +46,7 @@ describe('the program', () => {
       const query = new URLSearchParams({ client_id: 'velmora-desktop', redirect_uri: returnAddress });
       return velmoraDesktop.signIn.open(`${siteAddress}/oauth/authorize?${query.toString()}`);
     }, site.address);
-    await eventually(() => hand.told.openedOutside.at(-1)).toContain('/oauth/authorize');
+    await expect.poll(() => hand.told.openedOutside.at(-1)).toContain('/oauth/authorize');
     const returnAddress = new URL(hand.told.openedOutside.at(-1)!).searchParams.get('redirect_uri');
     expect(await (await fetch(`${returnAddress}?code=a%20b`)).text()).toContain('登入完成');
     expect(await answer).toEqual({ kind: 'returned', query: 'code=a%20b' });
@@ -69,32 +66,34 @@ describe('the program', () => {
       addEventListener('keydown', ({ key }) => (document.body.dataset.heard = key));
     });
     await hand.press(windows[0]!, { key: 'f', control: true });
-    await eventually(() => firstPage.frames().length).toBe(2);
+    await expect.poll(() => firstPage.frames().length).toBe(2);
     const bar = firstPage.frames()[1]!;
     const count = () => bar.locator('[data-test=find-bar-count]').textContent();
     await bar.locator('[data-test=find-bar-input]').fill('專案');
-    await eventually(count).toBe('1/3');
+    await expect.poll(count).toBe('1/3');
     await bar.locator('[data-test=find-bar-input]').press('Enter');
-    await eventually(count).toBe('2/3');
+    await expect.poll(count).toBe('2/3');
     await bar.locator('[data-test=find-bar-input]').press('Shift+Enter');
-    await eventually(count).toBe('1/3');
+    await expect.poll(count).toBe('1/3');
     await bar.locator('[data-test=find-bar-input]').press('Escape');
-    await eventually(async () => {
-      await hand.press(windows[0]!, { key: 'j' });
-      return firstPage.evaluate(() => document.body.dataset.heard);
-    }).toBe('j');
+    await expect
+      .poll(async () => {
+        await hand.press(windows[0]!, { key: 'j' });
+        return firstPage.evaluate(() => document.body.dataset.heard);
+      })
+      .toBe('j');
   });
 
   test('opens the menu of the word under the pointer, at any zoom', async () => {
     const { firstPage, hand } = program;
     const word = (name: string) => firstPage.getByRole('button', { name, exact: true });
-    const shown = () => eventually(() => hand.menus.shown() ?? []);
+    const shown = () => expect.poll(() => hand.menus.shown() ?? []);
     for (const zoom of ['放大', '放大', '實際大小']) {
       await word('檔案').click();
       await shown().toContain('新增視窗');
       await word('檢視').hover();
       await shown().toContain(zoom);
-      await eventually(() => word('檢視').getAttribute('aria-expanded')).toBe('true');
+      await expect.poll(() => word('檢視').getAttribute('aria-expanded')).toBe('true');
       expect(await word('檔案').getAttribute('aria-expanded')).toBe('false');
       hand.menus.choose(zoom);
       await shown().toEqual([]);
@@ -110,7 +109,7 @@ describe('the program', () => {
     expect([await firstPage.evaluate(isLastUsed), await second.evaluate(isLastUsed)]).toEqual([false, true]);
 
     await second.evaluate(() => void velmoraDesktop.windowControls.close());
-    await eventually(() => windows.length).toBe(1);
+    await expect.poll(() => windows.length).toBe(1);
     expect(await firstPage.evaluate(isLastUsed)).toBe(true);
     windows[0]!.close();
     expect(await ended).toBe(0);
@@ -175,7 +174,7 @@ describe('a newer build on Windows', () => {
 
   test('is told to the pages, waits for a window that stays, and is put in place when that one closes', async () => {
     const { firstPage, nextPage, windows, hand, ended } = await runWithFeedOf(INSTALLER);
-    await eventually(() => firstPage.evaluate(readyUpdate)).toEqual({ version: '9.0.0', way: 'prepared' });
+    await expect.poll(() => firstPage.evaluate(readyUpdate)).toEqual({ version: '9.0.0', way: 'prepared' });
 
     const opening = nextPage();
     await firstPage.evaluate(() => velmoraDesktop.programWindows.openAnother());
@@ -184,20 +183,20 @@ describe('a newer build on Windows', () => {
 
     hand.boxes.answerNext('取消');
     await firstPage.evaluate(() => void velmoraDesktop.updates.restartNow());
-    await eventually(() => [hand.boxes.asked.length, windows.length]).toEqual([1, 1]);
+    await expect.poll(() => [hand.boxes.asked.length, windows.length]).toEqual([1, 1]);
     expect(await second.evaluate(readyUpdate)).not.toBeNull();
 
     hand.boxes.answerNext('離開');
     windows[0]!.close();
     expect(await ended).toBe(0);
     const runs = () => readFileSync(`${file()}.runs`, 'utf8');
-    await eventually(runs).toBe(`--prepare-update /S\n--switch-update --wait-pid=${process.pid}\n`);
+    await expect.poll(runs).toBe(`--prepare-update /S\n--switch-update --wait-pid=${process.pid}\n`);
   });
 
   test('is dropped when one byte of it has changed', async () => {
     const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
     const { firstPage } = await runWithFeedOf(INSTALLER.replace('20', '21'));
-    await eventually(() => existsSync(file())).toBe(false);
+    await expect.poll(() => existsSync(file())).toBe(false);
     expect(warn.mock.calls).toEqual([['The downloaded Desktop Update is damaged and was dropped.']]);
     expect(await firstPage.evaluate(readyUpdate)).toBeNull();
     warn.mockRestore();

@@ -1,13 +1,10 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { readEveryStore } from './program/kept-on-the-device';
 import { runProgram, type RunningProgram } from './program/running-program';
-
-// Each start of the program takes seconds, on a busy machine many.
-vi.setConfig({ testTimeout: 180_000 });
 
 let site: PracticeSite;
 let program: RunningProgram;
@@ -22,13 +19,12 @@ afterEach(async () => {
   expect(program.complaints).toEqual([]);
 });
 
-const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
 const appOf = (page: Page) => page.getByTestId('workspace-route-content').getByText('AI Agent');
 const asked = (path: string) => site.asked.filter((request) => request.path === path);
 
 async function chooseInTheFileMenu(page: Page, label: string): Promise<void> {
   await page.getByRole('button', { name: '檔案' }).click();
-  await eventually(() => program.hand.menus.shown()).toContain(label);
+  await expect.poll(() => program.hand.menus.shown()).toContain(label);
   program.hand.menus.choose(label);
 }
 
@@ -68,7 +64,7 @@ test('a sign-out closes the other windows and leaves nothing of the person on th
   await program.signIn('lin');
   await appOf(firstPage).waitFor();
   await draws(firstPage);
-  await eventually(() => asked('/api/client-config')).toHaveLength(1);
+  await expect.poll(() => asked('/api/client-config')).toHaveLength(1);
   expect(await readFile(join(userDataFolder, 'sign-in.bin'), 'latin1')).not.toContain('Token');
 
   const opening = nextPage();
@@ -85,5 +81,5 @@ test('a sign-out closes the other windows and leaves nothing of the person on th
   const left = kept.filter((entry) => /林怡君|\blin\b|atrium/.test(entry.join())).map(([place]) => place);
   expect(left).toEqual([]);
   expect(await readdir(userDataFolder)).not.toContain('sign-in.bin');
-  await eventually(() => asked('/api/message/token').map(({ status }) => status)).toEqual([204]);
+  await expect.poll(() => asked('/api/message/token').map(({ status }) => status)).toEqual([204]);
 });

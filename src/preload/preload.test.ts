@@ -138,7 +138,7 @@ describe('velmoraRecorder', () => {
     const { wire, send, told } = handWire();
     createVelmoraRecorder(wire).onStart(listener);
     send('recorder:start', value);
-    await vi.waitFor(() => expect(told).toEqual([['recorder:started', { ok }]]));
+    await expect.poll(() => told).toEqual([['recorder:started', { ok }]]);
   });
 });
 

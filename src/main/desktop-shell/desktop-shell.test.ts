@@ -21,11 +21,6 @@ const EVERY_PAGE = `<!doctype html><html lang="zh-Hant"><meta charset="utf-8"><t
   wire.tell('ran', { id, value: typeof value === 'function' ? 'function' : value });
 });</script>`;
 
-// A busy machine takes seconds for a window.
-vi.setConfig({ testTimeout: 15_000 });
-
-const soon = <Value>(read: () => Value) => expect.poll(read, { timeout: 10_000 });
-
 let standIn: TestedStandIn;
 let shell: DesktopShell;
 let pageScript: string;
@@ -37,7 +32,7 @@ beforeAll(async () => {
   standIn = await makeStandIn({ chromium, pageScript });
   ({ shell } = standIn);
   await begin(shell);
-}, 30_000);
+});
 
 afterAll(() => standIn.remove());
 
@@ -200,17 +195,19 @@ describe('a window', () => {
     window.onFullScreenChanged((on) => heard.push(`full screen ${on}`));
     const inner = () => run(window.page, '[innerWidth, innerHeight]');
 
-    await soon(inner).toEqual([900, 700]);
+    await expect.poll(inner).toEqual([900, 700]);
     window.maximize();
     const { workArea, size } = shell.screens.primaryDisplay();
-    await soon(inner).toEqual([workArea.width, workArea.height]);
+    await expect.poll(inner).toEqual([workArea.width, workArea.height]);
     expect([window.isMaximized(), window.restoredBounds()]).toEqual([true, bounds]);
     window.restore();
-    await soon(inner).toEqual([900, 700]);
+    await expect.poll(inner).toEqual([900, 700]);
     window.setFullScreen(true);
-    await soon(inner).toEqual([size.width, size.height]);
+    await expect.poll(inner).toEqual([size.width, size.height]);
     window.setFullScreen(false);
-    await soon(() => heard).toEqual(['maximized', 'restored', 'full screen true', 'full screen false']);
+    await expect
+      .poll(() => heard)
+      .toEqual(['maximized', 'restored', 'full screen true', 'full screen false']);
   });
 
   test('hands the front to the window behind it when it goes', async () => {
@@ -222,7 +219,7 @@ describe('a window', () => {
     first.focus();
     second.show();
     second.destroy();
-    await soon(() => focused).toEqual(['first', 'second', 'first']);
+    await expect.poll(() => focused).toEqual(['first', 'second', 'first']);
   });
 
   test('asks an objecting page before it closes, and nobody before it is destroyed', async () => {
@@ -232,10 +229,10 @@ describe('a window', () => {
     const answers = [false, true];
     window.page.answerUnloadObjections(() => answers.shift()!);
     window.close();
-    await soon(() => answers).toEqual([true]);
+    await expect.poll(() => answers).toEqual([true]);
     expect(await run(window.page, '1 + 1')).toBe(2);
     window.close();
-    await soon(() => closed.mock.calls.length).toBe(1);
+    await expect.poll(() => closed.mock.calls.length).toBe(1);
     expect([window.isDestroyed(), window.page.isDestroyed(), answers]).toEqual([true, true, []]);
 
     const other = await openWindow('/unsaved');
@@ -255,7 +252,7 @@ describe('a window', () => {
       prevent();
     });
     await run(window.page, `document.title = '新的'`);
-    await soon(() => titles).toContain('新的');
+    await expect.poll(() => titles).toContain('新的');
   });
 });
 
@@ -312,15 +309,9 @@ describe('a page', () => {
     page.onLoaded(() => heard.push('loaded'));
     await run(page, `history.pushState(null, '', '/elsewhere')`);
     await run(page, `history.replaceState(null, '', '/plain'), setTimeout(() => location.reload())`);
-    await soon(() => heard).toEqual([
-      'inside',
-      'moved',
-      'inside',
-      'moved',
-      'to another',
-      'new document',
-      'loaded',
-    ]);
+    await expect
+      .poll(() => heard)
+      .toEqual(['inside', 'moved', 'inside', 'moved', 'to another', 'new document', 'loaded']);
     await expect(page.load('https://nowhere.example/')).rejects.toThrow('nowhere.example');
   });
 
@@ -341,7 +332,7 @@ describe('a page', () => {
     const found = async (text: string, forward: boolean, fresh: boolean) => {
       results.length = 0;
       page.find(text, { forward, fresh });
-      await soon(() => results.at(-1)?.final).toBe(true);
+      await expect.poll(() => results.at(-1)?.final).toBe(true);
       return [results.at(-1)!.active, results.at(-1)!.matches];
     };
     expect(await found('velmora', true, true)).toEqual([1, 3]);
@@ -357,9 +348,9 @@ describe('a page', () => {
     const width = (await run(second.page, 'innerWidth')) as number;
     first.page.setZoomLevel(1);
     expect([second.page.zoomLevel(), second.page.zoomFactor()]).toEqual([1, 1.2]);
-    await soon(() => run(second.page, 'innerWidth')).toBe(Math.ceil(width / 1.2));
+    await expect.poll(() => run(second.page, 'innerWidth')).toBe(Math.ceil(width / 1.2));
     first.page.setZoomLevel(0);
-    await soon(() => run(second.page, 'innerWidth')).toBe(width);
+    await expect.poll(() => run(second.page, 'innerWidth')).toBe(width);
   });
 });
 
@@ -371,7 +362,7 @@ describe('a view over a window', () => {
     await view.page.load('app://velmora/view');
     expect(await run(view.page, 'document.querySelector("p").textContent')).toBe('在上面');
     // Nobody sees it yet, so it gets no focus, though it asks for it.
-    await soon(() => run(window.page, 'document.activeElement.id')).toBe('box');
+    await expect.poll(() => run(window.page, 'document.activeElement.id')).toBe('box');
 
     view.setBounds({ x: 500, y: 40, width: 300, height: 50 });
     window.lay(view);
@@ -381,7 +372,7 @@ describe('a view over a window', () => {
     expect(await run(view.page, `[document.querySelector('#words').value, innerWidth]`)).toEqual(['a', 300]);
     window.takeOff(view);
     window.page.focus();
-    await soon(() => run(window.page, 'document.activeElement.id')).toBe('box');
+    await expect.poll(() => run(window.page, 'document.activeElement.id')).toBe('box');
 
     const loaded = new Promise<void>((resolve) => void window.page.onLoaded(resolve));
     await run(window.page, 'setTimeout(() => location.reload())');
@@ -447,7 +438,7 @@ describe('menus', () => {
       `document.querySelector('#box').value = 'abc', document.querySelector('#box').focus()`,
     );
     standIn.hand.menus.choose('全選');
-    await soon(() => run(window.page, 'getSelection().toString()')).toBe('abc');
+    await expect.poll(() => run(window.page, 'getSelection().toString()')).toBe('abc');
     shell.menus.setApplicationMenu(null);
   });
 });
@@ -491,7 +482,7 @@ test('a download is saved where the person says', async () => {
     `Object.assign(document.createElement('a'), {
     href: URL.createObjectURL(new Blob(['內容'])), download: 'report.txt' }).click()`,
   );
-  await soon(() => readFile(path, 'utf8').catch(() => '')).toBe('內容');
+  await expect.poll(() => readFile(path, 'utf8').catch(() => '')).toBe('內容');
 });
 
 test('the program ends in order, each step of which may be held, and a person’s page too', async () => {
@@ -539,4 +530,4 @@ test('the program ends in order, each step of which may be held, and a person’
   expect(await own.ended).toBe(0);
   expect(heard).toEqual(['asked', 'asked', 'closed', 'stays', 'asked', 'leaves', 'last moment', 'ended 0']);
   await own.remove();
-}, 30_000);
+});

@@ -115,7 +115,7 @@ describe('Windows', () => {
     const download = downloadOf('2.0.0');
     downloaded(download);
     downloaded(download);
-    await vi.waitFor(() => expect(told).toEqual([{ version: '2.0.0', way: 'prepared' }]));
+    await expect.poll(() => told).toEqual([{ version: '2.0.0', way: 'prepared' }]);
     expect(await update.checkNow()).toEqual({ kind: 'ready', update: update.readyUpdate() });
     ended(1);
     ended(0);
@@ -131,9 +131,9 @@ describe('Windows', () => {
     const { update, calls, told, downloaded, ended } = await start();
     update.restartNow();
     downloaded(downloadOf('2.0.0'));
-    await vi.waitFor(() => expect(told).toHaveLength(1));
+    await expect.poll(() => told).toHaveLength(1);
     update.restartNow();
-    await vi.waitFor(() => expect(calls.at(-1)).toBe('quit'));
+    await expect.poll(() => calls.at(-1)).toBe('quit');
     ended(0);
     expect(calls.slice(2)).toEqual(['--switch-update --wait-pid=7 --reopen', 'quit']);
   });
@@ -144,13 +144,13 @@ describe('Windows', () => {
   ])('installs at the close %s', async (_, parts, prepares) => {
     const { calls, told, downloaded, ended } = await start(parts);
     downloaded(downloadOf('2.0.0'));
-    await vi.waitFor(() => expect(told).toEqual([{ version: '2.0.0', way: 'install-at-close' }]));
+    await expect.poll(() => told).toEqual([{ version: '2.0.0', way: 'install-at-close' }]);
     expect(calls.slice(1)).toHaveLength(prepares);
     ended(0);
     expect(calls.at(-1)).toBe('install');
     const again = await start(parts);
     again.downloaded(downloadOf('2.0.0'));
-    await vi.waitFor(() => expect(again.told).toHaveLength(1));
+    await expect.poll(() => again.told).toHaveLength(1);
     again.update.restartNow();
     expect(again.calls.slice(-2)).toEqual(['install and reopen', 'quit']);
   });
@@ -171,25 +171,25 @@ describe('Windows', () => {
   it('reports only the newest of two downloads', async () => {
     const { told, runs, downloaded } = await start({ exitCodes: [] });
     downloaded(downloadOf('2.0.0'));
-    await vi.waitFor(() => expect(runs).toHaveLength(1));
+    await expect.poll(() => runs).toHaveLength(1);
     downloaded(downloadOf('3.0.0'));
     runs[0]!.finish(PREPARED);
-    await vi.waitFor(() => expect(runs).toHaveLength(2));
+    await expect.poll(() => runs).toHaveLength(2);
     runs[1]!.finish(PREPARED);
-    await vi.waitFor(() => expect(told).toEqual([{ version: '3.0.0', way: 'prepared' }]));
+    await expect.poll(() => told).toEqual([{ version: '3.0.0', way: 'prepared' }]);
   });
 
   it('closes no window for a restart while a newer build takes the place of the ready one', async () => {
     const closeWindowsThen = vi.fn();
     const { update, told, runs, downloaded } = await start({ exitCodes: [PREPARED], closeWindowsThen });
     downloaded(downloadOf('2.0.0'));
-    await vi.waitFor(() => expect(told).toHaveLength(1));
+    await expect.poll(() => told).toHaveLength(1);
     downloaded(downloadOf('3.0.0'));
     update.restartNow();
     expect(closeWindowsThen).not.toHaveBeenCalled();
-    await vi.waitFor(() => expect(runs).toHaveLength(1));
+    await expect.poll(() => runs).toHaveLength(1);
     runs[0]!.finish(PREPARED);
-    await vi.waitFor(() => expect(told).toHaveLength(2));
+    await expect.poll(() => told).toHaveLength(2);
     update.restartNow();
     expect(closeWindowsThen).toHaveBeenCalledOnce();
   });
@@ -198,11 +198,11 @@ describe('Windows', () => {
     const { told, calls, downloaded } = await start();
     const damaged = downloadOf('2.0.0', 'Installer 2.0.0');
     downloaded(damaged);
-    await vi.waitFor(() => expect(existsSync(damaged.file)).toBe(false));
+    await expect.poll(() => existsSync(damaged.file)).toBe(false);
     expect(warn).toHaveBeenCalledWith('The downloaded Desktop Update is damaged and was dropped.');
     expect(calls).toHaveLength(1);
     downloaded(downloadOf('2.0.0'));
-    await vi.waitFor(() => expect(told).toHaveLength(1));
+    await expect.poll(() => told).toHaveLength(1);
   });
 });
 

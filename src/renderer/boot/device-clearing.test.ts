@@ -72,7 +72,7 @@ test('a lost sign-in clears the device once; the loss of a sign-out is left to t
   signingOut = false;
   lose();
   lose();
-  await vi.waitFor(() => expect(log).toEqual(['cleared', 'to /ai-agent']));
+  await expect.poll(() => log).toEqual(['cleared', 'to /ai-agent']);
 });
 
 test('only a renewal that the site refused forgets the sign-in', async () => {

@@ -115,7 +115,7 @@ test('a clear wins over a renewal, wherever the renewal stands', async () => {
   let answer: ((answer: TokenAnswer) => void) | undefined;
   device.site.refresh.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   const renewal = page.ensure();
-  await vi.waitFor(() => expect(device.site.refresh).toHaveBeenCalled());
+  await expect.poll(() => device.site.refresh).toHaveBeenCalled();
   await page.clear();
   answer!(ok('late'));
   expect([await renewal, device.kept, page.current()]).toEqual([null, null, null]);
@@ -136,7 +136,7 @@ test('a clear wins over a renewal, wherever the renewal stands', async () => {
   };
   const slowPage = slow.page({ store });
   const slowRenewal = slowPage.ensure();
-  await vi.waitFor(() => expect(land).toBeDefined());
+  await expect.poll(() => land).toBeDefined();
   await slowPage.clear();
   land!();
   expect([await slowRenewal, slow.kept, slowPage.current()]).toEqual([null, null, null]);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { ADDRESS_ATTRIBUTE, GRAY_BLOCK_SRC, watchGrayBlocks } from './gray-blocks';
 
 const PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
@@ -33,22 +33,21 @@ function put(markup: string): HTMLImageElement {
 }
 
 const isGray = (picture: HTMLImageElement) => picture.getAttribute('src') === GRAY_BLOCK_SRC;
-const eventually = (check: () => void) => vi.waitFor(check, 5000);
 // Nothing listens on port 9 of this machine.
 const site = (name: string) => `http://127.0.0.1:9/site/${name}.png`;
 
 test('a picture of the site that fails is gray until it can be loaded', async () => {
   const picture = put(`<img class="own" alt="貓" src="${site('cat')}">`);
   const before = picture.outerHTML;
-  await eventually(() => expect(isGray(picture)).toBe(true));
-  await eventually(() => expect(picture.naturalWidth).toBe(400));
+  await expect.poll(() => isGray(picture)).toBe(true);
+  await expect.poll(() => picture.naturalWidth).toBe(400);
   expect(picture.alt).toBe('');
   tell(false);
   expect(grays).toEqual([site('cat')]);
 
   tell(true);
   expect(picture.outerHTML).toBe(before);
-  await eventually(() => expect(grays).toEqual([site('cat'), site('cat')]));
+  await expect.poll(() => grays).toEqual([site('cat'), site('cat')]);
   expect(isGray(picture)).toBe(true);
 });
 
@@ -61,14 +60,14 @@ test('any other picture that fails is left as it is', async () => {
 
 test('another picture in the element of a block is never replaced by the old one', async () => {
   const picture = put(`<img alt="甲" src="${site('a')}">`);
-  await eventually(() => expect(isGray(picture)).toBe(true));
+  await expect.poll(() => isGray(picture)).toBe(true);
   picture.src = site('b');
-  await eventually(() => expect(picture.getAttribute(ADDRESS_ATTRIBUTE)).toBe(site('b')));
+  await expect.poll(() => picture.getAttribute(ADDRESS_ATTRIBUTE)).toBe(site('b'));
   expect(isGray(picture)).toBe(true);
 
   picture.src = PICTURE;
   picture.alt = '乙';
-  await eventually(() => expect(picture.hasAttribute(ADDRESS_ATTRIBUTE)).toBe(false));
+  await expect.poll(() => picture.hasAttribute(ADDRESS_ATTRIBUTE)).toBe(false);
   tell(true);
   expect(picture.outerHTML).toBe(`<img alt="乙" src="${PICTURE}" class="">`);
 });

@@ -1,8 +1,7 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { attachTooltipBox } from './tooltip-box';
 
-const eventually = (check: () => void) => vi.waitFor(check, 5000);
 const attached: { destroy(): void }[] = [];
 
 beforeEach(async () => {
@@ -34,25 +33,25 @@ describe('the tooltip', () => {
     const box = put('<div><p data-tip="一">a</p><p data-tip="">b</p><p data-tip="三">c</p></div>');
     const [first, empty, third] = [...box.children] as [HTMLElement, HTMLElement, HTMLElement];
     await userEvent.hover(first);
-    await eventually(() => expect(shown()).toEqual(['一']));
+    await expect.poll(() => shown()).toEqual(['一']);
     await userEvent.hover(empty);
-    await eventually(() => expect(shown()).toEqual([]));
+    await expect.poll(() => shown()).toEqual([]);
     await userEvent.hover(third);
-    await eventually(() => expect(shown()).toEqual(['三']));
+    await expect.poll(() => shown()).toEqual(['三']);
     await userEvent.hover(empty);
     first.dataset.tip = '新';
     await userEvent.hover(first);
-    await eventually(() => expect(shown()).toEqual(['新']));
+    await expect.poll(() => shown()).toEqual(['新']);
   });
 
   test('stands alone when one tipped element lies in another', async () => {
     const box = put('<div><div data-tip="列">row <button data-tip="鈕">b</button></div></div>');
     await userEvent.hover(find(box, 'div'), { position: { x: 2, y: 2 } });
-    await eventually(() => expect(shown()).toEqual(['列']));
+    await expect.poll(() => shown()).toEqual(['列']);
     await userEvent.hover(find(box, 'button'));
-    await eventually(() => expect(shown()).toEqual(['鈕']));
+    await expect.poll(() => shown()).toEqual(['鈕']);
     await userEvent.hover(find(box, 'div'), { position: { x: 2, y: 2 } });
-    await eventually(() => expect(shown()).toEqual(['列']));
+    await expect.poll(() => shown()).toEqual(['列']);
   });
 
   test('shows the reason of a disabled button, and follows a focus inside a tipped element', async () => {
@@ -60,14 +59,14 @@ describe('the tooltip', () => {
       '<div><p data-tip="一"><button disabled>a</button><button class="b">b</button></p></div>',
     );
     await userEvent.hover(find(box, 'button'), { force: true });
-    await eventually(() => expect(shown()).toEqual(['一']));
+    await expect.poll(() => shown()).toEqual(['一']);
     await userEvent.click(document.querySelector('[data-rest]')!);
-    await eventually(() => expect(shown()).toEqual([]));
+    await expect.poll(() => shown()).toEqual([]);
     await userEvent.keyboard('{Shift}');
     find(box, '.b').focus();
-    await eventually(() => expect(shown()).toEqual(['一']));
+    await expect.poll(() => shown()).toEqual(['一']);
     find(box, '.b').blur();
-    await eventually(() => expect(shown()).toEqual([]));
+    await expect.poll(() => shown()).toEqual([]);
   });
 });
 
@@ -84,10 +83,10 @@ describe('the reasons of disabled controls', () => {
     expect(holders()).toBe(1);
 
     a.disabled = false;
-    await eventually(() => expect(a.hasAttribute('aria-describedby')).toBe(false));
+    await expect.poll(() => a.hasAttribute('aria-describedby')).toBe(false);
     expect(holders()).toBe(1);
     b.remove();
-    await eventually(() => expect(holders()).toBe(0));
+    await expect.poll(() => holders()).toBe(0);
   });
 
   test('follow every change: words, names, tips, drawn rows and fieldsets', async () => {
@@ -95,26 +94,24 @@ describe('the reasons of disabled controls', () => {
     const button = find(box, 'button');
     expect(button.hasAttribute('aria-describedby')).toBe(false);
     button.firstChild!.nodeValue = '刪除';
-    await eventually(() => expect(reasonOf(button)).toBe('已封存'));
+    await expect.poll(() => reasonOf(button)).toBe('已封存');
     button.setAttribute('aria-label', '已封存');
-    await eventually(() => expect(reasonOf(button)).toBeUndefined());
+    await expect.poll(() => reasonOf(button)).toBeUndefined();
     button.removeAttribute('aria-label');
     find(box, 'p').dataset.tip = '唯讀';
-    await eventually(() => expect(reasonOf(button)).toBe('唯讀'));
+    await expect.poll(() => reasonOf(button)).toBe('唯讀');
     expect(holders()).toBe(1);
     button.setAttribute('aria-describedby', 'own');
-    await eventually(() =>
-      expect(button.getAttribute('aria-describedby')).toMatch(/^own tooltip-box-reason-/),
-    );
+    await expect.poll(() => button.getAttribute('aria-describedby')).toMatch(/^own tooltip-box-reason-/);
 
     box.insertAdjacentHTML('beforeend', '<fieldset data-tip="離線"><input></fieldset>');
     const fieldset = find(box, 'fieldset');
     await settled();
     expect(reasonOf(find(fieldset, 'input'))).toBeUndefined();
     fieldset.disabled = true;
-    await eventually(() => expect(reasonOf(find(fieldset, 'input'))).toBe('離線'));
+    await expect.poll(() => reasonOf(find(fieldset, 'input'))).toBe('離線');
     find(box, 'p').dataset.tip = '  ';
-    await eventually(() => expect(button.getAttribute('aria-describedby')).toBe('own'));
+    await expect.poll(() => button.getAttribute('aria-describedby')).toBe('own');
   });
 
   test('belong to the nearest box, and go with it', () => {

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { attachTooltip, type AttachedTooltip, type TooltipValue } from './tooltip';
 
-const eventually = (check: () => void) => vi.waitFor(check, 5000);
 const attached: AttachedTooltip[] = [];
 
 beforeEach(async () => {
@@ -42,11 +41,11 @@ describe('when it opens', () => {
     const watch = new MutationObserver(() => (opened = performance.now()));
     watch.observe(document.body, { childList: true });
     await userEvent.hover(element);
-    await eventually(() => expect(shown()).toBe('說明'));
+    await expect.poll(() => shown()).toBe('說明');
     watch.disconnect();
     expect(opened - entered).toBeGreaterThan(140);
     await userEvent.unhover(element);
-    await eventually(() => expect(shown()).toBe(''));
+    await expect.poll(() => shown()).toBe('');
   });
 
   test('for a focus that a key gave, not for one that followed a pointer press', async () => {
@@ -57,7 +56,7 @@ describe('when it opens', () => {
     element.blur();
     await userEvent.keyboard('{Shift}');
     element.focus();
-    await eventually(() => expect(shown()).toBe('說明'));
+    await expect.poll(() => shown()).toBe('說明');
   });
 
   test('never, once its focused element has gone, and the page then holds nothing of it', async () => {
@@ -80,13 +79,13 @@ describe('when it opens', () => {
   test('over a disabled button, from the element around it', async () => {
     const { element } = put('<span style="display: inline-flex"><button disabled>A</button></span>', '唯讀');
     await userEvent.hover(element.firstElementChild!, { force: true });
-    await eventually(() => expect(shown()).toBe('唯讀'));
+    await expect.poll(() => shown()).toBe('唯讀');
   });
 
   test('shows lines as a list, markup as text, and nothing for no words', async () => {
     const { element, tooltip } = put('<button>A</button>', ['一', '二']);
     await userEvent.hover(element);
-    await eventually(() => expect(document.querySelectorAll('[data-tippy-root] li')).toHaveLength(2));
+    await expect.poll(() => document.querySelectorAll('[data-tippy-root] li')).toHaveLength(2);
     tooltip.update('<b>粗</b>');
     expect(shown()).toBe('<b>粗</b>');
     tooltip.update(0);
@@ -134,10 +133,10 @@ describe('for screen readers', () => {
   test('follows a control that trades its words for an icon, and an author who names it later', async () => {
     const { element, tooltip } = put('<button>儲存</button>', '儲存檔案');
     element.innerHTML = '<svg></svg>';
-    await eventually(() => expect(element.getAttribute('aria-label')).toBe('儲存檔案'));
+    await expect.poll(() => element.getAttribute('aria-label')).toBe('儲存檔案');
     expect(element.hasAttribute('aria-describedby')).toBe(false);
     element.setAttribute('aria-label', '存');
-    await eventually(() => expect(descriptionOf(element)).toBe('儲存檔案'));
+    await expect.poll(() => descriptionOf(element)).toBe('儲存檔案');
     tooltip.destroy();
     expect(element.outerHTML).toBe('<button aria-label="存"><svg></svg></button>');
   });
@@ -155,10 +154,10 @@ describe('for screen readers', () => {
     button.setAttribute('aria-describedby', 'new');
     input.disabled = true;
     mark.textContent = '檢視';
-    await eventually(() => expect(button.getAttribute('aria-describedby')).toBe(`new ${id}`));
+    await expect.poll(() => button.getAttribute('aria-describedby')).toBe(`new ${id}`);
     expect([input, mark].map((each) => each.getAttribute('aria-describedby'))).toEqual([id, id]);
     input.disabled = false;
-    await eventually(() => expect(input.hasAttribute('aria-describedby')).toBe(false));
+    await expect.poll(() => input.hasAttribute('aria-describedby')).toBe(false);
 
     tooltip.update('');
     expect(element.querySelectorAll(`[aria-describedby~="${id}"]`)).toHaveLength(0);

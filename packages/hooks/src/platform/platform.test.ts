@@ -52,7 +52,7 @@ test('a read is sent once, also offline, and anew each time a screen opens', asy
   try {
     onlineManager.setOnline(false);
     const close = open();
-    await vi.waitFor(() => expect(client.getQueryState(['rows'])?.status).toBe('error'));
+    await expect.poll(() => client.getQueryState(['rows'])?.status).toBe('error');
     onlineManager.setOnline(true);
     focusManager.setFocused(false);
     focusManager.setFocused(true);
@@ -60,7 +60,7 @@ test('a read is sent once, also offline, and anew each time a screen opens', asy
     expect(queryFn).toHaveBeenCalledTimes(1);
 
     close();
-    await vi.waitFor(() => expect(client.getQueryState(['rows'])).toBeUndefined());
+    await expect.poll(() => client.getQueryState(['rows'])).toBeUndefined();
     open()();
     expect(queryFn).toHaveBeenCalledTimes(2);
   } finally {

@@ -99,6 +99,6 @@ test('a copy button says for a moment that it worked', async () => {
   );
   await getByRole('button').click();
   await expect.element(getByRole('button')).toHaveTextContent('已複製');
-  await expect.element(getByRole('button'), { timeout: 5000 }).toHaveTextContent(/^複製$/);
+  await expect.element(getByRole('button')).toHaveTextContent(/^複製$/);
   expect(written).toEqual(['網址']);
 });

@@ -11,7 +11,7 @@ test('what waits is sent by the newest draw as the component leaves', async () =
   result.current.queue({ name: 'A' }, 60_000);
   await rerender(1);
   await unmount();
-  await vi.waitFor(() => expect(sends[1]).toHaveBeenCalledExactlyOnceWith({ name: 'A' }));
+  await expect.poll(() => sends[1]).toHaveBeenCalledExactlyOnceWith({ name: 'A' });
   expect(sends[0]).not.toHaveBeenCalled();
 });
 
@@ -32,7 +32,7 @@ test('a typing pause calls the newest act, and none once its box has left', asyn
   );
   result.current.typed('a');
   await rerender(2);
-  await vi.waitFor(() => expect(heard).toEqual(['2 a']));
+  await expect.poll(() => heard).toEqual(['2 a']);
   result.current.typed('b');
   await unmount();
   await new Promise((resolve) => setTimeout(resolve, 40));

@@ -1,6 +1,6 @@
 import type { PageReach } from '@velmora/core/document/page-reach';
 import { createTestStore, fillSynced } from '@velmora/test-kit/local-store';
-import { afterAll, afterEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, expect, test } from 'vitest';
 import { createLocalDocumentStore } from './local-document-store';
 import { storePageReach } from './page-reach-storage';
 import type { SidebarSnapshot } from './sidebar-watch';
@@ -9,9 +9,6 @@ const store = createTestStore();
 const documents = createLocalDocumentStore({ workspaceStore: store });
 afterEach(() => store.clear());
 afterAll(() => store.clearAndClose());
-
-/** A busy machine takes its time. */
-const eventually = (check: () => void) => vi.waitFor(check, 10_000);
 
 const REACH: PageReach = {
   share_roots: [],
@@ -33,17 +30,17 @@ test('a sidebar watch hands the tree in its order, with the reach of the person 
 
   const snapshots: SidebarSnapshot[] = [];
   const stop = documents.watchSidebar((snapshot) => snapshots.push(snapshot));
-  await eventually(() => expect(snapshots).not.toEqual([]));
+  await expect.poll(() => snapshots).not.toEqual([]);
   expect(snapshots[0]!.rows.map((row) => row.id)).toEqual(['first', 'second', 'root']);
   expect(snapshots[0]!.reach).toEqual(REACH);
   expect(snapshots[0]!.caughtUp).toBe(false);
 
   await fillSynced(database, 'document_page_favorites', [{ id: 'f', page_id: 'first', user_id: 'lin' }]);
-  await eventually(() => expect(snapshots.at(-1)!.favoritePageIds).toEqual(['first']));
+  await expect.poll(() => snapshots.at(-1)!.favoritePageIds).toEqual(['first']);
 
   for (const answer of ['no json', JSON.stringify({ ...REACH, people: 'all' })]) {
     await database.execute('UPDATE page_reach SET answer = ?', [answer]);
-    await eventually(() => expect(snapshots.at(-1)!.reach.people).toEqual([]));
+    await expect.poll(() => snapshots.at(-1)!.reach.people).toEqual([]);
   }
 
   stop();

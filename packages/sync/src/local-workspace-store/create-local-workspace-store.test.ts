@@ -128,7 +128,7 @@ test('a clear wins over an open and over every step of a connect', async () => {
     const step = held();
     device.hold[name] = step.promise;
     const connecting = store.connect('lin');
-    await vi.waitFor(() => expect(steps(name)).toBe(1));
+    await expect.poll(() => steps(name)).toBe(1);
     const clearing = store.clear();
     step.release();
     await Promise.all([clearing, connecting]);
@@ -158,7 +158,7 @@ test('a reach that waits for its turn to be written is not written behind a clea
   const turn = held();
   device.hold.write = turn.promise;
   const fetching = device.connector!.fetchCredentials();
-  await vi.waitFor(() => expect(steps('write')).toBe(1));
+  await expect.poll(() => steps('write')).toBe(1);
   await store.clear();
   turn.release();
   await expect(fetching).rejects.toThrow('emptied during the token fetch');
@@ -191,7 +191,7 @@ test('one connect serves everybody; streams named later, or refused before, join
   delete device.hold['subscribe refused'];
   store.subscribeOnConnect(['later']);
   await store.connect('lin');
-  await vi.waitFor(() => expect([...device.handles].sort()).toEqual(['later', 'pages', 'refused']));
+  await expect.poll(() => [...device.handles].sort()).toEqual(['later', 'pages', 'refused']);
   expect(steps('connect')).toBe(1);
 });
 

@@ -46,7 +46,7 @@ test('overlapping starts read one config, clear the way for its person, connect 
   const [one, two] = await Promise.all([background.start(), background.loadForApp({ initMessage: '你好' })]);
   expect(one).toMatchObject({ currentUserId: 'lin' });
   expect(two).toMatchObject({ currentUserId: 'lin', initMessage: '你好' });
-  await vi.waitFor(() => expect(log).toContain('alerts'));
+  await expect.poll(() => log).toContain('alerts');
   await background.connect();
   expect(log).toEqual(['sign-in', 'push', 'config', 'open for lin', 'open', 'connect', 'alerts']);
 });
@@ -67,13 +67,13 @@ test('a failed connect or alerts start is tried again by the next app, and a goo
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { background, log } = backgroundWith({ connect: 1, alerts: 1 });
   await background.start();
-  await vi.waitFor(() => expect(log).toContain('connect'));
+  await expect.poll(() => log).toContain('connect');
   await settle();
   expect(log).not.toContain('alerts');
 
   for (const alerts of [1, 2, 2]) {
     await background.loadForApp();
-    await vi.waitFor(() => expect(log.filter((name) => name === 'alerts')).toHaveLength(alerts));
+    await expect.poll(() => log.filter((name) => name === 'alerts')).toHaveLength(alerts);
     await settle();
   }
   expect(log.filter((name) => name === 'connect')).toHaveLength(2);

@@ -22,7 +22,7 @@ test('a file goes at once, or when the page that holds it lets go, and a refusin
   const holder = await openFile();
   await deleteWebDatabaseFile(NAME);
   holder.close();
-  await vi.waitFor(async () => expect(await isThere()).toBe(false));
+  await expect.poll(() => isThere()).toBe(false);
 
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   await deleteWebDatabaseFile(NAME, () => {

@@ -28,7 +28,7 @@ beforeAll(async () => {
   device = await windows.newDevice();
   keeper = await device.open({ site: 'http://127.0.0.1', person: '', token: '' });
   await rowsOnDevice(keeper);
-}, 60_000);
+});
 afterAll(() => windows.close());
 
 beforeEach(async () => {
@@ -91,13 +91,11 @@ const rowsOnDevice = (page: Page) =>
     return rows;
   });
 
-/** A busy machine takes its time over a sync. */
-const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 test('two windows see what changes at the site, and one that dies in a write leaves the other working', async () => {
   const [one, two] = [await openConnected('lin'), await openConnected('lin')];
-  await eventually(() => texts(one)).toEqual(['早安']);
+  await expect.poll(() => texts(one)).toEqual(['早安']);
   const heard = two.evaluate(
     () =>
       new Promise<void>((resolve) => {
@@ -109,7 +107,7 @@ test('two windows see what changes at the site, and one that dies in a write lea
   site.tables.chat_messages.put({ id: 'm3', conversation_id: 'c1', content: '新的', created_at: TIME });
   site.tables.chat_messages.remove('m1');
   await heard;
-  await eventually(() => texts(one)).toEqual(['新的']);
+  await expect.poll(() => texts(one)).toEqual(['新的']);
   expect(await texts(two)).toEqual(['新的']);
 
   await one.evaluate(
@@ -130,12 +128,12 @@ test('two windows see what changes at the site, and one that dies in a write lea
   });
   expect(kept).toEqual([{ id: 'kept' }]);
   expect(device.errors).toEqual([]);
-}, 60_000);
+});
 
 test('the rows of an earlier visit are there without the sync service, which then goes on where it was', async () => {
   const other = await windows.newDevice();
   const visit = await openConnected('lin', other);
-  await eventually(() => texts(visit)).toEqual(['早安']);
+  await expect.poll(() => texts(visit)).toEqual(['早安']);
   await visit.close();
   site.sync.pause();
 
@@ -147,12 +145,12 @@ test('the rows of an earlier visit are there without the sync service, which the
   await pause(300);
   site.tables.chat_messages.put({ id: 'm4', conversation_id: 'c1', content: '晚安', created_at: TIME });
   site.sync.resume();
-  await eventually(() => texts(page)).toEqual(['早安', '晚安']);
+  await expect.poll(() => texts(page)).toEqual(['早安', '晚安']);
   const again = site.sync.asked.at(-1)!.buckets;
   expect(again.length).toBeGreaterThan(0);
   expect(again.some(({ name, after }) => name.includes('my_chat_messages') && Number(after) > 0)).toBe(true);
   await other.close();
-}, 60_000);
+});
 
 test('a sign-out that overtakes a connect leaves nothing on the device', async () => {
   site.disturb({ path: '/api/sync/token', lateMs: 1500 });
@@ -164,11 +162,11 @@ test('a sign-out that overtakes a connect leaves nothing on the device', async (
   await pause(3500);
   expect(await rowsOnDevice(page)).toBe(0);
   expect(site.sync.connections()).toBe(0);
-}, 60_000);
+});
 
 test('another person never reads the rows that the one before left on the device', async () => {
   const before = await openConnected('lin');
-  await eventually(() => texts(before)).toEqual(['早安']);
+  await expect.poll(() => texts(before)).toEqual(['早安']);
   await before.close();
 
   site.sync.pause();
@@ -177,8 +175,8 @@ test('another person never reads the rows that the one before left on the device
   expect(config).toMatchObject({ currentUserId: 'wu' });
   expect(await texts(page)).toEqual([]);
   site.sync.resume();
-  await eventually(() => texts(page)).toEqual(['午安']);
-}, 60_000);
+  await expect.poll(() => texts(page)).toEqual(['午安']);
+});
 
 test('a token that nears its end is renewed, and a stream tells when it last synced', async () => {
   const page = await openConnected('lin');
@@ -201,8 +199,8 @@ test('a token that nears its end is renewed, and a stream tells when it last syn
   const tokens = () => site.asked.filter(({ path }) => path === '/api/sync/token').length;
   const before = tokens();
   site.sync.say({ token_expires_in: 20 });
-  await eventually(tokens).toBeGreaterThan(before);
-}, 60_000);
+  await expect.poll(tokens).toBeGreaterThan(before);
+});
 
 test('screens hear of a changed table, and trust a bodies mark only while the sync brings the latest', async () => {
   const mark = (time: string) => ({
@@ -222,12 +220,12 @@ test('screens hear of a changed table, and trust a bodies mark only while the sy
   const heard = () => page.evaluate(() => (globalThis as unknown as { heard: string[] }).heard);
   const bodiesMark = () => page.evaluate(() => databasePage.rowBodies.mark('lin', 'orders'));
 
-  await eventually(heard).toEqual(['one']);
-  await eventually(bodiesMark).toEqual({ known: true, bodiesChangedAt: 'one' });
+  await expect.poll(heard).toEqual(['one']);
+  await expect.poll(bodiesMark).toEqual({ known: true, bodiesChangedAt: 'one' });
   site.sync.pause();
-  await eventually(bodiesMark).toEqual({ known: false });
+  await expect.poll(bodiesMark).toEqual({ known: false });
   site.tables.custom_table_change_marks.put(mark('two'));
   site.sync.resume();
-  await eventually(bodiesMark).toEqual({ known: true, bodiesChangedAt: 'two' });
-  await eventually(heard).toEqual(['one', 'two']);
-}, 60_000);
+  await expect.poll(bodiesMark).toEqual({ known: true, bodiesChangedAt: 'two' });
+  await expect.poll(heard).toEqual(['one', 'two']);
+});

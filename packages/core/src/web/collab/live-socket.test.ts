@@ -7,8 +7,6 @@ import type { CollabSocket } from './collab-socket';
 import { createWorkspaceSocket } from './workspace-socket';
 
 const PAGE = 'document.page.plan';
-/** Real sockets, on a machine that may be busy with other tests. */
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 4000, interval: 20 });
 let site: PracticeSite;
 let sockets: CollabSocket[];
 
@@ -30,7 +28,7 @@ async function windowOf(person: string) {
   const { broadcast } = readStartUpData(await http.json(START_UP_PATH));
   const socket = await createWorkspaceSocket(broadcast, http);
   sockets.push(socket);
-  await soon(() => expect(socket.socketId()).toBeDefined());
+  await expect.poll(() => socket.socketId()).toBeDefined();
   return { socket, renew: () => (token = site.tokens.signIn(person).access_token) };
 }
 
@@ -40,20 +38,20 @@ test('a private channel is the person’s alone, and skips the connection that m
   const saved = (row: { id: number }) => heard.push(row);
   lin.socket.join('App.User.User.lin').listen('.row.updated', saved);
   chen.socket.join('App.User.User.lin').listen('.row.updated', () => heard.push('overheard'));
-  await soon(() => expect(site.live.channels()).toEqual(['private-App.User.User.lin']));
-  await soon(() => expect(site.asked.filter(({ path }) => path === '/broadcasting/auth')).toHaveLength(2));
+  await expect.poll(() => site.live.channels()).toEqual(['private-App.User.User.lin']);
+  await expect.poll(() => site.asked.filter(({ path }) => path === '/broadcasting/auth')).toHaveLength(2);
 
   const tell = (id: number, except?: string) =>
     site.live.broadcast('App.User.User.lin', 'row.updated', { id }, except);
   tell(1, lin.socket.socketId());
   tell(2);
-  await soon(() => expect(heard).toEqual([{ id: 2 }]));
+  await expect.poll(() => heard).toEqual([{ id: 2 }]);
 
   const noticed = vi.fn();
   lin.socket.join('App.User.User.lin').stopListening('.row.updated', saved).notification(noticed);
   tell(3);
   site.tables.notifications.patch('n1', { read: true });
-  await soon(() => expect(noticed).toHaveBeenCalledOnce());
+  await expect.poll(() => noticed).toHaveBeenCalledOnce();
   expect(heard).toHaveLength(1);
 });
 
@@ -66,28 +64,28 @@ test('people on a presence channel see each other come and go, and whisper', asy
     .joining((member) => seen.push(['came', member]))
     .leaving((member) => seen.push(['left', member]))
     .listenForWhisper('awareness', (body, { user_id }) => seen.push([user_id, body]));
-  await soon(() => expect(seen).toEqual([[{ id: 'lin', name: '林怡君' }]]));
+  await expect.poll(() => seen).toEqual([[{ id: 'lin', name: '林怡君' }]]);
 
   const here = vi.fn();
   const page = chen.socket.joinPresence(PAGE).here(here);
-  await soon(() => expect(here).toHaveBeenCalledOnce());
+  await expect.poll(() => here).toHaveBeenCalledOnce();
   page.whisper('awareness', { at: 7 });
   const later = vi.fn();
   chen.socket.joinPresence(PAGE).here(later);
   chenAgain.socket.joinPresence(PAGE).here(later);
-  await soon(() => expect(later).toHaveBeenCalledTimes(2));
+  await expect.poll(() => later).toHaveBeenCalledTimes(2);
   expect(later.mock.calls.map(([members]) => (members as object[]).length)).toEqual([2, 2]);
 
   chenAgain.socket.leave(PAGE);
   chen.socket.leave(PAGE);
   const member = { id: 'chen', name: '陳柏翰' };
-  await soon(() =>
-    expect(seen.slice(1)).toEqual([
+  await expect
+    .poll(() => seen.slice(1))
+    .toEqual([
       ['came', member],
       ['chen', { at: 7 }],
       ['left', member],
-    ]),
-  );
+    ]);
 });
 
 test('a channel left before it was joined keeps none of its listeners', async () => {
@@ -96,20 +94,20 @@ test('a channel left before it was joined keeps none of its listeners', async ()
   socket.join('App.User.User.lin').listen('.asked', first);
   socket.leave('App.User.User.lin');
   socket.join('App.User.User.lin').listen('.asked', second);
-  await soon(() => expect(site.live.channels()).toHaveLength(1));
+  await expect.poll(() => site.live.channels()).toHaveLength(1);
   site.live.broadcast('App.User.User.lin', 'asked', {});
-  await soon(() => expect(second).toHaveBeenCalledOnce());
+  await expect.poll(() => second).toHaveBeenCalledOnce();
   expect(first).not.toHaveBeenCalled();
 });
 
 test('after a cut the channels are joined again with the token of the moment, and a closed socket stays closed', async () => {
   const { socket, renew } = await windowOf('lin');
   socket.join('App.User.User.lin');
-  await soon(() => expect(site.live.channels()).toHaveLength(1));
+  await expect.poll(() => site.live.channels()).toHaveLength(1);
   const renewed = renew();
   site.live.cut();
-  await soon(() => expect(site.live.channels()).toHaveLength(0));
-  await soon(() => expect(site.live.channels()).toHaveLength(1));
+  await expect.poll(() => site.live.channels()).toHaveLength(0);
+  await expect.poll(() => site.live.channels()).toHaveLength(1);
   expect(site.asked.at(-1)).toMatchObject({
     path: '/broadcasting/auth',
     headers: { authorization: `Bearer ${renewed}` },
@@ -117,6 +115,6 @@ test('after a cut the channels are joined again with the token of the moment, an
 
   socket.disconnect();
   socket.resume();
-  await soon(() => expect(site.live.channels()).toHaveLength(0));
+  await expect.poll(() => site.live.channels()).toHaveLength(0);
   expect(socket.socketId()).toBeUndefined();
 });

@@ -13,7 +13,7 @@ function handDecoder() {
     return new Promise((resolve, reject) => ends.push({ resolve, reject }));
   };
   const finishNext = async () => {
-    await vi.waitFor(() => expect(ends.length).toBeGreaterThan(0));
+    await expect.poll(() => ends.length).toBeGreaterThan(0);
     ends.shift()!.resolve(new Blob(['jpeg']));
     await new Promise((resolve) => setTimeout(resolve));
   };
@@ -58,11 +58,11 @@ test('a photo that never ends, and one that fails, let the next one through', as
   const settled = Promise.allSettled(
     ['1.heic', '2.heic', '3.heic'].map((name) => convertHeicToJpeg(photo(name))),
   );
-  await vi.waitFor(() => expect(begun).toEqual(['1.heic']));
+  await expect.poll(() => begun).toEqual(['1.heic']);
   await timers.pass(HEIC_DECODE_TIMEOUT_MS);
-  await vi.waitFor(() => expect(ends).toHaveLength(2));
+  await expect.poll(() => ends).toHaveLength(2);
   ends[1]!.reject(new Error('damaged'));
-  await vi.waitFor(() => expect(ends).toHaveLength(3));
+  await expect.poll(() => ends).toHaveLength(3);
   ends[2]!.resolve(new Blob(['jpeg']));
   expect(
     (await settled).map((end) => (end.status === 'rejected' ? end.reason.message : end.value.name)),
