@@ -129,3 +129,15 @@ test('once the cursor has left, a press goes to the box touched last, each exact
   await press(UNDO);
   expect(second.text()).toBe('xy');
 });
+
+test('a box that was switched off keeps its text, also from a cut and an undo of the browser', async () => {
+  const { box, editor, text } = build({ value: '甲', autofocus: true });
+  await press('乙');
+  box.setEditable(false);
+  await press(UNDO);
+  getSelection()!.selectAllChildren(editor.contentDOM);
+  await press('{Control>}x{/Control}');
+  expect(text()).toBe('甲乙');
+  box.setValue('丙');
+  expect(text()).toBe('丙');
+});

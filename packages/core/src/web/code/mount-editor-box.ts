@@ -32,7 +32,7 @@ export function mountEditorBox(host: HTMLElement, options: EditorBoxOptions): Ed
     keymap.of(historyKeymap),
     EditorView.lineWrapping,
     options.placeholder ? placeholder(options.placeholder) : [],
-    editableSlot.of(EditorView.editable.of(options.editable !== false)),
+    editableSlot.of(editable(options.editable !== false)),
     EditorView.updateListener.of(({ transactions, state, view }) => {
       if (!transactions.some((change) => change.docChanged && !change.annotation(handedIn))) return;
       touchedBox(view);
@@ -67,7 +67,7 @@ export function mountEditorBox(host: HTMLElement, options: EditorBoxOptions): Ed
       if (!isGone) handIn(textOf(text));
     },
     setEditable(on) {
-      if (!isGone) box.dispatch({ effects: editableSlot.reconfigure(EditorView.editable.of(on)) });
+      if (!isGone) box.dispatch({ effects: editableSlot.reconfigure(editable(on)) });
     },
     destroy() {
       if (isGone) return;
@@ -77,6 +77,11 @@ export function mountEditorBox(host: HTMLElement, options: EditorBoxOptions): Ed
       box.destroy();
     },
   };
+}
+
+/** Without a cursor the text could still be selected with the mouse and cut, and a browser's undo would reach it. */
+function editable(on: boolean): Extension {
+  return on ? [] : [EditorView.editable.of(false), EditorState.readOnly.of(true)];
 }
 
 /** Marks a change that came from outside the box, and so is not told back. */

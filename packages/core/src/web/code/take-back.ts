@@ -54,8 +54,7 @@ export function listenOnThePage(): void {
   if (isListening) return;
   isListening = true;
   window.addEventListener('keydown', (press) => {
-    // A box that was disabled since it was touched keeps its text.
-    if (!lastTouched?.dom.isConnected || !lastTouched.state.facet(EditorView.editable)) return;
+    if (!lastTouched?.dom.isConnected) return;
     const asked = takeBackFor(press);
     if (!asked || !pressedOnThePage(press)) return;
     press.preventDefault();
