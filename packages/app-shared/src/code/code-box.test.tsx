@@ -79,7 +79,11 @@ test('Escape closes what the box has open, then the selection, then the dialog a
   editor.focus();
 
   await press('{Control>}f{/Control}');
-  await expect.element(page.getByRole('textbox', { name: 'Find' })).toHaveFocus();
+  const find = page.getByRole('textbox', { name: 'Find' });
+  await expect.element(find).toHaveFocus();
+  // This one drops half-typed words of an input method.
+  find.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', keyCode: 229, bubbles: true }));
+  await expect.element(find).toHaveFocus();
   await press('{Escape}');
   await expect.element(page.getByRole('textbox', { name: 'Find' })).not.toBeInTheDocument();
   expect(editor.hasFocus).toBe(true);
@@ -175,6 +179,15 @@ test('a box opens as tall as its rows, and every number stands beside its line',
     await expectNumbersBesideLines(editor);
     await unmount();
   }
+});
+
+test('a long text moves by pages of the box, not of the window', async () => {
+  const { editor } = await open({ start: '\n'.repeat(200) });
+  editor.focus();
+  await press('{Control>}{Home}{/Control}{PageDown}');
+  const line = editor.state.doc.lineAt(editor.state.selection.main.head).number;
+  expect(line).toBeGreaterThan(10);
+  expect(line).toBeLessThan(21);
 });
 
 test('a fold mark folds its block and says so', async () => {

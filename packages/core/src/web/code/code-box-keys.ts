@@ -3,11 +3,18 @@ import { defaultKeymap } from '@codemirror/commands';
 import { bracketMatching, indentOnInput, indentUnit } from '@codemirror/language';
 import { highlightSelectionMatches, search, searchKeymap } from '@codemirror/search';
 import type { Extension } from '@codemirror/state';
-import { keymap } from '@codemirror/view';
+import { keymap, ViewPlugin } from '@codemirror/view';
+import { stopImeEscape } from '../escape-capture';
 import { floatingSurfaces } from './floating-surfaces';
 
 /** As in the scripts that the program brings along: with spaces, every edited copy would mix the two. */
 const ONE_TAB = indentUnit.of('\t');
+
+/** The search panel would close on the Escape that drops half-typed words in its fields. */
+const leavesEscapeToInputMethods = ViewPlugin.define(({ dom }) => {
+  dom.addEventListener('keydown', stopImeEscape, true);
+  return { destroy: () => dom.removeEventListener('keydown', stopImeEscape, true) };
+});
 
 /**
  * The keys of a code editor, but for Tab, which leaves the box as it leaves every field: a form is walked through
@@ -23,6 +30,7 @@ export const takesTheOrdinaryKeys: Extension = [
   // A snippet that was taken would bind Tab to its blanks, and an Escape of its own.
   snippetKeymap.of([]),
   search(),
+  leavesEscapeToInputMethods,
   highlightSelectionMatches(),
   floatingSurfaces,
   keymap.of([...closeBracketsKeymap, ...defaultKeymap, ...searchKeymap]),

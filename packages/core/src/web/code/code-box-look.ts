@@ -35,7 +35,9 @@ export function codeBoxClass({
 }): (string | false)[] {
   return [
     BOX_CLASS_PLAIN,
-    'max-h-96 overflow-y-auto',
+    // The editor scrolls, not this element: it moves a page by the height of what it scrolls, and its lists may
+    // stand out of the box.
+    'flex max-h-96 flex-col',
     sizeOf(size).textClass,
     TOKEN_COLOUR_CLASS,
     CHROME_COLOUR_CLASS,

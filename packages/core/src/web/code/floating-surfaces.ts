@@ -45,6 +45,8 @@ export const floatingSurfaces: Extension = EditorView.theme({
     color: '#fff',
   },
   '.cm-panels': {
+    // Below the text: the editor would hold it at the window's edge, over a short text that ends further down.
+    position: 'static',
     border: 'none',
     backgroundColor: 'var(--cm-panel)',
     color: 'var(--cm-panel-ink)',
@@ -52,7 +54,7 @@ export const floatingSurfaces: Extension = EditorView.theme({
   },
   '.cm-panel.cm-search label': { display: 'inline-flex', alignItems: 'center', fontSize: '0.75rem' },
   '.cm-panels.cm-panels-top': { borderBottom: LINE },
-  '.cm-panels.cm-panels-bottom': { borderTop: LINE },
+  '.cm-panels.cm-panels-bottom': { borderTop: LINE, borderRadius: '0 0 0.3125rem 0.3125rem' },
   '.cm-textfield, .cm-button, .cm-button:active': {
     padding: '0.125rem 0.5rem',
     border: LINE,
@@ -61,6 +63,11 @@ export const floatingSurfaces: Extension = EditorView.theme({
     backgroundImage: 'none',
     color: 'inherit',
     fontSize: '0.75rem',
+  },
+  '.cm-textfield:focus': {
+    borderColor: 'var(--color-primary)',
+    outline: '1px solid var(--color-primary)',
+    outlineOffset: '0',
   },
   '&.cm-focused .cm-matchingBracket': {
     outline: LINE,

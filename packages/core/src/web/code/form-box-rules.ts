@@ -11,6 +11,8 @@ export function formBoxRules(floor: string) {
       fontFamily: 'inherit',
       color: 'inherit',
       backgroundColor: 'transparent',
+      // In an element that ends its growth, the text scrolls.
+      minHeight: '0',
     },
     // With reduced motion the page gives every element a transition, if a short one. The editor would measure
     // its lines at the start of it, and the numbers would stand beside the wrong ones.
