@@ -1,3 +1,5 @@
+import { isRecord } from '@velmora/core/is-record';
+
 /**
  * The state of a history entry that asks the app at its address for a new item. It is no part of the address, so
  * an address that is copied or opened again asks for nothing.
@@ -5,5 +7,5 @@
 export const NEW_ITEM_REQUEST = { newItem: true } as const;
 
 export function asksForANewItem(state: unknown): boolean {
-  return typeof state === 'object' && state !== null && 'newItem' in state && state.newItem === true;
+  return isRecord(state) && state.newItem === true;
 }

@@ -44,7 +44,7 @@ export function fileMenuActionsOf(value: unknown): FileMenuItem[] {
 export function menuOnBar(value: unknown): { kind: TitleBarMenuKind; bar: TitleBar } {
   const { kind, bar } = isRecord(value) ? value : {};
   const { buttons, actions } = isRecord(bar) ? bar : {};
-  const placed = typeof buttons === 'object' && buttons !== null ? Object.entries(buttons) : null;
+  const placed = isRecord(buttons) ? Object.entries(buttons) : null;
   if (
     !isTitleBarMenuKind(kind) ||
     !placed?.every(([name, box]) => isTitleBarMenuKind(name) && isButtonBox(box)) ||

@@ -1,7 +1,7 @@
 import type { Bounds } from '../desktop-shell/desktop-shell';
+import { TITLE_BAR_HEIGHT } from '../windows/title-bar-height';
 
-/** In page pixels, as the page's own Title Bar and the bar's page draw them. */
-const TITLE_BAR_HEIGHT = 32;
+/** In page pixels, as the bar's page draws it. */
 const WIDTH = 360;
 const HEIGHT = 40;
 

@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import type { Timers } from '@velmora/core/time/timers';
 import type { SignInAnswer } from '../../shared/sign-in-answer';
+import { createInTurn } from '../in-turn';
 import type { OpenOutside } from '../open-outside';
 import { returnPage } from './return-page';
 
@@ -42,14 +43,8 @@ const SIGN_IN_WAIT_MS = 15 * 60_000;
 export function createSignInReceiver(parts: SignInReceiverParts): SignInReceiver {
   const { siteAddress, openOutside, bringToFront, timers, waitMs = SIGN_IN_WAIT_MS } = parts;
   let current: Wait | undefined;
-  let lastChange: Promise<unknown> = Promise.resolve();
-
-  /** Two windows may ask at once, and listening takes a moment: waits begin and end one after another. */
-  function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-    const done = lastChange.then(work);
-    lastChange = done.catch(() => {});
-    return done;
-  }
+  // Two windows may ask at once, and listening takes a moment.
+  const inTurn = createInTurn();
 
   async function finish(wait: Wait | undefined, answer: SignInAnswer): Promise<void> {
     if (!wait || wait !== current) return;

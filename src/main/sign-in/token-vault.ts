@@ -1,6 +1,7 @@
 import { readFile, rm } from 'node:fs/promises';
 import type { ShellSecrets } from '../desktop-shell/desktop-shell';
 import { writeSmallFile, writingPathOf } from '../files/write-small-file';
+import { createInTurn } from '../in-turn';
 
 /** Keeps the person's sign-in between two starts of the program, sealed by the system's secret store. */
 export interface TokenVault {
@@ -11,18 +12,8 @@ export interface TokenVault {
 }
 
 export function createTokenVault(filePath: string, secrets: ShellSecrets): TokenVault {
-  let last: Promise<unknown> = Promise.resolve();
-
-  /**
-   * Every window reaches the one vault. Its works run one after another in the order asked: a write under way when
-   * somebody signs out would else land after the clear and bring the sign-in back.
-   */
-  function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-    const done = last.then(work);
-    last = done.catch(() => {});
-    return done;
-  }
-
+  // A write under way when somebody signs out would else land after the clear and bring the sign-in back.
+  const inTurn = createInTurn();
   const forget = () => rm(filePath, { force: true });
 
   return {

@@ -1,5 +1,5 @@
 /*
- * What the program and its Windows installer agree on. The installer's side is `installer/velmora.nsi`; the names
+ * What the program and its Windows installer agree on. The installer's side is `installer/windows/velmora.nsi`; the names
  * and numbers there are the same.
  */
 

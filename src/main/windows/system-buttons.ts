@@ -1,9 +1,8 @@
 import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
 import type { WindowView } from '../../shared/velmora-desktop';
 import type { Point, ShellWindow } from '../desktop-shell/desktop-shell';
+import { TITLE_BAR_HEIGHT } from './title-bar-height';
 
-/** In page pixels. */
-const TITLE_BAR_HEIGHT = 32;
 const BUTTON_HEIGHT = 16;
 const LEFT_OF_BUTTONS = 12;
 

@@ -1,3 +1,5 @@
+import { isRecord } from '../is-record';
+
 export const REACH_WORDS = ['view', 'edit', 'manage'] as const;
 export type ReachWord = (typeof REACH_WORDS)[number];
 
@@ -68,8 +70,4 @@ function treeOf(value: unknown): PageTree | null {
 function namedOf(value: unknown): NamedEntry | null {
   if (!isRecord(value) || typeof value.id !== 'string' || typeof value.name !== 'string') return null;
   return { id: value.id, name: value.name };
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }

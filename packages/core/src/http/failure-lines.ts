@@ -1,3 +1,4 @@
+import { isRecord } from '../is-record';
 import { failureOf } from './request-failures';
 
 /**
@@ -50,8 +51,5 @@ export function sortFieldMessages<Field extends string>(
   }
   return sorted;
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null;
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined);

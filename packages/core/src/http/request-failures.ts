@@ -1,3 +1,4 @@
+import { isRecord } from '../is-record';
 import { HttpError } from './http-client';
 
 /** How the page engines, and Node, begin the message of a fetch that no server answered. */
@@ -25,6 +26,5 @@ export interface Refusal {
 /** The status and the body of an answer that the site refused, or null for any other failure. */
 export function failureOf(error: unknown): Refusal | null {
   if (!(error instanceof HttpError)) return null;
-  const isRecord = typeof error.data === 'object' && error.data !== null;
-  return { status: error.status, body: isRecord ? (error.data as Record<string, unknown>) : null };
+  return { status: error.status, body: isRecord(error.data) ? error.data : null };
 }

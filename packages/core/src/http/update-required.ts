@@ -1,3 +1,5 @@
+import { isRecord } from '../is-record';
+
 /** What the site tells a build that it no longer serves: the body of its 426. */
 export interface UpdateRequiredAnswer {
   message: string;
@@ -16,8 +18,8 @@ export function readUpdateRequiredAnswer(
   body: string,
   fallbackUpdateUrl: string | null,
 ): UpdateRequiredAnswer {
-  const answer = parsed(body) as Partial<Record<keyof UpdateRequiredAnswer, unknown>> | null;
-  if (typeof answer !== 'object' || typeof answer?.message !== 'string') {
+  const answer = parsed(body);
+  if (!isRecord(answer) || typeof answer.message !== 'string') {
     return fallbackUpdateRequiredAnswer(fallbackUpdateUrl);
   }
   const { message, updateUrl, minimumBuild } = answer;

@@ -1,3 +1,4 @@
+import { isRecord } from '../is-record';
 import { bytesOfBase64Url } from './base64-url';
 
 /** The id of the person an access token was issued to, or null when the token does not tell. */
@@ -22,7 +23,7 @@ function claimsOf(accessToken: string): Record<string, unknown> | null {
   try {
     const bytes = bytesOfBase64Url(accessToken.split('.')[1] ?? '');
     const claims: unknown = JSON.parse(new TextDecoder().decode(bytes));
-    return typeof claims === 'object' ? (claims as Record<string, unknown> | null) : null;
+    return isRecord(claims) ? claims : null;
   } catch {
     return null;
   }

@@ -1,3 +1,6 @@
+import { isFilledText } from '../is-filled-text';
+import { isRecord } from '../is-record';
+
 export interface IssuedTokens {
   accessToken: string;
   refreshToken: string;
@@ -70,13 +73,11 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientCollaborat
 
 /** Throws for any other answer, which must not take the place of a sign-in that is kept. */
 function readIssuedTokens(answer: unknown, now: number): IssuedTokens {
-  const { access_token, refresh_token, expires_in } = (answer ?? {}) as Record<string, unknown>;
+  const { access_token, refresh_token, expires_in } = isRecord(answer) ? answer : {};
   const isWhole = isFilledText(access_token) && isFilledText(refresh_token) && typeof expires_in === 'number';
   if (!isWhole) throw new Error('The token answer does not have its shape.');
   return { accessToken: access_token, refreshToken: refresh_token, expiresAt: now + expires_in * 1000 };
 }
-
-const isFilledText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 const HEADERS = { Accept: 'application/json', 'X-Requested-With': 'XMLHttpRequest' };
 

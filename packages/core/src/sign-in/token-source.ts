@@ -1,3 +1,5 @@
+import { isFilledText } from '../is-filled-text';
+import { isRecord } from '../is-record';
 import { clientOf, lacksAScope, ownerOf } from './access-token';
 import type { PkceLogin, PkceRequests } from './pkce-requests';
 import type { SignInAttempt, SignInMemo } from './sign-in-memo';
@@ -16,8 +18,8 @@ export interface TokenSet {
 }
 
 export function isTokenSet(value: unknown): value is TokenSet {
-  if (typeof value !== 'object' || value === null) return false;
-  const { accessToken, refreshToken, expiresAt, ownerId } = value as Record<string, unknown>;
+  if (!isRecord(value)) return false;
+  const { accessToken, refreshToken, expiresAt, ownerId } = value;
   return (
     isFilledText(accessToken) &&
     isFilledText(refreshToken) &&
@@ -351,5 +353,3 @@ export function createTokenSource(collaborators: TokenSourceCollaborators): Toke
 
   return source;
 }
-
-const isFilledText = (value: unknown) => typeof value === 'string' && value !== '';

@@ -1,4 +1,6 @@
 import { HttpError, type HttpClient } from '../http/http-client';
+import { isFilledText } from '../is-filled-text';
+import { isRecord } from '../is-record';
 
 export interface VerificationResult {
   success: boolean;
@@ -48,7 +50,4 @@ export function readVerificationResult(ok: boolean, body: unknown): Verification
   };
 }
 
-const recordOf = (value: unknown) =>
-  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
-
-const isFilledText = (value: unknown): value is string => typeof value === 'string' && value !== '';
+const recordOf = (value: unknown) => (isRecord(value) ? value : {});

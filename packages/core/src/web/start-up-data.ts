@@ -1,3 +1,4 @@
+import { isRecord } from '../is-record';
 import { readFeatures } from './features';
 import { readSiteUrl } from './site-url';
 
@@ -96,9 +97,6 @@ function hasItsShape(json: unknown): json is StartUpAnswer {
 }
 
 const isText = (value: unknown): value is string => typeof value === 'string';
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const isNamed = (value: unknown): value is Record<string, unknown> & StartUpProject =>
   isRecord(value) && isText(value.id) && isText(value.name);
