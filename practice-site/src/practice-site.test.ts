@@ -1,5 +1,9 @@
+import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
+import { get } from 'node:http';
+import { promisify } from 'node:util';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
 import { startPracticeSite, type PracticeSite } from './practice-site';
 
 let site: PracticeSite;
@@ -90,3 +94,38 @@ test('a disturbance answers in the place of the site, and unknown requests are l
   expect((await fetch(`${site.address}/nowhere`)).status).toBe(404);
   expect(site.unknown).toEqual(['GET /nowhere']);
 });
+
+test('no page of the web gets in, under its own name or another, not over a socket either', async () => {
+  const statusFor = (headers: Record<string, string>) =>
+    new Promise((resolve) => get(`${site.address}/up`, { headers }, (answer) => resolve(answer.statusCode)));
+  const { port } = new URL(site.address);
+  for (const origin of ['app://velmora', 'http://velmora.localhost', site.address])
+    expect(await statusFor({ origin })).toBe(204);
+  expect(await statusFor({ host: `localhost:${port}` })).toBe(204);
+  for (const origin of ['https://web.example', 'null', 'http://localhost.example'])
+    expect(await statusFor({ origin })).toBe(403);
+  expect(await statusFor({ host: `web.example:${port}` })).toBe(403);
+
+  const socketFor = (origin: string) =>
+    new Promise((resolve) => {
+      const socket = new WebSocket(`${site.address.replace('http', 'ws')}/app/practice`, { origin });
+      socket.once('error', () => resolve('refused'));
+      socket.once('open', () => {
+        socket.close();
+        resolve('open');
+      });
+    });
+  expect(await socketFor('app://velmora')).toBe('open');
+  expect(await socketFor('https://web.example')).toBe('refused');
+});
+
+test.runIf(process.platform === 'linux' && process.getuid?.() === 0)(
+  'nor does another user of the computer, but for the one that a root user gives the browser to',
+  async () => {
+    const ask = `const say = (words) => process.exit(console.log(words));
+      require('http').get('${site.address}/up', (answer) => say(answer.statusCode)).on('error', () => say('refused'));`;
+    const answerTo = async (uid: number) =>
+      (await promisify(execFile)(process.execPath, ['-e', ask], { uid, cwd: '/' })).stdout.trim();
+    expect(await Promise.all([0, 65534, 1].map(answerTo))).toEqual(['204', '204', 'refused']);
+  },
+);

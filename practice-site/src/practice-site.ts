@@ -1,8 +1,10 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { announceNotices } from './announce-notices';
+import { isAskedFromHere } from './asked-from-here';
 import { firstWorkspace } from './first-workspace';
 import { createLiveSocket, type LiveSocket } from './live-socket';
+import { isOfAnotherUser } from './other-users';
 import { matchPath, refusal, type Route, type SiteAnswer } from './route';
 import { routes as allRoutes } from './routes';
 import { BROADCAST_KEY } from './routes/start-up';
@@ -65,19 +67,23 @@ export interface Disturbance {
   times?: number;
 }
 
-/** A small site to develop and test against. It listens on the loopback address alone. */
+/** A small site to develop and test against, for the programs and pages of one user of one computer. */
 export async function startPracticeSite(options: PracticeSiteOptions = {}): Promise<PracticeSite> {
   const now = options.now ?? Date.now;
   const settings = { minimumBuild: 1, accessSeconds: options.accessSeconds ?? 3600 };
   const disturbances = new Set<Disturbance>();
   const endings: (() => void | Promise<void>)[] = [];
   const server = createServer((request, response) => {
+    if (!isAskedFromHere(request)) return void response.writeHead(403).end();
     answer(request, response).catch((error: unknown) => {
       console.error('[practice site]', error);
       if (!response.headersSent) response.writeHead(500, corsHeaders(request));
       response.end();
     });
   });
+  server.on('connection', (socket) => isOfAnotherUser(socket) && socket.destroy());
+  // Before those who serve the sockets, which leave a closed one alone.
+  server.on('upgrade', (request) => isAskedFromHere(request) || request.socket.destroy());
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen(options.port ?? 0, '127.0.0.1', resolve);

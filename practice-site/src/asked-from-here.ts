@@ -1,0 +1,14 @@
+import type { IncomingMessage } from 'node:http';
+
+/**
+ * Whether a request comes from the program or a page of this computer. Every page of the web reaches the loopback
+ * address too, even under a name of its own, and anybody may sign in here without a password.
+ */
+export function isAskedFromHere({ headers: { host, origin } }: Pick<IncomingMessage, 'headers'>): boolean {
+  const isOfThisComputer = (address: string) =>
+    URL.canParse(address) && /^(127\.0\.0\.1|(.+\.)?localhost)$/.test(new URL(address).hostname);
+  return (
+    isOfThisComputer(`http://${host}`) &&
+    (origin === undefined || origin === 'app://velmora' || isOfThisComputer(origin))
+  );
+}
