@@ -1,8 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { chown, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { readFile, rm } from 'node:fs/promises';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { isRoot, NOBODY, prepareProfileFolder } from './profile-folder';
 import { createProtocol, type Protocol } from './protocol';
 
 export interface BrowserSettings {
@@ -28,14 +29,13 @@ export interface Browser {
   close(): Promise<void>;
 }
 
-/** Chromium refuses to run as root with its sandbox, so a root user starts it as nobody. */
-export const NOBODY = 65534;
-
 const DEBUGGING_PORT_FILE = 'DevToolsActivePort';
 
 export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
   const { executable, profileFolder } = settings;
-  await prepareProfile(profileFolder);
+  await prepareProfileFolder(profileFolder);
+  // It would lead debuggers to the port of an earlier start.
+  await rm(join(profileFolder, DEBUGGING_PORT_FILE), { force: true });
   const asUser = {
     cwd: '/',
     env: { ...process.env, HOME: profileFolder },
@@ -77,18 +77,6 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
   };
 }
 
-async function prepareProfile(folder: string): Promise<void> {
-  const preferences = join(folder, 'Default', 'Preferences');
-  await mkdir(join(folder, 'Default'), { recursive: true });
-  if (!existsSync(preferences)) {
-    await writeFile(preferences, '{"translate":{"enabled":false}}');
-  }
-  // It would lead debuggers to the port of an earlier start.
-  await rm(join(folder, DEBUGGING_PORT_FILE), { force: true });
-  if (!isRoot()) return;
-  for (const path of [folder, join(folder, 'Default'), preferences]) await chown(path, NOBODY, NOBODY);
-}
-
 /** The program's pages record without a question; where there is no screen, they record a made-up one. */
 const RECORDING = {
   screen: ['--auto-select-desktop-capture-source=Entire screen'],
@@ -122,10 +110,6 @@ function goneOf(child: ChildProcess): Promise<void> {
     child.once('error', reject);
     child.once('exit', () => resolve());
   });
-}
-
-export function isRoot(): boolean {
-  return process.getuid?.() === 0;
 }
 
 function wait(ms: number): Promise<void> {
