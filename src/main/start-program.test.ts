@@ -156,9 +156,13 @@ describe('the bridge', () => {
     const { shell, window } = await start();
     await ask(shell, 'saveFile', { address: 'https://site.test/f/1', name: 'a.pdf' });
     await ask(shell, 'saveFile', { address: 'https://site.test/f/2', name: '../../會議 10:30.pdf' });
+    await ask(shell, 'saveFile', { address: 'https://site.test/f/3', name: '帳單\u202Efdp.exe' });
+    await ask(shell, 'saveFile', { address: 'https://site.test/f/4', name: '..' });
     expect(window.page.downloads).toEqual([
       { address: 'https://site.test/f/1', name: 'a.pdf' },
       { address: 'https://site.test/f/2', name: '.._.._會議 10_30.pdf' },
+      { address: 'https://site.test/f/3', name: '帳單_fdp.exe' },
+      { address: 'https://site.test/f/4', name: '_' },
     ]);
     await expect(ask(shell, 'saveFile', { address: 'file:///etc/passwd', name: 'a' })).rejects.toThrow(
       TypeError,

@@ -15,5 +15,8 @@ export function createFileSaving(): FileSaving {
   };
 }
 
-/** Anybody in the workspace may have named the file: its name is no path, and no system refuses it. */
-const fileNameOf = (name: string) => name.replaceAll(/[\\/:*?"<>|\p{Cc}]/gu, '_');
+/**
+ * Anybody in the workspace may have named the file: its name is no path, no system refuses it, and it is read in the
+ * order in which it is written, so that no program passes for a document.
+ */
+const fileNameOf = (name: string) => name.replaceAll(/[\\/:*?"<>|\p{Cc}\p{Bidi_Control}]|^\.+$/gu, '_');
