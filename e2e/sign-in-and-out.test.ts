@@ -80,6 +80,9 @@ test('a sign-out closes the other windows and leaves nothing of the person on th
   const kept = Object.entries(await readEveryStore(second));
   const left = kept.filter((entry) => /林怡君|\blin\b|atrium/.test(entry.join())).map(([place]) => place);
   expect(left).toEqual([]);
+  const picturesAsked = asked('/media/lin.svg').length;
+  await draws(second);
+  expect(asked('/media/lin.svg')).toHaveLength(picturesAsked + 1);
   expect(await readdir(userDataFolder)).not.toContain('sign-in.bin');
   await expect.poll(() => asked('/api/message/token').map(({ status }) => status)).toEqual([204]);
 });

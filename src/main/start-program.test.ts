@@ -137,6 +137,7 @@ describe('the bridge', () => {
     expect(await ask(shell, 'readTokens')).toBe('text');
     await ask(shell, 'clearTokens');
     expect(await ask(shell, 'readTokens')).toBeNull();
+    expect(shell.calls.at(-1)).toBe('forget the web');
     await expect(ask(shell, 'writeTokens', { text: 'x' })).rejects.toThrow(TypeError);
   });
 

@@ -93,6 +93,10 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
     registerBridgeHandlers(shell.bridge, {
       receiver: createSignInReceiver({ siteAddress, openOutside, bringToFront, timers: systemTimers }),
       vault: createTokenVault(join(program.userDataFolder, 'sign-in.bin'), shell.secrets),
+      forgetTheWeb: () =>
+        program.forgetTheWeb().catch((error: unknown) => {
+          console.warn('The cached answers of the site were not forgotten.', error);
+        }),
       updates: desktopUpdates.current,
       files: createFileSaving(),
       windows: programWindows,

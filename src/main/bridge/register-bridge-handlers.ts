@@ -10,6 +10,8 @@ import { registerWindowHandlers, type WindowBridgeParts } from './register-windo
 export interface BridgeParts extends WindowBridgeParts {
   readonly receiver: SignInReceiver;
   readonly vault: TokenVault;
+  /** Never fails. */
+  forgetTheWeb(): Promise<void>;
   /** Read at each request: the Desktop Update starts after the first window has opened. */
   updates(): DesktopUpdate;
   readonly files: FileSaving;
@@ -38,7 +40,11 @@ export function registerBridgeHandlers(bridge: ShellBridge, parts: BridgeParts):
 
   answer('readTokens', () => vault.read());
   answer('writeTokens', (text) => vault.write(textOf(text)));
-  answer('clearTokens', () => vault.clear());
+  answer('clearTokens', async () => {
+    await vault.clear();
+    // The page clears what it keeps of the person by itself, and may not reach this.
+    await parts.forgetTheWeb();
+  });
 
   answer('readyUpdate', () => updates().readyUpdate());
   answer('restartNow', () => updates().restartNow());

@@ -74,6 +74,8 @@ export interface ShellProgram {
   serveScheme(name: string, handler: (request: Request) => Response | Promise<Response>): void;
   /** A file as a streamed response with the type of its ending; fails when it cannot be read. */
   readAsResponse(filePath: string): Promise<Response>;
+  /** Forgets what the page engine keeps of the web by itself: the answers it cached, and cookies. */
+  forgetTheWeb(): Promise<void>;
 
   // The end
 

@@ -346,6 +346,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
       whenReady: () => Promise.resolve(),
       serveScheme: (_name, serve) => void (handler = serve),
       readAsResponse: () => Promise.resolve(new Response('<head></head>')),
+      forgetTheWeb: () => Promise.resolve(void calls.push('forget the web')),
       quit() {
         calls.push('quit');
         if (!stoppable((prevent) => quitAsked.tell(prevent))) return;

@@ -274,6 +274,18 @@ export function createStandIn(settings: StandInSettings): StandIn {
         schemeHandler = handler;
       },
       readAsResponse: localFileResponse,
+      async forgetTheWeb() {
+        const session = windows.front()?.tab()?.session;
+        if (!running || !session) return;
+        await session.send('Network.clearBrowserCache');
+        const { cookies } = await running.browser.protocol.browser.send<{
+          cookies: { name: string; domain: string; path: string }[];
+        }>('Storage.getCookies');
+        for (const { name, domain, path } of cookies) {
+          // The program's pages are served to nobody without theirs.
+          if (domain !== PAGE_HOST) await session.send('Network.deleteCookies', { name, domain, path });
+        }
+      },
       quit: ending.quit,
       onQuitAsked: ending.onQuitAsked,
       onLastMoment: ending.onLastMoment,

@@ -145,6 +145,10 @@ function createProgram(): ShellProgram {
       );
     },
     readAsResponse: (filePath) => net.fetch(pathToFileURL(filePath).href),
+    async forgetTheWeb() {
+      await session.defaultSession.clearCache();
+      await session.defaultSession.clearStorageData({ storages: ['cookies'] });
+    },
 
     quit: () => app.quit(),
     onQuitAsked(listener) {
