@@ -80,5 +80,5 @@ export const floatingSurfaces: Extension = EditorView.theme({
   },
   '.cm-searchMatch, .cm-searchMatch-selected': { backgroundColor: 'var(--cm-found)' },
   '.cm-searchMatch-selected': { outline: '1px solid var(--cm-panel-pick)' },
-  '.cm-selectionMatch': { backgroundColor: 'var(--cm-bracket-lit)' },
+  '.cm-selectionMatch, .cm-snippetField': { backgroundColor: 'var(--cm-bracket-lit)' },
 });
