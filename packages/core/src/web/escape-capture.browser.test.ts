@@ -1,5 +1,6 @@
+import { compose } from '@velmora/test-kit/input-method';
 import { afterEach, expect, test } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import { escapeCapture } from './escape-capture';
 import { isImeKey } from './ime-key';
 
@@ -46,7 +47,7 @@ test('an Escape of the input method closes neither, and stays the input method�
   await userEvent.click(field);
   const seen: boolean[] = [];
   hear((event) => seen.push(event.isComposing), true);
-  await cdp().send('Input.imeSetComposition', { text: 'ㄋㄧ', selectionStart: 2, selectionEnd: 2 });
+  await compose('ㄋㄧ');
   await userEvent.keyboard('{Escape}');
   expect(seen).toEqual([true]);
   expect(closed).toEqual([]);

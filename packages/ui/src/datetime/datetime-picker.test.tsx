@@ -1,7 +1,8 @@
 import type { DatetimeFieldValue, DatetimeRange } from '@velmora/core/datetime/datetime-field';
-import { useState } from 'react';
+import { compose } from '@velmora/test-kit/input-method';
+import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ModalShell } from '../modal/modal-shell';
 import { DateRangePicker } from './date-range-picker';
@@ -28,19 +29,8 @@ function Field({
   start?: DatetimeFieldValue;
   reported?: (value: DatetimeFieldValue) => void;
 }) {
-  const [value, setValue] = useState(start);
-  return (
-    <DatetimePicker
-      mode="date"
-      wide
-      {...props}
-      value={value}
-      onChange={(next) => {
-        reported?.(next);
-        setValue(next);
-      }}
-    />
-  );
+  const [value, change] = useReportedValue(start, reported);
+  return <DatetimePicker mode="date" wide {...props} value={value} onChange={change} />;
 }
 
 async function open() {
@@ -179,11 +169,11 @@ test('in a dialog, the first Escape drops half-typed words, the next shuts the p
   );
   await open();
   await expect.element(page.getByRole('spinbutton', { name: 'year' })).toHaveFocus();
-  await cdp().send('Input.imeSetComposition', { text: 'ㄉ', selectionStart: 1, selectionEnd: 1 });
+  await compose('ㄉ');
   await userEvent.keyboard('{Escape}');
   const picker = () => field().getAttribute('aria-expanded');
   expect(picker()).toBe('true');
-  await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
+  await compose('');
   await userEvent.keyboard('{Escape}');
   await expect.poll(picker).toBe('false');
   expect(close).not.toHaveBeenCalled();
@@ -194,11 +184,7 @@ test('in a dialog, the first Escape drops half-typed words, the next shuts the p
 test('a range of whole days is typed or picked, and stored as the picker closes', async () => {
   const reported = vi.fn();
   function Days() {
-    const [value, setValue] = useState<DatetimeRange | null>(range(at(10), at(12)));
-    const change = (next: DatetimeRange | null) => {
-      reported(next);
-      setValue(next);
-    };
+    const [value, change] = useReportedValue<DatetimeRange | null>(range(at(10), at(12)), reported);
     return <DateRangePicker value={value} dateSeparator="/" wide onChange={change} />;
   }
   await render(<Days />);

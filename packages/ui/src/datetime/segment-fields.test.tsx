@@ -1,7 +1,8 @@
+import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { CalendarDate, Time } from '@internationalized/date';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { DateSegmentField } from './date-segment-field';
 import { TimeSegmentField } from './time-segment-field';
@@ -66,11 +67,11 @@ test('a 0 that got no second digit gives way to the number that still stands', a
 test('neither an input method nor a paste gets words into a part', async () => {
   await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
   await part('month').click();
-  await cdp().send('Input.imeSetComposition', { text: 'ㄉ', selectionStart: 1, selectionEnd: 1 });
-  await cdp().send('Input.imeSetComposition', { text: '的', selectionStart: 1, selectionEnd: 1 });
-  await cdp().send('Input.insertText', { text: '的' });
+  await compose('ㄉ');
+  await compose('的');
+  await endComposing('的');
   await expect.poll(parts).toEqual(['2026', '7', '4']);
-  await cdp().send('Input.insertText', { text: '12' });
+  await endComposing('12');
   expect(parts()).toEqual(['2026', '7', '4']);
   await userEvent.keyboard('8');
   expect(parts()).toEqual(['2026', '8', '4']);

@@ -1,6 +1,7 @@
+import { compose } from '@velmora/test-kit/input-method';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ChipsInputChip } from './chip-item';
 import { ChipsInput, type ChipsInputProps } from './chips-input';
@@ -25,8 +26,6 @@ function Field({ labels = '甲乙丙', ...rest }: { labels?: string } & Partial<
 const chips = () => [...document.querySelectorAll('[data-state][aria-labelledby]:not(button)')];
 const words = () => chips().map((chip) => chip.textContent);
 const picked = () => document.querySelector('[aria-current=true]:not(button)')?.textContent ?? null;
-const compose = (text: string) =>
-  cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
 
 test('the keys walk and remove the chips only with the caret before all words', async () => {
   const screen = await render(<Field />);

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -61,15 +61,12 @@ test('a press on the words flips the control once, in a form too', async () => {
 test('a pill group reports its picks in the order in which they were made', async () => {
   const picked = vi.fn();
   function Owner() {
-    const [value, setValue] = useState(['b']);
+    const [value, change] = useReportedValue(['b'], picked);
     return (
       <CheckboxGroup
         aria-label="日子"
         value={value}
-        onValueChange={(next) => {
-          picked(next);
-          setValue(next);
-        }}
+        onValueChange={change}
         options={[
           { value: 'a', label: '甲' },
           { value: 'b', label: '乙' },
@@ -89,14 +86,11 @@ test('a pill group reports its picks in the order in which they were made', asyn
 test('the one pick of a radio group moves with the arrows and is never taken back', async () => {
   const picked = vi.fn();
   function Owner() {
-    const [value, setValue] = useState('day');
+    const [value, change] = useReportedValue<string>('day', picked);
     return (
       <RadioGroup
         value={value}
-        onValueChange={(next) => {
-          picked(next);
-          setValue(next);
-        }}
+        onValueChange={change}
         options={[
           { value: 'day', label: '每天' },
           { value: 'week', label: '每週' },

@@ -1,5 +1,5 @@
 import type { PickerOption, PickerValue } from '@velmora/core/form/picker-option';
-import { useState } from 'react';
+import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -19,19 +19,8 @@ function Field({
   start?: PickerValue[];
   reported?: (values: PickerValue[]) => void;
 }) {
-  const [value, setValue] = useState(start);
-  return (
-    <ComboboxMultiSelect
-      options={people}
-      aria-label="成員"
-      {...rest}
-      value={value}
-      onChange={(next) => {
-        reported?.(next);
-        setValue(next);
-      }}
-    />
-  );
+  const [value, change] = useReportedValue(start, reported);
+  return <ComboboxMultiSelect options={people} aria-label="成員" {...rest} value={value} onChange={change} />;
 }
 
 const list = () => document.querySelector('[role=listbox]');

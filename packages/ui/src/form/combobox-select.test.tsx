@@ -1,7 +1,8 @@
 import type { MaybePicked, PickerOption } from '@velmora/core/form/picker-option';
-import { useState } from 'react';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { expect, test, vi } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ModalShell } from '../modal/modal-shell';
 import { ComboboxSelect, type ComboboxSelectProps } from './combobox-select';
@@ -22,26 +23,13 @@ function Field({
   reported,
   ...rest
 }: Partial<ComboboxSelectProps> & { start?: MaybePicked; reported?: (value: MaybePicked) => void }) {
-  const [value, setValue] = useState<MaybePicked>(start);
-  return (
-    <ComboboxSelect
-      options={people}
-      aria-label="負責人"
-      {...rest}
-      value={value}
-      onChange={(next) => {
-        reported?.(next);
-        setValue(next);
-      }}
-    />
-  );
+  const [value, change] = useReportedValue<MaybePicked>(start, reported);
+  return <ComboboxSelect options={people} aria-label="負責人" {...rest} value={value} onChange={change} />;
 }
 
 const list = () => document.querySelector<HTMLElement>('[role=listbox]');
 const rows = () => [...document.querySelectorAll('[role=option]')].map((row) => row.textContent);
 const highlighted = () => document.querySelector('[data-highlighted]')?.textContent ?? null;
-const compose = (text: string) =>
-  cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
 
 test('typed words narrow the list, a pick closes it, and the next key starts a new search', async () => {
   const reported = vi.fn();
@@ -143,7 +131,7 @@ test('a composition searches only when it ends, and keeps its keys to itself', a
   expect(list()).toBeNull();
   await userEvent.keyboard('{ArrowDown}{Enter}');
   expect(list()).toBeNull();
-  await cdp().send('Input.insertText', { text: '林' });
+  await endComposing('林');
   await expect.poll(rows).toHaveLength(3);
 
   await compose('ㄩ');

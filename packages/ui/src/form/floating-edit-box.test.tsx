@@ -1,6 +1,7 @@
+import { compose } from '@velmora/test-kit/input-method';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FloatingEditBox } from './floating-edit-box';
 
@@ -39,10 +40,10 @@ test('the box lies over its cell, and gives the focus back after Escape', async 
   expect([left, width]).toEqual([30, 200]);
 
   await screen.getByLabelText('內容').click();
-  await cdp().send('Input.imeSetComposition', { text: 'ㄅ', selectionStart: 1, selectionEnd: 1 });
+  await compose('ㄅ');
   await userEvent.keyboard('{Escape}');
   expect(box()).not.toBeNull();
-  await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
+  await compose('');
 
   await userEvent.keyboard('{Escape}');
   await expect.poll(box).toBeNull();

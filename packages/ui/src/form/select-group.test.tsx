@@ -1,6 +1,6 @@
 import type { MaybePicked, PickerOption } from '@velmora/core/form/picker-option';
+import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { Dialog } from 'radix-ui';
-import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -19,19 +19,8 @@ function Field({
   reported,
   ...rest
 }: Partial<SelectGroupProps> & { start?: MaybePicked; reported?: (value: MaybePicked) => void }) {
-  const [value, setValue] = useState<MaybePicked>(start);
-  return (
-    <SelectGroup
-      options={options}
-      aria-label="多久一次"
-      {...rest}
-      value={value}
-      onChange={(next) => {
-        reported?.(next);
-        setValue(next);
-      }}
-    />
-  );
+  const [value, change] = useReportedValue<MaybePicked>(start, reported);
+  return <SelectGroup options={options} aria-label="多久一次" {...rest} value={value} onChange={change} />;
 }
 
 const list = () => document.querySelector('[role=listbox]');

@@ -1,6 +1,7 @@
+import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { InputGroup, InputGroupText } from './input-group';
 import { Label } from './label';
@@ -76,10 +77,10 @@ test('words composed with an input method arrive once and whole', async () => {
   const box = screen.getByRole('textbox');
   await box.click();
   await userEvent.keyboard('{End}');
-  await cdp().send('Input.imeSetComposition', { text: 'ㄇㄣ', selectionStart: 2, selectionEnd: 2 });
+  await compose('ㄇㄣ');
   await expect.element(box).toHaveValue('我ㄇㄣ');
-  await cdp().send('Input.imeSetComposition', { text: '們', selectionStart: 1, selectionEnd: 1 });
-  await cdp().send('Input.insertText', { text: '們' });
+  await compose('們');
+  await endComposing('們');
   await expect.element(box).toHaveValue('我們');
 });
 

@@ -1,5 +1,5 @@
 import type { KeyValuePairs } from '@velmora/core/form/key-value-rows';
-import { useState } from 'react';
+import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -20,17 +20,11 @@ test('a value beyond the range stands at its end, and only a move is reported', 
 test('half-written rows stay while their pairs are reported, and another record replaces them', async () => {
   const reported = vi.fn();
   function Owner() {
-    const [value, setValue] = useState<KeyValuePairs>(null);
+    const [value, change] = useReportedValue<KeyValuePairs>(null, reported);
     return (
       <>
-        <KeyValueInput
-          value={value}
-          onChange={(next) => {
-            reported(next);
-            setValue(next);
-          }}
-        />
-        <button onClick={() => setValue({ Accept: 'text' })}>另一個</button>
+        <KeyValueInput value={value} onChange={change} />
+        <button onClick={() => change({ Accept: 'text' })}>另一個</button>
       </>
     );
   }

@@ -1,6 +1,7 @@
+import { compose } from '@velmora/test-kit/input-method';
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ModalShell } from '../modal/modal-shell';
 import { DropdownMenu } from './dropdown-menu';
@@ -101,9 +102,9 @@ test('each Escape shuts one thing: a composition, the submenu, the menu, the dia
   await openList();
   await row('統計').hover();
   await expect.element(row('總和')).toBeInTheDocument();
-  await cdp().send('Input.imeSetComposition', { text: 'ㄋㄧ', selectionStart: 2, selectionEnd: 2 });
+  await compose('ㄋㄧ');
   await userEvent.keyboard('{Escape}');
-  await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
+  await compose('');
   await expect.element(row('總和')).toBeInTheDocument();
 
   await userEvent.keyboard('{Escape}');

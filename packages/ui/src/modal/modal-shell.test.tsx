@@ -1,6 +1,7 @@
+import { compose } from '@velmora/test-kit/input-method';
 import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ComboboxSelect } from '../form/combobox-select';
 import { SelectGroup } from '../form/select-group';
@@ -62,10 +63,10 @@ test('an Escape of the input method shuts nothing; a field that takes the focus 
     </ModalShell>,
   );
   await expect.element(page.getByRole('textbox')).toHaveFocus();
-  await cdp().send('Input.imeSetComposition', { text: 'ㄋㄧ', selectionStart: 2, selectionEnd: 2 });
+  await compose('ㄋㄧ');
   await userEvent.keyboard('{Escape}');
   expect(close).not.toHaveBeenCalled();
-  await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
+  await compose('');
   await userEvent.keyboard('{Escape}');
   expect(close).toHaveBeenCalledOnce();
 });

@@ -1,6 +1,7 @@
+import { compose } from '@velmora/test-kit/input-method';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Alert } from './alert';
 import { ConfirmDialog, type ConfirmDialogProps } from './confirm-dialog';
@@ -97,10 +98,10 @@ test('a text question answers the trimmed text, and nothing for blanks', async (
   await userEvent.keyboard('  a b \u00a0');
   await expect.element(page.getByRole('textbox')).toHaveValue('  a b \u00a0');
 
-  await cdp().send('Input.imeSetComposition', { text: 'ㄋㄧ', selectionStart: 2, selectionEnd: 2 });
+  await compose('ㄋㄧ');
   await userEvent.keyboard('{Enter}');
   expect(answer).not.toHaveBeenCalled();
-  await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
+  await compose('');
   await userEvent.keyboard('{Enter}');
   expect(answer).toHaveBeenLastCalledWith('a b');
 
