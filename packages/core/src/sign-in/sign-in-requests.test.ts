@@ -62,11 +62,12 @@ test('only an answer about the sign-in refuses it: no outdated build, busy site 
   }
 });
 
-test('a revoke that no server answers is only warned of', async () => {
+test('a revoke outlives its page, and is only warned of when no server answers', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const error = new TypeError('Failed to fetch');
   const fetch = vi.fn<typeof globalThis.fetch>().mockRejectedValue(error);
   await createTokenClient({ baseUrl: 'https://site', fetch, now: () => 0 }).revoke('a');
+  expect(fetch.mock.lastCall![1]).toMatchObject({ method: 'DELETE', keepalive: true });
   expect(warn).toHaveBeenCalledWith('[sign-in] revoke failed:', error);
   warn.mockRestore();
 });

@@ -63,6 +63,8 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientCollaborat
         await fetch(`${baseUrl}/api/message/token`, {
           method: 'DELETE',
           headers: { ...HEADERS, Authorization: `Bearer ${accessToken}` },
+          // A sign-out leaves the page at once. On a slow line the site would never hear of it.
+          keepalive: true,
         });
       } catch (error) {
         console.warn('[sign-in] revoke failed:', error);
