@@ -210,7 +210,7 @@ test('a recording gives its file also when the microphone is gone, and always le
   });
 });
 
-test('clips play one after another, and one that can not play says so', async () => {
+test('clips play one after another, and one that cannot play says so', async () => {
   const ends = await page.evaluate(async () => {
     // Half a second of silence: 8000 samples of one byte a second.
     const header = [

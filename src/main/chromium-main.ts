@@ -6,7 +6,7 @@ import { siteAddressOf } from './site-address';
 import { startProgram } from './start-program';
 
 /**
- * The program on the desktop shell's stand-in: for development where the real one can not start.
+ * The program on the desktop shell's stand-in: for development where the real one cannot start.
  *
  *   VELMORA_DATA      the data folder
  *   VELMORA_SYSTEM    windows, macos or linux: what the program is to believe

@@ -28,7 +28,7 @@ const OFFER: MessageBoxOptions = {
 };
 
 /**
- * macOS: a program opened from a disk image or the downloads folder can not update itself, so it offers once to move.
+ * macOS: a program opened from a disk image or the downloads folder cannot update itself, so it offers once to move.
  * Answers whether it moved.
  */
 export async function offerMoveToApplications(parts: MoveOfferParts): Promise<boolean> {
@@ -48,7 +48,7 @@ export async function offerMoveToApplications(parts: MoveOfferParts): Promise<bo
   }
 }
 
-/** A decline that can not be kept is asked for again at the next start. */
+/** A decline that cannot be kept is asked for again at the next start. */
 export async function keepDeclined(markerPath: string): Promise<void> {
   try {
     await writeSmallFile(markerPath, JSON.stringify({ declined: true }));

@@ -57,7 +57,7 @@ describe('the token vault', () => {
     expect(last).toBe('last');
   });
 
-  it('drops what it can not unseal', async () => {
+  it('drops what it cannot unseal', async () => {
     const { filePath, vault } = setUp();
     await vault.write('text');
     writeFileSync(filePath, 'damaged');

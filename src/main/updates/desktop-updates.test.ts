@@ -92,7 +92,7 @@ async function start(options: Partial<UpdateParts> & { exitCodes?: number[]; can
   };
 }
 
-describe('where the program can not replace itself', () => {
+describe('where the program cannot replace itself', () => {
   it.each<[string, Partial<UpdateParts>]>([
     ['a run that is not packaged', { packaged: false }],
     ['a build of number 0', { buildNumber: 0 }],

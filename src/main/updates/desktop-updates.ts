@@ -19,7 +19,7 @@ export interface DesktopUpdate {
   stop(): void;
 }
 
-/** Of a program that can not replace itself. */
+/** Of a program that cannot replace itself. */
 export const NO_UPDATES: DesktopUpdate = {
   canCheck: false,
   checkNow: () => Promise.resolve({ kind: 'failed' }),

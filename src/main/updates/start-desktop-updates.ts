@@ -64,7 +64,7 @@ export async function startDesktopUpdates(parts: UpdateParts): Promise<DesktopUp
     installsOnQuit: installation.installsOnQuitByItself,
   });
   updater.onDownloaded((download) => {
-    // It takes the place of the build before, which can not be restarted into any more.
+    // It takes the place of the build before, which cannot be restarted into any more.
     if (download.version !== ready?.version) ready = null;
     installation.whenDownloaded(download, (update) => {
       ready = update;

@@ -5,7 +5,7 @@
 
 /** Exit codes of a prepare. */
 export const PREPARED = 20;
-/** The program lies in a folder that this person can not write. */
+/** The program lies in a folder that this person cannot write. */
 export const ALL_USERS = 21;
 
 /** Held in the program's folder while an Update Switch runs. */

@@ -1,7 +1,7 @@
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 
 /**
- * The sign-in as the page's requests use it: forgotten once the site refuses to renew it. A site that can not be
+ * The sign-in as the page's requests use it: forgotten once the site refuses to renew it. A site that cannot be
  * reached, and one that turns the build away, leave it held, and the renewal then answers the old token.
  */
 export function endWhenRefused(tokens: TokenSource): TokenSource {

@@ -1,3 +1,4 @@
+import { parsedJson } from '@velmora/core/parsed-json';
 import { isTokenSet, type TokenStore } from '@velmora/core/sign-in/token-source';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
@@ -7,7 +8,7 @@ export function createVaultTokenStore(vault: VelmoraDesktop['tokenVault']): Toke
     async read() {
       const text = await vault.read();
       if (text === null) return null;
-      const kept = parsed(text);
+      const kept = parsedJson(text);
       if (isTokenSet(kept)) return kept;
       await vault.clear();
       return null;
@@ -15,12 +16,4 @@ export function createVaultTokenStore(vault: VelmoraDesktop['tokenVault']): Toke
     write: (set) => vault.write(JSON.stringify(set)),
     clear: () => vault.clear(),
   };
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }

@@ -32,7 +32,7 @@ function packed(value: unknown): unknown {
     case 'object':
       return value === null ? null : packedObject(value);
     default:
-      throw new TypeError(`A ${typeof value} can not be sent over the bridge.`);
+      throw new TypeError(`A ${typeof value} cannot be sent over the bridge.`);
   }
 }
 

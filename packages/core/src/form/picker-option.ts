@@ -12,7 +12,7 @@ export interface PickerOption {
   /** Colour classes; the label is then drawn as a pill. */
   pillClass?: string;
   tags?: readonly string[];
-  /** Dimmed words at the far right, such as a person's e-mail. */
+  /** Dimmed words at the far right, such as a person's email. */
   hint?: string;
   disabled?: boolean;
   /** The title of the section that the option stands in. */

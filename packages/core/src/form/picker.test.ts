@@ -62,7 +62,7 @@ describe('the search', () => {
     expect(found('雨 ')).toEqual([]);
   });
 
-  test('finds a person by an e-mail with spaces around it, where hints are searched', () => {
+  test('finds a person by an email with spaces around it, where hints are searched', () => {
     expect(found(' zoe@ ')).toEqual([]);
     expect(found(' zoe@ ', true)).toEqual([1]);
     expect(found(' ', true)).toEqual([1, 2]);

@@ -1,4 +1,5 @@
 import { isRecord } from '../is-record';
+import { parsedJson } from '../parsed-json';
 
 /** What the site tells a build that it no longer serves: the body of its 426. */
 export interface UpdateRequiredAnswer {
@@ -18,7 +19,7 @@ export function readUpdateRequiredAnswer(
   body: string,
   fallbackUpdateUrl: string | null,
 ): UpdateRequiredAnswer {
-  const answer = parsed(body);
+  const answer = parsedJson(body);
   if (!isRecord(answer) || typeof answer.message !== 'string') {
     return fallbackUpdateRequiredAnswer(fallbackUpdateUrl);
   }
@@ -36,12 +37,4 @@ export function updateRequiredResponse(answer: UpdateRequiredAnswer): Response {
     status: 426,
     headers: { 'Content-Type': 'application/json' },
   });
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }

@@ -1,4 +1,4 @@
-/** Why a control that would change something can not be used offline. */
+/** Why a control that would change something cannot be used offline. */
 export const OFFLINE_READ_ONLY_WORDS = '目前離線，只能閱讀';
 
 /** What stands, offline, in place of something that only the site can tell. */

@@ -1,5 +1,6 @@
 import type { SyncStatus } from '@powersync/common';
 import { NO_REACH, pageReachOf, type PageReach } from '@velmora/core/document/page-reach';
+import { parsedJson } from '@velmora/core/parsed-json';
 import { createOneReadAtATime } from '../local-workspace-store/one-read-at-a-time';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import { syncedSince } from '../local-workspace-store/synced-since';
@@ -102,9 +103,5 @@ async function readSidebar(database: WorkspaceDatabase, state: SidebarWatchState
 
 function storedReachOf(row: PageReachRow | null, person: string | null): PageReach {
   if (!row || row.user_id !== person || row.answer === null) return NO_REACH;
-  try {
-    return pageReachOf(JSON.parse(row.answer)) ?? NO_REACH;
-  } catch {
-    return NO_REACH;
-  }
+  return pageReachOf(parsedJson(row.answer)) ?? NO_REACH;
 }

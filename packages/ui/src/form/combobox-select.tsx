@@ -37,7 +37,7 @@ export interface ComboboxSelectProps extends Omit<
   /** Told of every pick, also of the value that is picked already. */
   onChange?: (value: PickerValue | null) => void;
   clearable?: boolean;
-  /** Finds people by the e-mail in their hint, too. */
+  /** Finds people by the email in their hint, too. */
   searchHints?: boolean;
   /** The caller brings the options while the person types, so a list without any leaves the field on. */
   fetchesOptions?: boolean;

@@ -21,7 +21,7 @@ export interface BoxesByHand {
 }
 
 /**
- * A person can not answer within the call that asks, since the answer comes from the browser, and the browser waits for
+ * A person cannot answer within the call that asks, since the answer comes from the browser, and the browser waits for
  * that call. So the call breaks off with the answer to come, and whoever made it runs it again once it is there.
  */
 class AnsweredLater extends Error {

@@ -106,7 +106,7 @@ export function createMenus(isMac: boolean, front: () => StandInWindow | undefin
       const entries = popped?.menu.entries ?? applicationMenu?.entries ?? [];
       const chosen = entries.find(({ item }) => 'label' in item && item.label === label);
       if (!chosen) throw new Error(`No menu has an item "${label}".`);
-      if (!isChoice(chosen.item)) throw new Error(`The item "${label}" can not be chosen now.`);
+      if (!isChoice(chosen.item)) throw new Error(`The item "${label}" cannot be chosen now.`);
       if (!popped) {
         carryOut(chosen.item, front());
         return;

@@ -120,7 +120,7 @@ interface Running {
 
 /**
  * The desktop shell's stand-in: the same main process on plain Node, with an installed Chromium for its pages. For
- * development and tests where the real one can not start; it is never what people are given.
+ * development and tests where the real one cannot start; it is never what people are given.
  */
 export function createStandIn(settings: StandInSettings): StandIn {
   const { system, userDataFolder, screen, say } = settings;

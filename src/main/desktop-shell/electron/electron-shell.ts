@@ -60,7 +60,7 @@ export interface ElectronShellOptions {
   bridgeScripts: string;
 }
 
-/** The desktop shell that people are given. Nothing clever stands here: it can not be tested without a desktop. */
+/** The desktop shell that people are given. Nothing clever stands here: it cannot be tested without a desktop. */
 export function createElectronShell({ bridgeScripts }: ElectronShellOptions): DesktopShell {
   return {
     program: createProgram(),

@@ -3,7 +3,7 @@ import type { VoiceRecording } from '../../platform/platform-interfaces';
 const WEBM = 'audio/webm;codecs=opus';
 const MP4 = 'audio/mp4';
 
-/** What the microphone's errors are called when it can not be used at all. */
+/** What the microphone's errors are called when it cannot be used at all. */
 const REFUSALS = ['NotAllowedError', 'NotFoundError', 'SecurityError'];
 
 /** The person or the system refused the microphone, or there is none. */
@@ -11,7 +11,7 @@ export class VoiceRecordingRefused extends Error {
   override readonly name = 'VoiceRecordingRefused';
 
   constructor() {
-    super('The microphone can not be used.');
+    super('The microphone cannot be used.');
   }
 }
 
