@@ -19,5 +19,20 @@ export function startInPage(scripts: Record<string, (wire: BridgeWire) => void>)
   const name = view?.bridgeScript ?? pageStart.bridgeScript;
   const start = scripts[name];
   if (!start) throw new Error(`There is no bridge script "${name}".`);
+  if (view) leaveTheFocusBelow();
   start(createPageWire(pageStart.platform));
+}
+
+/** A page that nobody sees takes the focus of the page below as it loads, which a desktop would not let it. */
+function leaveTheFocusBelow(): void {
+  const isSeen = () => !(frameElement as HTMLIFrameElement | null)?.inert;
+  const { focus } = HTMLElement.prototype;
+  HTMLElement.prototype.focus = function (options) {
+    if (isSeen()) focus.call(this, options);
+  };
+  // It takes the focus too.
+  const { select } = HTMLInputElement.prototype;
+  HTMLInputElement.prototype.select = function () {
+    if (isSeen()) select.call(this);
+  };
 }

@@ -12,18 +12,8 @@ export function createViewFrames(layer: DeskLayer): Pick<Desk, 'layView' | 'remo
     if (leftFocus instanceof HTMLElement) leftFocus.focus();
   }
 
-  function hasFocus(frame: HTMLIFrameElement): boolean {
-    return (frame.getRootNode() as ShadowRoot).activeElement === frame;
-  }
-
   addEventListener('focusout', ({ target }) => {
     if ((target as Element).localName !== DESK_ELEMENT) leftFocus = target as Element;
-  });
-  // A page that nobody sees takes the focus as it loads, which a desktop would not let it.
-  addEventListener('blur', () => {
-    setTimeout(() => {
-      if ([...frames.values()].some((frame) => frame.inert && hasFocus(frame))) focusPage();
-    });
   });
 
   return {
