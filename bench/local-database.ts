@@ -2,7 +2,7 @@ import type { DatabasePage } from '@velmora/test-kit/database-windows/database-p
 import { createDatabaseWindows } from '@velmora/test-kit/database-windows/database-windows';
 import { firstWorkspace } from '../practice-site/src/first-workspace';
 import { startPracticeSite } from '../practice-site/src/practice-site';
-import { chromiumPath } from '../scripts/chromium-path';
+import { chromiumPath } from '../scripts/chromium-path.mjs';
 import { desktopContentSecurityPolicy } from '../src/main/app-scheme/content-security-policy';
 
 declare const databasePage: DatabasePage;

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
-import { chromiumPath } from '../scripts/chromium-path';
+import { chromiumPath } from '../scripts/chromium-path.mjs';
 import type { DesktopShell } from '../src/main/desktop-shell/desktop-shell';
 import { createTokenVault } from '../src/main/sign-in/token-vault';
 import { startProgram } from '../src/main/start-program';

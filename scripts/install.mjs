@@ -1,10 +1,9 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { createHash } from 'node:crypto';
 import { writeFile } from 'node:fs/promises';
-import { delimiter, join } from 'node:path';
+import { join } from 'node:path';
+import { chromiumPath, onPath } from './chromium-path.mjs';
 import { ROOT, run } from './run.mjs';
-
-const CHROMIUM_NAMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
 
 /** Installs the packages of the lock file, unless just these are there already. */
 export async function installPackages() {
@@ -25,7 +24,7 @@ export async function installPackages() {
  */
 export async function installChromium() {
   const missing = [];
-  if (!chromiumOnPath()) missing.push('chromium');
+  if (!chromiumPath()) missing.push('chromium');
   if (process.platform === 'linux' && !(await hasChineseFont())) missing.push('fonts-noto-cjk');
   if (missing.length === 0) return;
   if (process.getuid?.() !== 0 || !onPath('apt-get')) {
@@ -43,15 +42,6 @@ export async function installChromium() {
   );
   if (code !== 0) throw new Error(`apt-get failed:\n${output}`);
 }
-
-/** The installed Chromium: `VELMORA_CHROMIUM` when set, else the first one on the path. */
-export const chromiumOnPath = () => process.env.VELMORA_CHROMIUM ?? CHROMIUM_NAMES.map(onPath).find(Boolean);
-
-const onPath = (name) =>
-  (process.env.PATH ?? '')
-    .split(delimiter)
-    .map((folder) => join(folder, name))
-    .find((path) => existsSync(path));
 
 async function hasChineseFont() {
   const { code, output } = await run('fc-list', [':lang=zh-tw', 'family'], { quiet: true });

@@ -3,10 +3,10 @@
 import { mkdirSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
-import { createServer, runnerImport } from 'vite';
+import { createServer } from 'vite';
+import { chromiumPath } from './chromium-path.mjs';
 
 const at = (path) => fileURLToPath(new URL(path, import.meta.url));
-const { module } = await runnerImport(at('./chromium-path.ts'));
 const folder = at('../.pictures');
 mkdirSync(folder, { recursive: true });
 
@@ -17,7 +17,7 @@ const server = await createServer({
 });
 await server.listen();
 const address = server.resolvedUrls.local[0];
-const browser = await chromium.launch({ executablePath: module.chromiumPath() });
+const browser = await chromium.launch({ executablePath: chromiumPath() });
 
 try {
   const page = await browser.newPage({
@@ -26,7 +26,7 @@ try {
     reducedMotion: 'reduce',
   });
   page.on('pageerror', (error) => console.error(String(error)));
-  await page.goto(`${address}examples.html`);
+  await page.goto(`${address}`);
   await page.locator('[data-examples]').first().waitFor();
   const all = await page.locator('nav a[href*="page="]').allTextContents();
   const wanted = process.argv.length > 2 ? process.argv.slice(2) : all.slice(0, -1);
@@ -34,7 +34,7 @@ try {
   for (const name of wanted) {
     for (const look of ['light', 'dark']) {
       const open = async () => {
-        await page.goto(`${address}examples.html?bare&page=${name}${look === 'dark' ? '&dark' : ''}`);
+        await page.goto(`${address}?bare&page=${name}${look === 'dark' ? '&dark' : ''}`);
         await page.locator('[data-examples]').waitFor();
       };
       await open();
@@ -42,10 +42,10 @@ try {
       await page.screenshot({ path: `${folder}/${name}-${look}.png`, fullPage: true });
 
       const openers = await page.locator('[data-keys]').count();
-      for (let at = 0; at < openers; at++) {
+      for (let index = 0; index < openers; index++) {
         await open();
-        await pressKeys(page, page.locator('[data-keys]').nth(at));
-        await page.screenshot({ path: `${folder}/${name}-${at + 1}-${look}.png` });
+        await pressKeys(page, page.locator('[data-keys]').nth(index));
+        await page.screenshot({ path: `${folder}/${name}-${index + 1}-${look}.png` });
       }
     }
     console.log(`.pictures/${name}-light.png and -dark.png`);

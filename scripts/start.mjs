@@ -1,7 +1,8 @@
 import { spawn } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { chromiumOnPath, installChromium, installPackages } from './install.mjs';
+import { chromiumPath } from './chromium-path.mjs';
+import { installChromium, installPackages } from './install.mjs';
 import { ROOT, run } from './run.mjs';
 
 /** `npm start`: installs what is missing, builds, starts the practice site when no other site is set, and opens the program. */
@@ -36,7 +37,7 @@ const program = electron
   ? start(electron, ['.'], { VELMORA_SITE: site })
   : start(process.execPath, ['dist/main/chromium-main.cjs'], {
       VELMORA_SITE: site,
-      VELMORA_CHROMIUM: chromiumOnPath(),
+      VELMORA_CHROMIUM: chromiumPath(),
     });
 
 const end = () => started.forEach((child) => child.kill());

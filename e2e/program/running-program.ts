@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { chromium, selectors, type Browser, type Page } from 'playwright-core';
-import { chromiumPath } from '../../scripts/chromium-path';
+import { chromiumPath } from '../../scripts/chromium-path.mjs';
 import type { ShellWindow } from '../../src/main/desktop-shell/desktop-shell';
 import type { StandInHand, StandInSettings } from '../../src/main/desktop-shell/chromium/stand-in';
 import { type ProgramOptions, startProgram } from '../../src/main/start-program';

@@ -6,13 +6,8 @@ import { siteAddressOf } from './site-address';
 import { startProgram } from './start-program';
 
 /**
- * The program on the desktop shell's stand-in: for development where the real one cannot start.
- *
- *   VELMORA_DATA      the data folder
- *   VELMORA_SYSTEM    windows, macos or linux: what the program is to believe
- *   VELMORA_SCREEN    none: a live picture, even where there is a screen
- *   VELMORA_DEBUG     1: debuggers may reach the browser; its address is printed
- *   VELMORA_CHROMIUM  the installed Chromium
+ * The program on the desktop shell's stand-in: for development where the real one cannot start. The README lists its
+ * settings.
  */
 const env = process.env;
 const hasScreen = Boolean(env.DISPLAY ?? env.WAYLAND_DISPLAY) && env.VELMORA_SCREEN !== 'none';

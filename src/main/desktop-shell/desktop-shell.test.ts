@@ -1,7 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
-import { chromiumPath } from '../../../scripts/chromium-path';
+import { chromiumPath } from '../../../scripts/chromium-path.mjs';
 import { buildPageScript } from '../testing/build-page-script';
 import { makeStandIn, type TestedStandIn } from '../testing/start-stand-in';
 import type { DesktopShell, FindResult, ShellPage, ShellWindow, WindowOptions } from './desktop-shell';

@@ -9,7 +9,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import { firstWorkspace } from '../../../../practice-site/src/first-workspace';
 import { startPracticeSite, type PracticeSite } from '../../../../practice-site/src/practice-site';
 import type { SiteData } from '../../../../practice-site/src/tables';
-import { chromiumPath } from '../../../../scripts/chromium-path';
+import { chromiumPath } from '../../../../scripts/chromium-path.mjs';
 import { desktopContentSecurityPolicy } from '../../../../src/main/app-scheme/content-security-policy';
 
 declare const databasePage: DatabasePage;

@@ -2,7 +2,7 @@ import '@velmora/ui/theme.css';
 import { createRoot } from 'react-dom/client';
 import { EXAMPLE_PAGES, ExamplePage } from './example-page';
 
-// `examples.html?page=base-controls&dark`; without a page, all of them.
+// `/?page=base-controls&dark`; without a page, all of them.
 const asked = new URLSearchParams(location.search);
 document.documentElement.classList.toggle('dark', asked.has('dark'));
 const names = asked.has('page') ? asked.getAll('page') : Object.keys(EXAMPLE_PAGES);

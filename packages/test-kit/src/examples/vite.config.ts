@@ -9,5 +9,5 @@ export default defineConfig({
   cacheDir: fileURLToPath(new URL('../../../../node_modules/.vite-examples', import.meta.url)),
   plugins: [react(), tailwindcss()],
   resolve: { tsconfigPaths: true },
-  server: { open: '/examples.html' },
+  server: { open: true },
 });

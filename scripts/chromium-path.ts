@@ -1,1 +1,0 @@
-export { chromiumOnPath as chromiumPath } from './install.mjs';
