@@ -1,26 +1,31 @@
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 
 const PAGES = join(import.meta.dirname, '../dist/pages');
 
-/** What a page loads before it can draw anything, in kilobytes of script. */
+/** What a page loads before its first screen stands, in kilobytes of script. */
 export function benchFirstLoad(): Record<string, number> {
-  const page = readFileSync(join(PAGES, 'index.html'), 'utf8');
-  const scripts = new Set<string>();
+  const [, entry] = readFileSync(join(PAGES, 'index.html'), 'utf8').match(/src="\/assets\/([^"]+\.js)/)!;
+  const workspace = readdirSync(join(PAGES, 'assets')).find((name) => name.startsWith('signed-in-handlers'));
+  return {
+    loginScreenKilobytes: kilobytesOf([entry!]),
+    workspaceKilobytes: kilobytesOf([entry!, workspace!]),
+    workspaceKilobytesGzipped: kilobytesOf([entry!, workspace!], gzipSync),
+  };
+}
+
+/** Of the scripts, and of everything that they import. */
+function kilobytesOf(names: readonly string[], packed = (text: Buffer) => text): number {
+  const scripts = new Map<string, Buffer>();
   const follow = (name: string) => {
     if (scripts.has(name)) return;
-    scripts.add(name);
-    const code = readFileSync(join(PAGES, 'assets', name), 'utf8');
-    for (const [, imported] of code.matchAll(/(?:from|import)\s?["']\.\/([^"']+\.js)["']/g))
+    const text = readFileSync(join(PAGES, 'assets', name));
+    scripts.set(name, text);
+    for (const [, imported] of text.toString().matchAll(/(?:from|import)\s?["']\.\/([^"']+\.js)["']/g)) {
       follow(imported!);
+    }
   };
-  for (const [, name] of page.matchAll(/assets\/([^"]+\.js)/g)) follow(name!);
-
-  const texts = [...scripts].map((name) => readFileSync(join(PAGES, 'assets', name)));
-  const sizeOf = (read: (text: Buffer) => number) => texts.reduce((sum, text) => sum + read(text), 0) / 1000;
-  return {
-    firstLoadKilobytes: sizeOf((text) => text.length),
-    firstLoadKilobytesGzipped: sizeOf((text) => gzipSync(text).length),
-  };
+  names.forEach(follow);
+  return [...scripts.values()].reduce((sum, text) => sum + packed(text).length, 0) / 1000;
 }

@@ -15,8 +15,8 @@ export type SignedInOutcome = 'choose-a-project' | 'shell';
 /** What the window shows once the start knows who is signed in. */
 export type DesktopBootOutcome = { kind: PlainOutcome } | { kind: SignedInOutcome; startUp: StartUpData };
 
-export type DesktopBootHandlers = Record<PlainOutcome, () => void> &
-  Record<SignedInOutcome, (startUp: StartUpData) => void>;
+export type DesktopBootHandlers = Record<PlainOutcome, () => void | Promise<void>> &
+  Record<SignedInOutcome, (startUp: StartUpData) => void | Promise<void>>;
 
 export interface DesktopBootParts {
   tokens: Pick<TokenSource, 'current'>;
@@ -62,9 +62,12 @@ export async function bootDesktop(parts: DesktopBootParts): Promise<DesktopBootO
   return { kind: offersProjects ? 'choose-a-project' : 'shell', startUp };
 }
 
-export function applyDesktopBootOutcome(outcome: DesktopBootOutcome, handlers: DesktopBootHandlers): void {
-  if ('startUp' in outcome) handlers[outcome.kind](outcome.startUp);
-  else handlers[outcome.kind]();
+export async function applyDesktopBootOutcome(
+  outcome: DesktopBootOutcome,
+  handlers: DesktopBootHandlers,
+): Promise<void> {
+  if ('startUp' in outcome) await handlers[outcome.kind](outcome.startUp);
+  else await handlers[outcome.kind]();
 }
 
 /** A request that nobody answers in time fails as one that nobody answered at all. */

@@ -1,7 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { UpdateRequiredAnswer } from '@velmora/core/http/update-required';
 import { checkPhoneVerifyCode, sendPhoneVerifyCode } from '@velmora/core/verification/verification-requests';
-import { VerifyPhoneScreen } from '@velmora/shell/screens/verify-phone-screen';
 import type { StoreApi } from 'zustand/vanilla';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import type { ShellRail } from '../title-bar/shell-rail';
@@ -19,7 +18,7 @@ export interface RefusalScreens {
   showUpdateRequired(answer: UpdateRequiredAnswer): void;
   updateRequired(): UpdateRequiredAnswer | null;
   /** Draws nothing before its parts were offered. */
-  showVerifyPhone(): void;
+  showVerifyPhone(): Promise<void>;
   offerVerifyPhone(parts: VerifyPhoneParts): void;
   /** Hands over what ends the work of the shell on screen. */
   shellMounted(stop: () => void): void;
@@ -56,8 +55,9 @@ export function createRefusalScreens(parts: RefusalScreensParts): RefusalScreens
     },
     updateRequired: () => heldAnswer,
 
-    showVerifyPhone() {
+    async showVerifyPhone() {
       if (!phoneParts) return;
+      const { VerifyPhoneScreen } = await import('@velmora/shell/screens/verify-phone-screen');
       const { http, signOut } = phoneParts;
       shellRail.getState().hide();
       windowRoot.draw(

@@ -43,7 +43,7 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
     platform,
     build,
     onUpdateRequired: screens.showUpdateRequired,
-    onPhoneVerifyRequired: screens.showVerifyPhone,
+    onPhoneVerifyRequired: () => void screens.showVerifyPhone(),
   });
 
   const tokens = await startDesktopSignIn({

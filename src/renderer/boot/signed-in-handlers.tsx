@@ -1,0 +1,82 @@
+import {
+  checkEmailVerifyCode,
+  resendVerificationEmail,
+} from '@velmora/core/verification/verification-requests';
+import { rememberChooseAProjectSkip } from '@velmora/core/web/choose-a-project-skip';
+import type { StartUpData } from '@velmora/core/web/start-up-data';
+import { ChooseAProjectScreen } from '@velmora/shell/screens/choose-a-project-screen';
+import { VerifyEmailScreen } from '@velmora/shell/screens/verify-email-screen';
+import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';
+import { createDesktopPlatform } from '../chat/desktop-platform';
+import { mountDesktopShell } from '../shell/mount-desktop-shell';
+import type { DesktopBootHandlers } from './boot-desktop';
+import type { BootHandlersParts } from './desktop-boot-handlers';
+
+export type SignedInHandlers = Pick<DesktopBootHandlers, 'verify-email' | 'choose-a-project' | 'shell'>;
+
+/** What the start draws for somebody signed in. The Login Screen needs nothing of it. */
+export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
+  const { siteAddress, bridge, windowRoot, screens, site, computer, shellRail, localMemory } = parts;
+  const { signOut, reload } = parts;
+  const { http, tokens } = site;
+
+  const platformFor = ({ siteUrl }: StartUpData) =>
+    createDesktopPlatform({
+      ...computer,
+      siteAddress,
+      publicSiteAddress: siteUrl,
+      files: bridge.files,
+      fileUpload: site.fileUploadFor(siteUrl),
+    });
+
+  function shell(startUp: StartUpData): void {
+    // A page that was turned away during the start begins no work.
+    if (screens.updateRequired()) return;
+    const stop = mountDesktopShell(windowRoot.root, {
+      siteAddress,
+      startUp,
+      http,
+      keptViewsFor: site.keptViewsFor,
+      connectivity: site.connectivity,
+      signOut,
+      signOutHasBegun: tokens.signOutHasBegun,
+      platform: platformFor(startUp),
+      updates: bridge.updates,
+      titleBarMenus: bridge.titleBarMenus,
+      shellRail,
+      companions: computer.companions(),
+      followTheRouter: parts.chat.followTheRouter,
+      reload,
+    });
+    screens.shellMounted(stop);
+  }
+
+  return {
+    'verify-email': () =>
+      windowRoot.draw(
+        <VerifyEmailScreen
+          checkCode={(code) => checkEmailVerifyCode(http, code)}
+          resendEmail={() => resendVerificationEmail(http)}
+          onVerified={reload}
+          onRetry={reload}
+          onSignOut={() => void signOut()}
+        />,
+      ),
+
+    'choose-a-project': (startUp) =>
+      windowRoot.draw(
+        <WorkspaceProviders http={http} platform={platformFor(startUp)}>
+          <ChooseAProjectScreen
+            onEntered={reload}
+            onSkip={() => {
+              rememberChooseAProjectSkip(localMemory, startUp.currentUser.id);
+              shell(startUp);
+            }}
+            onSignOut={() => void signOut()}
+          />
+        </WorkspaceProviders>,
+      ),
+
+    shell,
+  };
+}
