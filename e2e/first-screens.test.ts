@@ -46,7 +46,7 @@ test('a build that the site serves no more keeps its sign-in, and the next one o
   expect(site.asked.map(({ path }) => path)).toEqual(['/oauth/token']);
   await program.firstPage.getByRole('button', { name: '前往下載頁' }).click();
   const openedOutside = () => program.hand.told.openedOutside;
-  await expect.poll(openedOutside, { timeout: 15_000 }).toEqual([`${site.address}/download`]);
+  await expect.poll(openedOutside).toEqual([`${site.address}/download`]);
   await see('update-required-screen');
   expect(await readdir(program.userDataFolder)).toContain('sign-in.bin');
 

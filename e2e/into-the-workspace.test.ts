@@ -50,7 +50,7 @@ test('a newcomer verifies, joins a project, and hears of a notice at once', asyn
   });
   await page.getByRole('button', { name: '通知，1 則未讀' }).click();
   await page.getByRole('dialog', { name: '通知' }).getByText('匯入完成').click();
-  await expect.poll(() => new URL(page.url()).pathname, { timeout: 15_000 }).toBe('/board/setting/7');
+  await expect.poll(() => new URL(page.url()).pathname).toBe('/board/setting/7');
   await page.getByRole('button', { name: '通知', exact: true }).waitFor();
   expect(site.tables.notifications.get('import')?.read).toBe(true);
   expect(program.complaints).toEqual([]);

@@ -9,7 +9,7 @@ import { makeStandIn, type TestedStandIn } from '../../src/main/testing/start-st
 import type { VelmoraDesktop } from '../../src/shared/velmora-desktop';
 
 declare global {
-  // oxlint-disable-next-line no-var
+  // oxlint-disable-next-line no-var -- no other word declares a global
   var velmoraDesktop: VelmoraDesktop;
 }
 

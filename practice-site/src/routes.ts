@@ -5,7 +5,7 @@ import { pageRoutes } from './routes/pages';
 import { projectRoutes } from './routes/projects';
 import { reportRoutes } from './routes/reports';
 import { signInRoutes } from './routes/sign-in';
-import { chatConfigRoutes } from './routes/client-config';
+import { clientConfigRoutes } from './routes/client-config';
 import { syncRoutes } from './routes/sync';
 import { startUpRoutes } from './routes/start-up';
 import { verificationRoutes } from './routes/verification';
@@ -16,7 +16,7 @@ export const routes: Route[] = [
   ...verificationRoutes,
   ...broadcastingRoutes,
   ...syncRoutes,
-  ...chatConfigRoutes,
+  ...clientConfigRoutes,
   ...notificationRoutes,
   ...projectRoutes,
   ...pageRoutes,

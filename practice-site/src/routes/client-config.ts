@@ -13,7 +13,7 @@ const MODELS = [
   { value: 'practice-deep', label: '練習・深入', lab: 'practice', description: '需要多想的工作' },
 ];
 
-export const chatConfigRoutes: Route[] = [
+export const clientConfigRoutes: Route[] = [
   {
     method: 'GET',
     path: '/api/client-config',

@@ -1,4 +1,5 @@
-import type { CollabSocket, SocketHolder } from '@velmora/core/web/collab/collab-socket';
+import { beginWhenReady } from '@velmora/core/begin-when-ready';
+import type { SocketHolder } from '@velmora/core/web/collab/collab-socket';
 import { personalChannelName } from '@velmora/core/workspace/personal-channel-name';
 import type { NotificationsState } from '@velmora/hooks/notification/notifications-store';
 import { useEffect } from 'react';
@@ -13,22 +14,15 @@ export function useNotificationLive(
   useEffect(() => {
     const load = () => void notifications.getState().load();
     const channel = personalChannelName(userId);
-    let hasEnded = false;
-    let joined: CollabSocket | null = null;
-
     load();
-    socket.ready().then(
+    return beginWhenReady(
+      socket.ready(),
       (opened) => {
-        if (hasEnded) return;
-        joined = opened;
         opened.join(channel).notification(load);
+        return () => opened.leave(channel);
       },
       // Without a live connection the list stays as it was read.
       () => {},
     );
-    return () => {
-      hasEnded = true;
-      joined?.leave(channel);
-    };
   }, [userId, socket, notifications]);
 }

@@ -1,3 +1,4 @@
+import { beginWhenReady } from '@velmora/core/begin-when-ready';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import { useEffect, useState } from 'react';
 import { useWorkspaceServices } from './workspace-services-context';
@@ -9,18 +10,15 @@ export function useWorkspaceSocket(): CollabSocket | null {
 
   useEffect(() => {
     if (!holder) return;
-    let gone = false;
-    holder.ready().then(
+    return beginWhenReady(
+      holder.ready(),
       (socket) => {
-        if (!gone) setOpened(socket);
+        setOpened(socket);
+        return () => setOpened(null);
       },
       // Without a connection the screen shows what it read and does not go live.
       () => {},
     );
-    return () => {
-      gone = true;
-      setOpened(null);
-    };
   }, [holder]);
 
   return opened;

@@ -1,10 +1,12 @@
 import type { Transaction } from '@powersync/common';
+import { beginWhenReady } from '@velmora/core/begin-when-ready';
 import {
   UNKNOWN_BODIES_MARK,
   type BodiesMark,
   type RowBodyCopy,
 } from '@velmora/core/custom-data/row-body-copy';
 import type { LocalWorkspaceStore, WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
+import { createOneReadAtATime } from '../local-workspace-store/one-read-at-a-time';
 import type { WorkspaceRows } from '../local-workspace-store/workspace-schema';
 import { followSync, type SyncTrust } from './follow-sync';
 import type { RowBodyCache } from './row-body-cache';
@@ -119,41 +121,32 @@ export function rowBodyCacheOver(store: Store, now: () => number = Date.now): Ro
       return database ? markOf(database, tableId) : UNKNOWN_BODIES_MARK;
     },
 
-    watchMark(personId, tableId, listener) {
-      let stopped = false;
-      let stop = () => {};
-
-      const watch = (database: WorkspaceDatabase | null) => {
-        if (!database || stopped) return;
-        const tell = async () => {
-          try {
-            const mark = await markOf(database, tableId);
-            if (!stopped) listener(mark);
-          } catch (error) {
-            console.warn("[sync] a table's bodies mark could not be read:", error);
-          }
-        };
-        const stopChanges = database.onChange(
-          { onChange: tell },
-          { tables: [TABLE_CHANGE_MARKS_TABLE], throttleMs: 50 },
-        );
-        const stopTrust = trustOf(database).onTrusted(() => void tell());
-        stop = () => {
-          stopChanges();
-          stopTrust();
-        };
-      };
-      openFor(personId)
-        .then(watch)
-        .catch((error: unknown) => {
-          console.warn('[sync] the bodies marks could not be watched:', error);
-        });
-
-      return () => {
-        stopped = true;
-        stop();
-      };
-    },
+    watchMark: (personId, tableId, listener) =>
+      beginWhenReady(
+        openFor(personId),
+        (database) => {
+          if (!database) return () => {};
+          const reads = createOneReadAtATime(async (isStopped) => {
+            try {
+              const mark = await markOf(database, tableId);
+              if (!isStopped()) listener(mark);
+            } catch (error) {
+              console.warn("[sync] a table's bodies mark could not be read:", error);
+            }
+          });
+          const stopChanges = database.onChange(
+            { onChange: reads.ask },
+            { tables: [TABLE_CHANGE_MARKS_TABLE], throttleMs: 50 },
+          );
+          const stopTrust = trustOf(database).onTrusted(reads.ask);
+          return () => {
+            reads.stop();
+            stopChanges();
+            stopTrust();
+          };
+        },
+        (error) => console.warn('[sync] the bodies marks could not be watched:', error),
+      ),
   };
 }
 

@@ -1,3 +1,4 @@
+import { beginWhenReady } from '@velmora/core/begin-when-ready';
 import type { LocalWorkspaceStore, WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import { createOneReadAtATime } from '../local-workspace-store/one-read-at-a-time';
 import { sameTableChangeMark, type TableChangeMark, type TableChangeMarkSource } from './table-change-mark';
@@ -15,11 +16,7 @@ export function watchTableChangeMark(
   tableId: string,
   listener: (mark: TableChangeMark) => void,
 ): () => void {
-  let stopped = false;
-  let stop = () => {};
-
   const watch = (database: WorkspaceDatabase) => {
-    if (stopped) return;
     let told: TableChangeMark | null = null;
     const reads = createOneReadAtATime(async (isStopped) => {
       try {
@@ -35,24 +32,15 @@ export function watchTableChangeMark(
       { onChange: reads.ask },
       { tables: [TABLE_CHANGE_MARKS_TABLE], throttleMs: 50 },
     );
-    stop = () => {
+    reads.ask();
+    return () => {
       reads.stop();
       stopChanges();
     };
-    reads.ask();
   };
-
-  store
-    .openLocal()
-    .then(watch)
-    .catch((error: unknown) => {
-      console.warn('[sync] the Table Change Marks could not be watched:', error);
-    });
-
-  return () => {
-    stopped = true;
-    stop();
-  };
+  return beginWhenReady(store.openLocal(), watch, (error) =>
+    console.warn('[sync] the Table Change Marks could not be watched:', error),
+  );
 }
 
 async function readMark(database: WorkspaceDatabase, tableId: string): Promise<TableChangeMark | null> {

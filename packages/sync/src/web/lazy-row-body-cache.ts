@@ -1,3 +1,4 @@
+import { beginWhenReady } from '@velmora/core/begin-when-ready';
 import { UNKNOWN_BODIES_MARK } from '@velmora/core/custom-data/row-body-copy';
 import type { RowBodyCache } from '../custom-table/row-body-cache';
 
@@ -52,21 +53,12 @@ export function createLazyRowBodyCache(load: () => Promise<RowBodyCache>): {
         }
       },
 
-      watchMark(...given) {
-        let ended = false;
-        let end = () => {};
-        loaded()
-          .then((cache) => {
-            if (!ended) end = cache.watchMark(...given);
-          })
-          .catch((error: unknown) => {
-            console.warn('[sync] the bodies marks could not be loaded:', error);
-          });
-        return () => {
-          ended = true;
-          end();
-        };
-      },
+      watchMark: (...given) =>
+        beginWhenReady(
+          loaded(),
+          (cache) => cache.watchMark(...given),
+          (error) => console.warn('[sync] the bodies marks could not be loaded:', error),
+        ),
     },
   };
 }

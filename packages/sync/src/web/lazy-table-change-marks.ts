@@ -1,3 +1,4 @@
+import { beginWhenReady } from '@velmora/core/begin-when-ready';
 import type { TableChangeMarkSource } from '../custom-table/table-change-mark';
 
 /** A source that is loaded when the first table is watched, and not before. */
@@ -5,20 +6,11 @@ export function createLazyTableChangeMarks(
   load: () => Promise<TableChangeMarkSource>,
 ): TableChangeMarkSource {
   return {
-    watch(tableId, listener) {
-      let stopped = false;
-      let stop = () => {};
-      load()
-        .then((source) => {
-          if (!stopped) stop = source.watch(tableId, listener);
-        })
-        .catch((error: unknown) => {
-          console.warn('[sync] the Table Change Marks could not be loaded:', error);
-        });
-      return () => {
-        stopped = true;
-        stop();
-      };
-    },
+    watch: (tableId, listener) =>
+      beginWhenReady(
+        load(),
+        (source) => source.watch(tableId, listener),
+        (error) => console.warn('[sync] the Table Change Marks could not be loaded:', error),
+      ),
   };
 }
