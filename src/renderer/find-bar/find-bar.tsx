@@ -81,16 +81,16 @@ export function FindBar({ bar }: { bar: VelmoraDesktop['findBar'] }) {
       <FindBarButton
         name="上一個"
         icon="arrowUp"
-        mark="find-bar-previous"
+        testId="find-bar-previous"
         onPress={() => search(words, 'previous')}
       />
       <FindBarButton
         name="下一個"
         icon="arrowDown"
-        mark="find-bar-next"
+        testId="find-bar-next"
         onPress={() => search(words, 'next')}
       />
-      <FindBarButton name="關閉" icon="x" mark="find-bar-close" onPress={close} />
+      <FindBarButton name="關閉" icon="x" testId="find-bar-close" onPress={close} />
     </div>
   );
 }
@@ -98,13 +98,13 @@ export function FindBar({ bar }: { bar: VelmoraDesktop['findBar'] }) {
 interface FindBarButtonProps {
   name: string;
   icon: string;
-  mark: string;
+  testId: string;
   onPress(): void;
 }
 
-function FindBarButton({ name, icon, mark, onPress }: FindBarButtonProps) {
+function FindBarButton({ name, icon, testId, onPress }: FindBarButtonProps) {
   return (
-    <button type="button" data-test={mark} aria-label={name} onClick={onPress} className={BUTTON_CLASS}>
+    <button type="button" data-test={testId} aria-label={name} onClick={onPress} className={BUTTON_CLASS}>
       <Icon name={icon} />
     </button>
   );

@@ -18,7 +18,7 @@ export function ToggleOf({ layout }: { layout: StoreApi<RailLayoutState> }) {
       icon={expanded ? 'sidebarCollapse' : 'sidebarExpand'}
       look={STEP_BUTTON_CLASS}
       expanded={expanded}
-      mark="title-bar-rail"
+      testId="title-bar-rail"
       onPress={() => layout.getState().toggle()}
     />
   );

@@ -17,7 +17,7 @@ export interface TitleBarButtonProps {
   look: string;
   disabled?: boolean;
   expanded?: boolean;
-  mark?: string;
+  testId?: string;
   onPress(): void;
 }
 
@@ -27,14 +27,14 @@ export function TitleBarButton({
   look,
   disabled = false,
   expanded,
-  mark,
+  testId,
   onPress,
 }: TitleBarButtonProps) {
   return (
     <Tooltip content={words} options={TOOLTIP_OPTIONS}>
       <button
         type="button"
-        data-test={mark}
+        data-test={testId}
         aria-expanded={expanded}
         disabled={disabled}
         onClick={onPress}

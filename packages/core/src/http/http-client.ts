@@ -36,14 +36,14 @@ export class HttpError extends Error {
   }
 }
 
-export interface HttpClientCollaborators {
+export interface HttpClientParts {
   /** The site's address, without a "/" at its end. */
   baseUrl: string;
   tokens: Pick<TokenSource, 'token' | 'ensure'>;
   fetch: typeof fetch;
 }
 
-export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientCollaborators): HttpClient {
+export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): HttpClient {
   const send = async (path: string, options: HttpSendOptions = {}) => {
     const response = await sendWithToken(
       () => fetch(baseUrl + path, requestOf(options, tokens.token())),

@@ -23,14 +23,14 @@ export interface TokenClient {
   revoke(accessToken: string): Promise<void>;
 }
 
-export interface TokenClientCollaborators {
+export interface TokenClientParts {
   baseUrl: string;
   fetch: typeof fetch;
   /** Milliseconds since the epoch. */
   now(): number;
 }
 
-export function createTokenClient({ baseUrl, fetch, now }: TokenClientCollaborators): TokenClient {
+export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): TokenClient {
   const askForTokens = async (body: Record<string, string>): Promise<TokenAnswer> => {
     let response: Response;
     try {

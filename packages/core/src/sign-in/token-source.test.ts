@@ -12,7 +12,7 @@ import {
   type SignInLock,
   type SignInOpener,
   type TokenSet,
-  type TokenSourceCollaborators,
+  type TokenSourceParts,
 } from './token-source';
 
 const NOW = Date.UTC(2026, 6, 15);
@@ -59,7 +59,7 @@ function computer(kept: TokenSet | null) {
       write: async (set: TokenSet) => void (device.kept = set),
       clear: async () => void (device.kept = null),
     },
-    page(more: Partial<TokenSourceCollaborators> = {}) {
+    page(more: Partial<TokenSourceParts> = {}) {
       const pkceRequests: PkceRequests = {
         target: { clientId: 'desktop', redirectUri: 'http://127.0.0.1/back' },
         scopes: ['workspace'],

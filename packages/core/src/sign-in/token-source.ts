@@ -59,7 +59,7 @@ export interface TokenSource {
   signOutHasBegun(): boolean;
 }
 
-export interface TokenSourceCollaborators {
+export interface TokenSourceParts {
   store: TokenStore;
   opener: SignInOpener;
   lock: SignInLock;
@@ -118,8 +118,8 @@ interface SignInResult {
  * The site takes each refresh token once, so while the lock is held only the store is believed, never memory.
  * `generation` counts the clears: whoever finds it changed brings a set that nobody wants any more.
  */
-export function createTokenSource(collaborators: TokenSourceCollaborators): TokenSource {
-  const { store, opener, lock, tokenClient, now, pkceRequests, memo, guard } = collaborators;
+export function createTokenSource(parts: TokenSourceParts): TokenSource {
+  const { store, opener, lock, tokenClient, now, pkceRequests, memo, guard } = parts;
   const { target, scopes } = pkceRequests;
   const changeListeners = new Set<(set: TokenSet | null) => void>();
   const signInListeners = new Set<() => void>();

@@ -16,7 +16,7 @@ export const LOCAL_WORKSPACE_DATABASE_FILE = 'velmora-workspace.db';
 /** The files that clients kept before there was one store for everything. */
 export const FORMER_DATABASE_FILES = ['velmora-message.db', 'velmora-documents.db'];
 
-export interface LocalWorkspaceStoreEnvironment {
+export interface LocalWorkspaceStoreParts {
   build(options: { schema: Schema; dbFilename: string }): WorkspaceDatabase;
   request: SendRequest;
   /** Read at each connect, as the address is, so that the store can be built before either is known. */
@@ -44,7 +44,7 @@ interface ForPerson {
  * subscription for a stream. `emptied` counts the emptyings; a connect that began in an earlier generation
  * lets go of all it took, so that nothing fills the store again behind a sign-out.
  */
-export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnvironment): LocalWorkspaceStore {
+export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): LocalWorkspaceStore {
   let db: WorkspaceDatabase | null = null;
   let building: Promise<WorkspaceDatabase> | null = null;
   let formerFilesDeleted: Promise<void> | null = null;
@@ -151,7 +151,7 @@ export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnviro
 
   async function buildOpened(): Promise<WorkspaceDatabase> {
     await deleteFormerFiles();
-    const database = environment.build({
+    const database = parts.build({
       schema: WorkspaceSchema,
       dbFilename: LOCAL_WORKSPACE_DATABASE_FILE,
     });
@@ -163,7 +163,7 @@ export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnviro
     formerFilesDeleted ??= (async () => {
       for (const name of FORMER_DATABASE_FILES) {
         try {
-          await environment.deleteDatabaseFile?.(name);
+          await parts.deleteDatabaseFile?.(name);
         } catch (error) {
           console.warn(`[sync] the former database file ${name} was not deleted:`, error);
         }
@@ -215,7 +215,7 @@ export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnviro
     };
     await emptying;
     const database = await store.openLocal();
-    const source = environment.tokens();
+    const source = parts.tokens();
     if (isOvertaken()) return;
 
     const named = new Set(streams);
@@ -227,9 +227,9 @@ export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnviro
 
     try {
       const connector = createSyncTokenConnector({
-        tokenEndpoint: environment.tokenEndpoint(),
+        tokenEndpoint: parts.tokenEndpoint(),
         source,
-        request: environment.request,
+        request: parts.request,
         readers: [
           async (answer) => {
             refuseOnceOvertaken();
@@ -311,7 +311,7 @@ export function createLocalWorkspaceStore(environment: LocalWorkspaceStoreEnviro
     // This page never opened the store, but the device may still hold its file. To make one just to empty it would
     // let a person's first sign-in wait for seconds.
     await deleteFormerFiles();
-    if ((await environment.hasDatabaseFile?.(LOCAL_WORKSPACE_DATABASE_FILE)) === false) return;
+    if ((await parts.hasDatabaseFile?.(LOCAL_WORKSPACE_DATABASE_FILE)) === false) return;
     const database = await buildOpened();
     await wipe(database);
     await database.close();

@@ -12,7 +12,7 @@ export const NO_PAGE_SYNC: PageSync = { connect: async () => {} };
 
 type Later<Value> = Value | Promise<Value>;
 
-export interface ChatBackgroundEnvironment {
+export interface ChatBackgroundParts {
   signIn: Pick<TokenSource, 'start' | 'signOutHasBegun'>;
   /** Does nothing, as `registerPushNow`, where the client has no web push. */
   keepPushOnEachSignIn(): Later<void>;
@@ -43,8 +43,8 @@ export interface ChatBackground {
  * once for the chat and the pages together, and starts the alerts. Every step is tried again by the next
  * caller after a failure, and never made a second time after a success.
  */
-export function createChatBackground(environment: ChatBackgroundEnvironment): ChatBackground {
-  const { signIn } = environment;
+export function createChatBackground(parts: ChatBackgroundParts): ChatBackground {
+  const { signIn } = parts;
   let keepingPush = false;
   let person: string | undefined;
 
@@ -53,7 +53,7 @@ export function createChatBackground(environment: ChatBackgroundEnvironment): Ch
       try {
         await signIn.start();
         if (!keepingPush) {
-          await environment.keepPushOnEachSignIn();
+          await parts.keepPushOnEachSignIn();
           keepingPush = true;
         }
         const config = await background.loadConfig();
@@ -74,9 +74,9 @@ export function createChatBackground(environment: ChatBackgroundEnvironment): Ch
   const connect = keptOnceDone(async () => {
     // The readers name their streams when they are built, so that one connect carries them all.
     const [store] = await Promise.all([
-      environment.workspaceStore(),
-      environment.localChatStore(),
-      environment.documentStore(),
+      parts.workspaceStore(),
+      parts.localChatStore(),
+      parts.documentStore(),
     ]);
     if (person === undefined) await background.loadConfig();
     // It would fill the store again that the sign-out has emptied.
@@ -85,11 +85,11 @@ export function createChatBackground(environment: ChatBackgroundEnvironment): Ch
   });
 
   let alertsFor: ChatConfig;
-  const startAlerts = keptOnceDone(() => environment.startAlerts(alertsFor));
+  const startAlerts = keptOnceDone(() => parts.startAlerts(alertsFor));
 
   /** The chat reads whatever the database holds, so another person's rows must have gone before. */
   const openReads = async (config: ChatConfig) => {
-    const [store, chat] = await Promise.all([environment.workspaceStore(), environment.localChatStore()]);
+    const [store, chat] = await Promise.all([parts.workspaceStore(), parts.localChatStore()]);
     if (config.currentUserId) await store.openFor(config.currentUserId);
     await chat.openLocal();
   };
@@ -101,7 +101,7 @@ export function createChatBackground(environment: ChatBackgroundEnvironment): Ch
     async ensureReady(config) {
       try {
         person = config.currentUserId;
-        await environment.localChatStore();
+        await parts.localChatStore();
         if (signIn.signOutHasBegun()) return;
         await connect();
         alertsFor = config;
@@ -113,7 +113,7 @@ export function createChatBackground(environment: ChatBackgroundEnvironment): Ch
 
     async ensureDocumentSync(config) {
       try {
-        await environment.documentStore();
+        await parts.documentStore();
         if (signIn.signOutHasBegun()) return;
         person = config.currentUserId;
         await connect();
@@ -123,13 +123,13 @@ export function createChatBackground(environment: ChatBackgroundEnvironment): Ch
     },
 
     async loadConfig(init = {}) {
-      const config = await environment.loadConfig(init);
+      const config = await parts.loadConfig(init);
       person = config.currentUserId;
       return config;
     },
 
     async registerPushNow() {
-      await environment.registerPushNow();
+      await parts.registerPushNow();
     },
 
     loadForApp: (init = {}) =>

@@ -11,14 +11,14 @@ import { presenceChannelOf, privateChannelOf, type JoinedPresenceChannel } from 
  */
 export const DROPPED_STATES: ReadonlySet<string> = new Set(['disconnected', 'unavailable', 'failed']);
 
-export interface LiveSocketCollaborators {
+export interface LiveSocketParts {
   config: BroadcastConfig;
   http: Pick<HttpClient, 'json'>;
   Pusher: typeof Pusher;
 }
 
 /** The page's live connection: a WebSocket of the Pusher protocol, its channels authorized by the page. */
-export function createLiveSocket({ config, http, Pusher }: LiveSocketCollaborators): CollabSocket {
+export function createLiveSocket({ config, http, Pusher }: LiveSocketParts): CollabSocket {
   const { key, wsHost, wsPort, forceTLS, authEndpoint } = config;
 
   // Goes through the page's client, so that it bears the access token of the moment, a renewed one too.
