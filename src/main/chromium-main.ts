@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { createStandIn, type StandInSettings } from './desktop-shell/chromium/stand-in';
+import { createStandIn } from './desktop-shell/chromium/stand-in';
 import { siteAddressOf } from './site-address';
 import { startProgram } from './start-program';
 
@@ -10,11 +10,12 @@ import { startProgram } from './start-program';
  * settings.
  */
 const env = process.env;
+const SYSTEMS = ['windows', 'macos', 'linux'] as const;
 const hasScreen = Boolean(env.DISPLAY ?? env.WAYLAND_DISPLAY) && env.VELMORA_SCREEN !== 'none';
 const configFolder = env.XDG_CONFIG_HOME ?? join(homedir(), '.config');
 
 const { shell, hand } = createStandIn({
-  system: (env.VELMORA_SYSTEM ?? 'linux') as StandInSettings['system'],
+  system: SYSTEMS.find((name) => name === env.VELMORA_SYSTEM) ?? 'linux',
   packaged: false,
   version: (
     JSON.parse(readFileSync(join(import.meta.dirname, '../../package.json'), 'utf8')) as { version: string }

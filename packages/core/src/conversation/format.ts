@@ -67,6 +67,7 @@ export function formatDate(dateString: TimeText): string {
   return words(dateString, (moment) => longDate.format(moment));
 }
 
+/** The media editor tells sizes more finely, by a `formatFileSize` of its own. */
 export function formatFileSize(bytes: number): string {
   if (bytes < 1024) return `${bytes} B`;
   if (bytes < 1024 * 1024) return `${(bytes / 1024).toFixed(1)} KB`;

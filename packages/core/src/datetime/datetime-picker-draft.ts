@@ -89,7 +89,7 @@ export function draftTexts(draft: PickerDraft, isRange: boolean, showsTime: bool
   };
 }
 
-/** What a close stores, or undefined. A range that was stored out of order and left alone isn't written again. */
+/** What a close stores, or undefined. A range that was stored out of order and left alone is not written again. */
 export function closedValueOf(
   draft: PickerDraft,
   stored: DatetimeFieldValue,

@@ -64,7 +64,7 @@ test.each<[DateSegmentPart, string, Partial<DateSegments>, number | null, boolea
   ['day', '32', { month: 7 }, 2, MOVES],
   ['day', '3', { month: 2 }, 3, MOVES],
   ['day', '29', { month: 2 }, 9, MOVES],
-  // The typed year is a leap year, the placeholder's isn't.
+  // The typed year is a leap year, the placeholder's is not.
   ['day', '29', { year: 2028, month: 2 }, 29, MOVES],
 ])('into the %s, %s over %o gives %s', (part, keys, start, value, moves) => {
   expect(typeDate(part, keys, start)).toEqual([value, moves]);

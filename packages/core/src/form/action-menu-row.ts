@@ -18,7 +18,7 @@ export interface ActionMenuAct {
   icon?: IconName;
   run?: () => void;
   danger?: boolean;
-  /** Drawn faded; can't be chosen and runs nothing. */
+  /** Drawn faded; cannot be chosen and runs nothing. */
   disabled?: boolean;
   /** A label over the rows after it. */
   heading?: boolean;

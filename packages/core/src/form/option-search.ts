@@ -1,6 +1,6 @@
 import type { PickerOption } from './picker-option';
 
-/** The comparison of every option search: letter case and accents don't count. Making one is slow. */
+/** The comparison of every option search: letter case and accents do not count. Making one is slow. */
 export const COLLATOR = new Intl.Collator('en', { usage: 'search', sensitivity: 'base' });
 
 export const NO_MATCHING_OPTION = '沒有符合的選項';

@@ -4,7 +4,7 @@ export const POPUP_MOTION_CLASS = 'transition-opacity duration-180 ease-out star
 /** The panel of a dropdown list: over dialogs and menus (50), under the toasts (100). */
 export const POPUP_CLASS = `z-70 max-h-64 overflow-hidden rounded-md border border-line bg-surface-2 shadow-lg ${POPUP_MOTION_CLASS}`;
 
-/** A row's words can't be selected, since a drag across the list picks a row. */
+/** A row's words cannot be selected, since a drag across the list picks a row. */
 export const POPUP_ROW_CLASS =
   'flex cursor-pointer items-center gap-2 px-2.5 py-1.5 text-sm outline-none select-none data-highlighted:bg-primary-wash data-highlighted:text-primary-ink data-disabled:cursor-not-allowed data-disabled:opacity-50 data-[state=checked]:font-medium';
 

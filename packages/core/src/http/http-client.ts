@@ -1,3 +1,5 @@
+import { isFilledText } from '../is-filled-text';
+import { isRecord } from '../is-record';
 import type { TokenSource } from '../sign-in/token-source';
 import { sendWithToken } from './send-with-token';
 
@@ -83,7 +85,6 @@ function requestOf(options: HttpSendOptions, token: string | null): RequestInit 
 
 async function refusalOf(response: Response): Promise<HttpError> {
   const data: unknown = await response.json().catch(() => null);
-  const message = (data as { message?: unknown } | null)?.message;
-  const words = typeof message === 'string' && message !== '' ? message : null;
+  const words = isRecord(data) && isFilledText(data.message) ? data.message : null;
   return new HttpError(response.status, words ?? `Request failed with status ${response.status}`, data);
 }

@@ -114,7 +114,7 @@ export function DatetimePicker({
   const close = (last: PickerDraft) => {
     const stored = closedValueOf(last, value, isRange);
     setIsOpen(false);
-    // A time without a day isn't stored, and waits here for its day.
+    // A time without a day is not stored, and waits here for its day.
     setDraft(stored === undefined ? last : draftOf(stored));
     if (stored !== undefined) onChange(stored);
   };

@@ -68,7 +68,7 @@ export function SegmentField<Part extends string, Value>({
   clearClassName,
 }: OwnProps<Part, Value>) {
   const [segments, setSegments] = useState(() => rules.segmentsOf(value));
-  // Told apart from the owner's value, so that a value which only comes back doesn't disturb the typing.
+  // Told apart from the owner's value, so that a value which only comes back does not disturb the typing.
   const [shown, setShown] = useState(value);
   const typing = useRef<Partial<Record<Part, SegmentTyping>>>({});
 

@@ -14,7 +14,7 @@ const CLOSE_CLASS =
 const SCROLL_KEYS = new Set([' ', 'ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End']);
 
 export interface ModalShellProps {
-  /** With `hideHeader` a title in words still names the dialog to those who don't see it. */
+  /** With `hideHeader` a title in words still names the dialog to those who do not see it. */
   title?: ReactNode;
   /** Asks the owner to draw the dialog no longer. */
   onClose: () => void;
