@@ -7,6 +7,7 @@ export async function firstFrameOf(clip: Blob): Promise<string> {
   const video = document.createElement('video');
   try {
     await loadFirstFrame(video, address);
+    await untilDrawable(video);
     const { canvas, pen } = canvasOf(video.videoWidth, video.videoHeight);
     pen.drawImage(video, 0, 0);
     return canvas.toDataURL('image/jpeg', FIRST_FRAME_QUALITY);
@@ -28,4 +29,20 @@ function loadFirstFrame(video: HTMLVideoElement, address: string): Promise<void>
     video.onerror = () => reject(new Error('Failed to load video'));
     video.src = address;
   });
+}
+
+/** On a busy computer the seek may end before its frame is there, and the picture would be black. */
+async function untilDrawable(video: HTMLVideoElement): Promise<void> {
+  for (let tries = 0; tries < 100 && !hasFrame(video); tries += 1) {
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+}
+
+function hasFrame(video: HTMLVideoElement): boolean {
+  try {
+    new VideoFrame(video).close();
+    return true;
+  } catch {
+    return false;
+  }
 }
