@@ -66,7 +66,8 @@ describe('the program', () => {
       addEventListener('keydown', ({ key }) => (document.body.dataset.heard = key));
     });
     await hand.press(windows[0]!, { key: 'f', control: true });
-    await expect.poll(() => firstPage.frames().length).toBe(2);
+    // The bar is there before anybody asks for it; it is in use once it has the focus.
+    await expect.poll(() => firstPage.frames()[1]?.evaluate(() => document.hasFocus())).toBe(true);
     const bar = firstPage.frames()[1]!;
     const count = () => bar.locator('[data-test=find-bar-count]').textContent();
     await bar.locator('[data-test=find-bar-input]').fill('專案');

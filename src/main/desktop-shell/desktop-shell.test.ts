@@ -404,10 +404,12 @@ describe('menus', () => {
     expect([chosen, closed.mock.calls.length]).toEqual([['new'], 2]);
 
     menu.popUp(window, { x: 10, y: 30, onClosed: closed });
-    await vi.waitFor(async () => {
+    // It takes a click once the page has drawn it.
+    const clicked = async () => {
       await standIn.hand.click(window, { x: 40, y: 45 });
-      expect(chosen).toEqual(['new', 'new']);
-    });
+      return chosen;
+    };
+    await expect.poll(clicked).toEqual(['new', 'new']);
   });
 
   test('hear their keys when they are the application’s, and edit the focused page', async () => {
@@ -523,6 +525,7 @@ test('the program ends in order, each step of which may be held, and a person’
       await new Promise((resolve) => setTimeout(resolve, 100));
     }
   };
+  await expect.poll(() => heard).toContain('closed');
   await pressUntil('Escape', 'stays');
   expect([first.isDestroyed(), unsaved.isDestroyed()]).toEqual([true, false]);
   program.quit();

@@ -158,10 +158,11 @@ describe('Windows', () => {
   it('tries a failing prepare again, and then installs at the close', async () => {
     const { timers, told, calls, downloaded } = await start({ exitCodes: [2, 2, 3] });
     downloaded(downloadOf('2.0.0'));
-    await vi.waitFor(async () => {
+    const toldLater = async () => {
       await timers.pass(30_000);
-      expect(told).toEqual([{ version: '2.0.0', way: 'install-at-close' }]);
-    });
+      return told;
+    };
+    await expect.poll(toldLater).toEqual([{ version: '2.0.0', way: 'install-at-close' }]);
     expect(calls.filter((call) => call.startsWith('--prepare'))).toHaveLength(3);
     expect(warn).toHaveBeenCalledWith(
       'The Desktop Update could not be prepared (3); it is installed when the program closes.',

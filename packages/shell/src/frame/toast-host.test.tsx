@@ -98,14 +98,15 @@ test('Escape leaves a toast alone, and never shuts a dialog from under a questio
   await page.getByText('刪除').click();
   await expect.poll(open).toEqual(['dialog', 'alertdialog']);
   store.getState().show({ title: '連線中斷', persistent: true });
-  await expect.element(page.getByRole('listitem')).toBeVisible();
+  // It hears keys only a moment after it is in the document.
+  await expect.element(page.getByRole('listitem')).toHaveStyle({ opacity: '1' });
   for (const left of [['dialog', 'alertdialog'], ['dialog']]) {
     await userEvent.keyboard('{Escape}');
     await expect.poll(open).toEqual(left);
     await expect.element(page.getByRole('listitem')).not.toBeInTheDocument();
   }
   store.getState().show({ title: '新版已推出', persistent: true });
-  await expect.element(page.getByText('新版已推出').first()).toBeVisible();
+  await expect.element(page.getByRole('listitem')).toHaveStyle({ opacity: '1' });
   await userEvent.keyboard('{Escape}');
   await expect.poll(open).toEqual(['新版已推出']);
 });

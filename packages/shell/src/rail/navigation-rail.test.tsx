@@ -1,7 +1,7 @@
 import type { StartUpUser } from '@velmora/core/web/start-up-data';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { NavigationRail, type NavigationRailProps } from './navigation-rail';
@@ -157,11 +157,9 @@ test('the phone rail goes with a move and with a press beside it, and stays when
   shell.moveTo('/calendar');
   await expect.poll(expanded).toBe(false);
   toggle();
-  await vi.waitFor(() => {
-    const backdrop = document.querySelector<HTMLElement>('[data-test=rail-backdrop]')!;
-    expect(backdrop.getBoundingClientRect().left).toBe(176);
-    backdrop.click();
-  });
+  const backdrop = () => document.querySelector<HTMLElement>('[data-test=rail-backdrop]');
+  await expect.poll(() => backdrop()?.getBoundingClientRect().left).toBe(176);
+  backdrop()!.click();
   expect(expanded()).toBe(false);
   expect(kept()).toBe('0');
 });
