@@ -7,8 +7,17 @@ import { chromiumPath } from './scripts/chromium-path.mjs';
 const folders = '{packages/*/src,src,practice-site/src,scripts}';
 /** For a busy machine: only a test that fails ever waits this long. */
 const PATIENCE_MS = 15_000;
+/** These start whole browsers of their own, so few of them may run at once. */
+const withBrowsers = [
+  'e2e/**/*.test.ts',
+  'src/main/desktop-shell/desktop-shell.test.ts',
+  'packages/sync/src/web/local-database.test.ts',
+];
 
-/** Rules are tested in Node, whatever needs a page in Chromium, the built program end to end. Tests share their process. */
+/**
+ * Rules are tested in Node, whatever needs a page in Chromium, the built program end to end. Tests share their process.
+ * The three run one after the other: each has the whole machine, and none slows another down.
+ */
 export default defineConfig({
   resolve: { tsconfigPaths: true },
   test: {
@@ -23,7 +32,7 @@ export default defineConfig({
           name: 'node',
           environment: 'node',
           include: [`${folders}/**/*.test.ts`],
-          exclude: ['**/*.browser.test.ts'],
+          exclude: ['**/*.browser.test.ts', ...withBrowsers],
           env: { TZ: 'Asia/Taipei' },
         },
       },
@@ -70,6 +79,7 @@ export default defineConfig({
         },
         test: {
           name: 'chromium',
+          sequence: { groupOrder: 1 },
           include: [`${folders}/**/*.test.tsx`, `${folders}/**/*.browser.test.ts`],
           setupFiles: ['packages/test-kit/src/page-set-up.ts'],
           browser: {
@@ -90,7 +100,9 @@ export default defineConfig({
         test: {
           name: 'e2e',
           environment: 'node',
-          include: ['e2e/**/*.test.ts'],
+          include: withBrowsers,
+          sequence: { groupOrder: 2 },
+          maxWorkers: 3,
           testTimeout: 12 * PATIENCE_MS,
           hookTimeout: 12 * PATIENCE_MS,
         },
