@@ -3,7 +3,8 @@ import { createPictureKeeper } from './picture-keeper';
 
 /** What this file uses of a service worker's world, which the types of a page lack. */
 interface WorkerWorld {
-  addEventListener(type: 'install' | 'activate', listener: (event: LongEvent) => void): void;
+  addEventListener(type: 'install', listener: (event: InstallEvent) => void): void;
+  addEventListener(type: 'activate', listener: (event: LongEvent) => void): void;
   addEventListener(type: 'fetch', listener: (event: FetchEvent) => void): void;
   addEventListener(type: 'message', listener: (event: LongEvent & MessageEvent) => void): void;
   skipWaiting(): Promise<void>;
@@ -11,6 +12,9 @@ interface WorkerWorld {
 }
 interface LongEvent extends Event {
   waitUntil(work: Promise<unknown>): void;
+}
+interface InstallEvent extends LongEvent {
+  addRoutes(route: { condition: object; source: 'network' }): Promise<void>;
 }
 interface FetchEvent extends LongEvent {
   request: Request;
@@ -20,8 +24,13 @@ interface FetchEvent extends LongEvent {
 const world = globalThis as unknown as WorkerWorld;
 const keeper = createPictureKeeper({ caches, fetch: (...request) => fetch(...request) });
 
-// A new build's worker takes over at once: it keeps the same store.
-world.addEventListener('install', (event) => event.waitUntil(world.skipWaiting()));
+world.addEventListener('install', (event) => {
+  // Whatever else a page loads, itself above all, would only wait for the worker to wake.
+  const allButPictures = { not: { requestDestination: 'image' } };
+  event.waitUntil(event.addRoutes({ condition: allButPictures, source: 'network' }));
+  // A new build's worker takes over at once: it keeps the same store.
+  event.waitUntil(world.skipWaiting());
+});
 world.addEventListener('activate', (event) => event.waitUntil(world.clients.claim()));
 
 world.addEventListener('fetch', (event) => {
