@@ -21,7 +21,8 @@ export async function loadWithOwnerCopy<Value>(given: OwnerCopyLoad<Value>): Pro
     const keep = ownerId === null ? null : copy.beginWrite(ownerId);
     try {
       const value = await load();
-      await keep?.(value).catch(() => {});
+      // Nobody waits for the device to write.
+      keep?.(value).catch(() => {});
       return { kind: 'loaded', value, fromCopy: false };
     } catch (error) {
       if (!isNetworkFailure(error)) throw error;
