@@ -1,4 +1,4 @@
-import { lazy, type ComponentType } from 'react';
+import { lazy, memo, type ComponentType } from 'react';
 import type { WorkspaceAppEntry } from '../services/services';
 
 export interface LazyApp {
@@ -30,7 +30,8 @@ export function lazyAppOf(entry: WorkspaceAppEntry): LazyApp {
       tellLoaded();
     }
   });
-  const made = { App, loaded };
+  // Each draw of the shell, as when the rail unfolds, would otherwise draw the whole app.
+  const made = { App: memo(App), loaded };
   LOADED_APPS.set(entry, made);
   return made;
 }

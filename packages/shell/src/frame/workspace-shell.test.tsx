@@ -94,6 +94,21 @@ test('an app that still loads when the address moves on is never drawn, and its 
   expect(services.loadingBar.getState().visible).toBe(false);
 });
 
+test('an app is not drawn again because the shell around it changes', async () => {
+  let draws = 0;
+  const Counted = () => `看板 ${++draws}`;
+  const { screen, services } = await openShell({ at: '/board', apps: { board: Counted } });
+  await expect.element(screen.getByText(/看板 \d/)).toBeVisible();
+  const drawn = draws;
+
+  await screen.getByRole('button', { name: /^通知/ }).click();
+  await expect.element(screen.getByRole('dialog')).toBeVisible();
+  services.railLayout.getState().toggle();
+  services.railLayout.getState().toggle();
+  await motionEnds();
+  expect(draws).toBe(drawn);
+});
+
 test('an app that cannot be loaded leaves its area empty, and the next opening tries again', async () => {
   const told = vi.spyOn(console, 'error').mockImplementation(() => {});
   try {
