@@ -36,10 +36,33 @@ const FADE_OUT_MS = 150;
 const BOX_CLASS_LIST =
   'relative max-w-[calc(100vw-10px)] rounded-md border border-line bg-surface-2 px-2 py-1 text-xs text-ink shadow-md outline-none transition-opacity data-[state=hidden]:opacity-0';
 
-/** A tooltip on one element. */
+/** A tooltip on one element. Most are never seen, so its floating box is made when it is first asked for. */
 export function createFloatingTip(element: Element, settings: TipSettings): FloatingTip {
-  const tip = tippy(element, propsOf(settings));
-  return { set: (next) => tip.setProps(propsOf(next)), destroy: () => destroy(tip) };
+  let latest = settings;
+  let tip: Instance | undefined;
+
+  function make({ type }: Event): void {
+    if (!(latest.trigger ?? DEFAULT_TRIGGER).includes(type)) return;
+    stopWaiting();
+    tip = tippy(element, { ...propsOf(latest), showOnCreate: true });
+  }
+  function stopWaiting(): void {
+    element.removeEventListener('mouseenter', make);
+    element.removeEventListener('focus', make);
+  }
+  element.addEventListener('mouseenter', make);
+  element.addEventListener('focus', make);
+
+  return {
+    set(next) {
+      latest = next;
+      tip?.setProps(propsOf(next));
+    },
+    destroy() {
+      stopWaiting();
+      if (tip) destroy(tip);
+    },
+  };
 }
 
 /**
