@@ -1,3 +1,4 @@
+import { writeAtOnce } from '@velmora/test-kit/write-at-once';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -48,8 +49,7 @@ test('the search waits for a pause in typing, and shows nothing before its first
   const { asked, search } = await setUp();
   await expect.poll(() => asked('my-join-requests')).toHaveLength(1);
   expect(page.getByText('找不到符合的專案。').query()).toBeNull();
-  await search.fill('設計');
-  await search.fill('設計組');
+  for (const text of ['設計', '設計組']) writeAtOnce(search.element() as HTMLInputElement, text);
   await expect.element(page.getByText('你的信箱網域（shop.example）符合，可直接加入')).toBeVisible();
   expect(asked('search')).toEqual([
     `GET /project/api/projects/search?${new URLSearchParams({ q: '設計組' })}`,

@@ -1,3 +1,4 @@
+import { writeAtOnce } from '@velmora/test-kit/write-at-once';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -14,10 +15,7 @@ function pickerOf(container: Element) {
   return {
     input,
     opened,
-    move(colour: string) {
-      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(input, colour);
-      input.dispatchEvent(new Event('input', { bubbles: true }));
-    },
+    move: (colour: string) => writeAtOnce(input, colour),
     settle: () => input.dispatchEvent(new Event('change', { bubbles: true })),
   };
 }
