@@ -11,7 +11,7 @@ import type {
 } from '../desktop-shell/desktop-shell';
 import type { OpenOutside } from '../open-outside';
 import { keepThePagesInside } from './keep-the-pages-inside';
-import { systemButtonsPositionAt, tellWindowView } from './system-buttons';
+import { SYSTEM_BUTTONS_POSITION, tellWindowView } from './system-buttons';
 
 /** Shown by the taskbar and the window switcher, whatever the page calls itself. */
 const WINDOW_TITLE = 'Velmora';
@@ -89,7 +89,7 @@ export function createMainWindow(parts: MainWindowParts): ShellWindow {
 /** macOS keeps its own buttons, inside the drawn Title Bar; elsewhere the page draws them. */
 function windowFrameOf(platform: string): Pick<WindowOptions, 'frame' | 'buttonsPosition'> {
   return platform === 'darwin'
-    ? { frame: 'buttons-inside', buttonsPosition: systemButtonsPositionAt(1) }
+    ? { frame: 'buttons-inside', buttonsPosition: SYSTEM_BUTTONS_POSITION }
     : { frame: 'none' };
 }
 

@@ -11,6 +11,9 @@ export function systemButtonsPositionAt(zoom: number): Point {
   return { x: LEFT_OF_BUTTONS, y: Math.max(0, Math.round((TITLE_BAR_HEIGHT * zoom - BUTTON_HEIGHT) / 2)) };
 }
 
+/** Where they sit at the actual size. */
+export const SYSTEM_BUTTONS_POSITION = systemButtonsPositionAt(1);
+
 /** macOS: places the buttons for the zoom of now, and lets the page leave them their room. */
 export function placeSystemButtons(window: ShellWindow, platform: string): void {
   if (platform !== 'darwin' || window.isDestroyed()) return;
