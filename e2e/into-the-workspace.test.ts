@@ -53,5 +53,4 @@ test('a newcomer verifies, joins a project, and hears of a notice at once', asyn
   await expect.poll(() => new URL(page.url()).pathname).toBe('/board/setting/7');
   await page.getByRole('button', { name: '通知', exact: true }).waitFor();
   expect(site.tables.notifications.get('import')?.read).toBe(true);
-  expect(program.complaints).toEqual([]);
 });

@@ -16,7 +16,6 @@ beforeEach(async () => {
 afterEach(async () => {
   await program.remove();
   await site.close();
-  expect(program.complaints).toEqual([]);
 });
 
 const appOf = (page: Page) => page.getByTestId('workspace-route-content').getByText('AI Agent');

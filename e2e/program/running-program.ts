@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { chromium, selectors, type Browser, type Page } from 'playwright-core';
+import { chromium, selectors, type Browser, type ConsoleMessage, type Page } from 'playwright-core';
 import { chromiumPath } from '../../scripts/chromium-path.mjs';
 import type { ShellWindow } from '../../src/main/desktop-shell/desktop-shell';
 import type { StandInHand, StandInSettings } from '../../src/main/desktop-shell/chromium/stand-in';
@@ -20,7 +20,7 @@ export interface RunningProgram extends TestedStandIn {
   readonly firstPage: Page;
   /** The pages of the windows that are open. */
   pages(): Page[];
-  /** What the pages complained about, but for what the test expects. */
+  /** What the pages complained about, but for what the test expects. Whatever is left of it fails the removal. */
   readonly complaints: string[];
   /** Signs a person of the practice site in as they do it: by the button, then in the computer's own browser. */
   signIn(personId: string): Promise<void>;
@@ -66,19 +66,25 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
   const context = browser.contexts()[0]!;
   context.setDefaultTimeout(90_000);
   const complaints: string[] = [];
-  const follow = (page: Page) => {
+  const follow = async (page: Page) => {
     // Without a listener every dialog would be dismissed before the program can answer it.
     page.on('dialog', () => {});
     const complain = (words: string) => {
       if (isOfTheProgram(page) && !expects?.test(words)) complaints.push(words);
     };
-    page.on('pageerror', (error) => complain(String(error)));
-    page.on('console', (message) => {
+    const hearError = (error: Error) => complain(String(error));
+    const hearMessage = (message: ConsoleMessage) => {
       if (message.type() === 'error') complain(`${message.text()} ${message.location().url}`);
-    });
+    };
+    page.on('pageerror', hearError);
+    page.on('console', hearMessage);
+    // The page began before anybody listened.
+    (await page.pageErrors()).forEach(hearError);
+    (await page.consoleMessages()).forEach(hearMessage);
   };
-  context.on('page', follow);
-  context.pages().forEach(follow);
+  // A page may close before it has told everything.
+  context.on('page', (page) => void follow(page).catch(() => {}));
+  await Promise.all(context.pages().map(follow));
   const onThePage = async (page: Page) => {
     await page.waitForURL('**/ai-agent');
     return page;
@@ -107,6 +113,7 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
     async remove() {
       await browser.close();
       await standIn.remove();
+      if (complaints.length > 0) throw new Error(`The pages complained:\n${complaints.join('\n')}`);
     },
   };
 }

@@ -14,6 +14,7 @@ let site: PracticeSite;
 let kept: string | null;
 let first: Page;
 let second: Page;
+const complaints: string[] = [];
 
 beforeAll(async () => {
   server = await createServer({
@@ -42,6 +43,11 @@ beforeEach(async () => {
     ownerId: 'lin',
   });
   const context = await browser.newContext();
+  context.on('weberror', (error) => complaints.push(String(error.error())));
+  context.on('console', (message) => {
+    // The browser itself complains of every refusal.
+    if (message.type() === 'error' && !/status of 401/.test(message.text())) complaints.push(message.text());
+  });
   await context.exposeFunction('vault', (act: string, text?: string) => {
     if (act === 'write') kept = text!;
     if (act === 'clear') kept = null;
@@ -58,6 +64,7 @@ beforeEach(async () => {
 afterEach(async () => {
   await first.context().close();
   await site.close();
+  expect(complaints.splice(0)).toEqual([]);
 });
 
 const asked = (path: string) => site.asked.filter((request) => request.path === path);
