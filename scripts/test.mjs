@@ -20,26 +20,30 @@ async function step(name, work) {
   if (lines.length > MOST_LINES) console.log(`… and ${lines.length - MOST_LINES} lines more.`);
 }
 
-/** Answers how many tests passed and failed. A file or a group that broke before its tests counts as a failed one. */
+/** Answers how many tests passed, and how much failed: also files and groups that broke, and errors that got lost. */
 async function runTests() {
+  if (!process.stdout.isTTY) process.env.NO_COLOR = '1';
   const { startVitest } = await import('vitest/node');
-  const vitest = await startVitest('test', [], {
+  const { state } = await startVitest('test', [], {
     root: ROOT,
     watch: false,
+    // Without a build there is no whole program to test.
+    project: failed.includes('build') ? ['node', 'chromium'] : [],
     reporters: ['dot'],
     // What passing tests print is of no use to whoever looks for the failing one.
     silent: 'passed-only',
     allowOnly: false,
   });
-  const files = vitest.state.getTestModules();
-  const states = files.flatMap((file) => [...file.children.allTests()].map((test) => test.result().state));
-  const broken = files
-    .flatMap((file) => [file, ...file.children.allSuites()])
-    .filter((part) => part.errors().length);
-  const passed = states.filter((state) => state === 'passed').length;
-  const failures = states.filter((state) => state === 'failed').length + broken.length;
-  const isWhole = passed > 0 && failures === 0 && vitest.state.getUnhandledErrors().length === 0;
-  if (!isWhole) failed.push('tests');
+  const files = state.getTestModules();
+  const results = files.flatMap((file) => [...file.children.allTests()].map((test) => test.result().state));
+  const groups = files.flatMap((file) => [file, ...file.children.allSuites()]);
+  const passed = results.filter((result) => result === 'passed').length;
+  const failures =
+    results.filter((result) => result === 'failed').length +
+    groups.filter((group) => group.errors().length > 0).length +
+    state.getUnhandledErrors().length;
+  // The runner has its own say: it also fails for a browser that does not start.
+  if (passed === 0 || failures > 0 || process.exitCode) failed.push('tests');
   return { passed, failures };
 }
 

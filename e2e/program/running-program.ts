@@ -64,7 +64,7 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
 
   const browser = await chromium.connectOverCDP(await standIn.hand.debuggingAddress(), { noDefaults: true });
   const context = browser.contexts()[0]!;
-  context.setDefaultTimeout(90_000);
+  context.setDefaultTimeout(45_000);
   const complaints: string[] = [];
   const follow = async (page: Page) => {
     // Without a listener every dialog would be dismissed before the program can answer it.
