@@ -6,7 +6,7 @@ import { createTable, type Table } from './table';
  * A column that a row leaves out is empty. Every time is written in one form, as `toISOString` gives it:
  * the clients compare times as texts.
  */
-export const SYNCED_TABLES = [
+const SYNCED_TABLES = [
   'chat_conversations',
   'chat_messages',
   'chat_conversation_participants',
