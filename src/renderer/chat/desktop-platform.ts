@@ -1,4 +1,8 @@
-import type { FileUpload, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
+import type {
+  AskToConfirm,
+  FileUpload,
+  PlatformInterfaces,
+} from '@velmora/core/platform/platform-interfaces';
 import { createBrowserAskToConfirm } from '@velmora/core/web/platform/browser-ask-to-confirm';
 import { createBrowserClipboard } from '@velmora/core/web/platform/browser-clipboard';
 import { createBrowserCurrentTimeZone } from '@velmora/core/web/platform/browser-current-time-zone';
@@ -23,8 +27,12 @@ export interface DesktopPlatformParts extends Pick<
   fileUpload: FileUpload;
 }
 
+export interface DesktopPlatform extends PlatformInterfaces {
+  askToConfirm: AskToConfirm;
+}
+
 /** What the program does for its screens. The shell adds how links open. */
-export function createDesktopPlatform(parts: DesktopPlatformParts): PlatformInterfaces {
+export function createDesktopPlatform(parts: DesktopPlatformParts): DesktopPlatform {
   const { siteAddress, publicSiteAddress, files, fileUpload } = parts;
   const { folderPicking, thisComputer, localFolderActions, builtInBrowser } = parts;
   const download = createBrowserFileDownload();

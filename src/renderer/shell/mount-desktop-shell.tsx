@@ -1,9 +1,9 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import type { PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import type { StartUpData } from '@velmora/core/web/start-up-data';
 import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
+import { createAskedMove } from '@velmora/shell/frame/asked-move';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
 import { createShellServices } from '@velmora/shell/services/create-shell-services';
 import type { ShellServices, SignOutOutcome } from '@velmora/shell/services/services';
@@ -17,6 +17,7 @@ import { RouterProvider } from 'react-router/dom';
 import type { StoreApi } from 'zustand/vanilla';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import type { DesktopChat } from '../chat/desktop-chat';
+import type { DesktopPlatform } from '../chat/desktop-platform';
 import type { Companion } from '../computer-parts/create-computer-parts';
 import { forgetKeptPicture, tellPictureAddresses } from '../kept-pictures/kept-pictures';
 import { followPageMenuActions, signOutRequestsOf } from '../title-bar/follow-page-menu-actions';
@@ -34,7 +35,7 @@ export interface DesktopShellParts {
   connectivity: NonNullable<ShellServices['connectivity']>;
   signOut(): Promise<SignOutOutcome>;
   signOutHasBegun: TokenSource['signOutHasBegun'];
-  platform: PlatformInterfaces;
+  platform: DesktopPlatform;
   updates: VelmoraDesktop['updates'];
   titleBarMenus: VelmoraDesktop['titleBarMenus'];
   shellRail: StoreApi<ShellRail>;
@@ -80,10 +81,11 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): ()
       railAppsAfter: [CODING_NAVIGATION_APP],
     },
   );
-  parts.followTheRouter((address) => router.navigate(address));
+  const move = createAskedMove(router, services, platform.askToConfirm);
+  parts.followTheRouter(move);
   const linkOpening = createDesktopLinkOpening({
     siteAddress,
-    navigate: (path) => router.navigate(path),
+    navigate: move,
     openWindow: (address) => window.open(address, '_blank', 'noopener'),
   });
 
@@ -99,11 +101,7 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): ()
 
   const stops = [
     stopOffering,
-    followPageMenuActions(
-      titleBarMenus,
-      (address, options) => router.navigate(address, options),
-      () => router.state.location.pathname,
-    ),
+    followPageMenuActions(titleBarMenus, move, () => router.state.location.pathname),
     ...parts.companions.map((companion) => companion({ socket: services.socket, http, startUp })),
   ];
   return () => {

@@ -3,6 +3,8 @@ import { openShell } from '@velmora/test-kit/apps/open-shell';
 import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
 import type { NavigateFunction } from 'react-router';
 import { expect, test, vi } from 'vitest';
+import { NEW_ITEM_REQUEST } from '../new-item-request';
+import { createAskedMove } from './asked-move';
 
 /** Two apps with a sidebar, and a note of each time that one came onto the screen. */
 function twoApps() {
@@ -222,6 +224,29 @@ test('the rail asks before it moves, and not at the address already shown', asyn
   await screen.getByRole('link', { name: '看板' }).click();
   await expect.element(screen.getByText('看板：first')).toBeVisible();
   expect(asked).toHaveLength(1);
+});
+
+test('a move of the client, such as one from a menu, asks before it takes a form away', async () => {
+  const answers = [false, true];
+  const askToConfirm = { ask: async () => answers.shift() ?? false };
+  const { apps } = twoApps();
+  const { screen, router, services, path } = await openShell({
+    at: '/workflow',
+    apps: { ...apps, workflow: FormApp },
+    askToConfirm,
+  });
+  const move = createAskedMove(router, services, askToConfirm);
+  await screen.getByLabelText('內容').fill('新的流程');
+  await move('/board/first', { state: NEW_ITEM_REQUEST });
+  expect(path()).toBe('/workflow');
+  expect(answers).toEqual([true]);
+
+  await move('/board/first', { state: NEW_ITEM_REQUEST });
+  expect(path()).toBe('/board/first');
+  expect(router.state.location.state).toEqual(NEW_ITEM_REQUEST);
+  await expect.element(screen.getByText('看板：first')).toBeVisible();
+  await move('/calendar/first');
+  expect(path()).toBe('/calendar/first');
 });
 
 test('a sign-out asks first, and a page that it did not leave warns again', async () => {

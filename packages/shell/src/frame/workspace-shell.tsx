@@ -54,7 +54,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
 
   const { shownApp, appKey, switchPending, appShown } = useAppSwitch(app, PAGE_SWITCH_MOTION);
   const availability = useAppAvailability(app, connectivity);
-  const leave = useScreenLeave();
+  const leave = useScreenLeave(services.leaveQuestions);
   const navigate = useAskedNavigate(leave);
   const signOut = useAskedSignOut(leave);
   const latestSignOut = useLatest(signOut);
@@ -99,7 +99,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
           pages={railPages}
         />
         <div data-test="workspace-route-content" className="min-w-0 flex-1 bg-surface-3">
-          <LeaveQuestionContext value={leave.leaveQuestions}>
+          <LeaveQuestionContext value={services.leaveQuestions}>
             {availability === 'needs-connection' ? (
               <NeedsConnection onRetry={reload} onSignOut={maySignOutHere ? signOut : undefined} />
             ) : (
@@ -143,8 +143,8 @@ function useAskedNavigate({ mayMove }: ScreenLeave): (to: string) => Promise<boo
 }
 
 /** The one 「登出」 of everything inside the shell. */
-function useAskedSignOut({ maySignOut, leaveQuestions }: ScreenLeave): () => Promise<void> {
-  const { logOut, notifications } = useShellServices();
+function useAskedSignOut({ maySignOut }: ScreenLeave): () => Promise<void> {
+  const { logOut, notifications, leaveQuestions } = useShellServices();
   return async () => {
     if (!(await maySignOut())) return;
     const guardUnloadAgain = leaveQuestions.letUnloadGo();
