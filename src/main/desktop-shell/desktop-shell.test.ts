@@ -12,6 +12,7 @@ const PAGES: Record<string, string> = {
   '/view': '<p>在上面</p><input id="words" autofocus><script>words.focus()</script>',
   '/worker.js': 'postMessage(self.origin)',
   '/shared.js': 'let n = 0; onconnect = ({ ports: [port] }) => port.postMessage((n += 1))',
+  '/restless': '<script>setTimeout(() => location.assign(`/restless?${Math.random()}`), 200)</script>',
   '/unsaved': '<script>onbeforeunload = (event) => event.preventDefault()</script>',
 };
 
@@ -473,6 +474,17 @@ test('secrets come back from their sealing, and no others', () => {
   expect(secrets.unseal(sealed)).toBe('密碼');
   sealed[20]! ^= 1;
   expect(() => secrets.unseal(sealed)).toThrow();
+});
+
+test('the live picture goes on while its page moves from document to document', async () => {
+  await openWindow('/restless');
+  const address = await standIn.hand.showLivePicture();
+  const { pages } = (await (await fetch(`${address}pages`)).json()) as { pages: { id: string }[] };
+  const statuses = new Set<number>();
+  for (let picture = 0; picture < 30; picture++) {
+    statuses.add((await fetch(`${address}picture/${pages[0]!.id}`)).status);
+  }
+  expect(statuses).toContain(200);
 });
 
 test('a download is saved where the person says', async () => {

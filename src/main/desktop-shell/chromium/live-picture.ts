@@ -64,7 +64,9 @@ export async function startLivePicture(
     } else if (!page) {
       response.writeHead(404).end();
     } else if (call === 'picture') {
-      response.writeHead(200, { 'content-type': 'image/jpeg' }).end(await viewOf(page.session).take());
+      const picture = await viewOf(page.session).take();
+      if (picture) response.writeHead(200, { 'content-type': 'image/jpeg' }).end(picture);
+      else response.writeHead(404).end();
     } else {
       const pieces: Buffer[] = [];
       for await (const piece of request) pieces.push(piece as Buffer);
@@ -100,17 +102,30 @@ function followPage(session: Session) {
   // Without it, a page that asks in a box of the browser's would wait for ever.
   session.send('Page.enable').catch(() => undefined);
 
+  async function capture(): Promise<Buffer> {
+    const layout = await session.send<{ cssVisualViewport: typeof size }>('Page.getLayoutMetrics');
+    size = layout.cssVisualViewport;
+    const { data } = await session.send<{ data: string }>('Page.captureScreenshot', {
+      format: 'jpeg',
+      quality: 80,
+    });
+    return Buffer.from(data, 'base64');
+  }
+
   return {
     dialog: () => dialog,
-    async take(): Promise<Buffer> {
-      const layout = await session.send<{ cssVisualViewport: typeof size }>('Page.getLayoutMetrics');
-      size = layout.cssVisualViewport;
-      const { data } = await session.send<{ data: string }>('Page.captureScreenshot', {
-        format: 'jpeg',
-        quality: 80,
-      });
-      return Buffer.from(data, 'base64');
-    },
+    /** None of a page that goes elsewhere meanwhile: the browser may never answer for it. */
+    take: () =>
+      new Promise<Buffer | null>((resolve) => {
+        const settle = (picture: Buffer | null) => {
+          stop();
+          resolve(picture);
+        };
+        const stop = session.on<{ frame: { parentId?: string } }>('Page.frameNavigated', ({ frame }) => {
+          if (frame.parentId === undefined) settle(null);
+        });
+        capture().then(settle, () => settle(null));
+      }),
     async carryOut(input: Input): Promise<void> {
       if (input.kind === 'text') {
         await session.send('Input.insertText', { text: input.text });
