@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { chromiumPath, onPath } from './chromium-path.mjs';
-import { ROOT, run } from './run.mjs';
+import { giveUp, ROOT, run } from './run.mjs';
 
 /** Installs the packages of the lock file, unless just these are there already. */
 export async function installPackages() {
@@ -14,7 +14,7 @@ export async function installPackages() {
   if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return;
   console.log('Installing the packages…');
   const { code, output } = await run('npm', ['ci'], { quiet: true });
-  if (code !== 0) throw new Error(`npm ci failed:\n${output}`);
+  if (code !== 0) giveUp(`npm ci failed:\n${output}`);
   await writeFile(mark, lock);
 }
 
@@ -28,9 +28,7 @@ export async function installChromium() {
   if (process.platform === 'linux' && !(await hasChineseFont())) missing.push('fonts-noto-cjk');
   if (missing.length === 0) return;
   if (process.getuid?.() !== 0 || !onPath('apt-get')) {
-    throw new Error(
-      `Please install ${missing.join(' and ')} (or set VELMORA_CHROMIUM to an installed Chromium).`,
-    );
+    giveUp(`Please install ${missing.join(' and ')} (or set VELMORA_CHROMIUM to an installed Chromium).`);
   }
   console.log(`Installing ${missing.join(' and ')}…`);
   const env = { DEBIAN_FRONTEND: 'noninteractive' };
@@ -40,7 +38,7 @@ export async function installChromium() {
     ['install', '-y', '--no-install-recommends', ...missing, 'fontconfig'],
     { quiet: true, env },
   );
-  if (code !== 0) throw new Error(`apt-get failed:\n${output}`);
+  if (code !== 0) giveUp(`apt-get failed:\n${output}`);
 }
 
 async function hasChineseFont() {

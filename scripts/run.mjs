@@ -6,12 +6,14 @@ export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
 
 /** Runs a command in the repository's folder; its words go to the screen, or into the answer when `quiet`. */
 export function run(command, args, { env = {}, quiet = false } = {}) {
+  // On Windows npm and the tools are scripts of its shell, which takes a path with a space apart.
+  const shell = process.platform === 'win32' && command !== process.execPath;
   return new Promise((resolve) => {
-    const child = spawn(command, args, {
+    const child = spawn(shell ? `"${command}"` : command, args, {
       cwd: ROOT,
       env: { ...process.env, ...env },
       stdio: ['ignore', quiet ? 'pipe' : 'inherit', quiet ? 'pipe' : 'inherit'],
-      shell: process.platform === 'win32',
+      shell,
     });
     let output = '';
     child.stdout?.on('data', (data) => (output += data));
@@ -19,6 +21,12 @@ export function run(command, args, { env = {}, quiet = false } = {}) {
     child.on('error', (error) => resolve({ code: 127, output: String(error) }));
     child.on('close', (code, signal) => resolve({ code: code ?? 1, output, signal }));
   });
+}
+
+/** Ends the run with a line that tells a person what to do. */
+export function giveUp(words) {
+  console.error(words);
+  process.exit(1);
 }
 
 /** Runs a tool that the repository's own packages bring. */

@@ -3,16 +3,21 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromiumPath } from './chromium-path.mjs';
 import { installChromium, installPackages } from './install.mjs';
-import { ROOT, run } from './run.mjs';
+import { giveUp, ROOT, run } from './run.mjs';
+
+const isLinux = process.platform === 'linux';
 
 /** `npm start`: installs what is missing, builds, starts the practice site when no other site is set, and opens the program. */
 await installPackages();
+// The stand-in for the desktop shell needs Linux.
+if (!isLinux && !electronProgram()) {
+  console.log('Fetching Electron…');
+  const { code, output } = await run(process.execPath, ['node_modules/electron/install.js'], { quiet: true });
+  if (code !== 0) giveUp(`Electron could not be fetched:\n${output}`);
+}
 console.log('Building…');
 const build = await run(process.execPath, ['scripts/build.mjs'], { quiet: true });
-if (build.code !== 0) {
-  console.error(build.output);
-  process.exit(1);
-}
+if (build.code !== 0) giveUp(build.output);
 
 const started = [];
 const start = (command, args, env = {}) => {
@@ -28,10 +33,16 @@ const start = (command, args, env = {}) => {
 let site = process.env.VELMORA_SITE;
 if (!site) {
   const practiceSite = start(process.execPath, ['dist/main/practice-site.cjs']);
-  site = await new Promise((resolve) => practiceSite.once('message', resolve));
+  site = await new Promise((resolve) => {
+    practiceSite.once('message', resolve);
+    practiceSite.once('exit', () => resolve(null));
+  });
+  if (!site) giveUp('The practice site did not start.');
 }
 
-const electron = electronProgram();
+const hasScreen = !isLinux || Boolean(process.env.DISPLAY ?? process.env.WAYLAND_DISPLAY);
+// Without a screen, only the stand-in can show the program.
+const electron = hasScreen && process.env.VELMORA_SCREEN !== 'none' && electronProgram();
 if (!electron) await installChromium();
 const program = electron
   ? start(electron, ['.'], { VELMORA_SITE: site })

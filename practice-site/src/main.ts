@@ -1,8 +1,11 @@
 import { startPracticeSite } from './practice-site';
 
-/** The practice site by itself, on the port that `PORT` names (else 8787). Whoever started it is told its address. */
+/** The practice site by itself, on the port that `PORT` names. Whoever started it is told its address. */
 async function main() {
-  const site = await startPracticeSite({ port: Number(process.env.PORT ?? 8787) });
+  const { PORT } = process.env;
+  const site = await (PORT
+    ? startPracticeSite({ port: Number(PORT) })
+    : startPracticeSite({ port: 8787 }).catch(() => startPracticeSite()));
   console.log(`The practice site stands at ${site.address}`);
   process.send?.(site.address);
 }
