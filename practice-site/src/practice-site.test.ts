@@ -92,7 +92,7 @@ test('a disturbance answers in the place of the site, and unknown requests are l
   expect((await token({})).status).toBe(400);
   end();
   expect((await fetch(`${site.address}/nowhere`)).status).toBe(404);
-  expect(site.unknown).toEqual(['GET /nowhere']);
+  expect(site.unknown.splice(0)).toEqual(['GET /nowhere']);
 });
 
 test('no page of the web gets in, under its own name or another, not over a socket either', async () => {

@@ -37,7 +37,7 @@ export interface PracticeSite {
   settings: { minimumBuild: number; accessSeconds: number };
   /** Every request so far, as it was answered. */
   asked: AskedRequest[];
-  /** Requests that no route knows. */
+  /** Requests that no route knows. Whatever is left of them fails the closing, so that every test tells of them. */
   unknown: string[];
   /** Answers matching requests otherwise: late, with a refusal, or never. The answer takes it back. */
   disturb(disturbance: Disturbance): () => void;
@@ -114,6 +114,7 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
       site.live.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
+      if (site.unknown.length > 0) throw new Error(`No route knows ${site.unknown.join(', ')}.`);
     },
   };
 
