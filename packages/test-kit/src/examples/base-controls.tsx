@@ -33,8 +33,9 @@ import { FormPaneNote, FormPaneTitle, FormRail, FormRailPane } from '@velmora/ui
 import { SegmentedTabs } from '@velmora/ui/tabs/segmented-tabs';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
-import { useState, type ReactNode } from 'react';
+import { useEffect, useRef, useState, type ReactNode } from 'react';
 import type { ExampleGroup } from './example-group';
 
 const ROW = 'flex flex-wrap items-center gap-2';
@@ -514,6 +515,33 @@ function Rows() {
   );
 }
 
+/** All open at once, as if a pointer rested on each. */
+function Tips() {
+  const row = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // The tooltips come with the next draw.
+    const frame = requestAnimationFrame(() => {
+      for (const tipped of row.current!.children) tipped.dispatchEvent(new MouseEvent('mouseenter'));
+    });
+    return () => cancelAnimationFrame(frame);
+  }, []);
+  return (
+    <div ref={row} className="flex items-end justify-around pt-10">
+      <Tooltip content="改名">
+        <IconButton>
+          <Icon name="pencil" />
+        </IconButton>
+      </Tooltip>
+      <DisabledTooltip content="目前離線，只能閱讀">
+        <Button disabled>儲存</Button>
+      </DisabledTooltip>
+      <Tooltip content={['林雨晴', '陳宇']}>
+        <Button variant="outline">兩個人</Button>
+      </Tooltip>
+    </div>
+  );
+}
+
 const groupOf = (title: string, Examples: () => ReactNode): ExampleGroup => ({ title, Examples });
 
 export default [
@@ -523,6 +551,7 @@ export default [
   groupOf('輸入', Boxes),
   groupOf('欄位', Fields),
   groupOf('標記、人、轉圈', Marks),
+  groupOf('提示框', Tips),
   groupOf('載入', Loading),
   groupOf('量表與輸出', Meters),
   groupOf('卡片', Cards),
