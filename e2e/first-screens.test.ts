@@ -89,16 +89,14 @@ test('a person with an unverified email, then an unverified phone, gets on from 
 test('a phone that turns out unverified takes the place of the shell, and an outdated build that of both', async () => {
   await startAs('lin');
   await see('workspace-route-content');
-  const refuse = (status: number, body: unknown) =>
-    site.disturb({ path: '/notification/api/notifications', answer: { status, body } });
-
-  let mend = refuse(403, { message: '', code: 'phone_verification_required' });
-  await startAgain();
+  site.tables.people.patch('lin', { phoneVerificationRequired: true });
+  await program.firstPage.getByRole('button', { name: /^通知/ }).click();
   await see('verify-phone-screen');
   expect(await program.firstPage.getByTestId('title-bar-rail').count()).toBe(0);
-  mend();
+  site.tables.people.patch('lin', { phoneVerificationRequired: false });
 
-  mend = refuse(426, { message: '請更新', updateUrl: null, minimumBuild: 30 });
+  const answer = { status: 426, body: { message: '請更新', updateUrl: null, minimumBuild: 30 } };
+  const mend = site.disturb({ path: '/notification/api/notifications', answer });
   await startAgain();
   await see('update-required-screen');
   mend();

@@ -169,6 +169,10 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     const personId = site.tokens.personOf(request.headers.authorization?.replace(/^Bearer /, '') ?? '');
     const person = personId === null ? undefined : site.tables.people.get(personId);
     if (!person && !found.route.open) return send(refusal(401, 'Unauthenticated.'));
+    if (person?.phoneVerificationRequired && !found.route.open && !BEFORE_THE_PHONE.test(url.pathname)) {
+      const body = { message: '請先驗證手機號碼。', code: 'phone_verification_required' };
+      return send({ status: 403, body });
+    }
     send(
       await found.route.answer(
         {
@@ -195,6 +199,9 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
 
   return site;
 }
+
+/** What a person whose phone is still to be verified may ask for: the way in, and the sign-out. */
+const BEFORE_THE_PHONE = /^\/(workspace\/api\/|api\/message\/token$)/;
 
 function find(method: string, path: string): { route: Route; parts: Record<string, string> } | undefined {
   for (const route of allRoutes) {
