@@ -83,7 +83,7 @@ test('the kept answer stands in while no server answers, and for no refusal of t
   const cut = new TypeError('Failed to fetch');
   expect((await loaderOver({ kept, fails: cut }).loader.load()).apiBaseUrl).toBe('kept');
   await expect(loaderOver({ fails: cut }).loader.load()).rejects.toThrow(
-    'The chat config cannot be read, and none is kept.',
+    'The chat config can not be read, and none is kept.',
   );
   const refused = new HttpError(403, 'no');
   await expect(loaderOver({ kept, fails: refused }).loader.load()).rejects.toBe(refused);

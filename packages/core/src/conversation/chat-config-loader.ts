@@ -41,7 +41,7 @@ export function createChatConfigLoader({
         ownerId,
         connectivity,
       });
-      if (read.kind === 'unavailable') throw new Error('The chat config cannot be read, and none is kept.');
+      if (read.kind === 'unavailable') throw new Error('The chat config can not be read, and none is kept.');
       return read.value;
     },
 
