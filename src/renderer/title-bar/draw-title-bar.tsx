@@ -30,12 +30,7 @@ export function drawTitleBar(bridge: TitleBarBridge, shellRail: StoreApi<ShellRa
   });
 
   createRoot(element).render(
-    <TitleBar
-      history={createPageHistory({ history: window.history, navigation: window.navigation })}
-      shellRail={shellRail}
-      updates={updates}
-      {...parts}
-    />,
+    <TitleBar history={createPageHistory(window)} shellRail={shellRail} updates={updates} {...parts} />,
   );
   reportPageActions({ pageActions, shellRail, page: window, menus: titleBarMenus });
   if (client.platform === 'macos') followSystemButtonsRoom(windowView, document.documentElement);

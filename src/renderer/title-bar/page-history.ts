@@ -9,24 +9,30 @@ export interface PageHistory {
 }
 
 export interface PageHistoryParts {
-  history: Pick<History, 'back' | 'forward'>;
   /** An engine without it offers no step. */
   navigation?: Pick<
     Navigation,
-    'canGoBack' | 'canGoForward' | 'addEventListener' | 'removeEventListener'
+    'back' | 'forward' | 'canGoBack' | 'canGoForward' | 'addEventListener' | 'removeEventListener'
   > | null;
 }
 
-export function createPageHistory({ history, navigation }: PageHistoryParts): PageHistory {
+export function createPageHistory({ navigation }: PageHistoryParts): PageHistory {
   return {
     canGoBack: () => navigation?.canGoBack ?? false,
     canGoForward: () => navigation?.canGoForward ?? false,
-    // The page's own steps: the workspace hears them as a browser's, and asks about unsaved work first.
-    back: () => history.back(),
-    forward: () => history.forward(),
+    // Not the history's own steps: two of those in a row would cross the one that the workspace takes back to ask
+    // about unsaved work. These make one step of both, as long as the first is not made.
+    back: () => forgive(navigation?.back()),
+    forward: () => forgive(navigation?.forward()),
     onChange(listener) {
       navigation?.addEventListener('currententrychange', listener);
       return () => navigation?.removeEventListener('currententrychange', listener);
     },
   };
+}
+
+/** A step fails when the page stays, or goes elsewhere meanwhile. */
+function forgive(step: NavigationResult | undefined): void {
+  step?.committed?.catch(() => {});
+  step?.finished?.catch(() => {});
 }

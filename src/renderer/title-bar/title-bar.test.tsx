@@ -103,8 +103,28 @@ test('the steps follow the addresses that the window showed', async () => {
   await expect.element(forward).toBeDisabled();
 });
 
+test('two presses before the page has gone anywhere make one step', async () => {
+  const before = window.location.href;
+  onTestFinished(() => window.history.replaceState(null, '', before));
+  const { screen } = await openBar('macos');
+  const back = screen.getByRole('button', { name: '上一頁' });
+  for (const path of ['/board', '/calendar', '/dataset']) window.history.pushState(null, '', path);
+  await expect.element(back).toBeEnabled();
+  const steps: string[] = [];
+  const hear = () => steps.push(window.location.pathname);
+  window.addEventListener('popstate', hear);
+  onTestFinished(() => window.removeEventListener('popstate', hear));
+
+  const button = back.element() as HTMLElement;
+  button.click();
+  button.click();
+  await expect.poll(() => steps).toEqual(['/calendar']);
+  button.click();
+  await expect.poll(() => steps).toEqual(['/calendar', '/board']);
+});
+
 test('an engine that knows no entries offers no step', () => {
-  const history = createPageHistory({ history: window.history });
+  const history = createPageHistory({});
   expect([history.canGoBack(), history.canGoForward()]).toEqual([false, false]);
   history.onChange(() => {})();
 });

@@ -2,8 +2,14 @@ import { NAVIGATION_APPS } from '@velmora/core/workspace/navigation-apps';
 import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import { useLinkOpening } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useMemo, useState, type CSSProperties } from 'react';
-import { createPath, useLocation, useMatch, useNavigate } from 'react-router';
+import { useContext, useMemo, useState, type CSSProperties } from 'react';
+import {
+  createPath,
+  UNSAFE_DataRouterContext as DataRouterContext,
+  useLocation,
+  useMatch,
+  useNavigate,
+} from 'react-router';
 import { useStore } from 'zustand';
 import { NavigationRail } from '../rail/navigation-rail';
 import { NotificationBell } from '../rail/notification-bell';
@@ -132,10 +138,11 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
 
 /** A move of the shell's own parts. False when the app on screen kept the person where they are. */
 function useAskedNavigate({ mayMove }: ScreenLeave): (to: string) => Promise<boolean> {
-  const address = createPath(useLocation());
+  const router = useContext(DataRouterContext)?.router;
   const move = useNavigate();
   return async (to) => {
-    if (to === address) return true;
+    // Asked of the router: the second press of a double click may come before the first one's move is drawn.
+    if (router && to === createPath(router.state.location)) return true;
     if (!(await mayMove(to))) return false;
     await move(to);
     return true;
