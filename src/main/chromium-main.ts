@@ -36,7 +36,10 @@ async function main(): Promise<void> {
     siteAddress: siteAddressOf(false),
     pageFolder: join(import.meta.dirname, '../pages'),
   });
-  if (!started) return;
+  if (!started) {
+    console.log('The program runs already; it has come to the front.');
+    return;
+  }
   console.log('This is the stand-in for the desktop shell; the key of what it seals lies in a file.');
   if (!hasScreen)
     console.log(`There is no screen here. See and use the program at ${await hand.showLivePicture()}`);

@@ -2,13 +2,15 @@ import { randomBytes } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import PAGE from './live-picture.html?raw';
-import type { Session } from './protocol';
+import { type Session, SessionGone } from './protocol';
 
 /** A page that can be looked at and used: a window of the program, or the computer's own browser. */
 export interface PicturedPage {
   id: string;
   title: string;
   session: Session;
+  /** A page of the computer's own browser has no button of its own to close it. */
+  isOutside?: boolean;
 }
 
 export interface LivePicture {
@@ -21,6 +23,7 @@ type Input =
   | { kind: 'text'; text: string }
   | { kind: 'key'; type: string; key: string; code: string; keyCode: number; modifiers: number }
   | { kind: 'answer'; accept: boolean }
+  | { kind: 'close' }
   | ({ kind: 'mouse'; x: number; y: number } & Record<string, unknown>);
 
 /** Shows the program to a browser elsewhere, and lets it be used from there, where the computer has no screen. */
@@ -34,7 +37,7 @@ export async function startLivePicture(
   const views = new Map<Session, ReturnType<typeof followPage>>();
   const server = createServer((request, response) => {
     answer(request, response).catch((error: unknown) => {
-      console.warn('The live picture did not follow:', error);
+      if (!(error instanceof SessionGone)) console.warn('The live picture did not follow:', error);
       response.destroy();
     });
   });
@@ -53,9 +56,10 @@ export async function startLivePicture(
     } else if (call === '') {
       response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(PAGE);
     } else if (call === 'pages') {
-      const listed = pages().map(({ id: own, title, session }) => ({
+      const listed = pages().map(({ id: own, title, session, isOutside }) => ({
         id: own,
         title,
+        isOutside,
         dialog: viewOf(session).dialog(),
       }));
       response
@@ -131,6 +135,8 @@ function followPage(session: Session) {
         await session.send('Input.insertText', { text: input.text });
       } else if (input.kind === 'answer') {
         await session.send('Page.handleJavaScriptDialog', { accept: input.accept });
+      } else if (input.kind === 'close') {
+        await session.send('Page.close');
       } else if (input.kind === 'key') {
         const { kind: _kind, keyCode, ...rest } = input;
         const text = input.type === 'keyDown' && input.key === 'Enter' ? '\r' : undefined;

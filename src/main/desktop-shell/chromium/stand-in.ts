@@ -230,7 +230,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
         : [];
     });
     const outside = [...(running?.targets.outsidePages.values() ?? [])];
-    return [...own, ...outside.map((page) => ({ ...page, title: `瀏覽器：${page.title}` }))];
+    return [...own, ...outside.map((page) => ({ ...page, title: `瀏覽器：${page.title}`, isOutside: true }))];
   }
 
   const frontPage = () => ({ front: windows.front()?.tab()?.topFrame, raised: windows.raised() });

@@ -8,6 +8,10 @@ export interface Target {
   readonly session: Session;
 }
 
+export interface OutsidePage extends Target {
+  title: string;
+}
+
 /** Everything that the browser has open: the program's windows, and the pages of the computer's own browser. */
 export interface Targets {
   /** Opens a window on an empty document, which waits until it is told to run. */
@@ -15,7 +19,7 @@ export interface Targets {
   /** Opens a page of the computer's own browser, which shares nothing with the program. */
   openOutside(address: string): Promise<void>;
   close(target: Target): void;
-  readonly outsidePages: ReadonlyMap<string, Target & { title: string }>;
+  readonly outsidePages: ReadonlyMap<string, OutsidePage>;
   readonly closed: ShellEvent<[targetId: string]>;
 }
 
@@ -39,7 +43,7 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
   const { browser: root, session: sessionOf, endSession } = browser.protocol;
   const expected = new Map<string, (target: Target) => void>();
   const targetOf = new Map<string, string>();
-  const outsidePages = new Map<string, Target & { title: string }>();
+  const outsidePages = new Map<string, OutsidePage>();
   const closed: Targets['closed'] = createEvent();
   let outside: Promise<string> | undefined;
   let lastWindow = 0;
@@ -63,8 +67,10 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
       session.send('Runtime.runIfWaitingForDebugger').catch(() => undefined);
       if (info.type !== 'page') return;
       void outside?.then((context) => {
-        if (info.browserContextId === context)
-          outsidePages.set(info.targetId, { ...target, title: info.title });
+        if (info.browserContextId !== context) return;
+        const page = { ...target, title: info.title };
+        outsidePages.set(info.targetId, page);
+        followTitle(page);
       });
       void Promise.resolve(outside).then((context) => {
         // The program's pages get no windows of their own making.
@@ -79,10 +85,6 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
     if (!id) return;
     outsidePages.delete(id);
     closed.tell(id);
-  });
-  root.on<{ targetInfo: TargetInfo }>('Target.targetInfoChanged', ({ targetInfo: { targetId, title } }) => {
-    const page = outsidePages.get(targetId);
-    if (page) page.title = title;
   });
   await root.send('Target.setDiscoverTargets', { discover: true });
   await root.send('Target.setAutoAttach', {
@@ -114,4 +116,16 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
     outsidePages,
     closed,
   };
+}
+
+/** The browser tells of a page's new address by itself, but of its title only when asked. */
+function followTitle(page: OutsidePage): void {
+  const { session } = page;
+  session.on('Page.loadEventFired', () => {
+    session
+      .send<{ result: { value: string } }>('Runtime.evaluate', { expression: 'document.title' })
+      .then(({ result }) => (page.title = result.value || page.title))
+      .catch(() => undefined);
+  });
+  session.send('Page.enable').catch(() => undefined);
 }
