@@ -35,7 +35,7 @@ interface Waiting {
 }
 
 /** What was sent to a page that has gone meanwhile. */
-class SessionGone extends Error {}
+export class SessionGone extends Error {}
 
 export function createProtocol(toBrowser: Writable, fromBrowser: Readable): Protocol {
   const waiting = new Map<number, Waiting>();
