@@ -66,7 +66,7 @@ test('a notice that was pressed is read, counts down and leads to its place', as
 
   for (const id of ['2', '3', '4']) {
     await bell.click();
-    await row(id).click();
+    await row(id).dblClick();
     await expect.element(panel).not.toBeInTheDocument();
   }
   expect(openOutside.mock.calls).toEqual([['https://shop.example/a']]);

@@ -131,7 +131,10 @@ function Notices({ notifications, onPick }: NoticesProps) {
       key={row.id}
       type="button"
       className={cn(ROW_CLASS, row.read ? READ_CLASS : UNREAD_CLASS)}
-      onClick={() => onPick(row)}
+      onClick={({ detail: pressesInARow }) => {
+        // A double click would open an address outside twice.
+        if (pressesInARow < 2) onPick(row);
+      }}
     >
       <Icon name={row.icon} className="mt-0.5 size-4 shrink-0 text-base text-muted" />
       <span className="flex min-w-0 grow flex-col gap-0.5 wrap-anywhere">
