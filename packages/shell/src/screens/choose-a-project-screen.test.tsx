@@ -104,6 +104,20 @@ test('a project is built under its trimmed name, and a refusal keeps what was ty
   expect(onEntered).not.toHaveBeenCalled();
 });
 
+test('a second Enter builds no second project, not even while the first one is being entered', async () => {
+  const { onEntered, asked, name } = await setUp({
+    'POST /project/api/projects': () => ({ id: 'c', name: '設計組' }),
+  });
+  await name.fill('設計組');
+  const { form } = name.element() as HTMLInputElement;
+  form?.requestSubmit();
+  form?.requestSubmit();
+  await expect.poll(() => onEntered.mock.calls).toHaveLength(1);
+  form?.requestSubmit();
+  await new Promise((sent) => setTimeout(sent));
+  expect(asked('POST')).toHaveLength(1);
+});
+
 test('an invitation is accepted at once, and ignored after a question', async () => {
   const invitation = (id: string, name: string) => ({
     id,

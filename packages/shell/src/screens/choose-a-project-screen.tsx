@@ -14,7 +14,7 @@ import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-input';
-import { useId, useState, type FormEvent } from 'react';
+import { useId, useRef, useState, type FormEvent } from 'react';
 import { MyInvitationsBanner } from './my-invitations-banner';
 
 export interface ChooseAProjectScreenProps {
@@ -43,10 +43,13 @@ export function ChooseAProjectScreen({ onEntered, onSkip, onSignOut }: ChooseAPr
   const { search, build, join } = useNewProject(searched.words, searched.hasBegun);
   const typingPause = useTypingPause((words: string) => setSearched({ words, hasBegun: true }));
   const isBusy = build.isPending || join.isPending;
+  /** From the press on, not from the next draw, and until the page that was entered has taken this one's place. */
+  const isActing = useRef(false);
   const waitingProjects = waiting.data?.requests.map(({ projectName }) => projectName) ?? [];
 
   const joinOne = async ({ id }: ProjectSearchHit) => {
-    if (isBusy) return;
+    if (isActing.current) return;
+    isActing.current = true;
     setJoinFailure('');
     setStatus('');
     try {
@@ -57,18 +60,21 @@ export function ChooseAProjectScreen({ onEntered, onSkip, onSignOut }: ChooseAPr
     } catch (error) {
       setJoinFailure(errorMessage(error, JOIN_PROJECT_FAILED));
     }
+    isActing.current = false;
   };
 
   const buildOne = async (event: FormEvent) => {
     event.preventDefault();
     const trimmed = name.trim();
-    if (trimmed === '' || isBusy) return;
+    if (trimmed === '' || isActing.current) return;
+    isActing.current = true;
     setBuildFailure('');
     try {
       await build.mutateAsync(trimmed);
       onEntered();
     } catch (error) {
       setBuildFailure(errorMessage(error, BUILD_PROJECT_FAILED));
+      isActing.current = false;
     }
   };
 
