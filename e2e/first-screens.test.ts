@@ -89,8 +89,10 @@ test('a person with an unverified email, then an unverified phone, gets on from 
 test('a phone that turns out unverified takes the place of the shell, and an outdated build that of both', async () => {
   await startAs('lin');
   await see('workspace-route-content');
+  // Held from before: a request that the shell makes by itself may take the bell away under the press.
+  const bell = (await program.firstPage.getByRole('button', { name: /^通知/ }).elementHandle())!;
   site.tables.people.patch('lin', { phoneVerificationRequired: true });
-  await program.firstPage.getByRole('button', { name: /^通知/ }).click();
+  await bell.evaluate((button) => (button as HTMLElement).click());
   await see('verify-phone-screen');
   expect(await program.firstPage.getByTestId('title-bar-rail').count()).toBe(0);
   site.tables.people.patch('lin', { phoneVerificationRequired: false });

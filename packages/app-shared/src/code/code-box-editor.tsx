@@ -56,6 +56,7 @@ export function CodeBoxEditor({
     <div
       ref={setWrapper}
       id={id}
+      aria-disabled={disabled || undefined}
       className={cn(codeBoxClass({ size, disabled, readOnly }), className)}
       style={codeBoxVars({ rows, size })}
     />

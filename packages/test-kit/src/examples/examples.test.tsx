@@ -30,6 +30,8 @@ async function faultsOf(element: Element): Promise<string[]> {
 test.each(cases)('every control of $name can be read and used by all, $look', async ({ name, look }) => {
   document.documentElement.classList.toggle('dark', look === 'dark');
   const { container } = await render(<ExamplePage groups={EXAMPLE_PAGES[name]!} />);
+  // Code boxes draw nothing until their editor has loaded.
+  if (name === 'code-boxes') await expect.poll(() => container.querySelector('.cm-editor')).not.toBeNull();
   expect(await faultsOf(container)).toEqual([]);
 });
 
