@@ -53,8 +53,6 @@ export const chromeLook: Extension = EditorView.theme({
     lineHeight: '0',
   },
   '.cm-activeLine, .cm-activeLineGutter': { backgroundColor: 'var(--cm-lit-line)' },
-  // On the lit ground the ink of the other numbers would be too faint.
-  '.cm-activeLineGutter': { color: 'var(--cm-gutter-hover)' },
   // Across the inner room, up to the lit row of the gutter.
   '.cm-activeLine': {
     boxShadow: `-${BOX_PADDING_X_CSS} 0 var(--cm-lit-line), ${BOX_PADDING_X_CSS} 0 var(--cm-lit-line)`,
