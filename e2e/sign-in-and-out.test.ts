@@ -4,14 +4,14 @@ import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { readEveryStore } from './program/kept-on-the-device';
-import { runProgram, type RunningProgram } from './program/running-program';
+import { REFUSED_AT_SIGN_OUT, runProgram, type RunningProgram } from './program/running-program';
 
 let site: PracticeSite;
 let program: RunningProgram;
 
 beforeEach(async () => {
   site = await startPracticeSite();
-  program = await runProgram({ siteAddress: site.address, system: 'windows' });
+  program = await runProgram({ siteAddress: site.address, system: 'windows', expects: REFUSED_AT_SIGN_OUT });
 });
 afterEach(async () => {
   await program.remove();

@@ -34,6 +34,9 @@ export interface RunOptions extends Partial<StandInSettings>, Partial<ProgramOpt
   expects?: RegExp;
 }
 
+/** For tests that sign out: the site refuses what was on its way to it then. */
+export const REFUSED_AT_SIGN_OUT = /status of 401/;
+
 selectors.setTestIdAttribute('data-test');
 
 /** The pages that the computer's own browser shows are in reach as well. */

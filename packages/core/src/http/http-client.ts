@@ -1,7 +1,6 @@
 import { isFilledText } from '../is-filled-text';
 import { isRecord } from '../is-record';
-import type { TokenSource } from '../sign-in/token-source';
-import { sendWithToken } from './send-with-token';
+import { type RequestTokens, sendWithToken } from './send-with-token';
 
 export interface HttpSendOptions {
   /** "GET" when none is given. */
@@ -41,7 +40,7 @@ export class HttpError extends Error {
 export interface HttpClientParts {
   /** The site's address, without a "/" at its end. */
   baseUrl: string;
-  tokens: Pick<TokenSource, 'token' | 'ensure'>;
+  tokens: RequestTokens;
   fetch: typeof fetch;
 }
 

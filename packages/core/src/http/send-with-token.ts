@@ -1,6 +1,8 @@
 import type { TokenSource } from '../sign-in/token-source';
 
-type Tokens = Pick<TokenSource, 'token' | 'ensure'> & Partial<Pick<TokenSource, 'isLeaving'>>;
+/** What a request needs to know of the sign-in that it carries. */
+export type RequestTokens = Pick<TokenSource, 'token' | 'ensure'> &
+  Partial<Pick<TokenSource, 'isLeaving' | 'signOutHasBegun'>>;
 
 /** A request that was not sent, since the page is on its way to the sign-in. */
 export class LeavingForSignIn extends Error {
@@ -15,13 +17,15 @@ export class LeavingForSignIn extends Error {
  * Sends a request with a valid access token, and once more with a renewed one when the site refuses the
  * first. `send` reads the token of the moment each time it is called.
  */
-export async function sendWithToken(send: () => Promise<Response>, tokens: Tokens): Promise<Response> {
+export async function sendWithToken(send: () => Promise<Response>, tokens: RequestTokens): Promise<Response> {
   await tokens.ensure();
   if (tokens.isLeaving?.()) throw new LeavingForSignIn();
 
   const sentToken = tokens.token();
   const response = await send();
   if (response.status !== 401 || sentToken === null) return response;
+  // A sign-out takes its sign-in back under the requests on their way: there is nothing left to renew.
+  if (tokens.signOutHasBegun?.()) return response;
 
   const renewed = await tokens.ensure({ refusedToken: sentToken });
   return renewed === null ? response : send();

@@ -70,7 +70,12 @@ function newDevice() {
   device = fake.device;
   store = createLocalWorkspaceStore({
     build: fake.build,
-    tokens: () => ({ token: () => 'access', ensure: async () => 'access', isLeaving: () => false }),
+    tokens: () => ({
+      token: () => 'access',
+      ensure: async () => 'access',
+      isLeaving: () => false,
+      signOutHasBegun: () => false,
+    }),
     tokenEndpoint: () => 'https://site.example/api/sync/token',
     request: async () =>
       Response.json({ token: 't', powersync_url: 'https://sync', expires_at: 4e9, reach: REACH }),

@@ -5,10 +5,14 @@ import {
   type SyncStreamSubscription,
 } from '@powersync/common';
 import { pageReachOf } from '@velmora/core/document/page-reach';
-import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import { readPageReachRow, storePageReach } from '../document/page-reach-storage';
 import type { LocalWorkspaceStore, WorkspaceDatabase } from './local-workspace-store';
-import { createSyncTokenConnector, type SendRequest, type SyncTokenConnector } from './sync-token-connector';
+import {
+  createSyncTokenConnector,
+  type SendRequest,
+  type SyncTokenConnector,
+  type SyncTokenConnectorParts,
+} from './sync-token-connector';
 import { WorkspaceSchema } from './workspace-schema';
 
 export const LOCAL_WORKSPACE_DATABASE_FILE = 'velmora-workspace.db';
@@ -20,7 +24,7 @@ export interface LocalWorkspaceStoreParts {
   build(options: { schema: Schema; dbFilename: string }): WorkspaceDatabase;
   request: SendRequest;
   /** Read at each connect, as the address is, so that the store can be built before either is known. */
-  tokens(): Pick<TokenSource, 'token' | 'ensure' | 'isLeaving'>;
+  tokens(): SyncTokenConnectorParts['source'];
   tokenEndpoint(): string;
   deleteDatabaseFile?(name: string): Promise<void>;
   hasDatabaseFile?(name: string): Promise<boolean>;

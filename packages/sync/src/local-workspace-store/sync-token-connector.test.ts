@@ -2,12 +2,18 @@ import { expect, test } from 'vitest';
 import { createSyncTokenConnector, type SyncTokenConnectorParts } from './sync-token-connector';
 
 const NOW = 1_000_000;
+const SOURCE: SyncTokenConnectorParts['source'] = {
+  token: () => 'access',
+  ensure: async () => 'access',
+  isLeaving: () => false,
+  signOutHasBegun: () => false,
+};
 const ANSWER = { token: 't', powersync_url: 'https://sync.example', expires_at: NOW / 1000 + 300 };
 
 function connectorWith(more: Partial<SyncTokenConnectorParts>) {
   return createSyncTokenConnector({
     tokenEndpoint: 'https://site.example/api/sync/token',
-    source: { token: () => 'access', ensure: async () => 'access', isLeaving: () => false },
+    source: SOURCE,
     request: async () => Response.json(ANSWER),
     readers: [],
     now: () => NOW,
@@ -47,8 +53,13 @@ test('every other answer fails the fetch, and without a sign-in nothing is sent'
     );
 
   const signedOut = connectorWith({
-    source: { token: () => null, ensure: async () => null, isLeaving: () => false },
+    source: { ...SOURCE, token: () => null, ensure: async () => null },
     request: () => Promise.reject(new Error('sent')),
   });
   await expect(signedOut.fetchCredentials()).rejects.toThrow('No Message Token is held.');
+  const signingOut = connectorWith({
+    source: { ...SOURCE, signOutHasBegun: () => true },
+    request: () => Promise.reject(new Error('sent')),
+  });
+  await expect(signingOut.fetchCredentials()).rejects.toThrow('The sign-out has begun.');
 });

@@ -10,7 +10,7 @@ export type SendRequest = (
 
 export interface SyncTokenConnectorParts {
   tokenEndpoint: string;
-  source: Pick<TokenSource, 'token' | 'ensure' | 'isLeaving'>;
+  source: Pick<TokenSource, 'token' | 'ensure' | 'isLeaving' | 'signOutHasBegun'>;
   request: SendRequest;
   /** Each is handed the answer before the token is put to use, and may refuse it by failing. */
   readers: ((answer: SyncTokenAnswer) => Promise<void>)[];
@@ -37,6 +37,7 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
 
   return {
     async fetchCredentials() {
+      if (source.signOutHasBegun()) throw new Error('The sign-out has begun.');
       const response = await sendWithToken(send, source);
       if (!response.ok) throw new Error(`The Sync Token was refused with status ${response.status}.`);
       const answer = syncTokenAnswerOf(await response.json().catch(() => null));
