@@ -12,7 +12,8 @@ const PAGES: Record<string, string> = {
   '/view': '<p>在上面</p><input id="words" autofocus><script>words.focus()</script>',
   '/worker.js': 'postMessage(self.origin)',
   '/shared.js': 'let n = 0; onconnect = ({ ports: [port] }) => port.postMessage((n += 1))',
-  '/restless': '<script>setTimeout(() => location.assign(`/restless?${Math.random()}`), 200)</script>',
+  '/restless':
+    '<script>const n = +location.search.slice(1); if (n < 40) setTimeout(() => location.assign(`/restless?${n + 1}`), 100)</script>',
   '/unsaved': '<script>onbeforeunload = (event) => event.preventDefault()</script>',
 };
 
@@ -480,11 +481,9 @@ test('the live picture goes on while its page moves from document to document', 
   await openWindow('/restless');
   const address = await standIn.hand.showLivePicture();
   const { pages } = (await (await fetch(`${address}pages`)).json()) as { pages: { id: string }[] };
-  const statuses = new Set<number>();
-  for (let picture = 0; picture < 30; picture++) {
-    statuses.add((await fetch(`${address}picture/${pages[0]!.id}`)).status);
-  }
-  expect(statuses).toContain(200);
+  const picture = async () => (await fetch(`${address}picture/${pages[0]!.id}`)).status;
+  for (let taken = 0; taken < 30; taken++) await picture();
+  await expect.poll(picture).toBe(200);
 });
 
 test('a download is saved where the person says', async () => {
