@@ -111,13 +111,11 @@ test('a write of the start-up copy that began before a clear in another window k
 });
 
 test('a sign-out in the midst of a renewal leaves nothing behind', async () => {
-  site.disturb({ path: '/oauth/token', lateMs: 300 });
-  const token = await first.evaluate(async () => {
-    const renewal = client.tokens.ensure();
-    await new Promise((resolve) => setTimeout(resolve, 100));
-    await client.tokens.clear();
-    return renewal;
-  });
-  expect([token, kept]).toEqual([null, null]);
+  site.disturb({ path: '/oauth/token', lateMs: 2000 });
+  const underWay = first.waitForRequest('**/oauth/token');
+  const renewal = first.evaluate(() => client.tokens.ensure());
+  await underWay;
+  await first.evaluate(() => client.tokens.clear());
+  expect([await renewal, kept]).toEqual([null, null]);
   await expect.poll(() => asked('/api/message/token').map(({ status }) => status)).toEqual([204]);
 });

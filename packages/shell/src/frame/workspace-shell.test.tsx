@@ -22,6 +22,17 @@ function twoApps() {
   return { opened, navigates, apps: { board: app('看板', 256), calendar: app('行事曆', 320) } };
 }
 
+/** Settles in the moment in which an app begins to leave: a poll may come after the end of the motion. */
+const appLeaves = () =>
+  new Promise<void>((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (!document.querySelector('[data-leaving="true"]')) return;
+      observer.disconnect();
+      resolve();
+    });
+    observer.observe(document.body, { subtree: true, childList: true, attributeFilter: ['data-leaving'] });
+  });
+
 /** Longer than the way out and in of two apps. */
 const motionEnds = () => new Promise((resolve) => setTimeout(resolve, 800));
 
@@ -31,9 +42,9 @@ test('back before the motion ends: the other app is never drawn, and the first o
   await expect.element(screen.getByText('看板：first')).toBeVisible();
   expect(path()).toBe('/board/first');
 
-  // Not through the test's driver, which may take longer than the motion.
+  const leaving = appLeaves();
   (screen.getByRole('link', { name: '行事曆' }).element() as HTMLElement).click();
-  await expect.poll(() => document.querySelector('[data-leaving="true"]'), { interval: 5 }).toBeTruthy();
+  await leaving;
   expect(path()).toBe('/calendar');
   await router.navigate('/board/second');
   await expect.element(screen.getByText('看板：second')).toBeVisible();
