@@ -6,7 +6,7 @@ import {
   type RowBodyCopy,
 } from '@velmora/core/custom-data/row-body-copy';
 import type { LocalWorkspaceStore, WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
-import { createOneReadAtATime } from '../local-workspace-store/one-read-at-a-time';
+import { readAtEachChange } from '../local-workspace-store/read-at-each-change';
 import type { WorkspaceRows } from '../local-workspace-store/workspace-schema';
 import { followSync, type SyncTrust } from './follow-sync';
 import type { RowBodyCache } from './row-body-cache';
@@ -126,22 +126,15 @@ export function rowBodyCacheOver(store: Store, now: () => number = Date.now): Ro
         openFor(personId),
         (database) => {
           if (!database) return () => {};
-          const reads = createOneReadAtATime(async (isStopped) => {
-            try {
-              const mark = await markOf(database, tableId);
-              if (!isStopped()) listener(mark);
-            } catch (error) {
-              console.warn("[sync] a table's bodies mark could not be read:", error);
-            }
+          const reads = readAtEachChange(database, {
+            tables: [TABLE_CHANGE_MARKS_TABLE],
+            read: () => markOf(database, tableId),
+            tell: listener,
+            complaint: "[sync] a table's bodies mark could not be read:",
           });
-          const stopChanges = database.onChange(
-            { onChange: reads.ask },
-            { tables: [TABLE_CHANGE_MARKS_TABLE], throttleMs: 50 },
-          );
           const stopTrust = trustOf(database).onTrusted(reads.ask);
           return () => {
             reads.stop();
-            stopChanges();
             stopTrust();
           };
         },

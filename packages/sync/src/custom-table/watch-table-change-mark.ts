@@ -1,6 +1,6 @@
 import { beginWhenReady } from '@velmora/core/begin-when-ready';
 import type { LocalWorkspaceStore, WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
-import { createOneReadAtATime } from '../local-workspace-store/one-read-at-a-time';
+import { readAtEachChange } from '../local-workspace-store/read-at-each-change';
 import { sameTableChangeMark, type TableChangeMark, type TableChangeMarkSource } from './table-change-mark';
 import { TABLE_CHANGE_MARKS_TABLE } from './table-change-mark-schema';
 
@@ -18,25 +18,18 @@ export function watchTableChangeMark(
 ): () => void {
   const watch = (database: WorkspaceDatabase) => {
     let told: TableChangeMark | null = null;
-    const reads = createOneReadAtATime(async (isStopped) => {
-      try {
-        const mark = await readMark(database, tableId);
-        if (isStopped() || !mark || (told && sameTableChangeMark(told, mark))) return;
+    const reads = readAtEachChange(database, {
+      tables: [TABLE_CHANGE_MARKS_TABLE],
+      read: () => readMark(database, tableId),
+      tell(mark) {
+        if (!mark || (told && sameTableChangeMark(told, mark))) return;
         told = mark;
         listener(mark);
-      } catch (error) {
-        console.warn('[sync] a Table Change Mark could not be read:', error);
-      }
+      },
+      complaint: '[sync] a Table Change Mark could not be read:',
     });
-    const stopChanges = database.onChange(
-      { onChange: reads.ask },
-      { tables: [TABLE_CHANGE_MARKS_TABLE], throttleMs: 50 },
-    );
     reads.ask();
-    return () => {
-      reads.stop();
-      stopChanges();
-    };
+    return reads.stop;
   };
   return beginWhenReady(store.openLocal(), watch, (error) =>
     console.warn('[sync] the Table Change Marks could not be watched:', error),

@@ -1,8 +1,8 @@
 import type { SyncStatus } from '@powersync/common';
 import { NO_REACH, pageReachOf, type PageReach } from '@velmora/core/document/page-reach';
 import { parsedJson } from '@velmora/core/parsed-json';
-import { createOneReadAtATime } from '../local-workspace-store/one-read-at-a-time';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
+import { readAtEachChange } from '../local-workspace-store/read-at-each-change';
 import { syncedSince } from '../local-workspace-store/synced-since';
 import type { WorkspaceRows } from '../local-workspace-store/workspace-schema';
 import type { PageReachRow } from './page-reach-storage';
@@ -53,16 +53,12 @@ export function watchSidebarOf(
   state: SidebarWatchState,
 ): () => void {
   let marked = false;
-  const reads = createOneReadAtATime(async (isStopped) => {
-    try {
-      const snapshot = await readSidebar(database, state);
-      if (!isStopped()) onSnapshot(snapshot);
-    } catch (error) {
-      console.warn('[document] the sidebar could not be read:', error);
-    }
+  const reads = readAtEachChange(database, {
+    tables: SIDEBAR_TABLES,
+    read: () => readSidebar(database, state),
+    tell: onSnapshot,
+    complaint: '[document] the sidebar could not be read:',
   });
-
-  const stopTables = database.onChange({ onChange: reads.ask }, { tables: SIDEBAR_TABLES, throttleMs: 50 });
   const lookAt = (status: SyncStatus) => {
     if (marked || !syncedSince(status.lastSyncedAt, state.connectedAt())) return;
     marked = true;
@@ -76,7 +72,6 @@ export function watchSidebarOf(
 
   return () => {
     reads.stop();
-    stopTables();
     stopStatus();
   };
 }

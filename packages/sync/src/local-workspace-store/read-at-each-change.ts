@@ -1,0 +1,33 @@
+import type { WorkspaceDatabase } from './local-workspace-store';
+import { createOneReadAtATime, type OneReadAtATime } from './one-read-at-a-time';
+
+export interface ReadAtEachChange<Answer> {
+  tables: string[];
+  read(): Promise<Answer>;
+  tell(answer: Answer): void;
+  /** Noted when a read fails; the next change reads anew. */
+  complaint: string;
+}
+
+/** Reads and tells after each change of the tables, and whenever it is asked to. */
+export function readAtEachChange<Answer>(
+  database: WorkspaceDatabase,
+  { tables, read, tell, complaint }: ReadAtEachChange<Answer>,
+): OneReadAtATime {
+  const reads = createOneReadAtATime(async (isStopped) => {
+    try {
+      const answer = await read();
+      if (!isStopped()) tell(answer);
+    } catch (error) {
+      console.warn(complaint, error);
+    }
+  });
+  const stopChanges = database.onChange({ onChange: reads.ask }, { tables, throttleMs: 50 });
+  return {
+    ask: reads.ask,
+    stop() {
+      reads.stop();
+      stopChanges();
+    },
+  };
+}
