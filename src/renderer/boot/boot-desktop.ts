@@ -2,6 +2,7 @@ import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
 import { isPhoneVerifyRequired } from '@velmora/core/verification/phone-verify-required';
 import { hasSkippedChooseAProject } from '@velmora/core/web/choose-a-project-skip';
 import { loadStartUpData } from '@velmora/core/web/load-start-up-data';
@@ -36,10 +37,16 @@ export async function bootDesktop(parts: DesktopBootParts): Promise<DesktopBootO
   const signIn = tokens.current();
   if (signIn === null) return { kind: 'login' };
 
+  // A request that nobody answers in time fails as one that nobody answered at all.
+  const late = () => {
+    void connectivity.siteFailed();
+    return new TypeError('Failed to fetch: the site did not answer in time.');
+  };
+
   let loaded;
   try {
     loaded = await loadStartUpData({
-      http: { json: (path) => answerInTime(() => http.json(path), connectivity, timers) },
+      http: { json: (path) => withinTime(() => http.json(path), ANSWER_WITHIN_MS, timers, late) },
       copy: startUpCopy,
       ownerId: signIn.ownerId,
       connectivity,
@@ -68,20 +75,4 @@ export async function applyDesktopBootOutcome(
 ): Promise<void> {
   if ('startUp' in outcome) await handlers[outcome.kind](outcome.startUp);
   else await handlers[outcome.kind]();
-}
-
-/** A request that nobody answers in time fails as one that nobody answered at all. */
-async function answerInTime<Answer>(
-  ask: () => Promise<Answer>,
-  connectivity: Pick<SiteReach, 'siteFailed'>,
-  timers: Pick<Timers, 'after'>,
-): Promise<Answer> {
-  let takeBack = () => {};
-  const late = new Promise<never>((_, reject) => {
-    takeBack = timers.after(ANSWER_WITHIN_MS, () => {
-      void connectivity.siteFailed();
-      reject(new TypeError('Failed to fetch: the site did not answer in time.'));
-    });
-  });
-  return Promise.race([ask(), late]).finally(takeBack);
 }

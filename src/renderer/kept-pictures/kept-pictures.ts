@@ -1,5 +1,5 @@
-import { withinTime } from '@velmora/core/sign-in/within-time';
 import { systemTimers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
 import { KEPT_PICTURES_STORE, type KeptPicturesMessage } from './kept-pictures-messages';
 // oxlint-disable-next-line import/default -- the build answers the address of the built worker
 import workerScript from './kept-pictures-worker?worker&url';

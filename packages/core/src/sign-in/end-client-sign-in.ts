@@ -1,6 +1,6 @@
 import { systemTimers, type Timers } from '../time/timers';
+import { withinTime } from '../time/within-time';
 import type { TokenSource } from './token-source';
-import { withinTime } from './within-time';
 
 export interface ClientSignOut {
   tokens: Pick<TokenSource, 'beginSignOut' | 'revoke' | 'clear'>;

@@ -2,6 +2,7 @@ import { isHeicFile } from '../../media-file/picture-file-kinds';
 import { jpegNameOf } from '../../media-file/jpeg-name-of';
 import type { PictureTurn } from '../../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../../time/timers';
+import { withinTime } from '../../time/within-time';
 
 export const JPEG_QUALITY = 0.92;
 
@@ -58,7 +59,7 @@ export function createHeicConversion({ loadDecoder, timers = systemTimers }: Hei
       decoder = null;
       throw error;
     });
-    const jpeg = await withinDecodeTime(toJpeg(file, JPEG_QUALITY), timers);
+    const jpeg = await withinTime(() => toJpeg(file, JPEG_QUALITY), HEIC_DECODE_TIMEOUT_MS, timers, tooLong);
     return new File([jpeg], jpegNameOf(file.name), { type: 'image/jpeg' });
   };
 
@@ -96,11 +97,4 @@ export function createHeicConversion({ loadDecoder, timers = systemTimers }: Hei
   };
 }
 
-function withinDecodeTime(decode: Promise<Blob>, timers: Pick<Timers, 'after'>): Promise<Blob> {
-  return new Promise((resolve, reject) => {
-    const takeBack = timers.after(HEIC_DECODE_TIMEOUT_MS, () =>
-      reject(new Error(`The HEIC photo took longer than ${HEIC_DECODE_TIMEOUT_MS} ms to decode.`)),
-    );
-    decode.then(resolve, reject).finally(takeBack);
-  });
-}
+const tooLong = () => new Error(`The HEIC photo took longer than ${HEIC_DECODE_TIMEOUT_MS} ms to decode.`);

@@ -1,0 +1,14 @@
+import type { Timers } from './timers';
+
+/** Waits for `work` no longer than `ms`, then fails with what `late` answers. The work itself goes on. */
+export function withinTime<Answer>(
+  work: () => Promise<Answer>,
+  ms: number,
+  timers: Pick<Timers, 'after'>,
+  late = () => new Error(`It took longer than ${ms} ms.`),
+): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    const takeBack = timers.after(ms, () => reject(late()));
+    Promise.resolve().then(work).then(resolve, reject).finally(takeBack);
+  });
+}
