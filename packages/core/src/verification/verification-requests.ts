@@ -1,3 +1,4 @@
+import { firstFieldError } from '../http/failure-lines';
 import { HttpError, type HttpClient } from '../http/http-client';
 import { isFilledText } from '../is-filled-text';
 import { isRecord } from '../is-record';
@@ -41,13 +42,9 @@ async function ask(http: Http, path: string, json: Record<string, string>): Prom
 
 /** `ok`: whether the answer's status was a success. */
 export function readVerificationResult(ok: boolean, body: unknown): VerificationResult {
-  const { success, message, errors } = recordOf(body);
-  const firstEntry: unknown = Object.values(recordOf(errors))[0];
-  const fieldError: unknown = Array.isArray(firstEntry) ? firstEntry[0] : undefined;
+  const { success, message, errors } = isRecord(body) ? body : {};
   return {
     success: ok && success === true,
-    message: [fieldError, message].find(isFilledText) ?? VERIFICATION_FALLBACK_MESSAGE,
+    message: [firstFieldError(errors), message].find(isFilledText) ?? VERIFICATION_FALLBACK_MESSAGE,
   };
 }
-
-const recordOf = (value: unknown) => (isRecord(value) ? value : {});
