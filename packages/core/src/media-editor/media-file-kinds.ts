@@ -6,6 +6,12 @@ import {
 } from '../media-file/picture-file-kinds';
 import type { CompressionLevel } from '../platform/platform-interfaces';
 
+/** What the media editor calls them. */
+export {
+  IMAGE_FILE_ACCEPT as PICTURE_FILE_ACCEPT,
+  isImageFile as isPictureFile,
+} from '../media-file/picture-file-kinds';
+
 export const SVG_TYPE = 'image/svg+xml';
 const GIF_TYPE = 'image/gif';
 
