@@ -177,27 +177,40 @@ test('a make gets a small JPEG, or the drawing itself, and a clip shows its firs
 
 test('a recording gives its file also when the microphone is gone, and always lets the microphone go', async () => {
   const takes = await page.evaluate(async () => {
-    const streams: MediaStream[] = [];
-    const ask = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
-    navigator.mediaDevices.getUserMedia = async (wanted) => {
-      const stream = await ask(wanted);
-      streams.push(stream);
-      return stream;
+    const recorders: MediaRecorder[] = [];
+    const start = MediaRecorder.prototype.start;
+    MediaRecorder.prototype.start = function () {
+      recorders.push(this);
+      start.call(this);
     };
-    const take = async (meanwhile: () => void) => {
+    const untilItHears = (recorder: MediaRecorder) =>
+      new Promise<void>((resolve) => {
+        recorder.addEventListener('dataavailable', ({ data }) => {
+          if (data.size > 0) resolve();
+          else recorder.requestData();
+        });
+        recorder.requestData();
+      });
+    const take = async (meanwhile?: (recorder: MediaRecorder) => Promise<void>) => {
       await voiceRecording.start();
-      await new Promise((resolve) => setTimeout(resolve, 300));
-      meanwhile();
-      await new Promise((resolve) => setTimeout(resolve, 100));
+      const recorder = recorders.at(-1)!;
+      await untilItHears(recorder);
+      await meanwhile?.(recorder);
       const file = await voiceRecording.stop();
       return { name: file.name, type: file.type, holdsSound: file.size > 100 };
     };
-    const whole = await take(() => {});
-    const unplugged = await take(() => streams[1]!.getTracks().forEach((track) => track.stop()));
+    const whole = await take();
+    const unplugged = await take(
+      (recorder) =>
+        new Promise((resolve) => {
+          recorder.addEventListener('stop', () => resolve());
+          recorder.stream.getTracks().forEach((track) => track.stop());
+        }),
+    );
     await voiceRecording.start();
     await voiceRecording.start();
     voiceRecording.cancel();
-    const lights = streams.flatMap((stream) => stream.getTracks().map((track) => track.readyState));
+    const lights = recorders.flatMap(({ stream }) => stream.getTracks().map((track) => track.readyState));
     const nothing = await voiceRecording.stop().catch((error: Error) => error.message);
     return { whole, unplugged, lights, nothing };
   });
@@ -235,7 +248,6 @@ test('clips play one after another, and one that cannot play says so', async () 
     const third = second.then(() => soundPlaying.play({ audio: btoa('noise'), mime: 'audio/wav' }, 1));
     const failure = await third.catch((error: Error) => error.name);
     const last = soundPlaying.play(clip, 1);
-    await new Promise((resolve) => setTimeout(resolve, 50));
     soundPlaying.stop();
     soundPlaying.stop();
     return [await first, await second, failure, await last];
