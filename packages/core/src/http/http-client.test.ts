@@ -30,11 +30,6 @@ test('a refused token is renewed once, and the second answer is final', async ()
   const signedOut = page([refused], null);
   await expect(signedOut.http.send('/rows')).rejects.toBeInstanceOf(HttpError);
   expect(signedOut.tokens.ensure).toHaveBeenCalledOnce();
-
-  const signingOut = page([refused]);
-  Object.assign(signingOut.tokens, { signOutHasBegun: () => true });
-  await expect(signingOut.http.send('/rows')).rejects.toBeInstanceOf(HttpError);
-  expect(signingOut.tokens.ensure).toHaveBeenCalledOnce();
 });
 
 test('a request carries the headers of the client, the caller and the sign-in, in this order', async () => {

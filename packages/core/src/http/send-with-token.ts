@@ -1,8 +1,7 @@
 import type { TokenSource } from '../sign-in/token-source';
 
 /** What a request needs to know of the sign-in that it carries. */
-export type RequestTokens = Pick<TokenSource, 'token' | 'ensure'> &
-  Partial<Pick<TokenSource, 'isLeaving' | 'signOutHasBegun'>>;
+export type RequestTokens = Pick<TokenSource, 'token' | 'ensure'> & Partial<Pick<TokenSource, 'isLeaving'>>;
 
 /** A request that was not sent, since the page is on its way to the sign-in. */
 export class LeavingForSignIn extends Error {
@@ -24,8 +23,6 @@ export async function sendWithToken(send: () => Promise<Response>, tokens: Reque
   const sentToken = tokens.token();
   const response = await send();
   if (response.status !== 401 || sentToken === null) return response;
-  // A sign-out takes its sign-in back under the requests on their way: there is nothing left to renew.
-  if (tokens.signOutHasBegun?.()) return response;
 
   const renewed = await tokens.ensure({ refusedToken: sentToken });
   return renewed === null ? response : send();

@@ -263,3 +263,20 @@ test('revoking needs a valid access token, and keeps none of what it renews for 
   await device.page().revoke();
   expect(device.site.revoke).toHaveBeenCalledTimes(3);
 });
+
+test('nothing is renewed beside a revoke: the site would keep a sign-in that nobody takes back', async () => {
+  const device = computer(setOf('old', 0));
+  const page = device.page();
+  await page.start();
+  let renew = (_answer: TokenAnswer) => {};
+  device.site.refresh.mockReturnValueOnce(new Promise((resolve) => (renew = resolve)));
+  const revoked = page.revoke();
+  await vi.waitFor(() => expect(device.site.refresh).toHaveBeenCalledOnce());
+
+  expect(await page.ensure()).toBe(jwt('old'));
+  renew(ok('renewed'));
+  await revoked;
+  expect(await page.ensure({ refusedToken: jwt('old') })).toBe(jwt('old'));
+  expect(device.site.refresh).toHaveBeenCalledOnce();
+  expect(device.site.revoke.mock.calls).toEqual([[jwt('renewed')]]);
+});

@@ -46,7 +46,7 @@ export interface TokenSource {
   ensure(options?: EnsureOptions): Promise<string | null>;
   /** Trades a code for a set and keeps it. Answers the new access token, or null. */
   finishSignIn(code: string, verifier: string, redirectUri?: string): Promise<string | null>;
-  /** Signs the stored set out on the site. */
+  /** Signs the stored set out on the site. Nothing is renewed from here on. */
   revoke(): Promise<void>;
   /** Forgets the set in memory and in the store. */
   clear(): Promise<void>;
@@ -128,6 +128,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
   let hasStarted = false;
   let inFlight: Promise<string | null> | null = null;
   let signingOut = false;
+  let revoking = false;
   let leftAt: number | null = null;
   let generation = 0;
   let stale = false;
@@ -147,6 +148,8 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
       if (source.isLeaving() || stale) return null;
       if (inFlight) return inFlight;
       if (held && isUsable(held, options) && !needsNewSignIn(held)) return held.accessToken;
+      // What a renewal brought now would stay valid at the site, with nobody left to take it back.
+      if (revoking) return source.token();
 
       const begunIn = generation;
       const renewal = lock
@@ -169,6 +172,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
     },
 
     async revoke() {
+      revoking = true;
       await source.start();
       // A renewal under way sends the stored refresh token, which the site would refuse a second time.
       await inFlight?.catch(() => null);
