@@ -1,3 +1,4 @@
+import type { ClientConfig } from '@velmora/core/conversation/chat-config';
 import type { PracticeSite } from '../practice-site';
 import type { Route } from '../route';
 import type { PersonRow } from '../tables';
@@ -22,7 +23,7 @@ export const clientConfigRoutes: Route[] = [
 ];
 
 /** What the site tells a signed-in client about its person and the chat. */
-function clientConfigOf(person: PersonRow, site: PracticeSite) {
+function clientConfigOf(person: PersonRow, site: PracticeSite): ClientConfig {
   return {
     conversationTypes: [],
     geminiModels: MODELS,

@@ -18,12 +18,12 @@ export interface ChatInit {
   initModel?: string;
 }
 
-/** The site's answer. An older one, or a copy kept from before, lacks some of the fields. */
-export interface ClientConfig {
+/** What the site's answer and the config made from it have alike. */
+interface HandedOn {
   conversationTypes?: unknown;
   geminiModels?: ChatModel[];
+  /** The levels that the send box offers. */
   thinkingLevels?: ChatOption[];
-  allThinkingLevels?: ChatOption[];
   agents?: Record<string, unknown>[];
   currentUserId?: string;
   apiBaseUrl?: string;
@@ -32,8 +32,13 @@ export interface ClientConfig {
   logoutUrl?: string;
   currentUserName?: string;
   currentUserEmail?: string;
-  currentUserIsSuperAdmin?: boolean;
   currentUserAvatarUrl?: string;
+}
+
+/** The site's answer. An older one, or a copy kept from before, lacks some of the fields. */
+export interface ClientConfig extends HandedOn {
+  allThinkingLevels?: ChatOption[];
+  currentUserIsSuperAdmin?: boolean;
   powersyncUrl?: string;
   features?: unknown;
   siteUrl?: unknown;
@@ -42,24 +47,11 @@ export interface ClientConfig {
 }
 
 /** What a chat app opens with: its person, and what the chat offers. */
-export interface ChatConfig extends ChatInit {
-  conversationTypes?: unknown;
-  geminiModels?: ChatModel[];
-  /** The levels that the send box offers. */
-  thinkingLevels?: ChatOption[];
+export interface ChatConfig extends HandedOn, ChatInit {
   /** Every level, by which a message's own is named. */
   allThinkingLevels: ChatOption[];
-  agents?: Record<string, unknown>[];
   unreadCount: number;
-  currentUserId?: string;
-  apiBaseUrl?: string;
-  isLoggedIn?: boolean;
-  loginUrl?: string;
-  logoutUrl?: string;
-  currentUserName?: string;
-  currentUserEmail?: string;
   currentUserIsSuperAdmin: boolean;
-  currentUserAvatarUrl?: string;
   messageToken?: string;
   powersyncUrl: string;
   /** The names of the Feature Flags that are on. */
@@ -72,21 +64,10 @@ export interface ChatConfig extends ChatInit {
 
 export function chatConfigOf(answer: ClientConfig, init: ChatInit, messageToken: string | null): ChatConfig {
   return {
-    conversationTypes: answer.conversationTypes,
-    geminiModels: answer.geminiModels,
-    thinkingLevels: answer.thinkingLevels,
+    ...answer,
     allThinkingLevels: answer.allThinkingLevels ?? [],
-    agents: answer.agents,
     unreadCount: 0,
-    currentUserId: answer.currentUserId,
-    apiBaseUrl: answer.apiBaseUrl,
-    isLoggedIn: answer.isLoggedIn,
-    loginUrl: answer.loginUrl,
-    logoutUrl: answer.logoutUrl,
-    currentUserName: answer.currentUserName,
-    currentUserEmail: answer.currentUserEmail,
     currentUserIsSuperAdmin: answer.currentUserIsSuperAdmin ?? false,
-    currentUserAvatarUrl: answer.currentUserAvatarUrl,
     initMessage: init.initMessage,
     initAgent: init.initAgent,
     initModel: init.initModel,
