@@ -1,3 +1,4 @@
+import type { Transaction } from '@powersync/common';
 import type { PageReach } from '@velmora/core/document/page-reach';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 
@@ -6,9 +7,7 @@ export interface PageReachRow {
   answer: string | null;
 }
 
-export function readPageReachRow(
-  database: Pick<WorkspaceDatabase, 'getOptional'>,
-): Promise<PageReachRow | null> {
+export function readPageReachRow(database: Pick<Transaction, 'getOptional'>): Promise<PageReachRow | null> {
   return database.getOptional<PageReachRow>('SELECT user_id, answer FROM page_reach LIMIT 1');
 }
 

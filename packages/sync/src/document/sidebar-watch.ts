@@ -5,7 +5,7 @@ import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace
 import { readAtEachChange } from '../local-workspace-store/read-at-each-change';
 import { syncedSince } from '../local-workspace-store/synced-since';
 import type { WorkspaceRows } from '../local-workspace-store/workspace-schema';
-import type { PageReachRow } from './page-reach-storage';
+import { readPageReachRow, type PageReachRow } from './page-reach-storage';
 
 export const SIDEBAR_TABLES = ['document_pages', 'document_page_favorites', 'page_reach'];
 
@@ -84,9 +84,7 @@ async function readSidebar(database: WorkspaceDatabase, state: SidebarWatchState
     const favorites = await transaction.getAll<{ page_id: string }>(
       'SELECT page_id FROM document_page_favorites',
     );
-    const reach = await transaction.getOptional<PageReachRow>(
-      'SELECT user_id, answer FROM page_reach LIMIT 1',
-    );
+    const reach = await readPageReachRow(transaction);
     return {
       rows,
       favoritePageIds: favorites.map((favorite) => favorite.page_id),

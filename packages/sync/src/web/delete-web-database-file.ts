@@ -1,3 +1,5 @@
+import { hasWebDatabaseFile } from './has-web-database-file';
+
 /**
  * Deletes a stored database by its file name, under which the page engine keeps it as an IndexedDB database.
  * Never fails and never waits for another page: a file held elsewhere goes once its holder has closed.
@@ -8,9 +10,7 @@ export async function deleteWebDatabaseFile(
 ): Promise<void> {
   try {
     const factory = storage();
-    if (!factory) return;
-    const listed = await factory.databases?.();
-    if (listed && !listed.some((database) => database.name === name)) return;
+    if (!factory || !(await hasWebDatabaseFile(name, factory))) return;
     await new Promise<void>((resolve, reject) => {
       const request = factory.deleteDatabase(name);
       request.onsuccess = () => resolve();
