@@ -3,7 +3,7 @@ import { ICON_BUTTON_CLASS } from './combobox-look';
 import type { ComboboxField } from './use-combobox-field';
 
 /** Shows all options. The keyboard has the arrow keys for that, so it does not stop here. */
-export function ComboboxChevron({ field, disabled }: { field: ComboboxField; disabled: boolean }) {
+export function ComboboxChevron({ field }: { field: ComboboxField }) {
   return (
     <button
       type="button"
@@ -12,7 +12,7 @@ export function ComboboxChevron({ field, disabled }: { field: ComboboxField; dis
       aria-haspopup="listbox"
       aria-expanded={field.box.isOpen}
       aria-controls={field.id}
-      disabled={disabled}
+      disabled={field.isOff}
       onClick={field.toggle}
       className={ICON_BUTTON_CLASS}
     >

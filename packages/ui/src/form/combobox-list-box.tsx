@@ -1,10 +1,10 @@
 import { cn } from '@velmora/core/cn';
-import type { PickerOption } from '@velmora/core/form/picker-option';
+import { NO_MATCHING_OPTION } from '@velmora/core/form/option-search';
 import { POPUP_CLASS } from '@velmora/core/form/popup-look';
 import { Popover } from 'radix-ui';
 import { ComboboxOption } from './combobox-option';
-import { comboboxRowId, type ComboboxList } from './use-combobox-list';
-import type { ComboboxSearchBox } from './use-combobox-search-box';
+import type { ComboboxField } from './use-combobox-field';
+import { comboboxRowId } from './use-combobox-list';
 
 /** The viewport has the height of the list to itself: a row is scrolled to by its place in it. */
 const CONTENT_CLASS = cn(
@@ -19,32 +19,19 @@ const VIEWPORT_CLASS =
   'max-h-[min(16rem,calc(var(--radix-popover-content-available-height,100vh)-0.75rem))] overflow-x-hidden overflow-y-auto';
 
 export interface ComboboxListBoxProps {
-  id: string;
-  shown: readonly PickerOption[];
-  selected: (option: PickerOption) => boolean;
+  field: ComboboxField;
   multiselectable?: boolean;
-  emptyText: string;
+  emptyText?: string;
   /** The `data-test` of the line that says so when nothing is shown. */
   emptyHook?: string;
-  list: ComboboxList;
-  box: ComboboxSearchBox;
-  /** The field's own element: a press in it never counts as one outside. */
-  field: Element | null;
-  onPick: (option: PickerOption) => void;
 }
 
 /** The open list under a searching text box, which keeps the focus all the while. */
 export function ComboboxListBox({
-  id,
-  shown,
-  selected,
+  field: { id, element, shown, list, box, isPicked, onPick },
   multiselectable = false,
-  emptyText,
+  emptyText = NO_MATCHING_OPTION,
   emptyHook,
-  list,
-  box,
-  field,
-  onPick,
 }: ComboboxListBoxProps) {
   const { start, end } = list.rows;
   const rows = shown.slice(start, end).map((option, at) => {
@@ -55,7 +42,7 @@ export function ComboboxListBox({
         option={option}
         id={comboboxRowId(id, index)}
         highlighted={index === list.highlightedIndex}
-        selected={selected(option)}
+        selected={isPicked(option)}
         onPick={onPick}
         onHover={list.hover}
         {...(list.isVirtual && {
@@ -83,7 +70,7 @@ export function ComboboxListBox({
         onInteractOutside={(event) => {
           const pressed = event.target as Node;
           // What left the page by its own press was a × of the field; anything else took the focus before.
-          if (field?.contains(pressed) || !pressed.isConnected) event.preventDefault();
+          if (element?.contains(pressed) || !pressed.isConnected) event.preventDefault();
         }}
       >
         <div

@@ -1,6 +1,6 @@
 import { firstEnabled, type OptionMove } from '@velmora/core/form/option-moves';
 import { matchingOptions } from '@velmora/core/form/option-search';
-import type { PickerOption } from '@velmora/core/form/picker-option';
+import { isPickerOff, type PickerOption } from '@velmora/core/form/picker-option';
 import { isImeKey } from '@velmora/core/web/ime-key';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { composeRefs } from 'radix-ui/internal';
@@ -23,16 +23,25 @@ const MOVE_OF_KEY: Readonly<Record<string, OptionMove>> = {
   End: 'last',
 };
 
-export interface ComboboxFieldSettings {
+/** What the selects with a search take from their callers, for one value and for many. */
+export interface ComboboxProps extends Omit<ComponentProps<'input'>, 'value' | 'defaultValue' | 'onChange'> {
   options: readonly PickerOption[];
+  /** The caller brings the options while the person types, so a list without any leaves the field on. */
+  fetchesOptions?: boolean;
+  onSearch?: (text: string) => void;
+  emptyText?: string;
+}
+
+export interface ComboboxFieldSettings extends Pick<
+  ComboboxProps,
+  'options' | 'disabled' | 'fetchesOptions' | 'onSearch'
+> {
   /** The words of the closed box. */
   pickedLabel: string;
   isPicked: (option: PickerOption) => boolean;
-  isOff: boolean;
   /** Shows the options as they come: whoever fetches them has searched already. */
   isSearchedOutside?: boolean;
   searchHints?: boolean;
-  onSearch?: (text: string) => void;
   onPick: (option: PickerOption) => void;
   /** The caller's own reference to the text box. */
   inputRef: Ref<HTMLInputElement> | undefined;
@@ -41,6 +50,12 @@ export interface ComboboxFieldSettings {
 export interface ComboboxField {
   /** The list's id. */
   id: string;
+  /** The outermost element, once it is drawn. */
+  element: HTMLElement | null;
+  setElement: (element: HTMLElement | null) => void;
+  isOff: boolean;
+  isPicked: (option: PickerOption) => boolean;
+  onPick: (option: PickerOption) => void;
   shown: readonly PickerOption[];
   list: ComboboxList;
   box: ComboboxSearchBox;
@@ -55,9 +70,10 @@ export interface ComboboxField {
 /** What the searching fields for one value and for many have in common: one text box whose keys drive a list. */
 export function useComboboxField({
   options,
+  disabled,
+  fetchesOptions,
   pickedLabel,
   isPicked,
-  isOff,
   isSearchedOutside = false,
   searchHints = false,
   onSearch,
@@ -65,6 +81,8 @@ export function useComboboxField({
   inputRef,
 }: ComboboxFieldSettings): ComboboxField {
   const id = useId();
+  const isOff = isPickerOff(disabled, options, fetchesOptions);
+  const [element, setElement] = useState<HTMLElement | null>(null);
   const [input, setInput] = useState<HTMLInputElement | null>(null);
   const ref = useMemo(() => composeRefs(inputRef, setInput), [inputRef]);
   const box = useComboboxSearchBox(pickedLabel, input);
@@ -109,6 +127,11 @@ export function useComboboxField({
 
   return {
     id,
+    element,
+    setElement,
+    isOff,
+    isPicked,
+    onPick,
     shown,
     list,
     box,

@@ -1,0 +1,28 @@
+import { cn } from '@velmora/core/cn';
+import { Popover } from 'radix-ui';
+import type { CSSProperties, ReactNode } from 'react';
+import { ComboboxListBox, type ComboboxListBoxProps } from './combobox-list-box';
+import { OFF_CLASS } from './combobox-look';
+
+export interface ComboboxFrameProps extends ComboboxListBoxProps {
+  boxClassName: string;
+  className?: string;
+  style?: CSSProperties;
+  /** What stands in the box. */
+  children: ReactNode;
+}
+
+/** The box of a select with a search and, while it is open, the list under it. */
+export function ComboboxFrame({ boxClassName, className, style, children, ...list }: ComboboxFrameProps) {
+  const { box, isOff, setElement } = list.field;
+  return (
+    <div ref={setElement} className={className} style={style}>
+      <Popover.Root open={box.isOpen} onOpenChange={(isOpen) => !isOpen && box.close()}>
+        <Popover.Anchor data-test="combobox-anchor" className={cn(boxClassName, isOff && OFF_CLASS)}>
+          {children}
+        </Popover.Anchor>
+        <ComboboxListBox {...list} />
+      </Popover.Root>
+    </div>
+  );
+}
