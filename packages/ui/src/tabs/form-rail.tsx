@@ -1,7 +1,6 @@
 import { cn } from '@velmora/core/cn';
-import { Tabs } from 'radix-ui';
-import { useContext, type ComponentProps, type ReactNode } from 'react';
-import { OpenTabContext } from './open-tab-context';
+import type { ComponentProps, ReactNode } from 'react';
+import { TabPanel, TabsWithPanels, type TabPanelProps, type TabsProps } from './tabs-with-panels';
 
 const TAB_LIST_CLASS =
   'flex w-32 shrink-0 flex-col gap-1 border-r border-line bg-surface-4 p-2 min-[48rem]:w-40 min-[48rem]:p-3';
@@ -19,70 +18,36 @@ export interface FormRailTab<Value extends string> {
   count?: number;
 }
 
-export interface FormRailProps<Value extends string> {
-  value: Value;
-  onValueChange: (value: Value) => void;
-  tabs: readonly FormRailTab<Value>[];
-  testPrefix: string;
-  label: string;
-  /** The panes and whatever stands beside the rail. */
-  children?: ReactNode;
-}
+export type FormRailProps<Value extends string> = TabsProps<Value, FormRailTab<Value>>;
 
 /** The upright rail of a settings form. An arrow key opens the next pane at once: the draft lives in the form. */
-export function FormRail<Value extends string>({
-  value,
-  onValueChange,
-  tabs,
-  testPrefix,
-  label,
-  children,
-}: FormRailProps<Value>) {
-  const open = (picked: string) => {
-    const tab = tabs.find((one) => one.value === picked);
-    if (tab) onValueChange(tab.value);
-  };
+export function FormRail<Value extends string>(props: FormRailProps<Value>) {
   return (
-    <OpenTabContext value={value}>
-      <Tabs.Root
-        value={value}
-        onValueChange={open}
-        orientation="vertical"
-        activationMode="automatic"
-        className="flex min-h-0 flex-1"
-      >
-        <Tabs.List aria-label={label} className={TAB_LIST_CLASS}>
-          {tabs.map((tab) => (
-            <Tabs.Trigger
-              key={tab.value}
-              value={tab.value}
-              data-test={`${testPrefix}-${tab.value}`}
-              className={TAB_CLASS}
-            >
-              {tab.icon}
-              <span className="truncate">{tab.label}</span>
-              {!!tab.count && tab.count > 0 && (
-                <span data-test={`${testPrefix}-count-${tab.value}`} className={TAB_COUNT_CLASS}>
-                  {tab.count}
-                </span>
-              )}
-            </Tabs.Trigger>
-          ))}
-        </Tabs.List>
-        {children}
-      </Tabs.Root>
-    </OpenTabContext>
+    <TabsWithPanels
+      {...props}
+      orientation="vertical"
+      activationMode="automatic"
+      className="flex min-h-0 flex-1"
+      listClassName={TAB_LIST_CLASS}
+      tabClassName={TAB_CLASS}
+      drawTab={({ value, label, icon, count = 0 }) => (
+        <>
+          {icon}
+          <span className="truncate">{label}</span>
+          {count > 0 && (
+            <span data-test={`${props.testPrefix}-count-${value}`} className={TAB_COUNT_CLASS}>
+              {count}
+            </span>
+          )}
+        </>
+      )}
+    />
   );
 }
 
 /** One pane; a shut one is not in the page. */
-export function FormRailPane({ value, children }: { value: string; children?: ReactNode }) {
-  if (useContext(OpenTabContext) !== value) return null;
-  return (
-    <Tabs.Content value={value} className="space-y-5 outline-none">
-      {children}
-    </Tabs.Content>
-  );
+export function FormRailPane(props: Pick<TabPanelProps, 'value' | 'children'>) {
+  return <TabPanel {...props} className="space-y-5" />;
 }
 
 export function FormPaneTitle({ className, ...rest }: ComponentProps<'h3'>) {
