@@ -1,7 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import { DATETIME_PICKER_WORDS } from '@velmora/core/datetime/datetime-picker-draft';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
-import { isImeKey } from '@velmora/core/web/ime-key';
 import { Popover } from 'radix-ui';
 import { useId, type ReactNode } from 'react';
 import { Button } from '../button/button';
@@ -67,10 +66,6 @@ export function PickerField({
           sideOffset={6}
           collisionPadding={8}
           className={PANEL_CLASS}
-          onEscapeKeyDown={(event) => {
-            // This Escape drops half-typed words of an input method, not the picker.
-            if (isImeKey(event)) event.preventDefault();
-          }}
         >
           <div className="flex min-h-0 flex-col gap-3 overflow-y-auto p-3">{children}</div>
           <div className="flex shrink-0 justify-end gap-2 border-t border-line px-3 py-2">

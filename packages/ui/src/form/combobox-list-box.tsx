@@ -66,7 +66,6 @@ export function ComboboxListBox({
         onCloseAutoFocus={(event) => event.preventDefault()}
         onMouseDown={box.onListPress}
         onFocus={box.onListFocus}
-        onEscapeKeyDown={box.onEscapeKeyDown}
         onInteractOutside={(event) => {
           const pressed = event.target as Node;
           // What left the page by its own press was a × of the field; anything else took the focus before.

@@ -1,4 +1,3 @@
-import { isImeKey } from '@velmora/core/web/ime-key';
 import { Popover } from 'radix-ui';
 import {
   cloneElement,
@@ -80,10 +79,8 @@ export function FloatingEditBox({
               style={{ width: 'var(--radix-popover-trigger-width)', minHeight: height }}
               className="z-50 flex flex-col rounded-md border border-primary bg-surface-3 shadow-lg"
               onOpenAutoFocus={onOpenAutoFocus}
-              onEscapeKeyDown={(event) => {
+              onEscapeKeyDown={() => {
                 isLeftByOutside.current = false;
-                // This Escape drops half-typed words of an input method, not the box.
-                if (isImeKey(event)) event.preventDefault();
               }}
               onInteractOutside={() => {
                 isLeftByOutside.current = true;

@@ -1,4 +1,3 @@
-import { isImeKey } from '@velmora/core/web/ime-key';
 import {
   useLayoutEffect,
   useRef,
@@ -35,7 +34,6 @@ export interface ComboboxSearchBox {
   };
   onListPress: (event: MouseEvent) => void;
   onListFocus: () => void;
-  onEscapeKeyDown: (event: KeyboardEvent) => void;
 }
 
 /** The habits of a text box that searches the list under it, apart from what a pick means. */
@@ -89,8 +87,5 @@ export function useComboboxSearchBox(
       if (!composing.current) event.preventDefault();
     },
     onListFocus: () => input?.focus(),
-    onEscapeKeyDown: (event) => {
-      if (isImeKey(event)) event.preventDefault();
-    },
   };
 }
