@@ -208,6 +208,16 @@ function ActionMenus() {
           contentClassName="w-40"
         />
       </span>
+      <span data-keys="Enter">
+        <ChoiceMenu
+          value={null}
+          onValueChange={() => {}}
+          choices={[]}
+          emptyText="還沒有分支"
+          trigger="分支"
+          triggerClassName={TRIGGER_CLASS}
+        />
+      </span>
     </div>
   );
 }

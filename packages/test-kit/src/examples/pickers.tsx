@@ -152,7 +152,7 @@ function OpenLists() {
       <div data-keys="Enter Enter ArrowDown Enter">
         <MultiSelect />
       </div>
-      <div data-keys="Enter x">
+      <div data-keys="Enter q">
         <Combobox />
       </div>
     </div>

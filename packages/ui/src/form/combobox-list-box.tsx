@@ -72,6 +72,14 @@ export function ComboboxListBox({
           if (element?.contains(pressed) || !pressed.isConnected) event.preventDefault();
         }}
       >
+        {/* Beside the list, which holds options alone, and read out as it comes. */}
+        <div role="status">
+          {shown.length === 0 && (
+            <div data-test={emptyHook} className="px-2.5 py-1.5 text-sm text-muted">
+              {emptyText}
+            </div>
+          )}
+        </div>
         <div
           id={id}
           role="listbox"
@@ -83,11 +91,6 @@ export function ComboboxListBox({
           onScroll={list.onScroll}
           className={VIEWPORT_CLASS}
         >
-          {shown.length === 0 && (
-            <div data-test={emptyHook} className="px-2.5 py-1.5 text-sm text-muted">
-              {emptyText}
-            </div>
-          )}
           {list.isVirtual ? (
             <div role="presentation" className="relative" style={{ height: shown.length * list.rowHeight }}>
               {rows}

@@ -74,7 +74,10 @@ export function ChoiceMenu<Value extends string>({
           className={cn(ACTION_MENU_BOX_CLASS, 'max-h-64 overflow-y-auto', contentClassName)}
         >
           {choices.length === 0 && emptyText && (
-            <div className="px-2.5 py-1.5 text-xs text-muted">{emptyText}</div>
+            // A menu holds rows alone; other words in it would not be read out.
+            <DropdownMenu.Item disabled className="px-2.5 py-1.5 text-xs text-muted select-none">
+              {emptyText}
+            </DropdownMenu.Item>
           )}
           <DropdownMenu.RadioGroup value={picked} onValueChange={pick}>
             {choices.map((choice) => {
