@@ -4,12 +4,16 @@ import { isImeKey } from './ime-key';
  * Claims an Escape before the dialogs hear it, so that the small box on top of one closes alone. Meant for a
  * listener on the window in the capture phase.
  */
-export function escapeCapture(event: KeyboardEvent, onEscape: () => void, isActive?: () => boolean): void {
+export function escapeCapture(
+  event: KeyboardEvent,
+  onEscape: (event: KeyboardEvent) => void,
+  isActive?: () => boolean,
+): void {
   if (event.key !== 'Escape' || isActive?.() === false) return;
   if (stopImeEscape(event)) return;
   event.preventDefault();
   event.stopPropagation();
-  onEscape();
+  onEscape(event);
 }
 
 /**

@@ -6,7 +6,7 @@ import { useLatest } from './use-latest';
  * While its component is on the page, takes Escape before every dialog. A box that is drawn while closed hands
  * an `isActive` that answers whether it is open.
  */
-export function useEscapeCapture(onEscape: () => void, isActive?: () => boolean): void {
+export function useEscapeCapture(onEscape: (event: KeyboardEvent) => void, isActive?: () => boolean): void {
   const latest = useLatest({ onEscape, isActive });
   useEffect(() => {
     const hear = (event: KeyboardEvent) => {

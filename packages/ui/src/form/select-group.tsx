@@ -11,10 +11,9 @@ import {
   type PickerValue,
 } from '@velmora/core/form/picker-option';
 import { OPTION_HINT_CLASS, PILL_CLASS, POPUP_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
-import { escapeCapture } from '@velmora/core/web/escape-capture';
-import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { Select } from 'radix-ui';
-import { useEffect, useId, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
+import { useId, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
 import { Icon } from '../button/icon';
 import { FieldClear } from './field-clear';
 import { FIELD_TRIGGER_CLASS, FIELD_TRIGGER_IN_GROUP_CLASS } from './field-trigger-look';
@@ -61,7 +60,15 @@ export function SelectGroup({
   const isCell = useInInputGroup(element);
   const isClosing = useRef(false);
   const id = useId();
-  useEscapeFirst(isOpen, () => setIsOpen(false));
+  // The kit's selects, popovers and dialogs each keep a stack of layers of their own, so none of them knows that
+  // the list lies on top.
+  useEscapeCapture(
+    (event) => {
+      event.stopImmediatePropagation();
+      setIsOpen(false);
+    },
+    () => isOpen,
+  );
 
   const heldValue = rowValueOf(value, options);
   const held = heldValue === null ? '' : selectTextOf(heldValue);
@@ -142,27 +149,6 @@ export function SelectGroup({
 /** A value as the kit holds it; the empty text there means that nothing is picked. */
 function selectTextOf(value: PickerValue): string {
   return String(toRowValue(value));
-}
-
-/**
- * Lets Escape shut the open list and nothing else. The kit's selects, popovers and dialogs each keep a stack of
- * layers of their own, so none of them knows that the list lies on top.
- */
-function useEscapeFirst(isOpen: boolean, close: () => void): void {
-  const latest = useLatest({ isOpen, close });
-  useEffect(() => {
-    const hear = (event: KeyboardEvent) =>
-      escapeCapture(
-        event,
-        () => {
-          event.stopImmediatePropagation();
-          latest.read().close();
-        },
-        () => latest.read().isOpen,
-      );
-    window.addEventListener('keydown', hear, true);
-    return () => window.removeEventListener('keydown', hear, true);
-  }, [latest]);
 }
 
 function Section({ section, id, isFirst }: { section: OptionSection; id: string; isFirst: boolean }) {
