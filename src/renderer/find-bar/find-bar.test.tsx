@@ -48,17 +48,12 @@ test('steps to the next and the previous place by key and by button, and keeps t
   expect(calls('findBar', 'close')).toHaveLength(2);
 });
 
-test('the Enter that ends a composition is the input method’s', async () => {
-  const { box, searches } = await openBar();
-  const enter = new KeyboardEvent('keydown', {
-    key: 'Enter',
-    isComposing: true,
-    bubbles: true,
-    cancelable: true,
-  });
-  box.element().dispatchEvent(enter);
-  expect(enter.defaultPrevented).toBe(false);
-  expect(searches()).toEqual([]);
+test.each(['Enter', 'Escape'])('the %s that ends a composition is the input method’s', async (key) => {
+  const { box, searches, calls } = await openBar();
+  const press = new KeyboardEvent('keydown', { key, isComposing: true, bubbles: true, cancelable: true });
+  box.element().dispatchEvent(press);
+  expect(press.defaultPrevented).toBe(false);
+  expect([searches(), calls('findBar', 'close')]).toEqual([[], []]);
 });
 
 test('opened again, it picks its words and searches them again', async () => {

@@ -46,11 +46,12 @@ export function FindBar({ bar }: { bar: VelmoraDesktop['findBar'] }) {
   const close = () => void bar.close();
 
   const hearKey = (event: KeyboardEvent) => {
+    if (isImeKey(event.nativeEvent)) return;
     if (event.key === 'Escape') {
       event.preventDefault();
       close();
     }
-    if (event.key === 'Enter' && !isImeKey(event.nativeEvent)) {
+    if (event.key === 'Enter') {
       event.preventDefault();
       search(words, event.shiftKey ? 'previous' : 'next');
     }
