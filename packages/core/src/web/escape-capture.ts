@@ -16,6 +16,11 @@ export function escapeCapture(
   onEscape(event);
 }
 
+/** Whether an Escape may close what is open: no box on top has taken it, and no input method needs it. */
+export function isFreeEscape(event: KeyboardEvent): boolean {
+  return event.key === 'Escape' && !event.defaultPrevented && !isImeKey(event);
+}
+
 /**
  * Keeps an Escape that closes the candidate list of an input method from everything further down, and answers
  * whether it was one. Its default stays, so the input method has it.

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/cn';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isFreeEscape } from '@velmora/core/web/escape-capture';
 import type { StartUpUser } from '@velmora/core/web/start-up-data';
 import {
   isCurrentNavigationApp,
@@ -198,7 +198,7 @@ function useClosePhoneOnEscape(layout: StoreApi<RailLayoutState>, close: () => v
   useEffect(() => {
     const hear = (event: globalThis.KeyboardEvent) => {
       const { isDesktop, expanded } = layout.getState();
-      if (event.key !== 'Escape' || event.defaultPrevented || isImeKey(event)) return;
+      if (!isFreeEscape(event)) return;
       if (isDesktop || !expanded) return;
       event.preventDefault();
       latestClose.read()();

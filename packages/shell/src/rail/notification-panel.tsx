@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/cn';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isFreeEscape } from '@velmora/core/web/escape-capture';
 import { BELL_NAME, NO_NOTIFICATIONS_WORDS } from '@velmora/core/web/notification/bell-words';
 import { notificationOutsideLinkOf } from '@velmora/core/web/notification/notification-links';
 import type { NotificationRow } from '@velmora/core/web/notification/notification-requests';
@@ -151,7 +151,7 @@ function useCloseOnEscape(open: boolean, close: () => void): void {
   useEffect(() => {
     if (!open) return;
     const hear = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.defaultPrevented || isImeKey(event)) return;
+      if (!isFreeEscape(event)) return;
       event.preventDefault();
       latestClose.read()();
     };

@@ -1,4 +1,4 @@
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isFreeEscape } from '@velmora/core/web/escape-capture';
 import { useDialogFocus, type DialogFocus } from '@velmora/hooks/shared/use-dialog-focus';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState, type RefObject } from 'react';
@@ -16,7 +16,7 @@ export function useDialogKeyboard(card: RefObject<HTMLElement | null>, close: ()
 
   useEffect(() => {
     const hear = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.defaultPrevented || isImeKey(event)) return;
+      if (!isFreeEscape(event)) return;
       if (OPEN_DIALOGS.at(-1) !== mark) return;
       event.preventDefault();
       latestClose.read()();
