@@ -85,10 +85,13 @@ test('a dialog takes the keyboard to its card, and back to the button that opene
 
 test('a copy button says for a moment that it worked', async () => {
   const written: string[] = [];
+  const drawn: string[] = [];
   const clipboard = { writeText: async (text: string) => written.push(text) > 0 };
   function Button(): ReactNode {
     const { copy, justCopied } = useCopy();
-    return <button onClick={() => void copy('網址')}>{justCopied() ? '已複製' : '複製'}</button>;
+    const words = justCopied() ? '已複製' : '複製';
+    if (drawn.at(-1) !== words) drawn.push(words);
+    return <button onClick={() => void copy('網址')}>{words}</button>;
   }
   const { getByRole } = await render(
     <StrictMode>
@@ -98,7 +101,7 @@ test('a copy button says for a moment that it worked', async () => {
     </StrictMode>,
   );
   await getByRole('button').click();
-  await expect.element(getByRole('button')).toHaveTextContent('已複製');
-  await expect.element(getByRole('button')).toHaveTextContent(/^複製$/);
+  // The moment may be over before a slow machine looks.
+  await expect.poll(() => drawn).toEqual(['複製', '已複製', '複製']);
   expect(written).toEqual(['網址']);
 });

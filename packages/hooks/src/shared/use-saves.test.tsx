@@ -28,13 +28,14 @@ test('the state of a save is drawn', async () => {
 test('a typing pause calls the newest act, and none once its box has left', async () => {
   const heard: string[] = [];
   const { result, rerender, unmount } = await renderHook((draw: number = 1) =>
-    useTypingPause((words: string) => heard.push(`${draw} ${words}`), 20),
+    useTypingPause((words: string) => heard.push(`${draw} ${words}`), 60_000),
   );
   result.current.typed('a');
   await rerender(2);
-  await expect.poll(() => heard).toEqual(['2 a']);
+  result.current.flush();
+  expect(heard).toEqual(['2 a']);
   result.current.typed('b');
   await unmount();
-  await new Promise((resolve) => setTimeout(resolve, 40));
+  result.current.flush();
   expect(heard).toEqual(['2 a']);
 });
