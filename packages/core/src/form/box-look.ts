@@ -16,6 +16,10 @@ export const BOX_TEXT_CLASS = 'text-sm text-ink placeholder:text-muted';
  */
 export const BOX_CLASS_PLAIN = 'rounded-md border border-edge bg-surface-3 text-sm';
 
+/** For the frame: the focus colour of a box, while the focus is anywhere in it. */
+export const BOX_FOCUS_INSIDE_CLASS =
+  'has-focus:border-primary has-focus:outline-1 has-focus:outline-primary';
+
 const DISABLED_CLASS = 'disabled:cursor-not-allowed disabled:opacity-60';
 
 /** The one look of a text box, a text area and the face of a select. */

@@ -22,7 +22,7 @@ import { dayOf, NO_WINDOW, sameDateTime } from '@velmora/core/datetime/datetime-
 import { useState, type FocusEvent } from 'react';
 import { Calendar } from './calendar';
 import { OneValueBlock, RangeBlock, SameDayBlock } from './datetime-blocks';
-import { focusLeaves } from './focus-leaves';
+import { focusLeaves } from '../focus-leaves';
 import { openedOn } from './opened-on';
 import { PickerField } from './picker-field';
 import { RangeCalendar } from './range-calendar';

@@ -6,16 +6,17 @@ import {
   type SegmentTyping,
   type TypedSegments,
 } from '@velmora/core/datetime/segment-typing';
-import { BOX_CLASS_PLAIN, BOX_PADDING_CLASS } from '@velmora/core/form/box-look';
+import { BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS, BOX_PADDING_CLASS } from '@velmora/core/form/box-look';
 import { isImeKey } from '@velmora/core/web/ime-key';
 import { Fragment, useRef, useState, type FocusEvent, type KeyboardEvent, type MouseEvent } from 'react';
 import { Icon } from '../button/icon';
-import { focusLeaves } from './focus-leaves';
+import { focusLeaves } from '../focus-leaves';
 
 const SEGMENTED_FIELD_CLASS = cn(
   BOX_CLASS_PLAIN,
   BOX_PADDING_CLASS,
-  'group/field flex min-w-0 cursor-text grow items-center pl-2 focus-within:border-primary focus-within:outline-1 focus-within:outline-primary',
+  BOX_FOCUS_INSIDE_CLASS,
+  'group/field flex min-w-0 cursor-text grow items-center pl-2',
 );
 
 const SEGMENT_CLASS =

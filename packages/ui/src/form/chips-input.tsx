@@ -1,6 +1,11 @@
 import { cn } from '@velmora/core/cn';
 import { movedItems } from '@velmora/core/drag/drag-list';
-import { BOX_CLASS_PLAIN, BOX_PADDING_CLASS, BOX_TEXT_CLASS } from '@velmora/core/form/box-look';
+import {
+  BOX_CLASS_PLAIN,
+  BOX_FOCUS_INSIDE_CLASS,
+  BOX_PADDING_CLASS,
+  BOX_TEXT_CLASS,
+} from '@velmora/core/form/box-look';
 import { moreChipsLabel } from '@velmora/core/form/chip-words';
 import { chipsKeyStep } from '@velmora/core/form/chips-key-step';
 import { isImeKey } from '@velmora/core/web/ime-key';
@@ -9,10 +14,7 @@ import { useDragList } from '../drag/use-drag-list';
 import { ChipItem, SortedChipItem, type ChipsInputChip } from './chip-item';
 import { useFittingChips } from './use-fitting-chips';
 
-const BOX_CLASS = cn(
-  BOX_CLASS_PLAIN,
-  'flex w-full min-w-0 cursor-text flex-col has-[input:focus]:border-primary has-[input:focus]:outline-1 has-[input:focus]:outline-primary',
-);
+const BOX_CLASS = cn(BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS, 'flex w-full min-w-0 cursor-text flex-col');
 
 const INPUT_CLASS = cn(BOX_TEXT_CLASS, BOX_PADDING_CLASS, 'w-full min-w-0 bg-transparent outline-none');
 

@@ -1,11 +1,7 @@
 import { cn } from '@velmora/core/cn';
-import { BOX_CLASS_PLAIN, BOX_TEXT_CLASS } from '@velmora/core/form/box-look';
+import { BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS, BOX_TEXT_CLASS } from '@velmora/core/form/box-look';
 
-/** The box takes the focus colour, though the text box in it has the focus. */
-export const ANCHOR_CLASS = cn(
-  BOX_CLASS_PLAIN,
-  'flex w-full items-stretch has-[input:focus]:border-primary has-[input:focus]:outline-1 has-[input:focus]:outline-primary',
-);
+export const ANCHOR_CLASS = cn(BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS, 'flex w-full items-stretch');
 
 export const ANCHOR_IN_GROUP_CLASS = 'flex h-full w-full items-stretch';
 

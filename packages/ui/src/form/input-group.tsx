@@ -1,10 +1,11 @@
 import { cn } from '@velmora/core/cn';
+import { BOX_FOCUS_INSIDE_CLASS } from '@velmora/core/form/box-look';
 import { createContext, useContext, useMemo, useState, type ComponentProps, type ReactNode } from 'react';
 
 /** It keeps the focus colour while the list of a cell is open, which then has the focus. */
 const GROUP_CLASS = cn(
   'flex w-full items-stretch overflow-hidden rounded-md border border-edge bg-surface-3 *:not-first:border-l *:not-first:border-edge',
-  'focus-within:border-primary focus-within:outline-1 focus-within:outline-primary',
+  BOX_FOCUS_INSIDE_CLASS,
   'has-data-[state=open]:border-primary has-data-[state=open]:outline-1 has-data-[state=open]:outline-primary',
 );
 

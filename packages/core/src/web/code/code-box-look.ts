@@ -1,7 +1,7 @@
 import type { Extension } from '@codemirror/state';
 import { EditorView } from '@codemirror/view';
 import { TOKEN_COLOUR_CLASS } from '../../code/token-colours';
-import { BOX_CLASS_PLAIN } from '../../form/box-look';
+import { BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS } from '../../form/box-look';
 import { CHROME_COLOUR_CLASS, CM_ROW } from './code-box-chrome';
 import { PANEL_COLOUR_CLASS } from './floating-surfaces';
 import { formBoxRules } from './form-box-rules';
@@ -44,9 +44,7 @@ export function codeBoxClass({
     PANEL_COLOUR_CLASS,
     readOnly && 'border-line',
     disabled && 'cursor-not-allowed opacity-60',
-    !disabled &&
-      !readOnly &&
-      'focus-within:border-primary focus-within:outline-1 focus-within:outline-primary',
+    !disabled && !readOnly && BOX_FOCUS_INSIDE_CLASS,
   ];
 }
 
