@@ -105,6 +105,10 @@ test('without the focus the chips are cut to one line, which counts those left o
   await screen.getByRole('textbox').click();
   expect(seen()).toBe(10);
   expect(tops()).toBeGreaterThan(1);
+  // What the page hears as another window takes over: its own focus stays where it is.
+  document.activeElement!.dispatchEvent(new FocusEvent('focusout', { bubbles: true }));
+  await new Promise(requestAnimationFrame);
+  expect(seen()).toBe(10);
   await screen.getByText('別處').click();
   await expect.poll(seen).toBe(3);
   (screen.container.firstElementChild as HTMLElement).style.width = '1000px';

@@ -11,6 +11,7 @@ import { chipsKeyStep } from '@velmora/core/form/chips-key-step';
 import { isImeKey } from '@velmora/core/web/ime-key';
 import { useRef, useState, type ComponentProps, type DragEvent, type KeyboardEvent } from 'react';
 import { useDragList } from '../drag/use-drag-list';
+import { focusLeaves } from '../focus-leaves';
 import { ChipItem, SortedChipItem, type ChipsInputChip } from './chip-item';
 import { useFittingChips } from './use-fitting-chips';
 
@@ -130,7 +131,7 @@ export function ChipsInput({
       }}
       onBlur={(event) => {
         onBlur?.(event);
-        if (oneLine && !event.currentTarget.contains(event.relatedTarget)) setIsFocusInside(false);
+        if (oneLine && focusLeaves(event.currentTarget, event)) setIsFocusInside(false);
       }}
     >
       {chips.length > 0 && (
