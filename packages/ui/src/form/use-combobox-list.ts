@@ -2,6 +2,7 @@ import { isVirtualList, scrollTopShowing, visibleRowRange } from '@velmora/core/
 import { optionAfterMove, type OptionMove } from '@velmora/core/form/option-moves';
 import type { PickerOption, PickerValue } from '@velmora/core/form/picker-option';
 import { useLayoutEffect, useState, type UIEvent } from 'react';
+import { readRootFontSize } from '../read-root-font-size';
 
 const ROW_HEIGHT_REM = 2;
 const LIST_HEIGHT_REM = 16;
@@ -79,8 +80,4 @@ export function useComboboxList(
     onScroll: (event) => setScrollTop(event.currentTarget.scrollTop),
     setViewport,
   };
-}
-
-function readRootFontSize(): number {
-  return Number.parseFloat(getComputedStyle(document.documentElement).fontSize) || 16;
 }

@@ -3,6 +3,7 @@ import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
 import { DropdownMenu } from 'radix-ui';
 import { useCallback, useRef, useState, type ComponentProps, type PointerEvent, type ReactNode } from 'react';
 import { Icon } from '../button/icon';
+import { readRootFontSize } from '../read-root-font-size';
 import { ACTION_MENU_BOX_CLASS } from './action-menu-look';
 import { ActionMenuRows } from './action-menu-rows';
 import type { Point } from './menu-reference';
@@ -14,7 +15,6 @@ const MENU_WIDTHS = {
   /** For choices with a second line under their name. */
   wide: { className: 'w-72', rem: 18 },
 };
-const DEFAULT_REM_PX = 16;
 const SIDE_OFFSET = 4;
 const COLLISION_PADDING = 8;
 
@@ -156,9 +156,8 @@ export function SubmenuRow({
 }
 
 function placementFor(row: Element, width: { rem: number }): typeof BESIDE | typeof UNDER {
-  const remPx = Number.parseFloat(getComputedStyle(document.documentElement).fontSize) || DEFAULT_REM_PX;
   const room = window.innerWidth - row.getBoundingClientRect().right;
-  return room >= width.rem * remPx + SIDE_OFFSET + COLLISION_PADDING ? BESIDE : UNDER;
+  return room >= width.rem * readRootFontSize() + SIDE_OFFSET + COLLISION_PADDING ? BESIDE : UNDER;
 }
 
 /** A menu that the mouse opened leaves the focus where it is, until the mouse moves over its rows. */
