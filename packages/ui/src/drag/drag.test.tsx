@@ -50,18 +50,45 @@ test('an area takes the drags that it accepts, and marks itself meanwhile', asyn
   await expect.element(screen.getByText('鎖住')).toHaveAttribute('draggable', 'false');
 });
 
-test('a file from the computer is left to the page, also after a card vanished while it was dragged', async () => {
-  const screen = await render(<Board onDrop={vi.fn()} />);
-  const area = screen.container.querySelector('[data-test=open]')!;
-  const start = new DragEvent('dragstart', { bubbles: true, dataTransfer: new DataTransfer() });
-  screen.getByText('出貨').element().dispatchEvent(start);
-  const over = new DragEvent('dragover', {
-    bubbles: true,
-    cancelable: true,
-    dataTransfer: new DataTransfer(),
-  });
-  expect(area.dispatchEvent(over)).toBe(true);
-  expect(area.getAttribute('data-over')).toBe('false');
+test('a drag is over also for those whose card left the page meanwhile', async () => {
+  const hold = createDragHold<string>();
+  const during = vi.fn();
+  function Leaving() {
+    const [isHere, setIsHere] = useState(true);
+    const card = useDragSource({ hold, payload: '出貨' });
+    const list = useDragList({ onDrop: vi.fn() });
+    const held = () => [hold.store.getState().payload, list.store.getState().from];
+    return (
+      <>
+        {isHere && (
+          <p
+            {...card}
+            onDragStart={(event) => {
+              card.onDragStart?.(event);
+              list.start(event, null, 1);
+            }}
+          >
+            出貨
+          </p>
+        )}
+        <p
+          onDragOver={() => {
+            during(held());
+            setIsHere(false);
+          }}
+          onPointerMove={() => during(held())}
+        >
+          別處
+        </p>
+      </>
+    );
+  }
+  const screen = await render(<Leaving />);
+  await userEvent.dragAndDrop(screen.getByText('出貨'), screen.getByText('別處'));
+  expect(during).toHaveBeenLastCalledWith(['出貨', 1]);
+  expect(screen.getByText('出貨').query()).toBeNull();
+  await userEvent.hover(screen.getByText('別處'), { position: { x: 3, y: 3 } });
+  await expect.poll(() => during.mock.lastCall).toEqual([[null, null]]);
 });
 
 function Rows({ names, onDrop }: { names: string; onDrop: (from: number, to: number) => void }) {

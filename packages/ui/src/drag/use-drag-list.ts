@@ -2,10 +2,12 @@ import { createDragList, type DragListStore } from '@velmora/core/drag/drag-list
 import { dragSteps, type DragAxis, type DragOptions, type DragSteps } from '@velmora/core/drag/drag-steps';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useState, type DragEvent } from 'react';
+import { atDragEnd } from './at-drag-end';
 
 /** What the rows of a sortable list hand their drag events to. */
-export interface DragList extends Omit<DragSteps, 'over'> {
+export interface DragList extends Omit<DragSteps, 'start' | 'over'> {
   store: DragListStore;
+  start: (event: DragEvent, owner: unknown, index: number) => void;
   /** `axis` is for a row whose neighbours run another way than the list. */
   over: (event: DragEvent, owner: unknown, index: number, axis?: DragAxis) => void;
 }
@@ -15,6 +17,10 @@ export function bindDragList(store: DragListStore, options: () => DragOptions): 
   return {
     ...steps,
     store,
+    start(event, owner, index) {
+      steps.start(event, owner, index);
+      atDragEnd(event, steps.end);
+    },
     over(event, owner, index, axis) {
       const row = event.currentTarget;
       steps.over(event, owner, index, () => row.getBoundingClientRect(), axis);

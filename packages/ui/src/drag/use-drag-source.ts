@@ -1,4 +1,5 @@
 import type { DragEvent } from 'react';
+import { atDragEnd } from './at-drag-end';
 import type { DragHold } from './drag-hold';
 
 /** Set only since the page begins no drag without data. */
@@ -15,11 +16,11 @@ export function useDragSource<Payload>({ hold, payload, disabled = false }: Drag
   if (disabled) return { draggable: false };
   return {
     draggable: true,
-    onDragStart: ({ dataTransfer }: DragEvent) => {
-      dataTransfer.setData(CARD_DRAG_TYPE, '1');
-      dataTransfer.effectAllowed = 'move';
+    onDragStart: (event: DragEvent) => {
+      event.dataTransfer.setData(CARD_DRAG_TYPE, '1');
+      event.dataTransfer.effectAllowed = 'move';
       hold.store.setState({ payload });
+      atDragEnd(event, () => hold.store.setState({ payload: null }));
     },
-    onDragEnd: () => hold.store.setState({ payload: null }),
   };
 }

@@ -1,7 +1,6 @@
 import { useState, type DragEvent } from 'react';
 import { useStore } from 'zustand';
 import type { DragHold } from './drag-hold';
-import { CARD_DRAG_TYPE } from './use-drag-source';
 
 export interface DropZone<Payload> {
   hold: DragHold<Payload>;
@@ -19,7 +18,7 @@ export function useDropZone<Payload>({ hold, accepts, onDrop }: DropZone<Payload
     refused: isHeld && standing === 'refuses',
     handlers: {
       onDragOver: (event: DragEvent) => {
-        const payload = heldIn(hold, event);
+        const { payload } = hold.store.getState();
         if (payload === null) return;
         const takes = accepts(payload);
         if (takes) event.preventDefault();
@@ -31,7 +30,7 @@ export function useDropZone<Payload>({ hold, accepts, onDrop }: DropZone<Payload
       },
       onDrop: (event: DragEvent) => {
         setStanding('none');
-        const payload = heldIn(hold, event);
+        const { payload } = hold.store.getState();
         if (payload === null || !accepts(payload)) return;
         event.preventDefault();
         hold.store.setState({ payload: null });
@@ -39,11 +38,6 @@ export function useDropZone<Payload>({ hold, accepts, onDrop }: DropZone<Payload
       },
     },
   };
-}
-
-/** A card that left the page while it was dragged never let go of its hold: the drag itself must be one of a card. */
-function heldIn<Payload>(hold: DragHold<Payload>, { dataTransfer }: DragEvent): Payload | null {
-  return dataTransfer.types.includes(CARD_DRAG_TYPE) ? hold.store.getState().payload : null;
 }
 
 /** The page also tells of a leave when the pointer moves onto a child of the area. */
