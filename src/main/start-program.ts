@@ -53,7 +53,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
 
   const openOutside = createOpenOutside((address) => program.openOutside(address));
   const icon = () => program.pictureOf(PROGRAM_ICON);
-  const windowSet = createProgramWindowSet({ shell, openOutside, icon });
+  const windowSet = createProgramWindowSet({ shell, openOutside, icon, timers: systemTimers });
   const { programWindows } = windowSet;
   const desktopUpdates = createDesktopUpdates(startDesktopUpdates);
   const bringToFront = () => windowSet.bringToFront(programWindows.lastUsed());

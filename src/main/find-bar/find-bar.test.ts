@@ -1,13 +1,16 @@
 import { describe, expect, it } from 'vitest';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { createHandShell, type HandShellOptions, type HandWindow } from '../testing/hand-shell';
 import { createProgramWindowSet } from '../windows/program-window-set';
 
 function setUp(options?: HandShellOptions) {
   const shell = createHandShell(options);
+  const timers = createHandTimers();
   const set = createProgramWindowSet({
     shell,
     openOutside: () => {},
     icon: () => shell.program.pictureOf('icon'),
+    timers,
   });
   const window = set.openAWindow() as HandWindow;
   const findBar = set.programWindows.findBarOf(window)!;
@@ -15,7 +18,7 @@ function setUp(options?: HandShellOptions) {
   const view = shell.views[0]!;
   const heard = (channel: string) =>
     view.page.sent.filter((sent) => sent.channel.endsWith(channel)).map((sent) => sent.value);
-  return { shell, set, window, findBar, view, heard };
+  return { shell, set, timers, window, findBar, view, heard };
 }
 
 describe('the Find Bar', () => {
@@ -42,16 +45,30 @@ describe('the Find Bar', () => {
     findBar.search('專', 'next');
     findBar.search('專案', 'next');
     findBar.search('專案', 'previous');
-    window.page.movedInside();
     expect(window.page.finds).toEqual([
       { text: '專', forward: true, fresh: true },
       { text: '專案', forward: true, fresh: true },
       { text: '專案', forward: false, fresh: false },
-      { text: '專案', forward: true, fresh: true },
     ]);
     window.page.found({ final: false, active: 1, matches: 1 });
     window.page.found({ final: true, active: 2, matches: 3 });
     expect(heard('result')).toEqual([{ active: 2, matches: 3 }]);
+  });
+
+  it('searches the screen that the page moves to, once it is drawn', async () => {
+    const { timers, window, findBar, view } = setUp();
+    view.page.loaded();
+    findBar.open();
+    findBar.search('專案', 'next');
+    window.page.movedInside();
+    window.page.movedInside();
+    expect(window.page.finds).toHaveLength(1);
+    await timers.pass(1000);
+    expect(window.page.finds.slice(1)).toEqual([{ text: '專案', forward: true, fresh: true }]);
+    window.page.movedInside();
+    findBar.close();
+    await timers.pass(1000);
+    expect(window.page.finds).toHaveLength(2);
   });
 
   it('closes with the document, gives the focus back, and forgets the words', () => {

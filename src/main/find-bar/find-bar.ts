@@ -1,3 +1,4 @@
+import type { Timers } from '@velmora/core/time/timers';
 import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
 import type { FindDirection } from '../../shared/velmora-desktop';
 import type { Off, ShellPage, ShellView, ShellWindow, ShellWindows } from '../desktop-shell/desktop-shell';
@@ -16,6 +17,7 @@ export interface FindBarParts {
   readonly platform: string;
   /** Carries out a View Menu key that was pressed in the bar. */
   onViewKey(action: PageViewAction): void;
+  readonly timers: Pick<Timers, 'after'>;
 }
 
 export interface FindBar {
@@ -37,7 +39,8 @@ export interface FindBar {
  *
  *   no view → loading → hidden ⇄ shown (laid over the window, following its page)
  */
-export function createFindBar({ window, windows, address, platform, onViewKey }: FindBarParts): FindBar {
+export function createFindBar(parts: FindBarParts): FindBar {
+  const { window, windows, address, platform, onViewKey, timers } = parts;
   let bar: { readonly view: ShellView; loaded: boolean } | undefined;
   /** Held exactly while the bar is shown. */
   let stopFollowing: Off | undefined;
@@ -94,6 +97,7 @@ export function createFindBar({ window, windows, address, platform, onViewKey }:
       place: () => place(view),
       searchAgain: () => lastWords !== '' && window.page.find(lastWords, { forward: true, fresh: true }),
       close,
+      timers,
     });
     pickWords(view);
   }

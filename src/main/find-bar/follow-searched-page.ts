@@ -1,3 +1,4 @@
+import type { Timers } from '@velmora/core/time/timers';
 import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
 import type { FindBarResult } from '../../shared/velmora-desktop';
 import type { Off, ShellPage, ShellWindow } from '../desktop-shell/desktop-shell';
@@ -8,11 +9,17 @@ export interface FollowParts {
   place(): void;
   searchAgain(): void;
   close(): void;
+  readonly timers: Pick<Timers, 'after'>;
 }
 
+/** A page tells that it moves before it draws the other screen. */
+const SCREEN_DRAWN_MS = 500;
+
 /** While the bar is shown: tells it what was found, and follows its window. Answers the call that stops it. */
-export function followSearchedPage({ window, barPage, place, searchAgain, close }: FollowParts): Off {
+export function followSearchedPage(parts: FollowParts): Off {
+  const { window, barPage, place, searchAgain, close, timers } = parts;
   const { page } = window;
+  let stopWaiting: Off = () => {};
   const offs = [
     page.onFindResult(({ final, active, matches }) => {
       const result: FindBarResult = { active, matches };
@@ -20,10 +27,14 @@ export function followSearchedPage({ window, barPage, place, searchAgain, close 
     }),
     window.onResized(place),
     // A move between apps shows another screen in the same document.
-    page.onMovedInside(searchAgain),
+    page.onMovedInside(() => {
+      stopWaiting();
+      stopWaiting = timers.after(SCREEN_DRAWN_MS, searchAgain);
+    }),
     page.onNewDocument(close),
   ];
   return () => {
+    stopWaiting();
     for (const off of offs) off();
   };
 }

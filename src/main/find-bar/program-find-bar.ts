@@ -1,3 +1,4 @@
+import type { Timers } from '@velmora/core/time/timers';
 import { APP_ORIGIN } from '../app-origin';
 import type { DesktopShell, ShellWindow } from '../desktop-shell/desktop-shell';
 import type { PageViewAction } from '../windows/page-view';
@@ -8,6 +9,7 @@ export function createProgramFindBar(
   { windows, program }: DesktopShell,
   window: ShellWindow,
   onViewKey: (action: PageViewAction) => void,
+  timers: Pick<Timers, 'after'>,
 ): FindBar {
   const findBar = createFindBar({
     window,
@@ -15,6 +17,7 @@ export function createProgramFindBar(
     address: `${APP_ORIGIN}/find-bar.html`,
     platform: program.platform,
     onViewKey,
+    timers,
   });
   const offFirst = window.page.onLoaded(() => {
     offFirst();

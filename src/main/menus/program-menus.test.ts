@@ -14,12 +14,13 @@ function setUp(options: HandShellOptions = {}, updates: DesktopUpdate = NO_UPDAT
   const shell = createHandShell(options);
   const opened: string[] = [];
   const openOutside = (address: string) => void opened.push(address);
+  const timers = createHandTimers();
   const windows = createProgramWindowSet({
     shell,
     openOutside,
     icon: () => shell.program.pictureOf('icon'),
+    timers,
   });
-  const timers = createHandTimers();
   const menus = createProgramMenus({
     shell,
     siteAddress: 'https://site.test',

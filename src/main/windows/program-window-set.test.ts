@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { createOpenOutside } from '../open-outside';
 import { createHandShell, type HandShellOptions, type HandWindow } from '../testing/hand-shell';
 import { createProgramWindowSet } from './program-window-set';
@@ -9,6 +10,7 @@ function setUp(options?: HandShellOptions) {
     shell,
     icon: () => shell.program.pictureOf('icon'),
     openOutside: createOpenOutside(shell.program.openOutside),
+    timers: createHandTimers(),
   });
   const open = (from?: HandWindow) => set.openAWindow(from) as HandWindow;
   const sentOn = (window: HandWindow, channel: string) =>

@@ -1,3 +1,4 @@
+import type { Timers } from '@velmora/core/time/timers';
 import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
 import type { FileMenuItem } from '../../shared/page-menu-actions';
 import type { DesktopShell, PageKey, ShellPicture, ShellWindow } from '../desktop-shell/desktop-shell';
@@ -37,10 +38,11 @@ export interface ProgramWindowSetParts {
   readonly openOutside: OpenOutside;
   /** The icon on the windows' taskbar buttons. Only read once the program is ready. */
   icon(): ShellPicture;
+  readonly timers: Pick<Timers, 'after'>;
 }
 
 export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWindowSet {
-  const { shell, openOutside, icon } = parts;
+  const { shell, openOutside, icon, timers } = parts;
   const { platform, mac } = shell.program;
   const allWindows = () => programWindows.all();
   const drawn = new WeakSet<ShellWindow>();
@@ -70,7 +72,8 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
       window.page.onLoaded(() => placeSystemButtons(window, platform));
       return window;
     },
-    makeFindBar: (window) => createProgramFindBar(shell, window, (action) => pageView(window)[action]()),
+    makeFindBar: (window) =>
+      createProgramFindBar(shell, window, (action) => pageView(window)[action](), timers),
     workAreaOf: (bounds) => shell.screens.displayOf(bounds).workArea,
     onLastUsedChange(lastUsed) {
       for (const window of allWindows()) {
