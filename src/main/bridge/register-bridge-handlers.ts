@@ -31,10 +31,11 @@ export function registerBridgeHandlers(bridge: ShellBridge, parts: BridgeParts):
   };
 
   answer('openReturnAddress', () => receiver.openReturnAddress());
-  answer('openSignIn', (address, sender) => {
+  answer('openSignIn', (value, sender) => {
+    const address = textOf(value);
     // A page that loads again has forgotten its sign-in, and the browser must not tell the person that it is done.
     const stop = sender.onNewDocument(() => void receiver.cancel());
-    return receiver.open(textOf(address)).finally(stop);
+    return receiver.open(address).finally(stop);
   });
   answer('cancelSignIn', () => receiver.cancel());
 
