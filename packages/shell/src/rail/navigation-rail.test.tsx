@@ -74,6 +74,18 @@ async function pressNow(button: Locator): Promise<void> {
 /** Longer than a panel's way out. */
 const panelLeaves = () => new Promise((resolve) => setTimeout(resolve, 250));
 
+test('a search in the page finds the words of the rows only while they show', async () => {
+  const { toggle } = await setUp();
+  const { find } = window as unknown as { find(this: void, words: string): boolean };
+  const finds = () => {
+    getSelection()!.removeAllRanges();
+    return find('資料集');
+  };
+  await expect.poll(finds).toBe(false);
+  toggle();
+  await expect.poll(finds).toBe(true);
+});
+
 test('a press on the narrow rail widens it, one on its rows does their own work', async () => {
   const { rail, asked, expanded, kept, pressEmptySpace, menuButton } = await setUp();
   await expect.element(page.getByRole('link', { name: 'AI Agent' })).toHaveAttribute('aria-current', 'page');

@@ -11,17 +11,16 @@ export const RAIL_TOOLTIP: TipSettings = {
 
 /**
  * As wide as the rail, so that no press lands beside it; only the ground keeps a little off its edges. The icon
- * stays where it is while the rail changes its width. The narrow rail clips the words: were they only hidden, a
- * search that finds them would scroll the icon away.
+ * stays where it is while the rail changes its width, and the narrow rail clips the words.
  */
 export const RAIL_ROW_CLASS =
   'flex h-10 w-full shrink-0 cursor-pointer items-center gap-3 overflow-clip rounded-[10px/6px] border-x-4 border-transparent bg-clip-padding px-3 text-left text-sm transition-colors focus-visible:-outline-offset-2';
 export const RAIL_ROW_IDLE_CLASS = 'text-muted hover:bg-surface-hover hover:text-ink';
 export const RAIL_ICON_CLASS = 'shrink-0 text-base';
 
-/** For what only the wide rail shows. */
+/** For what only the wide rail shows. Merely transparent, the words would still be found by a search in the page. */
 export const fadeWith = (expanded: boolean): string =>
-  cn('transition-opacity duration-150', !expanded && 'pointer-events-none opacity-0');
+  cn('transition-[opacity,visibility] duration-150', !expanded && 'pointer-events-none invisible opacity-0');
 
 export const railLabelClass = (expanded: boolean): string =>
   cn('shrink-0 whitespace-nowrap', fadeWith(expanded));
