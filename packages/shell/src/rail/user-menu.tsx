@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import { LEAVE_IMPERSONATION, LEAVE_IMPERSONATION_PATH } from '@velmora/core/sign-in/leave-impersonation';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isFreeEscape } from '@velmora/core/web/escape-capture';
 import type { StartUpUser } from '@velmora/core/web/start-up-data';
 import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
@@ -206,7 +206,7 @@ function useCloseFromThePage(menu: OpenMenu): { pressInside(): void } {
     };
     const hearKey = (event: KeyboardEvent) => {
       const { isOpen, close } = latest.read();
-      if (!isOpen || event.key !== 'Escape' || isImeKey(event)) return;
+      if (!isOpen || !isFreeEscape(event)) return;
       event.preventDefault();
       event.stopPropagation();
       close();
