@@ -95,6 +95,37 @@ describe('the program', () => {
     }
   });
 
+  test('edits the box that has the focus from the Edit Menu', async () => {
+    const { firstPage, hand } = program;
+    await firstPage.evaluate(() => {
+      document.body.insertAdjacentHTML('beforeend', '<input id="edited" value="一二三">');
+    });
+    const box = firstPage.locator('#edited');
+    await box.focus();
+    const selected = () =>
+      box.evaluate(({ selectionStart, selectionEnd }: HTMLInputElement) => [selectionStart, selectionEnd]);
+
+    for (const [label, value] of [
+      ['全選', '一二三'],
+      ['剪下', ''],
+      ['復原', '一二三'],
+      ['重做', ''],
+      ['貼上', '一二三'],
+      ['全選', '一二三'],
+      ['刪除', ''],
+    ] as const) {
+      const shown = async () => {
+        // A press right after the last menu counts as the one that closed it.
+        if (!hand.menus.shown()) await firstPage.getByRole('button', { name: '編輯', exact: true }).click();
+        return hand.menus.shown() ?? [];
+      };
+      await expect.poll(shown).toContain(label);
+      hand.menus.choose(label);
+      if (label === '全選') await expect.poll(selected).toEqual([0, 3]);
+      await expect.poll(() => box.inputValue()).toBe(value);
+    }
+  });
+
   test('opens two windows, closes one, and quits in order with the last', async () => {
     const { firstPage, nextPage, windows, ended } = program;
     const opening = nextPage();

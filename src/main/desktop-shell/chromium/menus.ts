@@ -41,9 +41,11 @@ export function createMenus(isMac: boolean, front: () => StandInWindow | undefin
     if ('click' in item) item.click();
     else if (item.role === 'minimize') window?.minimize();
     else if (BROWSER_COMMANDS.has(item.role)) {
-      window
-        ?.tab()
-        ?.session.send('Input.dispatchKeyEvent', { type: 'keyDown', commands: [item.role] })
+      const tab = window?.tab();
+      // A command comes as a key, and an open menu keeps every key from the page.
+      tab
+        ?.desk(tab.topFrame, 'closeMenu')
+        .then(() => tab.session.send('Input.dispatchKeyEvent', { type: 'keyDown', commands: [item.role] }))
         .catch(() => undefined);
     }
   }
