@@ -74,6 +74,24 @@ test('a notice that was pressed is read, counts down and leads to its place', as
   expect(site.markNotificationRead.mock.calls).toEqual([['1'], ['2'], ['4']]);
 });
 
+test('a notice is opened once, however often it is pressed while the site is slow', async () => {
+  const go = { app: 'link', url: 'https://shop.example/a' };
+  const { site, openOutside, bell, panel, row } = await setUp([notice('1', { go }), notice('2', { go })]);
+  const marked = Promise.withResolvers<number>();
+  site.markNotificationRead.mockReturnValueOnce(marked.promise);
+  await bell.click();
+  await row('1').click();
+  await userEvent.keyboard('{Enter}{Enter}');
+  await row('2').click();
+  expect(openOutside).toHaveBeenCalledTimes(1);
+  marked.resolve(1);
+  await expect.element(panel).not.toBeInTheDocument();
+
+  await bell.click();
+  await row('2').click();
+  expect(openOutside).toHaveBeenCalledTimes(2);
+});
+
 test('each opening reads the list again, and a failure stands in its place until then', async () => {
   const { site, bell, panel } = await setUp([notice('1')]);
   site.markAllNotificationsRead.mockRejectedValueOnce(new HttpError(500, 'no'));

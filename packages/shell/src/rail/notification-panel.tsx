@@ -12,7 +12,7 @@ import { IconButton } from '@velmora/ui/button/icon-button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { usePresence } from '@velmora/ui/use-presence';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
@@ -53,10 +53,13 @@ export function NotificationPanel({
   const isDrawn = usePresence(open, LEAVE_MS);
   const hasUnread = useStore(notifications, (state) => state.unread > 0);
   const { markRead, markAllRead } = notifications.getState();
+  const isPicked = useRef(false);
 
-  // A notice whose live message got lost shows once the person looks.
   useEffect(() => {
-    if (open) void notifications.getState().load();
+    if (!open) return;
+    isPicked.current = false;
+    // A notice whose live message got lost shows once the person looks.
+    void notifications.getState().load();
   }, [open, notifications]);
   useEffect(() => {
     if (open) return holdPageStill();
@@ -64,6 +67,9 @@ export function NotificationPanel({
   useCloseOnEscape(open, onClose);
 
   const pick = async ({ id, go }: NotificationRow) => {
+    // The panel waits for the site before it closes, and whoever waits with it may press again.
+    if (isPicked.current) return;
+    isPicked.current = true;
     const outside = notificationOutsideLinkOf(go);
     // Within the press: later the page engine would take it for a window that nobody asked for.
     if (outside) void openOutside(outside);
@@ -131,10 +137,7 @@ function Notices({ notifications, onPick }: NoticesProps) {
       key={row.id}
       type="button"
       className={cn(ROW_CLASS, row.read ? READ_CLASS : UNREAD_CLASS)}
-      onClick={({ detail: pressesInARow }) => {
-        // A double click would open an address outside twice.
-        if (pressesInARow < 2) onPick(row);
-      }}
+      onClick={() => onPick(row)}
     >
       <Icon name={row.icon} className="mt-0.5 size-4 shrink-0 text-base text-muted" />
       <span className="flex min-w-0 grow flex-col gap-0.5 wrap-anywhere">
