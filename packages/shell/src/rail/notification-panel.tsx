@@ -93,7 +93,7 @@ export function NotificationPanel({
         inert={!open}
         className={cn(DRAWER_CLASS, !open && '-translate-x-full duration-150 ease-in')}
       >
-        <header className="flex h-12 shrink-0 items-center gap-3 border-b border-line pr-2 pl-4">
+        <div className="flex h-12 shrink-0 items-center gap-3 border-b border-line pr-2 pl-4">
           <h2 className="grow text-base font-semibold">{BELL_NAME}</h2>
           {hasUnread && (
             <Button variant="link" onClick={() => void markAllRead()}>
@@ -103,7 +103,7 @@ export function NotificationPanel({
           <IconButton label="關閉" onClick={onClose}>
             <Icon name="x" />
           </IconButton>
-        </header>
+        </div>
         <TooltipBox>
           <div className="min-h-0 grow overflow-x-hidden overflow-y-auto [scrollbar-width:none]">
             <Notices notifications={notifications} onPick={(row) => void pick(row)} />
