@@ -15,7 +15,7 @@ import type { DesktopBootHandlers } from './boot-desktop';
 import { downloadPageOf } from './client-name';
 import type { DeviceClearing } from './device-clearing';
 import type { RefusalScreens } from './refusal-screens';
-import { START_PATH } from './start-path';
+import { START_PATH } from '../../shared/start-path';
 import type { SiteRequests } from './start-site-requests';
 
 export interface BootHandlersParts {

@@ -1,6 +1,6 @@
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import type { DeviceClearing } from './device-clearing';
-import { START_PATH } from './start-path';
+import { START_PATH } from '../../shared/start-path';
 
 export interface SignInEndParts<Tokens> {
   tokens: Tokens;

@@ -1,6 +1,6 @@
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import type { SignInEndParts } from './desktop-sign-out';
-import { START_PATH } from './start-path';
+import { START_PATH } from '../../shared/start-path';
 
 /**
  * Ends the page on the Login Screen, with the device cleared, once the site accepts its sign-in no more. The answer

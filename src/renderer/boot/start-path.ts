@@ -1,2 +1,0 @@
-/** Where a page begins anew once the person signed in has changed. */
-export const START_PATH = '/ai-agent';
