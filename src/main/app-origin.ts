@@ -14,7 +14,3 @@ export function isOwnAddress(address: string): boolean {
   const url = URL.canParse(address) ? new URL(address) : null;
   return url?.protocol === 'app:' && url.host === 'velmora';
 }
-
-export function isWebAddress(address: string): boolean {
-  return URL.canParse(address) && ['https:', 'http:'].includes(new URL(address).protocol);
-}

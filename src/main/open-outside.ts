@@ -1,4 +1,4 @@
-import { isWebAddress } from './app-origin';
+import { isWebAddress } from '@velmora/core/is-web-address';
 
 export type OpenOutside = (address: string) => void;
 

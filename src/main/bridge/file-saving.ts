@@ -1,4 +1,4 @@
-import { isWebAddress } from '../app-origin';
+import { isWebAddress } from '@velmora/core/is-web-address';
 import type { ShellPage } from '../desktop-shell/desktop-shell';
 
 export interface FileSaving {

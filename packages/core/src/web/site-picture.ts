@@ -1,6 +1,8 @@
+import { isWebAddress } from '../is-web-address';
+
 /** Whether the site's media library stores the picture; `pictureAddresses` are those of the start-up data. */
 export function isSitePicture(address: string, pictureAddresses: readonly string[]): boolean {
-  const url = URL.parse(address);
-  if (url?.protocol !== 'http:' && url?.protocol !== 'https:') return false;
-  return pictureAddresses.some((start) => url.href.startsWith(start));
+  if (!isWebAddress(address)) return false;
+  const { href } = new URL(address);
+  return pictureAddresses.some((start) => href.startsWith(start));
 }

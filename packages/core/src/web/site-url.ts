@@ -1,6 +1,6 @@
+import { isWebAddress } from '../is-web-address';
+
 /** The origin of the address at which people open the site, or null for anything but a web address. */
 export function readSiteUrl(value: unknown): string | null {
-  if (typeof value !== 'string' || !URL.canParse(value)) return null;
-  const { protocol, origin } = new URL(value);
-  return protocol === 'http:' || protocol === 'https:' ? origin : null;
+  return typeof value === 'string' && isWebAddress(value) ? new URL(value).origin : null;
 }

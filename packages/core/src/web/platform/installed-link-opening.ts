@@ -1,3 +1,4 @@
+import { isWebAddress } from '../../is-web-address';
 import type { LinkOpening } from '../../platform/platform-interfaces';
 
 export interface InstalledLinkOpeningParts {
@@ -24,7 +25,7 @@ export function createInstalledLinkOpening(parts: InstalledLinkOpeningParts): Li
       const app = address.pathname.split('/')[1] ?? '';
       if (parts.offered().includes(app)) await parts.navigate(path);
       else await parts.openElsewhere(site.origin + path);
-    } else if (address.protocol === 'http:' || address.protocol === 'https:') {
+    } else if (isWebAddress(address.href)) {
       await parts.openElsewhere(address.href);
     } else if (parts.schemes.includes(address.protocol)) {
       await parts.openScheme(href);
