@@ -1,0 +1,67 @@
+import * as v from 'valibot';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { call, endpoint, numberAsText, rowsOf, WrongAnswerError } from './endpoint';
+import type { HttpClient, HttpSendOptions } from './http-client';
+
+function siteAnswering(answer: unknown) {
+  const asked: ({ path: string } & HttpSendOptions)[] = [];
+  const send = async (path: string, options?: HttpSendOptions) => {
+    asked.push({ path, ...options });
+    return Response.json(answer);
+  };
+  const http: HttpClient = { send, json: async (path, options) => (await send(path, options)).json() };
+  return { http, asked };
+}
+
+const listRows = endpoint({
+  method: 'GET',
+  path: '/tables/:id/rows',
+  query: v.object({ page: v.optional(numberAsText), kinds: v.optional(v.array(v.string())) }),
+  answer: v.object({ data: rowsOf(v.object({ id: v.string() })) }),
+});
+
+test('a parameter is one part of the path, and a row of a wrong shape is left out', async () => {
+  const { http, asked } = siteAnswering({ data: [{ id: 'a', more: 1 }, { id: 2 }, null] });
+  const answer = await call(http, listRows, { params: { id: 'a/b?c' }, query: { page: 2, kinds: ['x'] } });
+  expect(answer).toEqual({ data: [{ id: 'a' }] });
+  expect(asked[0]!.path).toBe('/tables/a%2Fb%3Fc/rows?page=2&kinds%5B%5D=x');
+});
+
+test.each(['', '.', '..'])('the parameter "%s" is refused before anything is sent', async (id) => {
+  const { http, asked } = siteAnswering({ data: [] });
+  await expect(call(http, listRows, { params: { id } })).rejects.toThrow(RangeError);
+  expect(asked).toEqual([]);
+});
+
+test('a response of a wrong shape fails, and the warning names the place without the value', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => warn.mockRestore());
+  const { http } = siteAnswering({ data: 'secret' });
+  await expect(call(http, listRows, { params: { id: 1 } })).rejects.toThrow(WrongAnswerError);
+  expect(warn.mock.calls).toEqual([['[site] GET /tables/:id/rows: unexpected response at "data"']]);
+});
+
+test('a form carries texts, lists and files, and a stream of events is returned unread', async () => {
+  const stream = endpoint({
+    method: 'POST',
+    path: '/stream',
+    form: v.object({
+      text: v.string(),
+      note: v.optional(v.string()),
+      ids: v.array(v.string()),
+      file: v.blob(),
+    }),
+    answer: 'events',
+  });
+  const { http, asked } = siteAnswering(null);
+  const file = new File(['x'], 'a.txt');
+  const response = await call(http, stream, { form: { text: '嗨', note: undefined, ids: ['1', '2'], file } });
+  expect(response.bodyUsed).toBe(false);
+  expect(asked[0]!.accept).toBe('text/event-stream');
+  expect([...asked[0]!.formData!]).toEqual([
+    ['text', '嗨'],
+    ['ids[]', '1'],
+    ['ids[]', '2'],
+    ['file', file],
+  ]);
+});

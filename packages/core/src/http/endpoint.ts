@@ -1,0 +1,161 @@
+import * as v from 'valibot';
+import { bracketQuery, pairsOf } from './bracket-query';
+import type { HttpClient, HttpSendOptions } from './http-client';
+
+/** One request of the site. The client calls it and the practice site serves it, so the two cannot differ. */
+export interface Endpoint {
+  method: 'GET' | 'POST' | 'PATCH' | 'PUT' | 'DELETE';
+  /** Each `:name` stands for one part of the path. */
+  path: string;
+  /** Sent in bracket notation. It arrives as text: declare its numbers with `numberAsText`. */
+  query?: v.GenericSchema;
+  /** Sent as JSON. */
+  body?: v.GenericSchema;
+  /** Sent as a multipart form, named like a query. A field may hold a file. */
+  form?: v.GenericSchema;
+  /** The shape of a JSON response. With "none" it is not read; "bytes" and "events" return the `Response`. */
+  answer: v.GenericSchema | 'none' | 'bytes' | 'events';
+}
+
+export const endpoint = <const Declared extends Endpoint>(declared: Declared) => declared;
+
+/**
+ * Makes a declared request and checks the response against its shape. Rejects with an `HttpError` when the
+ * site refuses, and with a `WrongAnswerError` when the response has another shape.
+ */
+export function call<Declared extends Endpoint>(
+  http: HttpFor<Declared>,
+  declared: Declared,
+  ...[given]: object extends CallInput<Declared> ? [CallInput<Declared>?] : [CallInput<Declared>]
+): Promise<AnswerOf<Declared>> {
+  return request(http as HttpClient, declared, (given ?? {}) as AnyInput) as Promise<AnswerOf<Declared>>;
+}
+
+/** The address of a request on the site, for a link or an element that loads it by itself. */
+export function addressOf<Declared extends Endpoint>(
+  declared: Declared,
+  given: ParamsInput<Declared> & InputOf<Declared, 'query'>,
+): string {
+  return pathWithQuery(declared, given as AnyInput);
+}
+
+/** A list that leaves out its rows of a wrong shape. */
+export const rowsOf = <Row extends v.GenericSchema>(row: Row) =>
+  v.pipe(
+    v.custom<v.InferInput<Row>[]>(Array.isArray, 'Expected a list'),
+    v.transform((rows) =>
+      rows.flatMap((each): v.InferOutput<Row>[] => {
+        const parsed = v.safeParse(row, each);
+        return parsed.success ? [parsed.output] : [];
+      }),
+    ),
+  );
+
+/** A number in a query or a form, where it travels as text. */
+export const numberAsText = v.pipe(v.union([v.number(), v.string()]), v.transform(Number), v.number());
+
+/** A 2xx response that does not have the declared shape. */
+export class WrongAnswerError extends Error {
+  override readonly name = 'WrongAnswerError';
+}
+
+export type ParamsOf<Path extends string> = Record<ParamNames<Path>, string>;
+
+export type AnswerOf<Declared extends Endpoint> = Declared['answer'] extends v.GenericSchema
+  ? v.InferOutput<Declared['answer']>
+  : Declared['answer'] extends 'none'
+    ? void
+    : Response;
+
+export type CallInput<Declared extends Endpoint> = ParamsInput<Declared> &
+  InputOf<Declared, 'query'> &
+  InputOf<Declared, 'body'> &
+  InputOf<Declared, 'form'> &
+  CallOptions;
+
+export type CallOptions = Pick<HttpSendOptions, 'signal' | 'keepalive' | 'headers'>;
+
+type HttpFor<Declared extends Endpoint> = Pick<
+  HttpClient,
+  Declared['answer'] extends string ? 'send' : 'json'
+>;
+
+type ParamNames<Path> = Path extends `${string}:${infer Rest}`
+  ? Rest extends `${infer Name}/${infer More}`
+    ? Name | ParamNames<More>
+    : Rest
+  : never;
+
+type ParamsInput<Declared extends Endpoint> = [ParamNames<Declared['path']>] extends [never]
+  ? object
+  : { params: Record<ParamNames<Declared['path']>, string | number> };
+
+/** A query, body or form may be left out when none of its fields is required. */
+type InputOf<Declared, Key extends string> =
+  Declared extends Record<Key, infer Shape extends v.GenericSchema>
+    ? object extends v.InferInput<Shape>
+      ? Partial<Record<Key, v.InferInput<Shape>>>
+      : Record<Key, v.InferInput<Shape>>
+    : object;
+
+interface AnyInput extends CallOptions {
+  params?: Record<string, string | number>;
+  query?: object;
+  body?: unknown;
+  form?: object;
+}
+
+const ACCEPTS = { none: 'application/json', bytes: '*/*', events: 'text/event-stream' };
+
+async function request(http: HttpClient, declared: Endpoint, given: AnyInput): Promise<unknown> {
+  const { method, answer } = declared;
+  const { params: _params, query: _query, body, form, ...rest } = given;
+  const address = pathWithQuery(declared, given);
+  const options: HttpSendOptions = {
+    method,
+    ...(body !== undefined && { json: body }),
+    ...(form && { formData: formDataOf(form) }),
+    ...rest,
+  };
+
+  if (typeof answer === 'string') {
+    const response = await http.send(address, { ...options, accept: ACCEPTS[answer] });
+    return answer === 'none' ? undefined : response;
+  }
+
+  const parsed = v.safeParse(answer, await http.json(address, options));
+  if (parsed.success) return parsed.output;
+  // The warning names the place but not the value, which may be a secret.
+  const [issue] = parsed.issues;
+  const fault = `${method} ${declared.path}: unexpected response at "${v.getDotPath(issue) ?? ''}"`;
+  console.warn(`[site] ${fault}`);
+  throw new WrongAnswerError(fault);
+}
+
+function pathWithQuery({ path }: Endpoint, { params = {}, query = {} }: AnyInput): string {
+  return path.replace(/:(\w+)/g, (_, name: string) => pathPartOf(name, params[name])) + bracketQuery(query);
+}
+
+function pathPartOf(name: string, value: string | number | undefined): string {
+  const text = String(value ?? '');
+  // Even percent-encoded, "." and ".." would lead to another address, and so would an empty part.
+  if (text === '' || text === '.' || text === '..')
+    throw new RangeError(`"${text}" cannot be the ${name} of a path`);
+  return encodeURIComponent(text);
+}
+
+function formDataOf(fields: object): FormData {
+  const form = new FormData();
+  for (const [name, value] of Object.entries(fields) as [string, unknown][]) {
+    if (value instanceof Blob) {
+      form.append(name, value);
+    } else if (Array.isArray(value) && value.some((item) => item instanceof Blob)) {
+      for (const file of value as Blob[]) form.append(`${name}[]`, file);
+    } else {
+      const pairs: [string, string][] = [];
+      pairsOf({ [name]: value }, [], pairs);
+      for (const pair of pairs) form.append(...pair);
+    }
+  }
+  return form;
+}
