@@ -1,0 +1,85 @@
+import type {
+  ToolApproval,
+  ToolApprovalAnswer,
+  ToolApprovalDecision,
+  ToolApprovalRequest,
+  ToolApprovalStatus,
+} from './tool-approval';
+
+export const TOOL_APPROVAL_STATUS_WORDS = {
+  approved: '已同意',
+  rejected: '已拒絕',
+  expired: '已過期',
+  abandoned: '已略過',
+} as const satisfies Record<Exclude<ToolApprovalStatus, 'pending'>, string>;
+
+/** One button of the approval card. */
+export interface ToolApprovalChoice {
+  key: 'approve' | 'approve-and-allow' | 'approve-and-allow-site' | 'reject';
+  answer: ToolApprovalAnswer;
+  words: string;
+  variant: 'primary' | 'outline';
+}
+
+export interface ToolApprovalStanding {
+  status: ToolApprovalStatus | null;
+  /** What the person pressed. It stands in for the status until the sync brings the new one. */
+  decision: ToolApprovalDecision | null;
+  isExpired: boolean;
+  /** Whether the paused row may still be answered. */
+  canDecide: boolean;
+}
+
+export function toolApprovalChoices(approval: ToolApproval): ToolApprovalChoice[] {
+  const words = decisionWordsOf(approval);
+  const extras = approval.subtask_id
+    ? EXTRA_CHOICES.filter(({ concerns }) => approval.requests.some(concerns)).map(({ choice }) => choice)
+    : [];
+  return [
+    { key: 'approve', answer: { decision: 'approve' }, words: words.approve, variant: 'primary' },
+    ...extras,
+    { key: 'reject', answer: { decision: 'reject' }, words: words.reject, variant: 'outline' },
+  ];
+}
+
+export function decisionWordsOf(approval: ToolApproval): Record<ToolApprovalDecision, string> {
+  return approval.requests.some((request) => request.takeover)
+    ? { approve: '我完成了', reject: '不做了' }
+    : { approve: '同意', reject: '拒絕' };
+}
+
+export function showsToolApprovalButtons(standing: ToolApprovalStanding & { busy: boolean }): boolean {
+  const { status, decision, isExpired, canDecide, busy } = standing;
+  return status === 'pending' && decision === null && !isExpired && canDecide && !busy;
+}
+
+export function toolApprovalStatusLine(standing: ToolApprovalStanding): string | null {
+  const { status, decision, isExpired, canDecide } = standing;
+  if (status === null) return null;
+  if (status !== 'pending') return TOOL_APPROVAL_STATUS_WORDS[status];
+  if (decision) return TOOL_APPROVAL_STATUS_WORDS[decision === 'approve' ? 'approved' : 'rejected'];
+  if (isExpired) return TOOL_APPROVAL_STATUS_WORDS.expired;
+  return canDecide ? null : TOOL_APPROVAL_STATUS_WORDS.abandoned;
+}
+
+/** The choices that also spare later questions. Only a Task Conversation offers them. */
+const EXTRA_CHOICES: { concerns: (request: ToolApprovalRequest) => boolean; choice: ToolApprovalChoice }[] = [
+  {
+    concerns: (request) => request.folder_allowance !== undefined,
+    choice: {
+      key: 'approve-and-allow',
+      answer: { decision: 'approve', allowFolder: true },
+      words: '同意，這個環境以後不用再問',
+      variant: 'outline',
+    },
+  },
+  {
+    concerns: (request) => request.site !== undefined,
+    choice: {
+      key: 'approve-and-allow-site',
+      answer: { decision: 'approve', allowSite: true },
+      words: '同意，這個網站以後不用再問',
+      variant: 'outline',
+    },
+  },
+];

@@ -1,0 +1,98 @@
+import { isFilledText } from '../../is-filled-text';
+import { isPlainRecord } from '../../is-plain-record';
+import { knownValueOf } from '../../known-value-of';
+import { textOrNull } from '../../text-or-null';
+
+const TOOL_APPROVAL_STATUSES = ['pending', 'approved', 'rejected', 'expired', 'abandoned'] as const;
+const FOLDER_ALLOWANCES = ['writes', 'commands', 'recordings'] as const;
+
+export type ToolApprovalStatus = (typeof TOOL_APPROVAL_STATUSES)[number];
+export type FolderAllowance = (typeof FOLDER_ALLOWANCES)[number];
+export type ToolApprovalDecision = 'approve' | 'reject';
+
+/** One tool call that waits for the person's consent. */
+export interface ToolApprovalRequest {
+  id: string;
+  name: string;
+  /** The exact input that the model wrote. */
+  arguments: Record<string, unknown>;
+  label?: string;
+  /** The tool's own words for the person. */
+  reason?: string;
+  folder_allowance?: FolderAllowance;
+  work_folder_id?: string;
+  /** The website that the call would open or act on. */
+  site?: string;
+  /** The request hands the Built-in Browser to the person until they are done. */
+  takeover?: true;
+  browser_tab_id?: string;
+}
+
+/** What the stream says when a reply pauses. */
+export interface ToolApprovalPause {
+  requests: ToolApprovalRequest[];
+  expires_at: string | null;
+}
+
+/** One pause of one AI reply. */
+export interface ToolApproval extends ToolApprovalPause {
+  /** Null for a status that this build does not know. */
+  status: ToolApprovalStatus | null;
+  /** Only set on a question of a Task Conversation: the Subtask that asked. */
+  subtask_id?: string;
+}
+
+export interface ToolApprovalAnswer {
+  decision: ToolApprovalDecision;
+  /** The answer also turns the Work Folder's allowance on. */
+  allowFolder?: true;
+  /** The answer also keeps the question's websites as Site Allowances. */
+  allowSite?: true;
+}
+
+export function storedToolApproval(message: {
+  metadata?: Record<string, unknown> | null;
+}): ToolApproval | null {
+  return readToolApproval(message.metadata?.tool_approval);
+}
+
+export function readToolApproval(value: unknown): ToolApproval | null {
+  if (!isPlainRecord(value)) return null;
+  return {
+    status: knownValueOf(value.status, TOOL_APPROVAL_STATUSES),
+    ...readToolApprovalRequestEvent(value),
+    ...(isFilledText(value.subtask_id) && { subtask_id: value.subtask_id }),
+  };
+}
+
+export function readToolApprovalRequestEvent(payload: unknown): ToolApprovalPause {
+  const fields = isPlainRecord(payload) ? payload : {};
+  return { requests: readToolApprovalRequests(fields.requests), expires_at: textOrNull(fields.expires_at) };
+}
+
+export function readToolApprovalRequests(value: unknown): ToolApprovalRequest[] {
+  return Array.isArray(value) ? value.flatMap((entry) => requestOf(entry) ?? []) : [];
+}
+
+/** An unreadable time counts as no time, so the buttons stay and the site decides whether it is too late. */
+export function toolApprovalExpiresAtMs(approval: Pick<ToolApproval, 'expires_at'>): number | null {
+  const moment = Date.parse(approval.expires_at ?? '');
+  return Number.isNaN(moment) ? null : moment;
+}
+
+function requestOf(entry: unknown): ToolApprovalRequest | null {
+  if (!isPlainRecord(entry) || !isFilledText(entry.id) || !isFilledText(entry.name)) return null;
+  const allowance = knownValueOf(entry.folder_allowance, FOLDER_ALLOWANCES);
+  return {
+    id: entry.id,
+    name: entry.name,
+    arguments: isPlainRecord(entry.arguments) ? entry.arguments : {},
+    ...(isFilledText(entry.label) && { label: entry.label }),
+    ...(typeof entry.reason === 'string' && { reason: entry.reason }),
+    ...(allowance && { folder_allowance: allowance }),
+    ...(isFilledText(entry.work_folder_id) && { work_folder_id: entry.work_folder_id }),
+    ...(isFilledText(entry.site) && { site: entry.site }),
+    ...(entry.takeover === true && { takeover: true }),
+    ...(isFilledText(entry.browser_tab_id) && { browser_tab_id: entry.browser_tab_id }),
+  };
+}

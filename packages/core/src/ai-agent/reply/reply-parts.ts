@@ -1,0 +1,63 @@
+import { isPlainRecord } from '../../is-plain-record';
+import { textOrNull } from '../../text-or-null';
+import { numberedCallOf, type ToolStatus } from './tool-call';
+
+export interface WordsPart {
+  type: 'text';
+  /** Markdown. */
+  text: string;
+}
+
+export interface ThinkingPart {
+  type: 'thinking';
+  text: string;
+  /** True while the piece is being written. */
+  live?: boolean;
+}
+
+export interface ToolPart {
+  type: 'tool';
+  position: number;
+  name: string;
+  label: string | null;
+  subject: string | null;
+  status: ToolStatus;
+  /** Only a streaming reply carries the two texts. Those of a saved call are fetched when it is opened. */
+  arguments?: string;
+  result?: string | null;
+}
+
+/** A reply is a list of these, in the order in which the agent made them. */
+export type ReplyPart = WordsPart | ThinkingPart | ToolPart;
+
+/** The parts that a message draws. Null means that it has none, and is drawn from its `content`. */
+export function replyPartsOf(message: {
+  replyParts?: readonly ReplyPart[] | null;
+  metadata?: Record<string, unknown> | null;
+}): readonly ReplyPart[] | null {
+  if (message.replyParts) return message.replyParts;
+  const stored = message.metadata?.reply_parts;
+  return Array.isArray(stored) ? stored.flatMap((entry) => storedPart(entry) ?? []) : null;
+}
+
+export function storedPart(value: unknown): ReplyPart | null {
+  if (!isPlainRecord(value)) return null;
+  if (value.type === 'text' || value.type === 'thinking') {
+    return typeof value.text === 'string' ? { type: value.type, text: value.text } : null;
+  }
+  const call = value.type === 'tool' ? numberedCallOf(value) : null;
+  return (
+    call && { type: 'tool', ...call, label: textOrNull(value.label), subject: textOrNull(value.subject) }
+  );
+}
+
+export function toolCallCountOf(parts: readonly ReplyPart[]): number {
+  return parts.filter((part) => part.type === 'tool').length;
+}
+
+/** Whether the end of the reply already moves on screen, so that no further spinner is needed. */
+export function replyShowsItsWork(parts: readonly ReplyPart[] | null | undefined): boolean {
+  const last = parts?.at(-1);
+  if (last?.type === 'tool') return last.status === 'running';
+  return last?.type === 'thinking' && last.live === true;
+}
