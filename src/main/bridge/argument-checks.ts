@@ -1,3 +1,4 @@
+import type { SignedRequest } from '@velmora/core/platform/signed-request';
 import { isRecord } from '../../shared/is-record';
 import { type FileMenuItem, isFileMenuItem } from '../../shared/page-menu-actions';
 import {
@@ -23,6 +24,9 @@ export function textsOf<Name extends string>(value: unknown, names: readonly Nam
   const fields = isRecord(value) ? value : {};
   return Object.fromEntries(names.map((name) => [name, textOf(fields[name])])) as Record<Name, string>;
 }
+
+/** The runner's own check reads what is inside the text. */
+export const signedRequestOf = (value: unknown): SignedRequest => textOf(value);
 
 export const siteFileOf = (value: unknown) => textsOf(value, ['address', 'name']);
 

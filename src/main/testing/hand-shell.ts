@@ -81,6 +81,7 @@ export interface HandPage extends ShellPage {
   follow(address: string): boolean;
   wantWindow(address: string): void;
   loaded(): void;
+  navigationStarted(navigation: { sameDocument: boolean }): void;
   movedInside(): void;
   newDocument(): void;
   found(result: FindResult): void;
@@ -141,6 +142,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
     const windowAsked = emitter<string>();
     const loaded = emitter();
     const loadingStopped = emitter();
+    const navigationStarted = emitter<{ sameDocument: boolean }>();
     const movedInside = emitter();
     const newDocument = emitter();
     const findResults = emitter<FindResult>();
@@ -183,7 +185,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
       onLeaving: leaving.on,
       onNewWindowAsked: windowAsked.on,
       answerUnloadObjections: (leaves) => void (page.leaves = leaves),
-      onNavigationStarted: () => () => {},
+      onNavigationStarted: navigationStarted.on,
       onMovedInside: movedInside.on,
       onNewDocument: newDocument.on,
       onLoaded: loaded.on,
@@ -211,6 +213,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
         loaded.tell();
         loadingStopped.tell();
       },
+      navigationStarted: navigationStarted.tell,
       movedInside: movedInside.tell,
       newDocument: newDocument.tell,
       found: findResults.tell,

@@ -11,6 +11,18 @@ export interface SignedEnvelope {
   readonly signature: string;
 }
 
+/** What the payload of every signed request holds, beside the fields of its own runner. */
+export interface SignedFields {
+  /** Each id is carried out at most once in a run of the program. */
+  readonly id: string;
+  readonly computer_key: string;
+  /** ISO 8601. */
+  readonly expires_at: string;
+}
+
+/** Where the site publishes the key that verifies its signatures. Anybody may read it. */
+export const SITE_KEY_PATH = '/api/work-folder/public-key';
+
 /** The answer that goes back to the site unchanged. */
 export type RequestAnswer =
   | { readonly outcome: 'done'; readonly result: Readonly<Record<string, unknown>> }

@@ -1,0 +1,99 @@
+import * as v from 'valibot';
+import { filledText, namesOf, systemText, textOf, wholeNumber, yesOrNo } from './argument-readers';
+import { isGitHubRepository } from './github-repository';
+import { uploadAddress } from './upload-address';
+
+export const MOST_OUTPUT_CHARACTERS = 200_000;
+export const MOST_BACKGROUND_SECONDS = 8 * 60 * 60;
+export const MOST_SEARCH_MATCHES = 5_000;
+export const MOST_UPLOAD_BYTES = 200 * 1024 * 1024;
+const MOST_PATTERN_CHARACTERS = 1_000;
+
+const pattern = v.nullish(v.pipe(v.string(), v.maxLength(MOST_PATTERN_CHARACTERS)), '');
+const mostOutputCharacters = wholeNumber({ fallback: 30_000, least: 2, most: MOST_OUTPUT_CHARACTERS });
+const repository = v.pipe(v.string(), v.check(isGitHubRepository));
+/** It travels in an HTTP header, so it holds visible ASCII alone. Without one, git reaches public repositories. */
+const token = v.nullish(v.pipe(v.string(), v.regex(/^[!-~]*$/)), '');
+/** The Coding Conversation that owns a Background Command or a Screen Recording. */
+const owner = { conversation_id: filledText };
+
+/**
+ * The word of each kind of Folder Request, and its arguments. The site writes them and the runner reads them by this
+ * one table. Paths are relative to the Work Folder, and characters are counted in UTF-16 code units.
+ */
+export const FOLDER_REQUEST_KINDS = {
+  read_file: v.object({
+    path: filledText,
+    from_line: wholeNumber({ fallback: 1, least: 1, most: Number.MAX_SAFE_INTEGER }),
+    most_lines: wholeNumber({ fallback: 2_000, least: 1, most: 100_000 }),
+    most_characters: wholeNumber({ fallback: 100_000, least: 1, most: 1_000_000 }),
+    most_line_characters: wholeNumber({ fallback: 2_000, least: 1, most: 100_000 }),
+  }),
+  edit_file: v.object({
+    path: filledText,
+    old_text: v.pipe(v.string(), v.nonEmpty()),
+    new_text: v.string(),
+    replace_all: yesOrNo,
+  }),
+  list_files: v.object({
+    path: textOf('.'),
+    pattern,
+    recursive: yesOrNo,
+    most_entries: wholeNumber({ fallback: 1_000, least: 1, most: 10_000 }),
+  }),
+  search_files: v.object({
+    query: v.pipe(v.string(), v.nonEmpty()),
+    regex: yesOrNo,
+    path: textOf('.'),
+    pattern,
+    most_matches: wholeNumber({ fallback: 500, least: 1, most: MOST_SEARCH_MATCHES }),
+    most_line_characters: wholeNumber({ fallback: 500, least: 1, most: 10_000 }),
+    most_seconds: wholeNumber({ fallback: 45, least: 1, most: 120 }),
+  }),
+  read_instructions: v.object({
+    files: namesOf('files'),
+    most_characters: wholeNumber({ fallback: 40_000, least: 1, most: 1_000_000 }),
+    skill_folders: namesOf('skill_folders'),
+    most_skills: wholeNumber({ fallback: 100, least: 0, most: 1_000 }),
+    most_description_characters: wholeNumber({ fallback: 1_024, least: 0, most: 10_000 }),
+  }),
+  upload_asset: v.object({
+    path: filledText,
+    most_bytes: wholeNumber({ fallback: MOST_UPLOAD_BYTES, least: 1, most: MOST_UPLOAD_BYTES }),
+    upload: uploadAddress,
+  }),
+  git_clone: v.object({ repository, directory: v.pipe(textOf(''), v.trim()), token }),
+  git_push: v.object({ repository, branch: v.pipe(filledText, v.trim()), folder: textOf('.'), token }),
+  make_branch: v.object({ name: v.pipe(systemText, v.regex(/^[^-]/)) }),
+  run_command: v.object({
+    command: filledText,
+    folder: textOf('.'),
+    seconds: wholeNumber({ fallback: 120, least: 1, most: 600 }),
+    most_output_characters: mostOutputCharacters,
+  }),
+  start_background: v.object({
+    ...owner,
+    command: filledText,
+    folder: textOf('.'),
+    most_seconds: wholeNumber({ fallback: MOST_BACKGROUND_SECONDS, least: 1, most: MOST_BACKGROUND_SECONDS }),
+    most_at_once: wholeNumber({ fallback: 3, least: 1, most: 3 }),
+    most_output_characters: mostOutputCharacters,
+  }),
+  read_background: v.object({
+    ...owner,
+    command_id: filledText,
+    most_output_characters: mostOutputCharacters,
+  }),
+  stop_background: v.union([
+    v.object({ ...owner, all: v.literal(true) }),
+    v.object({ ...owner, command_id: filledText }),
+  ]),
+};
+
+export type FolderKindWord = keyof typeof FOLDER_REQUEST_KINDS;
+
+/** The arguments as the site writes them. */
+export type FolderArguments<Word extends FolderKindWord> = v.InferInput<(typeof FOLDER_REQUEST_KINDS)[Word]>;
+
+/** The arguments as the runner has read them, with every default filled in. */
+export type FolderInput<Word extends FolderKindWord> = v.InferOutput<(typeof FOLDER_REQUEST_KINDS)[Word]>;

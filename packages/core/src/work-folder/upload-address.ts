@@ -1,0 +1,19 @@
+import * as v from 'valibot';
+import { filledText } from './argument-readers';
+
+/** Where the site wants a file's bytes to go. */
+export const uploadAddress = v.object({
+  id: filledText,
+  url: v.pipe(v.string(), v.transform(uploadUrlOf), v.string('upload.url is no https address.')),
+  headers: v.nullish(v.record(v.string(), v.string()), {}),
+});
+
+export type UploadAddress = v.InferOutput<typeof uploadAddress>;
+
+/** Returns the normalised address, or null if the bytes would leave this computer unencrypted. */
+function uploadUrlOf(text: string): string | null {
+  if (!URL.canParse(text)) return null;
+  const { protocol, hostname, href } = new URL(text);
+  const staysHere = protocol === 'http:' && (hostname === 'localhost' || hostname === '127.0.0.1');
+  return protocol === 'https:' || staysHere ? href : null;
+}

@@ -1,0 +1,62 @@
+import { type KeyObject, verify } from 'node:crypto';
+import { isRecord } from '@velmora/core/is-record';
+import { parsedJson } from '@velmora/core/parsed-json';
+import type { SignedEnvelope, SignedFields, SignedRequest } from '@velmora/core/platform/signed-request';
+import type { SiteKey } from './site-key';
+
+/** A payload with its shared fields checked. Each runner reads its own fields from the rest. */
+export type SignedPayload = SignedFields & Readonly<Record<string, unknown>>;
+
+/** The reason of a refusal only reaches the log. */
+export type CheckedRequest<Request = SignedPayload> =
+  | { ok: true; request: Request }
+  | { ok: false; reason: string };
+
+export interface CheckFacts {
+  readonly siteKey: SiteKey;
+  readonly computerKey: string;
+  /** Milliseconds since the epoch. */
+  readonly now: number;
+  readonly ranIds: ReadonlySet<string>;
+}
+
+/**
+ * Passes a request that the site signed, for this computer, whose time is not over and whose id has not run. Fails
+ * when the site's key cannot be read.
+ */
+export async function checkSignedRequest(signed: SignedRequest, facts: CheckFacts): Promise<CheckedRequest> {
+  const envelope = parseEnvelope(signed);
+  if (!envelope) return { ok: false, reason: 'malformed' };
+  if (!(await isSignedByTheSite(envelope, facts.siteKey))) return { ok: false, reason: 'bad_signature' };
+
+  const request = fieldsOf(envelope.payload);
+  if (!request) return { ok: false, reason: 'malformed' };
+  if (request.computer_key !== facts.computerKey) return { ok: false, reason: 'other_computer' };
+  // Written so that a text that is no date fails too.
+  if (!(Date.parse(request.expires_at) > facts.now)) return { ok: false, reason: 'expired' };
+  if (facts.ranIds.has(request.id)) return { ok: false, reason: 'ran_before' };
+  return { ok: true, request };
+}
+
+export function fieldsOf(payload: string): SignedPayload | null {
+  const fields = parsedJson(payload);
+  if (!isRecord(fields)) return null;
+  const { id, computer_key, expires_at } = fields;
+  return typeof id === 'string' && typeof computer_key === 'string' && typeof expires_at === 'string'
+    ? { ...fields, id, computer_key, expires_at }
+    : null;
+}
+
+function parseEnvelope(signed: SignedRequest): SignedEnvelope | null {
+  const envelope = parsedJson(signed);
+  const { payload, signature } = isRecord(envelope) ? envelope : {};
+  return typeof payload === 'string' && typeof signature === 'string' ? { payload, signature } : null;
+}
+
+async function isSignedByTheSite({ payload, signature }: SignedEnvelope, siteKey: SiteKey): Promise<boolean> {
+  const verifies = (key: KeyObject) =>
+    verify(null, Buffer.from(payload), key, Buffer.from(signature, 'base64'));
+  if (verifies(await siteKey.current())) return true;
+  // The site may have changed its key since it was read.
+  return siteKey.refresh().then(verifies, () => false);
+}

@@ -1,0 +1,58 @@
+import { readFile } from 'node:fs/promises';
+import type { ComputerDescription } from '@velmora/core/platform/computer-description';
+import { nullIfMissing } from '../../files/file-errors';
+import { writeSmallFile } from '../../files/write-small-file';
+import { keptUnlessFailed } from '../kept-unless-failed';
+
+/** This installation of the program, as the site knows it. */
+export interface ComputerIdentity {
+  /** Fails only when the key can be neither read nor made. */
+  describe(): Promise<ComputerDescription>;
+}
+
+export interface ComputerIdentityParts {
+  readonly filePath: string;
+  hostName(): string;
+  randomKey(): string;
+  kinds(): readonly string[];
+  browserKinds?(): readonly string[];
+  hasBrowser?(): Promise<boolean>;
+  distributions?(): Promise<readonly string[]>;
+}
+
+const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
+
+export function createComputerIdentity(parts: ComputerIdentityParts): ComputerIdentity {
+  const { browserKinds = () => [], hasBrowser = async () => true, distributions = async () => [] } = parts;
+
+  const key = keptUnlessFailed(async () => {
+    const stored = (await readFile(parts.filePath, 'utf8').catch(nullIfMissing))?.trim();
+    if (stored && UUID.test(stored)) return stored;
+    const made = parts.randomKey();
+    await writeSmallFile(parts.filePath, made);
+    return made;
+  });
+  const hasWsl = keptUnlessFailed(async () => (await distributions().catch(() => [])).length > 0);
+
+  /** Asked each time: Chrome may be installed while the program runs. */
+  async function browserKindsNow(): Promise<readonly string[]> {
+    const kinds = browserKinds();
+    return kinds.length > 0 && (await hasBrowser().catch(() => false)) ? kinds : [];
+  }
+
+  return {
+    async describe() {
+      const [computerKey, wsl, inBrowser] = await Promise.all([key(), hasWsl(), browserKindsNow()]);
+      return {
+        key: computerKey,
+        name: parts.hostName(),
+        kinds: parts.kinds(),
+        abilities: [
+          ...(wsl ? (['wsl'] as const) : []),
+          ...(inBrowser.length > 0 ? (['browser'] as const) : []),
+        ],
+        browserKinds: inBrowser,
+      };
+    },
+  };
+}
