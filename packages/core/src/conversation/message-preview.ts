@@ -1,0 +1,37 @@
+import { cutText } from '../cut-text';
+import type { Conversation } from './conversation';
+import type { Message } from './message';
+
+const NO_MESSAGE_WORDS = '尚無訊息';
+
+export function previewFromMessage(
+  message: Pick<Message, 'content' | 'pics' | 'files'>,
+  maxLength: number,
+): string {
+  const words = message.content.trim();
+  if (words) return cutText(words, maxLength, '...');
+  const counts = [
+    message.pics.length > 0 && `${message.pics.length} 張圖片`,
+    message.files.length > 0 && `${message.files.length} 個附件`,
+  ].filter(Boolean);
+  return counts.length > 0 ? `傳送了 ${counts.join('和 ')}` : NO_MESSAGE_WORDS;
+}
+
+/**
+ * The site's preview comes first. The device may hold only older messages of a conversation, and the
+ * preview belongs to the same message as `lastMessageSenderOf`, by which a blocked sender is hidden.
+ */
+export function getLastMessagePreview(conversation: Conversation, maxLength: number): string {
+  const preview = conversation.last_message_preview?.trim();
+  if (preview) return cutText(preview, maxLength, '...');
+  const [latest] = conversation.latest_message;
+  return latest ? previewFromMessage(latest, maxLength) : NO_MESSAGE_WORDS;
+}
+
+/** Null for a row that was kept from before the site wrote the sender. */
+export function lastMessageSenderOf(
+  conversation: Conversation,
+): Pick<Message, 'sender_type' | 'sender_id'> | null {
+  const { last_message_sender_type: type, last_message_sender_id: id } = conversation;
+  return type ? { sender_type: type, sender_id: id ?? null } : null;
+}

@@ -1,0 +1,61 @@
+import type { Conversation, Participant, ParticipantProfile } from './conversation';
+import { USER_PARTICIPANT_TYPE, WORKFLOW_SENDER_TYPE } from './sender-types';
+
+type Chat = Conversation | null | undefined;
+
+/** Admins first, then members, each in the order in which they joined. */
+export function peopleOf(conversation: Chat): Participant[] {
+  const people = participantsOfType(conversation, USER_PARTICIPANT_TYPE);
+  return [...people.filter(({ role }) => role === 'admin'), ...people.filter(({ role }) => role !== 'admin')];
+}
+
+export function workflowMembersOf(conversation: Chat): Participant[] {
+  return participantsOfType(conversation, WORKFLOW_SENDER_TYPE);
+}
+
+export function peopleOtherThan(conversation: Chat, userId: string | null | undefined): Participant[] {
+  return peopleOf(conversation).filter((person) => !userId || person.participant_id !== userId);
+}
+
+export function getOtherParticipant(
+  conversation: Chat,
+  currentUserId: string | null | undefined,
+): ParticipantProfile | null {
+  if (!isOneOnOneConversation(conversation)) return null;
+  return peopleOtherThan(conversation, currentUserId)[0]?.participant ?? null;
+}
+
+export function getGroupAvatarParticipants(
+  conversation: Chat,
+  currentUserId: string | null | undefined,
+  max = 3,
+): Pick<ParticipantProfile, 'name' | 'avatarUrl'>[] {
+  return peopleOtherThan(conversation, currentUserId)
+    .slice(0, max)
+    .map(({ participant: { name, avatarUrl } }) => ({ name, avatarUrl }));
+}
+
+/** A chat is a group only when it was made as one. A row without the mark is a one-on-one. */
+export function isGroupChat(conversation: Chat): boolean {
+  return conversation?.type === 'internal' && conversation.is_group === true;
+}
+
+/** Between two people. A customer chat is shared by staff, and an AI Conversation has one person. */
+export function isOneOnOneConversation(conversation: Chat): boolean {
+  return conversation?.type === 'internal' && conversation.is_group !== true;
+}
+
+export const isOneOnOneInternal = isOneOnOneConversation;
+
+/** The maker may always edit the group, whatever role the site now gives them. */
+export function isConversationAdmin(conversation: Chat, userId: string | null | undefined): boolean {
+  if (!conversation || !userId) return false;
+  return (
+    conversation.creator_id === userId ||
+    peopleOf(conversation).some((person) => person.role === 'admin' && person.participant_id === userId)
+  );
+}
+
+function participantsOfType(conversation: Chat, type: string): Participant[] {
+  return conversation?.participants.filter((participant) => participant.participant_type === type) ?? [];
+}

@@ -1,0 +1,26 @@
+import { isRecord } from '../is-record';
+import type { Message } from './message';
+
+/** The mark on an AI reply that a scheduled work asked for. */
+export interface ScheduledReply {
+  workflow_id: string;
+  name: string;
+  request: string;
+}
+
+export function scheduledReplyOf(message: Pick<Message, 'metadata'>): ScheduledReply | null {
+  const mark = message.metadata?.scheduled_work;
+  if (!isRecord(mark)) return null;
+  const { workflow_id, name, request } = mark;
+  if (typeof workflow_id !== 'string' || typeof name !== 'string' || typeof request !== 'string') return null;
+  return { workflow_id, name, request };
+}
+
+export function scheduledReplyLine(name: string): string {
+  return `排程工作：${name}`;
+}
+
+/** True also for a mark that `scheduledReplyOf` cannot read. */
+export function carriesScheduledReplyMark(message: Pick<Message, 'metadata'>): boolean {
+  return (message.metadata?.scheduled_work ?? null) !== null;
+}
