@@ -1,0 +1,30 @@
+export const AGENT_PANES = ['basic', 'model', 'tool', 'skill', 'knowledge', 'permission'] as const;
+export const SKILL_PANES = ['basic', 'permission'] as const;
+export const MCP_SERVER_PANES = ['basic', 'permission'] as const;
+
+export const DEFAULT_AGENT_PANE = AGENT_PANES[0];
+export const DEFAULT_SKILL_PANE = SKILL_PANES[0];
+export const DEFAULT_MCP_SERVER_PANE = MCP_SERVER_PANES[0];
+
+/** The settings lists whose rows open as a form of several panes, each in the order of its rail. */
+export const PANES_BY_TAB = { setting: AGENT_PANES, skill: SKILL_PANES, mcp: MCP_SERVER_PANES } as const;
+
+export type PanedTab = keyof typeof PANES_BY_TAB;
+export type PaneOf<Tab extends PanedTab> = (typeof PANES_BY_TAB)[Tab][number];
+
+export function isPanedTab(tab: string): tab is PanedTab {
+  return Object.hasOwn(PANES_BY_TAB, tab);
+}
+
+export function isPaneOf<Tab extends PanedTab>(tab: Tab, word: unknown): word is PaneOf<Tab> {
+  return PANES_BY_TAB[tab].some((pane) => pane === word);
+}
+
+export function defaultPaneOf<Tab extends PanedTab>(tab: Tab): PaneOf<Tab> {
+  return PANES_BY_TAB[tab][0];
+}
+
+/** A pane belongs to an open form, so without a row the word of the address is ignored. */
+export function openedPane<Tab extends PanedTab>(tab: Tab, rowId: string | null, word: unknown): PaneOf<Tab> {
+  return rowId && isPaneOf(tab, word) ? word : defaultPaneOf(tab);
+}
