@@ -1,0 +1,27 @@
+import { cn } from '@velmora/core/cn';
+import { JdenticonAvatar } from '@velmora/ui/status/jdenticon-avatar';
+
+export interface AvatarPerson {
+  name?: string | null;
+  avatarUrl?: string | null;
+}
+
+export interface PersonAvatarProps extends AvatarPerson {
+  /** In pixels; `className` sizes the disc to match. */
+  size: number;
+  className: string;
+}
+
+/** A person's picture cut to a circle, or the face generated from their name. */
+export function PersonAvatar({ name, avatarUrl, size, className }: PersonAvatarProps) {
+  if (!avatarUrl)
+    return <JdenticonAvatar name={name ?? ''} size={size} className={cn('flex shrink-0', className)} />;
+  return (
+    <img
+      src={avatarUrl}
+      alt={name ?? ''}
+      loading="lazy"
+      className={cn('shrink-0 rounded-full object-cover', className)}
+    />
+  );
+}

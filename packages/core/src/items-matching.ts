@@ -1,0 +1,53 @@
+/** The items whose text holds the query's characters in order, whatever the letter case; the best match first. */
+export function itemsMatching<Item>(
+  items: readonly Item[],
+  query: string,
+  lookupOf: (item: Item) => string,
+): Item[] {
+  const pattern = query.toLowerCase();
+  return items
+    .flatMap((item) => {
+      const score = bestRunOf(lookupOf(item).toLowerCase(), pattern, 0, 0, []);
+      return score === null ? [] : [{ item, score }];
+    })
+    .sort((first, second) => second.score - first.score)
+    .map(({ item }) => item);
+}
+
+/**
+ * The best score of finding the rest of the pattern in the rest of the text, or null when it is not there.
+ * `run` holds the positions found so far, and is left as it was handed in.
+ */
+export function bestRunOf(
+  text: string,
+  pattern: string,
+  textIndex: number,
+  patternIndex: number,
+  run: number[],
+): number | null {
+  if (patternIndex === pattern.length) return scoreOf(run);
+  if (text.length - textIndex < pattern.length - patternIndex) return null;
+
+  const wanted = pattern[patternIndex]!;
+  let best: number | null = null;
+  for (let place = text.indexOf(wanted, textIndex); place >= 0; place = text.indexOf(wanted, place + 1)) {
+    run.push(place);
+    const score = bestRunOf(text, pattern, place + 1, patternIndex + 1, run);
+    run.pop();
+    // A later place would leave even less text.
+    if (score === null) break;
+    if (best === null || score > best) best = score;
+  }
+  return best;
+}
+
+/** Characters that stand together count 1, 3, 7, 15 and so on; one that stands apart counts 1 again. */
+function scoreOf(run: readonly number[]): number {
+  let streak = 0;
+  let score = 0;
+  run.forEach((place, index) => {
+    streak = run[index - 1] === place - 1 ? streak * 2 + 1 : 1;
+    score += streak;
+  });
+  return score;
+}

@@ -1,0 +1,83 @@
+interface TableBody {
+  hasLeadingPipes: boolean;
+  columns: number;
+  /** Whether the last line written is a row of this body, into which a wrapped line could be folded. */
+  hasRow: boolean;
+}
+
+/**
+ * A table row must stand on one line, but pasted text often breaks a line inside a cell. This folds such lines
+ * back into their row, with `<br>` where each break was.
+ */
+export function joinTableCellLineBreaks(markdown: string): string {
+  const lines = markdown.split('\n');
+  const output: string[] = [];
+  let fence: string | null = null;
+  let body: TableBody | null = null;
+
+  for (let index = 0; index < lines.length; index++) {
+    const line = lines[index]!;
+    if (fence !== null) {
+      if (closesFence(line, fence)) fence = null;
+      output.push(line);
+      continue;
+    }
+
+    fence = openingFence(line);
+    const next = lines[index + 1];
+    if (fence !== null || line.trim() === '') {
+      body = null;
+    } else if (!body) {
+      if (line.includes('|') && next !== undefined && isTableSeparator(next)) {
+        body = { hasLeadingPipes: next.trim().startsWith('|'), columns: countColumns(next), hasRow: false };
+        output.push(line, next);
+        index++;
+        continue;
+      }
+    } else if (isRow(line, body)) {
+      body.hasRow = true;
+    } else if (continuesRow(line, output.at(-1)!, body)) {
+      output.push(`${output.pop()!.trimEnd()}<br>${line.trim()}`);
+      continue;
+    } else {
+      body = null;
+    }
+    output.push(line);
+  }
+  return output.join('\n');
+}
+
+/** Whether a line is the row under a table's head, such as `| --- | :--: |`. */
+export function isTableSeparator(line: string): boolean {
+  const cells = line.trim().replace(/^\|/, '').replace(/\|$/, '').split('|');
+  return cells.every((cell) => /^:?-+:?$/.test(cell.trim()));
+}
+
+function isRow(line: string, body: TableBody): boolean {
+  if (body.hasLeadingPipes) return line.trim().startsWith('|');
+  return !body.hasRow || countColumns(line) >= body.columns;
+}
+
+function continuesRow(line: string, row: string, body: TableBody): boolean {
+  if (!body.hasRow || row.trim().endsWith('|')) return false;
+  return body.hasLeadingPipes || !looksLikeBlockStart(line);
+}
+
+function countColumns(line: string): number {
+  const cells = line.trim().split(/(?<!\\)\|/);
+  if (cells[0]?.trim() === '') cells.shift();
+  if (cells.at(-1)?.trim() === '') cells.pop();
+  return cells.length;
+}
+
+function looksLikeBlockStart(line: string): boolean {
+  return /^(?:#{1,6}\s|>|```|~~~|[-*+]\s|\d+[.)]\s)/.test(line.trim());
+}
+
+function openingFence(line: string): string | null {
+  return /^ {0,3}(`{3,}|~{3,})/.exec(line)?.[1] ?? null;
+}
+
+function closesFence(line: string, fence: string): boolean {
+  return /^ {0,3}(`{3,}|~{3,})\s*$/.exec(line)?.[1]?.startsWith(fence) ?? false;
+}
