@@ -1,5 +1,6 @@
 import { TextQuestionDialog } from '@velmora/ui/modal/text-question-dialog';
-import { useState, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
+import { useOpenQuestion } from './use-open-question';
 
 export interface TextQuestion {
   title: string;
@@ -10,12 +11,6 @@ export interface TextQuestion {
   testId?: string;
 }
 
-interface OpenQuestion {
-  id: number;
-  question: TextQuestion;
-  answer(text: string | null): void;
-}
-
 /**
  * Asks for one line of text where a page would open the browser's own box. `ask` answers null when the person
  * cancelled or typed nothing, or when a newer question took its place; `box` is to be drawn by the caller.
@@ -24,8 +19,7 @@ export function useTextQuestion(): {
   ask: (question: TextQuestion) => Promise<string | null>;
   box: ReactNode;
 } {
-  const [open, setOpen] = useState<OpenQuestion | null>(null);
-  const [ask] = useState(() => createAsker(setOpen));
+  const { open, ask } = useOpenQuestion<TextQuestion, string>();
   const box = open && (
     <TextQuestionDialog
       key={open.id}
@@ -37,29 +31,4 @@ export function useTextQuestion(): {
     />
   );
   return { ask, box };
-}
-
-function createAsker(show: (open: OpenQuestion | null) => void) {
-  let open: OpenQuestion | null = null;
-  let lastId = 0;
-
-  const put = (next: OpenQuestion | null) => {
-    open = next;
-    show(next);
-  };
-
-  return (question: TextQuestion) =>
-    new Promise<string | null>((resolve) => {
-      const before = open;
-      const asked: OpenQuestion = {
-        id: (lastId += 1),
-        question,
-        answer(text) {
-          if (open === asked) put(null);
-          resolve(text);
-        },
-      };
-      put(asked);
-      before?.answer(null);
-    });
 }

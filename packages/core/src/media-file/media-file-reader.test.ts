@@ -13,7 +13,11 @@ function readerOf({ pageOrigin = SITE, status = 200 } = {}) {
     asked.push({ url, signedIn: new Headers(init?.headers).has('Authorization') });
     return new Response('bytes', { status, headers: { 'Content-Type': 'image/png' } });
   };
-  const http = createHttpClient({ baseUrl: SITE, fetch, tokens: { token: () => 'secret' } });
+  const http = createHttpClient({
+    baseUrl: SITE,
+    fetch,
+    tokens: { token: () => 'secret', ensure: async () => {} },
+  });
   return { asked, reader: createMediaFileReader({ http: () => http, fetch, origin: SITE, pageOrigin }) };
 }
 

@@ -1,0 +1,141 @@
+import type { AssetPickAnswer, AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
+import {
+  addPicked,
+  assetsListedFor,
+  filesTakenBy,
+  isPickable,
+  mayPressAssetCard,
+  pickNumberOf,
+} from '@velmora/core/asset-picker/asset-picker-rules';
+import { ASSET_PICKER_LOADING, ASSET_PICKER_WORDS } from '@velmora/core/asset-picker/asset-picker-words';
+import type { Asset } from '@velmora/core/media-editor/asset';
+import { type AssetPicker, createAssetPicker } from '@velmora/hooks/asset-picker/asset-picker-store';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { hasMoreAssets } from '@velmora/hooks/media-editor/asset/asset-list-slice';
+import { holdValue } from '@velmora/hooks/shared/hold-value';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { Icon } from '@velmora/ui/button/icon';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { Spinner } from '@velmora/ui/status/spinner';
+import { useCallback, useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { ListEnd } from '../layout/list-end';
+import { AssetCard } from './asset-card';
+import { hasPickerFooter, PickerFooter } from './picker-footer';
+import { UploadTile } from './upload-tile';
+
+export interface AssetPickerModalProps {
+  /** A window serves the request that it opened with. */
+  request: AssetPickRequest;
+  /** The file chooser's accept list. */
+  accept: string;
+  /** Called at most once. The window stays until its owner takes it away. */
+  onAnswer(answer: AssetPickAnswer): void;
+}
+
+/** The window in which a person picks stored assets or chooses new files. It uploads nothing. */
+export function AssetPickerModal({ request: asked, accept, onAnswer }: AssetPickerModalProps) {
+  const http = useHttpClient();
+  const [picker] = useState(() => createAssetPicker({ http, request: asked }));
+  const { request, store } = picker;
+  const assets = useStore(store, (state) => state.assets);
+  const picked = useStore(store, (state) => state.picked);
+  const answer = useOnce(onAnswer);
+
+  useEffect(() => void picker.open(), [picker]);
+
+  const answerAssets = useCallback(
+    (handed: Asset[] | null) => {
+      if (handed) answer({ kind: 'assets', assets: handed });
+    },
+    [answer],
+  );
+  const press = useCallback(
+    (asset: Asset) => answerAssets(store.getState().press(asset)),
+    [answerAssets, store],
+  );
+
+  const words = ASSET_PICKER_WORDS[request.words];
+  const listed = assetsListedFor(request, assets);
+
+  return (
+    <ModalShell
+      title={words.title}
+      widthClass="max-w-2xl"
+      closesOnBackdrop
+      onClose={() => answer(null)}
+      footer={
+        hasPickerFooter(request) && (
+          <PickerFooter
+            request={request}
+            pickedCount={picked.length}
+            onAdd={() => answerAssets(addPicked(picked))}
+          />
+        )
+      }
+    >
+      <div className="grid grid-cols-4 gap-2 sm:grid-cols-5">
+        <UploadTile
+          label={words.upload}
+          accept={accept}
+          disabled={request.room <= 0}
+          onChosen={(chosen) => {
+            const files = filesTakenBy(request, chosen);
+            if (files.length > 0) answer({ kind: 'files', files });
+          }}
+        />
+        {listed.map((asset) => (
+          <AssetCard
+            key={asset.id}
+            asset={asset}
+            pickNumber={pickNumberOf(picked, asset)}
+            disabled={!isPickable(asset) || !mayPressAssetCard(picked, asset, request.most)}
+            onPress={press}
+          />
+        ))}
+        {listed.length === 0 && (
+          <div className="col-span-4 flex flex-col items-center justify-center gap-1 text-muted">
+            <Icon name="image" className="text-2xl opacity-50" />
+            <p>{words.empty}</p>
+            <p className="text-xs">{words.emptyHint}</p>
+          </div>
+        )}
+      </div>
+      <LaterPages picker={picker} />
+    </ModalShell>
+  );
+}
+
+function LaterPages({ picker: { store, loadMore } }: { picker: AssetPicker }) {
+  const hasMore = useStore(store, hasMoreAssets);
+  const isLoadingMore = useStore(store, (state) => state.isLoadingMore);
+  const currentPage = useStore(store, (state) => state.currentPage);
+  if (!hasMore && !isLoadingMore) return null;
+  return (
+    <>
+      <ListEnd onReached={() => void loadMore()} landed={currentPage} />
+      <p role="status" className="flex h-10 items-center justify-center gap-2 text-xs text-muted">
+        {isLoadingMore && (
+          <>
+            <Spinner size="4" tone="quiet" />
+            {ASSET_PICKER_LOADING}
+          </>
+        )}
+      </p>
+    </>
+  );
+}
+
+/** Lets the first answer through, so that a double press, or Escape right after a press, counts once. */
+function useOnce(onAnswer: (answer: AssetPickAnswer) => void): (answer: AssetPickAnswer) => void {
+  const latest = useLatest(onAnswer);
+  const [answered] = useState(() => holdValue(false));
+  return useCallback(
+    (answer) => {
+      if (answered.read()) return;
+      answered.take(true);
+      latest.read()(answer);
+    },
+    [answered, latest],
+  );
+}

@@ -1,0 +1,27 @@
+import type { AssetPickAnswer, AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
+import { type ReactNode, useCallback } from 'react';
+import { useOpenQuestion } from '../hooks/use-open-question';
+import { AssetPickerModal } from './asset-picker-modal';
+
+export interface AssetPickerBox {
+  /** `accept` is for the file chooser, where "" takes any file. A question still open is answered with null. */
+  ask: (request: AssetPickRequest, accept: string) => Promise<AssetPickAnswer>;
+  isOpen: () => boolean;
+  close: () => void;
+  /** The window of the open question, for the screen to draw. */
+  box: ReactNode;
+}
+
+/** The asset picker of one screen. */
+export function useAssetPickerBox(): AssetPickerBox {
+  const { open, ask, isOpen, close } = useOpenQuestion<
+    { request: AssetPickRequest; accept: string },
+    AssetPickAnswer
+  >();
+  return {
+    ask: useCallback((request, accept) => ask({ request, accept }), [ask]),
+    isOpen,
+    close,
+    box: open && <AssetPickerModal key={open.id} {...open.question} onAnswer={open.answer} />,
+  };
+}

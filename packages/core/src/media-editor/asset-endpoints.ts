@@ -1,0 +1,81 @@
+import * as v from 'valibot';
+import { endpoint, numberAsText, rowsOf } from '../http/endpoint';
+import { assetKind, assetRow } from './asset';
+
+const oneAsset = v.object({ data: assetRow });
+
+const assetPageMeta = v.object({
+  current_page: v.number(),
+  last_page: v.number(),
+  total: v.optional(v.number(), 0),
+  counts: v.optional(v.object({ all: v.number(), uncategorized: v.number(), temporary: v.number() }), {
+    all: 0,
+    uncategorized: 0,
+    temporary: 0,
+  }),
+});
+export type AssetPageMeta = v.InferOutput<typeof assetPageMeta>;
+
+/** The numbers beside the three fixed filters. */
+export type AssetCounts = AssetPageMeta['counts'];
+
+export const listAssetsEndpoint = endpoint({
+  method: 'GET',
+  path: '/media-editor/api/assets',
+  query: v.object({
+    page: v.optional(numberAsText),
+    per_page: v.optional(numberAsText),
+    /** "uncategorized", "temporary" or a favourite's id. */
+    filter: v.optional(v.string()),
+    kind: v.optional(assetKind),
+    kinds: v.optional(v.array(assetKind)),
+    with_files: v.optional(v.literal('1')),
+    image_types: v.optional(v.array(v.string())),
+    file_types: v.optional(v.array(v.string())),
+  }),
+  answer: v.object({ data: rowsOf(assetRow), meta: assetPageMeta }),
+});
+
+export const readAssetEndpoint = endpoint({
+  method: 'GET',
+  path: '/media-editor/api/assets/:id',
+  answer: oneAsset,
+});
+
+export const keepAssetEndpoint = endpoint({
+  method: 'POST',
+  path: '/media-editor/api/assets/:id/keep',
+  answer: oneAsset,
+});
+
+export const deleteAssetEndpoint = endpoint({
+  method: 'DELETE',
+  path: '/media-editor/api/assets/:id',
+  answer: 'none',
+});
+
+export const startAssetUploadEndpoint = endpoint({
+  method: 'POST',
+  path: '/media-editor/api/asset-uploads',
+  body: v.object({
+    name: v.string(),
+    size: v.number(),
+    kind: assetKind,
+    is_permanent: v.boolean(),
+    prompt: v.optional(v.string()),
+  }),
+  answer: v.object({
+    data: v.object({
+      id: v.union([v.string(), v.number()]),
+      url: v.string(),
+      // A site may write an empty set as an empty list.
+      headers: v.fallback(v.record(v.string(), v.string()), {}),
+    }),
+  }),
+});
+
+export const finishAssetUploadEndpoint = endpoint({
+  method: 'POST',
+  path: '/media-editor/api/asset-uploads/:id/finish',
+  answer: oneAsset,
+});

@@ -1,0 +1,89 @@
+import { call } from '../http/endpoint';
+import type { HttpClient } from '../http/http-client';
+import { type Asset, type AssetKind, toAsset } from './asset';
+import {
+  type AssetPageMeta,
+  deleteAssetEndpoint,
+  keepAssetEndpoint,
+  listAssetsEndpoint,
+  readAssetEndpoint,
+} from './asset-endpoints';
+import { placeInFavoriteEndpoint } from './favorite-endpoints';
+
+export const ASSETS_PER_PAGE = 30;
+
+export interface AssetPage {
+  data: Asset[];
+  meta: AssetPageMeta;
+}
+
+/** What narrows a list besides its filter and its one kind. */
+export interface AssetReads {
+  kinds?: readonly AssetKind[];
+  /** The site lists file assets only when asked to. */
+  withFiles?: boolean;
+  imageTypes?: readonly string[];
+  fileTypes?: readonly string[];
+}
+
+export interface AssetListParams extends AssetReads {
+  page?: number;
+  perPage?: number;
+  /** "all", "uncategorized", "temporary" or a favourite's id. */
+  filter?: string;
+  type?: AssetKind | null;
+}
+
+export async function readAssets(http: HttpClient, params: AssetListParams = {}): Promise<AssetPage> {
+  const {
+    page = 1,
+    perPage = ASSETS_PER_PAGE,
+    filter,
+    type,
+    kinds,
+    withFiles,
+    imageTypes,
+    fileTypes,
+  } = params;
+  const { data, meta } = await call(http, listAssetsEndpoint, {
+    query: {
+      page,
+      per_page: perPage,
+      filter: filter && filter !== 'all' ? filter : undefined,
+      kind: type ?? undefined,
+      kinds: kinds?.slice(),
+      with_files: withFiles ? '1' : undefined,
+      image_types: imageTypes?.slice(),
+      file_types: fileTypes?.slice(),
+    },
+  });
+  return { data: data.map(toAsset), meta };
+}
+
+export async function readAsset(http: HttpClient, id: string): Promise<Asset> {
+  return toAsset((await call(http, readAssetEndpoint, { params: { id } })).data);
+}
+
+/** Makes a temporary asset permanent. */
+export async function keepAsset(http: HttpClient, id: string): Promise<Asset> {
+  return toAsset((await call(http, keepAssetEndpoint, { params: { id } })).data);
+}
+
+export function deleteAsset(http: HttpClient, id: string): Promise<void> {
+  return call(http, deleteAssetEndpoint, { params: { id } });
+}
+
+/** Puts the asset into a favourite, or with null takes it out of the one it is in. */
+export async function placeAsset(
+  http: HttpClient,
+  assetId: string,
+  favoriteId: string | null,
+): Promise<Asset> {
+  // Taking out is a request to the favourite that loses the asset, so that one has to be looked up first.
+  const id = favoriteId ?? (await readAsset(http, assetId)).ai_image_favorite_id;
+  if (id !== null) {
+    const body = { asset_id: assetId, inside: favoriteId !== null };
+    await call(http, placeInFavoriteEndpoint, { params: { id }, body });
+  }
+  return readAsset(http, assetId);
+}

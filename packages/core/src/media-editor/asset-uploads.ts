@@ -1,0 +1,153 @@
+import { call } from '../http/endpoint';
+import { errorMessage } from '../http/failure-lines';
+import type { HttpClient } from '../http/http-client';
+import { failureOf } from '../http/request-failures';
+import type { FileUpload, NamedBlob } from '../platform/platform-interfaces';
+import { type Asset, type AssetKind, toAsset } from './asset';
+import { finishAssetUploadEndpoint, startAssetUploadEndpoint } from './asset-endpoints';
+import { mostBytesFor, tooLargeWordsFor } from './asset-upload-limits';
+
+/** A refused field and a reached limit: the responses whose words are written for a person. */
+export const REFUSAL_STATUSES: readonly number[] = [422, 429];
+
+/** An upload that was refused, with the sentence to show. */
+export class AssetUploadRefusal extends Error {
+  override readonly name = 'AssetUploadRefusal';
+  readonly words: string;
+
+  constructor(words: string) {
+    super(words);
+    this.words = words;
+  }
+}
+
+export interface UploadWatch {
+  /** Called with a whole percent. */
+  onProgress?(percent: number): void;
+  signal?: AbortSignal;
+}
+
+export interface SendAssetOptions extends UploadWatch {
+  kind: AssetKind;
+  permanent: boolean;
+  name: string;
+  prompt?: string;
+}
+
+/**
+ * Every upload goes this way, and makes an asset. The bytes never pass through the site's JSON interface:
+ *
+ *     start   site     returns an upload address for this one file
+ *     PUT     storage  takes the bytes
+ *     finish  site     keeps the file and returns the asset
+ */
+export async function sendAsset(
+  http: HttpClient,
+  fileUpload: FileUpload,
+  file: Blob,
+  { kind, permanent, name, prompt, onProgress, signal }: SendAssetOptions,
+): Promise<Asset> {
+  if (file.size > mostBytesFor(kind)) throw new AssetUploadRefusal(tooLargeWordsFor(kind));
+
+  const body = { name, size: file.size, kind, is_permanent: permanent, ...(prompt && { prompt }) };
+  const { id, ...address } = (await call(http, startAssetUploadEndpoint, { body, signal })).data;
+
+  onProgress?.(0);
+  await fileUpload.send(address, file, {
+    signal,
+    onProgress: (sent, total) => onProgress?.(percentOf(sent, total)),
+  });
+
+  return toAsset((await call(http, finishAssetUploadEndpoint, { params: { id }, signal })).data);
+}
+
+/** What a page or a row body keeps of an uploaded file. */
+export interface BodyUpload {
+  url: string;
+  name: string;
+  size: number;
+  mime: string | null;
+}
+
+export async function sendBodyUpload(
+  http: HttpClient,
+  fileUpload: FileUpload,
+  file: NamedBlob,
+  kind: AssetKind,
+  watch: UploadWatch = {},
+): Promise<BodyUpload> {
+  const asset = await sendAsset(http, fileUpload, file, { ...watch, kind, permanent: true, name: file.name });
+  return {
+    url: asset.original_url ?? '',
+    name: asset.name ?? file.name,
+    size: asset.size ?? file.size,
+    mime: asset.mime_type || file.type || null,
+  };
+}
+
+export interface NewPictureAsset extends UploadWatch {
+  /** Already prepared for the upload. */
+  picture: Blob;
+  prompt?: string;
+  isPermanent?: boolean;
+  now?: () => number;
+}
+
+export function createAsset(
+  http: HttpClient,
+  fileUpload: FileUpload,
+  { picture, isPermanent = true, now = Date.now, ...rest }: NewPictureAsset,
+): Promise<Asset> {
+  const name = assetUploadName(picture.type, now());
+  return sendAsset(http, fileUpload, picture, { ...rest, kind: 'image', permanent: isPermanent, name });
+}
+
+/** Keeps a picture that the image editor drew. `image` is base64, with or without its `data:` prefix. */
+export async function createAssetFromPicture(
+  http: HttpClient,
+  fileUpload: FileUpload,
+  { image, ...rest }: { image: string; prompt?: string; isPermanent?: boolean },
+): Promise<Asset> {
+  const time = Date.now();
+  const picture = dataUrlToFile(image, `asset-${time}`);
+  return createAsset(http, fileUpload, { ...rest, picture, now: () => time });
+}
+
+/** Sends a PDF or AI file as it is. The site tells it by its name, and stores the SVG that it makes of it. */
+export function uploadAssetFile(
+  http: HttpClient,
+  fileUpload: FileUpload,
+  file: NamedBlob,
+  options: { permanent: boolean } & UploadWatch,
+): Promise<Asset> {
+  return sendAsset(http, fileUpload, file, { ...options, kind: 'image', name: file.name });
+}
+
+/** Why an upload was refused, or null when the failure has no words that are meant for a person. */
+export function uploadRefusalWords(error: unknown): string | null {
+  if (error instanceof Object && 'words' in error && typeof error.words === 'string') return error.words;
+  const status = failureOf(error)?.status;
+  return (status !== undefined && REFUSAL_STATUSES.includes(status) && errorMessage(error, '')) || null;
+}
+
+export function assetUploadName(type: string, now: number): string {
+  return `asset-${now}.${extensionOf(type)}`;
+}
+
+/** Text without a `data:` prefix is read as the base64 of a PNG. */
+export function dataUrlToFile(dataUrl: string, name: string): File {
+  const [, type = 'image/png', payload = dataUrl] = /^data:([^;]*);base64,(.*)$/s.exec(dataUrl) ?? [];
+  const text = atob(payload);
+  const bytes = new Uint8Array(text.length);
+  for (let at = 0; at < text.length; at += 1) bytes[at] = text.charCodeAt(at);
+  return new File([bytes], `${name}.${extensionOf(type)}`, { type });
+}
+
+function extensionOf(type: string): string {
+  const subtype = type.split('/')[1] || 'png';
+  return subtype === 'jpeg' ? 'jpg' : subtype;
+}
+
+function percentOf(sent: number, total: number): number {
+  return total > 0 ? Math.min(100, Math.floor((sent * 100) / total)) : 0;
+}

@@ -1,0 +1,83 @@
+import * as v from 'valibot';
+
+export const assetKind = v.picklist(['image', 'video', 'file']);
+export type AssetKind = v.InferOutput<typeof assetKind>;
+
+/** What the reader may do with an asset, a favourite, a theme or a design, and where it is listed. */
+export const mediaAccess = v.object({
+  /** Where its permission window reads and saves. Null when the reader may not open that window. */
+  permissions: v.nullish(v.string(), null),
+  may_edit: v.optional(v.boolean(), false),
+  is_owner: v.optional(v.boolean(), false),
+  /** A site-wide row belongs to no group. */
+  group: v.nullish(v.picklist(['private', 'shared', 'project'])),
+  /** Also null in the group "project" when the project is in the trash. */
+  project: v.nullish(v.object({ id: v.union([v.string(), v.number()]), name: v.string() }), null),
+});
+export type MediaAccess = v.InferOutput<typeof mediaAccess>;
+
+/** An asset as the site sends it. */
+export const assetRow = v.object({
+  id: v.string(),
+  kind: assetKind,
+  source: v.nullish(v.string(), null),
+  theme_id: v.nullish(v.string(), null),
+  favorite_id: v.nullish(v.string(), null),
+  prompt: v.nullish(v.string()),
+  priority: v.nullish(v.number(), 0),
+  /** The site removes a temporary asset seven days after it was made. */
+  is_permanent: v.optional(v.boolean(), true),
+  is_site_wide: v.optional(v.boolean(), false),
+  url: v.nullish(v.string(), null),
+  thumb_url: v.nullish(v.string()),
+  mime_type: v.nullish(v.string(), null),
+  name: v.nullish(v.string()),
+  size: v.nullish(v.number()),
+  created_at: v.nullish(v.string(), null),
+  updated_at: v.nullish(v.string(), null),
+  access: v.nullish(mediaAccess, {}),
+});
+export type AssetRow = v.InferOutput<typeof assetRow>;
+
+/** A stored picture, clip or other file of one person (資源), as every screen reads it. */
+export interface Asset extends Pick<
+  AssetRow,
+  | 'id'
+  | 'source'
+  | 'priority'
+  | 'is_permanent'
+  | 'is_site_wide'
+  | 'mime_type'
+  | 'created_at'
+  | 'updated_at'
+  | 'access'
+> {
+  type: AssetKind;
+  ai_image_theme_id: string | null;
+  ai_image_favorite_id: string | null;
+  prompt: string;
+  image_url: string | null;
+  video_url: string | null;
+  /** The stored file, of whatever kind. */
+  original_url: string | null;
+  thumb_url: string | null;
+  name: string | null;
+  size: number | null;
+}
+
+export function toAsset(row: AssetRow): Asset {
+  const { kind, theme_id, favorite_id, url, ...same } = row;
+  return {
+    ...same,
+    type: kind,
+    ai_image_theme_id: theme_id,
+    ai_image_favorite_id: favorite_id,
+    prompt: row.prompt ?? '',
+    image_url: kind === 'image' ? url : null,
+    video_url: kind === 'video' ? url : null,
+    original_url: url,
+    thumb_url: kind === 'file' ? null : row.thumb_url || url,
+    name: row.name ?? null,
+    size: row.size ?? null,
+  };
+}

@@ -1,0 +1,41 @@
+import { call } from '../http/endpoint';
+import type { HttpClient } from '../http/http-client';
+import {
+  createFavoriteEndpoint,
+  deleteFavoriteEndpoint,
+  type FavoriteFields,
+  type FavoriteRow,
+  listFavoritesEndpoint,
+  updateFavoriteEndpoint,
+} from './favorite-endpoints';
+
+/** A folder of assets (蒐藏庫). An asset has no rights of its own: it follows the favourite that it is in. */
+export interface Favorite extends Omit<FavoriteRow, 'asset_count'> {
+  assets_count: number;
+}
+
+export function toFavorite({ asset_count, ...same }: FavoriteRow): Favorite {
+  return { ...same, assets_count: asset_count };
+}
+
+/** With `withFiles`, a favourite's count includes its file assets. */
+export async function readFavorites(http: HttpClient, { withFiles = false } = {}): Promise<Favorite[]> {
+  const { data } = await call(http, listFavoritesEndpoint, { query: withFiles ? { with_files: '1' } : {} });
+  return data.map(toFavorite);
+}
+
+export async function createFavorite(http: HttpClient, fields: FavoriteFields): Promise<Favorite> {
+  return toFavorite((await call(http, createFavoriteEndpoint, { body: fields })).data);
+}
+
+export async function updateFavorite(
+  http: HttpClient,
+  id: string,
+  fields: FavoriteFields,
+): Promise<Favorite> {
+  return toFavorite((await call(http, updateFavoriteEndpoint, { params: { id }, body: fields })).data);
+}
+
+export function deleteFavorite(http: HttpClient, id: string): Promise<void> {
+  return call(http, deleteFavoriteEndpoint, { params: { id } });
+}

@@ -1,0 +1,53 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { readAssets } from '@velmora/core/media-editor/asset-requests';
+import { type AssetList, type AssetQuery, hasMoreAssets, nextAssetPage } from './asset-list-slice';
+import type { AssetState } from './asset-store';
+
+export interface AssetLists<State extends AssetList = AssetList> {
+  assets: { getState(): State };
+  http: HttpClient;
+}
+
+/** Reads the first page again, with the filter and kind that `options` names, or else the last ones. */
+export async function loadAssets({ assets, http }: AssetLists, options?: Partial<AssetQuery>): Promise<void> {
+  const list = assets.getState();
+  const query = list.pickQuery(options);
+  list.beginRead('first');
+  try {
+    const page = await readAssets(http, { ...list.reads, ...query });
+    if (isInForce(query, assets.getState())) list.takePage('first', page);
+  } catch (error) {
+    console.error('Failed to load assets:', error);
+  }
+  // When the query has changed, the read that changed it clears the flag.
+  if (isInForce(query, assets.getState())) list.endRead('first');
+}
+
+export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void> {
+  const list = assets.getState();
+  if (list.isLoading || list.isLoadingMore || !hasMoreAssets(list)) return;
+  const query = { filter: list.filter, type: list.type };
+  list.beginRead('more');
+  try {
+    const page = await readAssets(http, { ...list.reads, ...query, page: nextAssetPage(list) });
+    if (isInForce(query, assets.getState())) list.takePage('more', page);
+  } catch (error) {
+    console.error('Failed to load more assets:', error);
+  }
+  list.endRead('more');
+}
+
+/** Reads the site's numbers again and leaves the rows as they are shown. */
+export async function refreshAssetCounts({ assets, http }: AssetLists<AssetState>): Promise<void> {
+  const { reads, filter, type, takeCounts } = assets.getState();
+  try {
+    const { meta } = await readAssets(http, { ...reads, filter, type, perPage: 1 });
+    if (isInForce({ filter, type }, assets.getState())) takeCounts(meta);
+  } catch (error) {
+    console.error('Failed to refresh asset counts:', error);
+  }
+}
+
+function isInForce(query: AssetQuery, list: AssetQuery): boolean {
+  return query.filter === list.filter && query.type === list.type;
+}

@@ -1,0 +1,87 @@
+import type { Asset } from '@velmora/core/media-editor/asset';
+import type { AssetCounts, AssetPageMeta } from '@velmora/core/media-editor/asset-endpoints';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { type AssetList, assetListSlice } from './asset-list-slice';
+
+/** The card of a file on its way. */
+export interface UploadingCard {
+  tempId: string;
+  status: 'uploading' | 'error';
+  progress?: number;
+}
+
+export interface AssetState extends AssetList {
+  totalCount: number;
+  counts: AssetCounts;
+  /** The newest first. */
+  uploading: readonly UploadingCard[];
+
+  takeCounts(meta: AssetPageMeta): void;
+  prepend(asset: Asset): void;
+  replace(asset: Asset): void;
+  drop(id: string): void;
+  placeIn(id: string, favoriteId: string | null): void;
+  addUploading(tempIds: readonly string[]): void;
+  setUploadProgress(tempId: string, percent: number): void;
+  markUploadFailed(tempId: string): void;
+  dropUploading(tempId: string): void;
+}
+
+export type AssetStore = StoreApi<AssetState>;
+
+export interface AssetStoreParts {
+  /** Told the number of rows loaded, at each change of the rows. */
+  setCount(count: number): void;
+  withFiles: boolean;
+}
+
+/** The list of the 資源 tab. */
+export function createAssetStore({ setCount, withFiles }: AssetStoreParts): AssetStore {
+  const store = createStore<AssetState>()((set, get) => {
+    const list = assetListSlice(set, get, { withFiles });
+
+    // A changed row may have left the site's list too, through the filter or into another group. Counting
+    // one too many is harmless: the next page then repeats a row, which is skipped by its id.
+    const changeRow = (id: string, change: (asset: Asset) => Asset[]) =>
+      set(({ assets, rowsPassed }) => ({
+        assets: assets.flatMap((asset) => (asset.id === id ? change(asset) : [asset])),
+        rowsPassed: Math.max(0, rowsPassed - 1),
+      }));
+
+    const changeCard = (tempId: string, change: Partial<UploadingCard>) =>
+      set({
+        uploading: get().uploading.map((card) => (card.tempId === tempId ? { ...card, ...change } : card)),
+      });
+
+    return {
+      ...list,
+      totalCount: 0,
+      counts: { all: 0, uncategorized: 0, temporary: 0 },
+      uploading: [],
+
+      takePage(kind, page) {
+        get().takeCounts(page.meta);
+        list.takePage(kind, page);
+      },
+      takeCounts: ({ counts, total }) => set({ counts, totalCount: total }),
+      // A first page that was read meanwhile may hold the asset already.
+      prepend: (asset) => set({ assets: [asset, ...get().assets.filter(({ id }) => id !== asset.id)] }),
+      replace: (asset) => changeRow(asset.id, () => [asset]),
+      drop: (id) => changeRow(id, () => []),
+      placeIn: (id, favoriteId) => changeRow(id, (asset) => [{ ...asset, ai_image_favorite_id: favoriteId }]),
+
+      addUploading(tempIds) {
+        const cards = tempIds.map((tempId): UploadingCard => ({ tempId, status: 'uploading' }));
+        set({ uploading: [...cards, ...get().uploading] });
+      },
+      setUploadProgress: (tempId, progress) => changeCard(tempId, { progress }),
+      markUploadFailed: (tempId) => changeCard(tempId, { status: 'error' }),
+      dropUploading: (tempId) => set({ uploading: get().uploading.filter((card) => card.tempId !== tempId) }),
+    };
+  });
+
+  store.subscribe(({ assets }, before) => {
+    if (assets !== before.assets) setCount(assets.length);
+  });
+  return store;
+}
