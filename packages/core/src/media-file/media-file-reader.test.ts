@@ -16,7 +16,7 @@ function readerOf({ pageOrigin = SITE, status = 200 } = {}) {
   const http = createHttpClient({
     baseUrl: SITE,
     fetch,
-    tokens: { token: () => 'secret', ensure: async () => {} },
+    tokens: { token: () => 'secret', ensure: async () => 'secret' },
   });
   return { asked, reader: createMediaFileReader({ http: () => http, fetch, origin: SITE, pageOrigin }) };
 }
