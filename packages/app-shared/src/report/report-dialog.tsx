@@ -1,4 +1,4 @@
-import { BLOCK_AFTER_REPORT_WORDS } from '@velmora/core/conversation/person-block-words';
+import { BLOCK_AFTER_REPORT_WORDS } from '@velmora/core/conversation/blocks/person-block-words';
 import { noteCount, REPORT_NOTE_LIMIT } from '@velmora/core/report/report-note';
 import { isReportReason, REPORT_REASONS } from '@velmora/core/report/report-reasons';
 import { REPORT_WORDS } from '@velmora/core/report/report-words';

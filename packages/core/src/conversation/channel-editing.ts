@@ -47,3 +47,8 @@ export const withWorkflowToggled = withIdToggled;
 export function withIdToggled(ids: readonly string[], id: string): string[] {
   return ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id];
 }
+
+/** The order does not count. */
+export function sameIds(first: readonly string[], second: readonly string[]): boolean {
+  return first.every((id) => second.includes(id)) && second.every((id) => first.includes(id));
+}

@@ -20,20 +20,20 @@ export function getPlatformColorClass(platform: string | null | undefined): stri
 
 /** The name of the platform channel that a customer chat came in on. */
 export function getExternalChannelName(conversation: CustomerChat): string | null {
-  return textOrNull(conversation?.metadata?.external_channel_name);
+  return filledTextOrNull(conversation?.metadata?.external_channel_name);
 }
 
 export function customerDisplayName(conversation: CustomerChat): string {
   return (
-    textOrNull(conversation?.title) ??
-    textOrNull(customerOf(conversation).name) ??
+    filledTextOrNull(conversation?.title) ??
+    filledTextOrNull(customerOf(conversation).name) ??
     `${getPlatformLabel(conversation?.external_platform)} 客戶`
   );
 }
 
 /** The platform's own address, which may have expired. */
 export function customerAvatarUrl(conversation: CustomerChat): string | null {
-  return textOrNull(customerOf(conversation).avatar_url);
+  return filledTextOrNull(customerOf(conversation).avatar_url);
 }
 
 export interface CustomerProfileError {
@@ -54,6 +54,6 @@ function customerOf(conversation: CustomerChat): Record<string, unknown> {
   return isRecord(customer) ? customer : {};
 }
 
-function textOrNull(value: unknown): string | null {
+function filledTextOrNull(value: unknown): string | null {
   return isFilledText(value) ? value : null;
 }

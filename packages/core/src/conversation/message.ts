@@ -1,3 +1,5 @@
+import type { ToolApproval } from '../ai-agent/approval/tool-approval';
+import type { ReplyPart } from '../ai-agent/reply/reply-parts';
 import type { Metadata } from './metadata';
 
 /** One message of any conversation. The snake_case names are the site's; the others are this client's. */
@@ -25,6 +27,10 @@ export interface Message {
   realId?: string;
   isTyping?: boolean;
   isThinking?: boolean;
+  /** Only on an AI reply that is still streaming. A saved reply holds these in its `metadata`. */
+  replyParts?: readonly ReplyPart[] | null;
+  thinking?: string;
+  toolApproval?: ToolApproval;
 }
 
 export const MESSAGE_TYPES = ['text', 'image', 'file', 'system'] as const;

@@ -1,4 +1,4 @@
-import { isRecord } from '../is-record';
+import { isPlainRecord } from '../is-plain-record';
 import { parsedJson } from '../parsed-json';
 
 /** A loose bag from the site. Every reader checks the type of the value that it takes. */
@@ -7,5 +7,5 @@ export type Metadata = Record<string, unknown>;
 /** Returns null unless the text holds a JSON object. */
 export function safeJsonParse(text: string | null | undefined): Metadata | null {
   const value = text ? parsedJson(text) : null;
-  return isRecord(value) && !Array.isArray(value) ? value : null;
+  return isPlainRecord(value) ? value : null;
 }

@@ -1,0 +1,38 @@
+import * as v from 'valibot';
+import { call, endpoint, rowsOf } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import { MESSAGE_API_PATH } from '../message-api-path';
+
+const BLOCKS_PATH = `${MESSAGE_API_PATH}/blocks` as const;
+
+const blockedPerson = v.object({
+  user_id: v.string(),
+  name: v.string(),
+  avatarUrl: v.nullish(v.string(), null),
+});
+export type BlockedPerson = v.InferOutput<typeof blockedPerson>;
+
+export const blockEndpoints = {
+  block: endpoint({
+    method: 'POST',
+    path: BLOCKS_PATH,
+    body: v.object({ user_id: v.string() }),
+    answer: v.unknown(),
+  }),
+  list: endpoint({ method: 'GET', path: BLOCKS_PATH, answer: v.object({ data: rowsOf(blockedPerson) }) }),
+  unblock: endpoint({ method: 'DELETE', path: `${BLOCKS_PATH}/:userId`, answer: 'none' }),
+};
+
+/** The response changes nothing on screen. The block reaches each of the person's clients by the sync. */
+export function blockPerson(http: HttpClient, userId: string): Promise<unknown> {
+  return call(http, blockEndpoints.block, { body: { user_id: userId } });
+}
+
+/** The latest block comes first. */
+export async function readBlockedPeople(http: HttpClient): Promise<BlockedPerson[]> {
+  return (await call(http, blockEndpoints.list)).data;
+}
+
+export function unblockPerson(http: HttpClient, userId: string): Promise<void> {
+  return call(http, blockEndpoints.unblock, { params: { userId } });
+}

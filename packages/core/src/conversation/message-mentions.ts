@@ -1,0 +1,14 @@
+import { isRecord } from '../is-record';
+import { textOrNull } from '../text-or-null';
+import type { Message, MessageMention } from './message';
+
+/** The mentions stored with a message. An entry of a wrong shape is left out. */
+export function mentionsOf(message: Pick<Message, 'metadata'>): MessageMention[] {
+  const stored = message.metadata?.mentions;
+  if (!Array.isArray(stored)) return [];
+  return stored.filter(isRecord).flatMap(({ kind, id, name }): MessageMention[] => {
+    if (kind !== 'member' && kind !== 'workflow') return [];
+    if (typeof id !== 'string' && typeof id !== 'number') return [];
+    return [{ kind, id: String(id), name: textOrNull(name) ?? '' }];
+  });
+}

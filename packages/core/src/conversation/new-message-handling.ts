@@ -1,0 +1,34 @@
+import type { Conversation } from './conversation';
+import type { Message } from './message';
+
+export interface ChatScreen {
+  screenVisible: boolean;
+  openConversationId: string | null | undefined;
+  openThreadParentId?: string | null;
+}
+
+/** The two are independent: a reply on screen but outside the open thread is marked read and alerted. */
+export function newChatMessageHandling(
+  message: Pick<Message, 'conversation_id' | 'parent_id'>,
+  { screenVisible, openConversationId, openThreadParentId }: ChatScreen,
+): { markRead: boolean; alert: boolean } {
+  const onScreen = screenVisible && message.conversation_id === openConversationId;
+  const inAnotherThread = Boolean(message.parent_id) && message.parent_id !== openThreadParentId;
+  return { markRead: onScreen, alert: !onScreen || inAnotherThread };
+}
+
+/** The conversation that a click on an alert opens. */
+export function alertedChatConversation(
+  conversations: readonly Conversation[],
+  conversationId: string,
+): Conversation | null {
+  return conversations.find((conversation) => conversation.id === conversationId) ?? null;
+}
+
+/** The first message of the thread that a click on a reply's alert opens. */
+export function alertedThreadParent(
+  messages: readonly Message[],
+  reply: Pick<Message, 'parent_id'>,
+): Message | null {
+  return messages.find((message) => message.id === reply.parent_id) ?? null;
+}

@@ -1,0 +1,73 @@
+import * as v from 'valibot';
+import { endpoint, rowsOf } from '../../http/endpoint';
+import { CONVERSATION_API_PATH, MESSAGE_API_PATH } from '../message-api-path';
+import { conversationShape, employeeShape } from './conversation-shapes';
+
+const ids = v.array(v.string());
+const oneConversation = v.object({ data: conversationShape });
+const employees = v.object({ data: rowsOf(employeeShape) });
+const workflows = rowsOf(v.object({ id: v.string(), name: v.string(), place: v.nullish(v.string(), '') }));
+
+export const conversationEndpoints = {
+  read: endpoint({ method: 'GET', path: CONVERSATION_API_PATH, answer: oneConversation }),
+  create: endpoint({
+    method: 'POST',
+    path: `${MESSAGE_API_PATH}/conversations`,
+    body: v.object({
+      type: v.literal('internal'),
+      title: v.optional(v.string()),
+      participant_ids: ids,
+      is_group: v.optional(v.boolean()),
+    }),
+    answer: oneConversation,
+  }),
+  update: endpoint({
+    method: 'PUT',
+    path: CONVERSATION_API_PATH,
+    body: v.object({
+      title: v.nullable(v.string()),
+      participant_ids: ids,
+      admin_ids: ids,
+      workflow_ids: v.optional(ids),
+    }),
+    answer: oneConversation,
+  }),
+  toggleStar: endpoint({
+    method: 'POST',
+    path: `${CONVERSATION_API_PATH}/toggle-star`,
+    answer: v.object({ is_starred: v.boolean() }),
+  }),
+  toggleArchive: endpoint({
+    method: 'POST',
+    path: `${CONVERSATION_API_PATH}/toggle-archive`,
+    answer: v.object({ is_archived: v.boolean() }),
+  }),
+  markRead: endpoint({ method: 'POST', path: `${CONVERSATION_API_PATH}/mark-read`, answer: 'none' }),
+  employees: endpoint({
+    method: 'GET',
+    path: `${MESSAGE_API_PATH}/employees`,
+    query: v.object({ search: v.optional(v.string()), include_ids: v.optional(ids) }),
+    answer: employees,
+  }),
+  workflowCandidates: endpoint({
+    method: 'GET',
+    path: `${CONVERSATION_API_PATH}/workflow-candidates`,
+    query: v.object({ search: v.optional(v.string()) }),
+    answer: v.object({ data: workflows, members: v.nullish(workflows, []) }),
+  }),
+};
+
+export const customerEndpoints = {
+  managerUsers: endpoint({ method: 'GET', path: `${MESSAGE_API_PATH}/external-managers`, answer: employees }),
+  updateManagers: endpoint({
+    method: 'PUT',
+    path: `${CONVERSATION_API_PATH}/managers`,
+    body: v.object({ user_ids: ids }),
+    answer: oneConversation,
+  }),
+  refreshProfile: endpoint({
+    method: 'POST',
+    path: `${CONVERSATION_API_PATH}/refresh-profile`,
+    answer: oneConversation,
+  }),
+};

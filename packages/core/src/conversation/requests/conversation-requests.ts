@@ -1,0 +1,112 @@
+import { call } from '../../http/endpoint';
+import { HttpError, type HttpClient } from '../../http/http-client';
+import type { Conversation, Employee } from '../conversation';
+import { conversationEndpoints as endpoints } from './conversation-endpoints';
+import { loggingFailure } from './logging-failure';
+
+// None of these rejects. A failure is logged, and null or an empty list is returned.
+
+export function readConversation(http: HttpClient, conversationId: string): Promise<Conversation | null> {
+  return loggingFailure('Error fetching conversation:', null, async () => {
+    try {
+      return (await call(http, endpoints.read, { params: { conversationId } })).data;
+    } catch (error) {
+      if (error instanceof HttpError && error.status === 404) return null;
+      throw error;
+    }
+  });
+}
+
+/** At most 30 people: everyone in `includeIds`, and those that `search` finds. */
+export function readEmployees(
+  http: HttpClient,
+  { search, includeIds = [] }: { search?: string; includeIds?: readonly string[] } = {},
+): Promise<Employee[]> {
+  return loggingFailure('Error fetching employees:', [], async () => {
+    const query = { search: search || undefined, include_ids: [...includeIds] };
+    return (await call(http, endpoints.employees, { query })).data;
+  });
+}
+
+export interface NewConversation {
+  type: 'internal';
+  title?: string;
+  participantIds: readonly string[];
+  isGroup?: boolean;
+}
+
+/** A one-on-one that already exists is returned in place of a new one, and leaves the archive. */
+export function createConversation(
+  http: HttpClient,
+  { type, title, participantIds, isGroup }: NewConversation,
+): Promise<Conversation | null> {
+  return loggingFailure('Error creating conversation:', null, async () => {
+    const body = { type, title: title || undefined, participant_ids: [...participantIds], is_group: isGroup };
+    return (await call(http, endpoints.create, { body })).data;
+  });
+}
+
+export interface WorkflowCandidate {
+  id: string;
+  name: string;
+  /** The name of the place that the workflow belongs to. */
+  place: string;
+}
+
+/** `data` holds the workflows that the group's admin may add, `members` those that are in the group. */
+export function readWorkflowCandidates(
+  http: HttpClient,
+  conversationId: string,
+  search = '',
+): Promise<{ data: WorkflowCandidate[]; members: WorkflowCandidate[] }> {
+  return loggingFailure('Error reading workflow candidates:', { data: [], members: [] }, () =>
+    call(http, endpoints.workflowCandidates, {
+      params: { conversationId },
+      query: { search: search || undefined },
+    }),
+  );
+}
+
+export interface ChannelChanges {
+  title: string | null;
+  participantIds: readonly string[];
+  adminIds: readonly string[];
+  /** Left out to keep the group's workflows as they are. */
+  workflowIds?: readonly string[];
+}
+
+export function updateConversation(
+  http: HttpClient,
+  conversationId: string,
+  { title, participantIds, adminIds, workflowIds }: ChannelChanges,
+): Promise<Conversation | null> {
+  return loggingFailure('Error updating conversation:', null, async () => {
+    const body = {
+      title,
+      participant_ids: [...participantIds],
+      admin_ids: [...adminIds],
+      workflow_ids: workflowIds && [...workflowIds],
+    };
+    return (await call(http, endpoints.update, { params: { conversationId }, body })).data;
+  });
+}
+
+/** Returns the star that the site stored for this person. */
+export function toggleConversationStar(http: HttpClient, conversationId: string): Promise<boolean | null> {
+  return loggingFailure('Error toggling star:', null, async () => {
+    return (await call(http, endpoints.toggleStar, { params: { conversationId } })).is_starred;
+  });
+}
+
+/** Returns the archive mark that the site stored for this person. */
+export function toggleConversationArchive(http: HttpClient, conversationId: string): Promise<boolean | null> {
+  return loggingFailure('Error toggling archive:', null, async () => {
+    return (await call(http, endpoints.toggleArchive, { params: { conversationId } })).is_archived;
+  });
+}
+
+export function markConversationRead(http: HttpClient, conversationId: string): Promise<void> {
+  return loggingFailure('Error marking as read:', undefined, () =>
+    call(http, endpoints.markRead, { params: { conversationId } }),
+  );
+}

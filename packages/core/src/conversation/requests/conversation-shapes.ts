@@ -1,0 +1,92 @@
+import * as v from 'valibot';
+import { rowsOf } from '../../http/endpoint';
+import { isPlainRecord } from '../../is-plain-record';
+import { EXTERNAL_PLATFORMS } from '../sender-types';
+
+// How the site writes the records of `conversation.ts` and `message.ts`. Only ids are required.
+
+const textOrNull = v.nullish(v.string(), null);
+const textOrEmpty = v.nullish(v.string(), '');
+const flag = v.nullish(v.boolean(), false);
+const listOf = <Row extends v.GenericSchema>(row: Row) => v.nullish(rowsOf(row), []);
+const metadata = v.fallback(v.nullable(v.custom<Record<string, unknown>>(isPlainRecord)), null);
+
+export const mentionTargetShape = v.object({ kind: v.picklist(['member', 'workflow']), id: v.string() });
+
+export const attachmentIdShape = v.union([v.number(), v.string()]);
+
+const attachmentShape = v.object({
+  id: attachmentIdShape,
+  name: textOrEmpty,
+  url: v.string(),
+  thumb_url: v.nullish(v.string()),
+  mime_type: textOrEmpty,
+  size: v.nullish(v.number(), 0),
+  asset_id: v.nullish(v.string()),
+});
+
+const reactionShape = v.object({
+  emoji: v.string(),
+  count: v.number(),
+  users: listOf(v.object({ id: v.string(), type: textOrEmpty, name: textOrEmpty })),
+  reacted: flag,
+});
+
+const senderShape = v.object({ id: v.string(), type: v.string(), name: textOrEmpty, avatarUrl: textOrNull });
+
+export const messageShape = v.object({
+  id: v.string(),
+  conversation_id: v.string(),
+  parent_id: v.pipe(
+    textOrNull,
+    v.transform((id) => id || null),
+  ),
+  sender_type: textOrNull,
+  sender_id: textOrNull,
+  type: v.nullish(v.string(), 'text'),
+  content: textOrEmpty,
+  metadata,
+  pics: listOf(attachmentShape),
+  files: listOf(attachmentShape),
+  created_at: textOrEmpty,
+  reactions: listOf(reactionShape),
+  thread: v.nullish(v.object({ replies_count: v.number(), latest_reply_at: textOrEmpty })),
+  sender: v.fallback(v.optional(senderShape), undefined),
+});
+
+const participantShape = v.object({
+  id: v.string(),
+  conversation_id: v.string(),
+  participant_type: textOrEmpty,
+  participant_id: v.string(),
+  role: v.fallback(v.picklist(['admin', 'member']), 'member'),
+  last_read_at: textOrNull,
+  participant: v.object({ id: v.string(), name: textOrEmpty, avatarUrl: textOrNull }),
+});
+
+export const conversationShape = v.object({
+  id: v.string(),
+  type: v.picklist(['internal', 'external', 'ai']),
+  custom_agent_id: textOrNull,
+  title: textOrNull,
+  creator_id: textOrEmpty,
+  external_platform: v.fallback(v.nullable(v.picklist(EXTERNAL_PLATFORMS)), null),
+  external_channel_id: textOrNull,
+  project_id: v.nullish(v.string()),
+  is_group: v.fallback(v.optional(v.boolean()), undefined),
+  metadata,
+  created_at: textOrEmpty,
+  updated_at: textOrEmpty,
+  is_starred: flag,
+  is_archived: flag,
+  unread_count: v.nullish(v.number(), 0),
+  last_message_at: textOrNull,
+  last_message_preview: textOrNull,
+  last_customer_message_at: v.nullish(v.string()),
+  last_message_sender_type: v.nullish(v.string()),
+  last_message_sender_id: v.nullish(v.string()),
+  latest_message: listOf(messageShape),
+  participants: listOf(participantShape),
+});
+
+export const employeeShape = v.object({ id: v.string(), name: v.string(), email: textOrEmpty });

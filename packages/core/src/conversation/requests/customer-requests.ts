@@ -1,0 +1,34 @@
+import { call } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import type { Conversation, Employee } from '../conversation';
+import { customerEndpoints as endpoints } from './conversation-endpoints';
+import { loggingFailure } from './logging-failure';
+
+/** The people that a customer chat can be assigned to. Empty when the request fails. */
+export function readExternalManagerUsers(http: HttpClient): Promise<Employee[]> {
+  return loggingFailure('Error fetching manager users:', [], async () => {
+    return (await call(http, endpoints.managerUsers)).data;
+  });
+}
+
+/** An empty list leaves the chat unassigned. Returns null when the request fails. */
+export function updateConversationManagers(
+  http: HttpClient,
+  conversationId: string,
+  userIds: readonly string[],
+): Promise<Conversation | null> {
+  return loggingFailure('Error updating conversation managers:', null, async () => {
+    const body = { user_ids: [...userIds] };
+    return (await call(http, endpoints.updateManagers, { params: { conversationId }, body })).data;
+  });
+}
+
+/** Has the site ask the platform for the customer's name and picture again. Returns null on failure. */
+export function refreshCustomerProfile(
+  http: HttpClient,
+  conversationId: string,
+): Promise<Conversation | null> {
+  return loggingFailure('Error refreshing customer profile:', null, async () => {
+    return (await call(http, endpoints.refreshProfile, { params: { conversationId } })).data;
+  });
+}

@@ -1,0 +1,71 @@
+import { call } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import type { MentionTarget, Message } from '../message';
+import { loggingFailure } from './logging-failure';
+import { messageEndpoints as endpoints } from './message-endpoints';
+
+export interface ChatMessageFields {
+  content: string;
+  /** Also for a message of pictures or files alone. */
+  type?: 'text';
+  /** A new UUID for each message. The site saves a repeated one only once. */
+  clientId: string;
+  mentions?: readonly MentionTarget[];
+  assetIds?: readonly string[];
+}
+
+/** The fields of the multipart form that a message or a thread reply is sent with, in their order. */
+export function chatMessageForm({
+  content,
+  type = 'text',
+  clientId,
+  mentions = [],
+  assetIds = [],
+}: ChatMessageFields) {
+  return {
+    content,
+    type,
+    client_id: clientId,
+    mentions: mentionTargetsOf(mentions),
+    asset_ids: [...assetIds],
+  };
+}
+
+/** A send names each mention by its kind and id alone. The site adds the name. */
+export function mentionTargetsOf(mentions: readonly MentionTarget[]): MentionTarget[] {
+  return mentions.map(({ kind, id }) => ({ kind, id }));
+}
+
+/** Rejects without logging: the caller takes its optimistic message down and tells the person. */
+export async function sendConversationMessage(
+  http: HttpClient,
+  conversationId: string,
+  fields: ChatMessageFields,
+): Promise<Message> {
+  return (await call(http, endpoints.send, { params: { conversationId }, form: chatMessageForm(fields) }))
+    .data;
+}
+
+/** A failed search is logged and finds nothing. */
+export function searchConversationMessages(
+  http: HttpClient,
+  conversationId: string,
+  query: string,
+): Promise<Message[]> {
+  return loggingFailure('Error searching messages:', [], async () => {
+    if (!conversationId) return [];
+    return (await call(http, endpoints.search, { query: { query, conversation_id: conversationId } })).data;
+  });
+}
+
+export function addReaction(http: HttpClient, messageId: string, emoji: string): Promise<void> {
+  return loggingFailure('Error adding reaction:', undefined, () =>
+    call(http, endpoints.addReaction, { params: { messageId }, body: { emoji } }),
+  );
+}
+
+export function toggleReaction(http: HttpClient, messageId: string, emoji: string): Promise<void> {
+  return loggingFailure('Error toggling reaction:', undefined, () =>
+    call(http, endpoints.toggleReaction, { params: { messageId }, body: { emoji } }),
+  );
+}

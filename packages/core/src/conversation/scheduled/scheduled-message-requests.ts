@@ -1,0 +1,115 @@
+import * as v from 'valibot';
+import { call, endpoint } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import type { MentionTarget, MessageAttachment } from '../message';
+import { CONVERSATION_API_PATH, MESSAGE_API_PATH } from '../message-api-path';
+import { attachmentIdShape, mentionTargetShape } from '../requests/conversation-shapes';
+import { mentionAndAssetFields } from '../requests/message-endpoints';
+import { mentionTargetsOf } from '../requests/message-requests';
+
+// Every request here rejects without logging, so that the caller can show the site's own sentence.
+
+const SCHEDULED_MESSAGE_PATH = `${MESSAGE_API_PATH}/scheduled-messages/:id` as const;
+
+/** The lists show the synced row, so little of the response is read. */
+const savedRow = v.object({ id: v.string(), send_at: v.string() });
+export type SavedScheduledMessage = v.InferOutput<typeof savedRow>;
+
+export const scheduledMessageEndpoints = {
+  schedule: endpoint({
+    method: 'POST',
+    path: `${CONVERSATION_API_PATH}/scheduled-messages`,
+    form: v.object({
+      content: v.optional(v.string(), ''),
+      send_at: v.string(),
+      parent_id: v.nullish(v.string()),
+      ...mentionAndAssetFields,
+    }),
+    answer: v.object({ data: savedRow }),
+  }),
+  update: endpoint({
+    method: 'PATCH',
+    path: SCHEDULED_MESSAGE_PATH,
+    body: v.object({
+      content: v.optional(v.string()),
+      mentions: v.optional(v.array(mentionTargetShape)),
+      remove_pics: v.optional(v.array(attachmentIdShape)),
+      remove_files: v.optional(v.array(attachmentIdShape)),
+      send_at: v.optional(v.string()),
+    }),
+    answer: v.object({ data: savedRow }),
+  }),
+  delete: endpoint({ method: 'DELETE', path: SCHEDULED_MESSAGE_PATH, answer: 'none' }),
+  sendNow: endpoint({
+    method: 'POST',
+    path: `${SCHEDULED_MESSAGE_PATH}/send-now`,
+    answer: v.object({ data: v.object({ message_id: v.string() }) }),
+  }),
+};
+
+export interface ScheduledMessageInput {
+  content: string;
+  sendAt: string;
+  parentId?: string | null;
+  mentions?: readonly MentionTarget[];
+  assetIds?: readonly string[];
+}
+
+/** The fields of the multipart form that a message is scheduled with, in their order. */
+export function scheduledMessageForm({
+  content,
+  sendAt,
+  parentId,
+  mentions = [],
+  assetIds = [],
+}: ScheduledMessageInput) {
+  return {
+    content,
+    send_at: sendAt,
+    parent_id: parentId || undefined,
+    mentions: mentionTargetsOf(mentions),
+    asset_ids: [...assetIds],
+  };
+}
+
+export async function scheduleMessage(
+  http: HttpClient,
+  conversationId: string,
+  input: ScheduledMessageInput,
+): Promise<SavedScheduledMessage> {
+  const form = scheduledMessageForm(input);
+  return (await call(http, scheduledMessageEndpoints.schedule, { params: { conversationId }, form })).data;
+}
+
+/** Only the fields that are given are sent and changed. */
+export interface ScheduledMessageChanges {
+  content?: string;
+  mentions?: readonly MentionTarget[];
+  removePics?: MessageAttachment['id'][];
+  removeFiles?: MessageAttachment['id'][];
+  sendAt?: string;
+}
+
+export async function updateScheduledMessage(
+  http: HttpClient,
+  id: string,
+  { content, mentions, removePics, removeFiles, sendAt }: ScheduledMessageChanges,
+): Promise<SavedScheduledMessage> {
+  const body = {
+    content,
+    mentions: mentions && mentionTargetsOf(mentions),
+    remove_pics: removePics,
+    remove_files: removeFiles,
+    send_at: sendAt,
+  };
+  return (await call(http, scheduledMessageEndpoints.update, { params: { id }, body })).data;
+}
+
+export function deleteScheduledMessage(http: HttpClient, id: string): Promise<void> {
+  return call(http, scheduledMessageEndpoints.delete, { params: { id } });
+}
+
+/** Returns the id of the message that it became. */
+export async function sendScheduledMessageNow(http: HttpClient, id: string): Promise<string> {
+  return (await call(http, scheduledMessageEndpoints.sendNow, { params: { id } })).data.message_id;
+}

@@ -1,0 +1,70 @@
+import { knownValueOf } from '../../known-value-of';
+import { parsedJson } from '../../parsed-json';
+import { textOrNull } from '../../text-or-null';
+import { serverTimeMs } from '../format';
+import type { MessageAttachment, MessageMention } from '../message';
+import { attachmentsOf } from '../message-attachments';
+import { mentionsOf } from '../message-mentions';
+import { safeJsonParse } from '../metadata';
+
+/** A message that was sent has no row any more. An `unsent` one stays until it is moved or deleted. */
+export const SCHEDULED_MESSAGE_STATUSES = ['waiting', 'sending', 'unsent'] as const;
+export type ScheduledMessageStatus = (typeof SCHEDULED_MESSAGE_STATUSES)[number];
+
+export interface ScheduleTarget {
+  conversationId: string;
+  /** The first message of the thread, for a reply. */
+  parentId: string | null;
+}
+
+export interface ScheduledMessage extends ScheduleTarget {
+  id: string;
+  content: string;
+  mentions: readonly MessageMention[];
+  pics: MessageAttachment[];
+  files: MessageAttachment[];
+  /** An ISO instant in UTC. */
+  sendAt: string;
+  status: ScheduledMessageStatus;
+  /** The site's sentence on why the message was not sent. */
+  unsentReason: string | null;
+}
+
+/** A row of `chat_scheduled_messages` as the local query returns it. */
+export type ScheduledMessageRow = Partial<
+  Record<
+    | 'id'
+    | 'conversationId'
+    | 'parentId'
+    | 'content'
+    | 'mentions'
+    | 'metadata'
+    | 'sendAt'
+    | 'status'
+    | 'unsentReason',
+    unknown
+  >
+>;
+
+/** Returns null for a row of a wrong shape. */
+export function scheduledMessageOf(row: ScheduledMessageRow): ScheduledMessage | null {
+  const { id, conversationId } = row;
+  const status = knownValueOf(row.status, SCHEDULED_MESSAGE_STATUSES);
+  const sendAtMs = serverTimeMs(textOrNull(row.sendAt));
+  if (typeof id !== 'string' || typeof conversationId !== 'string' || sendAtMs === null || !status)
+    return null;
+
+  const metadata = safeJsonParse(textOrNull(row.metadata));
+  return {
+    id,
+    conversationId,
+    parentId: textOrNull(row.parentId),
+    content: textOrNull(row.content) ?? '',
+    mentions: mentionsOf({ metadata: { mentions: parsedJson(textOrNull(row.mentions) ?? '') } }),
+    pics: attachmentsOf(metadata, 'pics'),
+    files: attachmentsOf(metadata, 'files'),
+    sendAt: new Date(sendAtMs).toISOString(),
+    status,
+    unsentReason: textOrNull(row.unsentReason),
+  };
+}
