@@ -1,6 +1,5 @@
 import type { DatabasePage } from '@velmora/test-kit/database-windows/database-page';
 import { createDatabaseWindows } from '@velmora/test-kit/database-windows/database-windows';
-import { firstWorkspace } from '../practice-site/src/first-workspace';
 import { startPracticeSite } from '../practice-site/src/practice-site';
 import { chromiumPath } from '../scripts/chromium-path.mjs';
 import { desktopContentSecurityPolicy } from '../src/main/app-scheme/content-security-policy';
@@ -12,7 +11,7 @@ const CHANGES = 9;
 
 /** How fast the local database opens, fills and hears of changes, in milliseconds. */
 export async function benchLocalDatabase(): Promise<Record<string, number>> {
-  const site = await startPracticeSite({ data: { ...firstWorkspace(), ...longChat() } });
+  const site = await startPracticeSite({ data: longChat() });
   const windows = await createDatabaseWindows({
     chromium: chromiumPath(),
     policy: desktopContentSecurityPolicy(site.address),

@@ -4,8 +4,8 @@ import { startPracticeSite } from './practice-site';
 async function main() {
   const { PORT } = process.env;
   const site = await (PORT
-    ? startPracticeSite({ port: Number(PORT) })
-    : startPracticeSite({ port: 8787 }).catch(() => startPracticeSite()));
+    ? startPracticeSite({ seeds: 'all', pace: 1, port: Number(PORT) })
+    : startPracticeSite({ seeds: 'all', pace: 1, port: 8787 }).catch(() => startPracticeSite({ seeds: 'all', pace: 1 })));
   console.log(`The practice site stands at ${site.address}`);
   process.send?.(site.address);
 }

@@ -9,7 +9,7 @@ import { startPracticeSite } from '../../../../practice-site/src/practice-site';
 import { createNotificationsStore } from './notifications-store';
 
 test('the list follows the site through reads, marks and refusals', async () => {
-  const site = await startPracticeSite();
+  const site = await startPracticeSite({ seeds: ['notifications'] });
   try {
     const token = site.tokens.signIn('lin').access_token;
     const http = createHttpClient({

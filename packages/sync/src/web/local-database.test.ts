@@ -6,9 +6,8 @@ import {
 } from '@velmora/test-kit/database-windows/database-windows';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { firstWorkspace } from '../../../../practice-site/src/first-workspace';
 import { startPracticeSite, type PracticeSite } from '../../../../practice-site/src/practice-site';
-import type { SiteData } from '../../../../practice-site/src/tables';
+import type { SiteData } from '../../../../practice-site/src/kit/feature';
 import { chromiumPath } from '../../../../scripts/chromium-path.mjs';
 import { desktopContentSecurityPolicy } from '../../../../src/main/app-scheme/content-security-policy';
 
@@ -50,7 +49,6 @@ function chats(): SiteData {
     participant_id: person,
   });
   return {
-    ...firstWorkspace(),
     chat_conversations: [
       { id: 'c1', type: 'internal', title: '木作' },
       { id: 'c2', type: 'internal', title: '書店' },

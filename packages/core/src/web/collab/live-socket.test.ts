@@ -11,7 +11,7 @@ let site: PracticeSite;
 let sockets: CollabSocket[];
 
 beforeEach(async () => {
-  site = await startPracticeSite();
+  site = await startPracticeSite({ seeds: ['notifications'] });
   site.tables.document_pages.put({ id: 'plan', project_id: 'atrium', owner_id: 'lin' });
   sockets = [];
 });

@@ -1,47 +1,51 @@
+import * as v from 'valibot';
+import { call, endpoint, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 
 /** Where a notice leads: `app` is a word, and the rest are that word's own fields. */
-export interface NotificationDestination {
-  app: string;
-  view_id?: string | null;
-  path?: string | null;
-  url?: string | null;
-}
+const Destination = v.object({
+  app: v.string(),
+  view_id: v.nullish(v.string()),
+  path: v.nullish(v.string()),
+  url: v.nullish(v.string()),
+});
 
-/** A notice as the site answers it. Kinds that are new to this build are drawn like any other. */
-export interface NotificationRow {
-  id: string;
-  read: boolean;
+/** Kinds of notices that are new to this build are drawn like any other. */
+const Row = v.object({
+  id: v.string(),
+  read: v.boolean(),
   /** The name of the icon to draw. */
-  icon: string;
-  title: string;
-  body: string;
-  created_at: string | null;
-  go: NotificationDestination | null;
-}
+  icon: v.fallback(v.string(), ''),
+  title: v.string(),
+  body: v.fallback(v.string(), ''),
+  created_at: v.fallback(v.nullable(v.string()), null),
+  go: v.fallback(v.nullable(Destination), null),
+});
 
-export interface NotificationList {
-  data: NotificationRow[];
-  unread: number;
-}
+const Unread = v.object({ unread: v.number() });
+const List = v.object({ data: rowsOf(Row), ...Unread.entries });
+
+export type NotificationDestination = v.InferOutput<typeof Destination>;
+export type NotificationRow = v.InferOutput<typeof Row>;
+export type NotificationList = v.InferOutput<typeof List>;
+
+const BASE = '/notification/api/notifications';
+
+export const listNotifications = endpoint({ method: 'GET', path: BASE, answer: List });
+export const markRead = endpoint({ method: 'PATCH', path: `${BASE}/:id/read`, answer: Unread });
+export const markAllRead = endpoint({ method: 'PATCH', path: `${BASE}/read-all`, answer: Unread });
 
 export interface NotificationRequests {
   fetchNotifications(): Promise<NotificationList>;
-  /** Both marks answer the new unread count. */
+  /** Both marks return the new unread count. */
   markNotificationRead(id: string): Promise<number>;
   markAllNotificationsRead(): Promise<number>;
 }
 
-const NOTIFICATIONS = '/notification/api/notifications';
-
 export function createNotificationRequests(http: Pick<HttpClient, 'json'>): NotificationRequests {
-  const mark = async (path: string) => {
-    const { unread } = await http.json<{ unread: number }>(path, { method: 'PATCH' });
-    return unread;
-  };
   return {
-    fetchNotifications: () => http.json<NotificationList>(NOTIFICATIONS),
-    markNotificationRead: (id) => mark(`${NOTIFICATIONS}/${encodeURIComponent(id)}/read`),
-    markAllNotificationsRead: () => mark(`${NOTIFICATIONS}/read-all`),
+    fetchNotifications: () => call(http, listNotifications),
+    markNotificationRead: async (id) => (await call(http, markRead, { params: { id } })).unread,
+    markAllNotificationsRead: async () => (await call(http, markAllRead)).unread,
   };
 }

@@ -1,0 +1,4 @@
+import { defineFeature } from '../../kit/feature';
+import { aiAgentStreams } from './streams';
+
+export default defineFeature({ streams: aiAgentStreams });

@@ -1,0 +1,39 @@
+import type { LiveSocket } from '../server/live-socket';
+import type { SyncTokens } from '../server/sync-service/sync-tokens';
+import type { SiteTokens } from '../server/tokens';
+import type { Background } from './background';
+import type { SiteServices, SiteTables } from './feature';
+import type { FileStore } from './file-store';
+
+/** What routes, streams, seeds and services are handed. Through it one feature reaches another. */
+export interface Site extends Background {
+  /** May differ from one start to the next: keep ids in rows, not addresses. */
+  address: string;
+  tables: SiteTables;
+  files: FileStore;
+  services: SiteServices;
+  /** Tells the clients on a channel at once. */
+  live: LiveSocket;
+  tokens: SiteTokens;
+  syncTokens: SyncTokens;
+  settings: SiteSettings;
+  now(): number;
+  /**
+   * The time for a row, in ISO form; the sync service converts it to the form in which the real one sends it.
+   * Each call returns a later time than the last, so rows written in one millisecond keep their order.
+   */
+  time(): string;
+  /** For seeds: the ISO time so many minutes ago. */
+  ago(minutes: number): string;
+}
+
+/** What may be changed while the site runs. */
+export interface SiteSettings {
+  minimumBuild: number;
+  /** How long an access token lives. */
+  accessSeconds: number;
+  /** Multiplies every `pause`: 0 in tests, 1 for a person who watches. */
+  pace: number;
+  /** How long a write takes to reach the clients' databases. */
+  syncLagMs: number;
+}

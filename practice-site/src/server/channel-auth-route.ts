@@ -1,0 +1,24 @@
+import type { LiveChannel } from '../kit/live-channel';
+import { matchPattern } from '../kit/match-pattern';
+import { invalid, refusal } from '../kit/refusal';
+import { route, type Route } from '../kit/serve';
+
+export const CHANNEL_AUTH_PATH = '/broadcasting/auth';
+
+/** Lets a live connection into those of the features' channels that admit its person. */
+export const channelAuthRoute = (channels: LiveChannel[]): Route =>
+  route('POST', CHANNEL_AUTH_PATH, ({ body, person }, site) => {
+    const { socket_id: socketId, channel_name: fullName } = body;
+    if (typeof socketId !== 'string' || typeof fullName !== 'string')
+      return invalid({ channel_name: ['缺少頻道。'] });
+
+    const channel = channels.find((each) => {
+      const prefix = each.isPresence ? 'presence-' : 'private-';
+      const params = fullName.startsWith(prefix) && matchPattern(each.name, fullName.slice(prefix.length), '.');
+      return params && each.admits(person, params, site);
+    });
+    if (!channel) return refusal(403, '不能加入這個頻道。');
+
+    const info = channel.memberInfo?.(person, site) ?? { id: person.id, name: person.name };
+    return site.live.authorize(socketId, fullName, channel.isPresence ? { id: person.id, info } : undefined);
+  });

@@ -1,0 +1,36 @@
+import { createBackground } from '../kit/background';
+import type { SiteServices } from '../kit/feature';
+import { createFileStore, type ByteStore } from '../kit/file-store';
+import type { Site } from '../kit/site';
+import { createSyncTokens } from './sync-service/sync-tokens';
+import { createSiteTokens } from './tokens';
+
+export interface SiteParts extends Pick<Site, 'address' | 'tables' | 'live' | 'settings' | 'now' | 'closing'> {
+  bytes: ByteStore;
+  services: Map<string, (site: Site) => unknown>;
+  onFault(error: unknown): void;
+}
+
+/** Builds what the features are handed. */
+export function createSite({ bytes, services, onFault, ...given }: SiteParts): Site {
+  const { address, tables, settings, now, closing } = given;
+  let lastTime = 0;
+
+  const site: Site = {
+    ...given,
+    ...createBackground({ closing, pace: () => settings.pace, onFault }),
+    files: createFileStore(tables.storedFiles, bytes, address),
+    services: {} as SiteServices,
+    tokens: createSiteTokens({ tables, now, accessSeconds: () => settings.accessSeconds }),
+    syncTokens: createSyncTokens(now),
+    time: () => new Date((lastTime = Math.max(now(), lastTime + 1))).toISOString(),
+    ago: (minutes) => new Date(now() - minutes * 60_000).toISOString(),
+  };
+
+  // Built on first use, so that one service can use another whatever the order of the features.
+  for (const [name, create] of services) {
+    let service: unknown;
+    Object.defineProperty(site.services, name, { enumerable: true, get: () => (service ??= create(site)) });
+  }
+  return site;
+}

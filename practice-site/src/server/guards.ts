@@ -1,0 +1,31 @@
+import type { IncomingHttpHeaders } from 'node:http';
+import { refusal, type Refusal } from '../kit/refusal';
+import type { Site } from '../kit/site';
+import type { PersonRow } from '../shared/people';
+
+/** What a person whose phone is still to be verified may ask for: the way in, and the sign-out. */
+const BEFORE_THE_PHONE = /^\/(workspace\/api\/|api\/message\/token$)/;
+
+export const bearerOf = (headers: IncomingHttpHeaders) => headers.authorization?.replace(/^Bearer /, '') ?? '';
+
+export function signedInPerson({ tokens, tables }: Site, headers: IncomingHttpHeaders): PersonRow | undefined {
+  const personId = tokens.personOf(bearerOf(headers));
+  return personId === null ? undefined : tables.people.get(personId);
+}
+
+export function refusalOfPerson(person: PersonRow | undefined, path: string): Refusal | null {
+  if (!person) return refusal(401, 'Unauthenticated.');
+  if (person.phoneVerificationRequired && !BEFORE_THE_PHONE.test(path))
+    return refusal(403, '請先驗證手機號碼。', { code: 'phone_verification_required' });
+  return null;
+}
+
+/** Linux has no download to update from, so its builds are never outdated. */
+export function refusalOfBuild({ settings, address }: Site, headers: IncomingHttpHeaders): Refusal | null {
+  const { minimumBuild } = settings;
+  const platform = headers['x-client-platform'];
+  const isOutdated =
+    platform !== undefined && platform !== 'linux' && Number(headers['x-client-build']) < minimumBuild;
+  if (!isOutdated) return null;
+  return refusal(426, '這個版本已經停止支援，請更新程式。', { updateUrl: `${address}/download`, minimumBuild });
+}

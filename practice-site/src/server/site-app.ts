@@ -1,0 +1,135 @@
+import type { HttpBindings } from '@hono/node-server';
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
+import { Hono, type Context, type MiddlewareHandler } from 'hono';
+import { cors } from 'hono/cors';
+import { TrieRouter } from 'hono/router/trie-router';
+import type { IncomingHttpHeaders } from 'node:http';
+import { setTimeout } from 'node:timers/promises';
+import { isAbort } from '../kit/background';
+import { Refusal, refusal } from '../kit/refusal';
+import type { Route } from '../kit/serve';
+import type { Site } from '../kit/site';
+import { unfoldBrackets } from '../kit/unfold-brackets';
+import { cannedResponse, type Disturbances } from './disturbances';
+import { refusalOfBuild, refusalOfPerson, signedInPerson } from './guards';
+import { parseBody } from './parse-body';
+import { leaveSignalOf, responseOf } from './response-of';
+
+export interface AskedRequest {
+  method: string;
+  path: string;
+  query: Record<string, unknown>;
+  headers: IncomingHttpHeaders;
+  body: Record<string, unknown>;
+  status: number;
+}
+
+export interface SiteAppParts {
+  site: Site;
+  routes: Route[];
+  disturbances: Disturbances;
+  onAnswered(request: AskedRequest): void;
+  onUnknown(request: string): void;
+  onFault(error: unknown): void;
+}
+
+type Env = {
+  Bindings: HttpBindings;
+  Variables: { url: URL; query: Record<string, unknown>; bytes: Buffer; body: Record<string, unknown> };
+};
+
+/** The way of a request: cross-origin headers, the record of requests, disturbances, guards, and then its route. */
+export function createSiteApp({ site, routes, disturbances, onAnswered, onUnknown, onFault }: SiteAppParts) {
+  const app = new Hono<Env>({
+    // Each test starts a site, and this router has nothing to compile first.
+    router: new TrieRouter(),
+    // Hono's own path is partly decoded.
+    getPath: (request) => new URL(request.url).pathname,
+  });
+
+  app.use(async (context, next) => {
+    await next();
+    if (!context.res.headers.has('cache-control')) context.header('cache-control', 'no-store');
+    if (context.req.header('origin')) context.header('access-control-allow-private-network', 'true');
+  });
+  // Refusals get these headers too: a page that may not read a 426 takes it for a broken connection.
+  app.use(cors({ origin: (origin) => origin, maxAge: 600, exposeHeaders: ['*'] }));
+  app.use(parseAndRecord(onAnswered));
+  app.use(disturb(disturbances));
+  app.use(async (context, next) => {
+    const outdated = refusalOfBuild(site, context.env.incoming.headers);
+    return outdated ? responseOf(outdated, context, onFault) : next();
+  });
+
+  for (const route of routes)
+    app.on(route.method, route.path, async (context) =>
+      responseOf(await handle(route, context, site), context, onFault),
+    );
+
+  app.notFound((context) => {
+    onUnknown(`${context.req.method} ${context.req.path}`);
+    return responseOf(refusal(404, 'Not Found'), context, onFault);
+  });
+  app.onError((error, context) => {
+    if (error instanceof Refusal) return responseOf(error, context, onFault);
+    // A client may leave halfway through its upload.
+    if (!isAbort(error) && !context.env.incoming.readableAborted)
+      onFault(new Error(`${context.req.method} ${context.req.path} failed: ${error.message}`, { cause: error }));
+    return responseOf(refusal(500, 'Server Error'), context, onFault);
+  });
+  return app;
+}
+
+const parseAndRecord =
+  (onAnswered: SiteAppParts['onAnswered']): MiddlewareHandler<Env> =>
+  async (context, next) => {
+    const { method, path } = context.req;
+    const { headers } = context.env.incoming;
+    const url = new URL(context.req.url);
+    const query = unfoldBrackets(url.searchParams);
+    const bytes = Buffer.from(await context.req.arrayBuffer());
+    const body = await parseBody(bytes, headers['content-type'] ?? '');
+    context.set('url', url);
+    context.set('query', query);
+    context.set('bytes', bytes);
+    context.set('body', body);
+    await next();
+    if (context.env.incoming.socket.destroyed && context.res.headers.has(ALREADY_SENT)) return;
+    onAnswered({ method, path, query, headers, body, status: context.res.status });
+  };
+
+const [ALREADY_SENT = ''] = RESPONSE_ALREADY_SENT.headers.keys();
+
+const disturb =
+  (disturbances: Disturbances): MiddlewareHandler<Env> =>
+  async (context, next) => {
+    const { disturbance, hold } = disturbances.take(context.req.method, context.req.path);
+    if (hold?.at === 'request') await hold.wait();
+    if (disturbance?.lateMs) await setTimeout(disturbance.lateMs);
+
+    if (disturbance?.cut) {
+      context.env.incoming.socket.destroy();
+      context.res = new Response(null, RESPONSE_ALREADY_SENT);
+    } else if (disturbance?.answer) {
+      context.res = cannedResponse(disturbance.answer);
+    } else {
+      await next();
+    }
+    if (hold?.at === 'response') await hold.wait();
+  };
+
+function handle(route: Route, context: Context<Env>, site: Site): unknown {
+  const { headers } = context.env.incoming;
+  const person = signedInPerson(site, headers);
+  const refused = route.isOpen ? null : refusalOfPerson(person, context.req.path);
+  if (refused) return refused;
+  const request = {
+    ...context.var,
+    person,
+    params: context.req.param(),
+    headers,
+    socketId: context.req.header('x-socket-id') ?? null,
+    signal: leaveSignalOf(context.env.outgoing),
+  };
+  return route.handle(request, site);
+}

@@ -1,0 +1,69 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { StreamRows } from '../../kit/sync-stream';
+
+/** One change of one row, as the clients take it. */
+export interface Operation {
+  /** Grows over all buckets. */
+  opId: number;
+  table: string;
+  id: string;
+  /** None for a row that is gone. */
+  row: { id: string } | null;
+}
+
+/**
+ * Everything that one stream ever sent to one person, in order, so that a client goes on from its last
+ * operation. The checksum counts every operation from the first one on; the clients compare it.
+ */
+export interface Bucket {
+  name: string;
+  checksum(): number;
+  count(): number;
+  lastOpId(): number;
+  after(opId: number): Operation[];
+  /** Notes what differs from the rows told before. Answers whether anything does. */
+  tell(rows: StreamRows): boolean;
+}
+
+export function createBucket(name: string, nextOpId: () => number): Bucket {
+  const operations: Operation[] = [];
+  let told = new Map<string, Map<string, { id: string }>>();
+  let checksum = 0;
+
+  const add = (table: string, id: string, row: Operation['row']) => {
+    const opId = nextOpId();
+    operations.push({ opId, table, id, row });
+    checksum = (checksum + checksumOf(opId)) % 2 ** 32;
+  };
+
+  return {
+    name,
+    checksum: () => checksum,
+    count: () => operations.length,
+    lastOpId: () => operations.at(-1)?.opId ?? 0,
+
+    after(opId) {
+      let from = operations.length;
+      while (from > 0 && operations[from - 1]!.opId > opId) from--;
+      return operations.slice(from);
+    },
+
+    tell(rows) {
+      const before = operations.length;
+      const now: typeof told = new Map();
+      for (const [table, list] of Object.entries(rows)) {
+        const was = told.get(table);
+        const held = new Map(list.map((row) => [row.id, row]));
+        now.set(table, held);
+        for (const row of list) if (!isDeepStrictEqual(was?.get(row.id), row)) add(table, row.id, row);
+      }
+      for (const [table, was] of told)
+        for (const id of was.keys()) if (!now.get(table)?.has(id)) add(table, id, null);
+      told = now;
+      return operations.length > before;
+    },
+  };
+}
+
+/** Any number will do, as long as it stays the operation's own. */
+export const checksumOf = (opId: number) => opId % 2 ** 32;

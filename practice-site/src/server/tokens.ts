@@ -1,0 +1,127 @@
+import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import type { SiteTables } from '../kit/feature';
+
+declare module '../kit/feature' {
+  interface SiteRows {
+    signIns: SignIn;
+    /** The id is the token's hash. */
+    refreshTokens: { id: string; signInId: string; tradedAt: number | null };
+    /** Keys that the site makes on first use. */
+    siteKeys: { id: string; secret: string };
+  }
+}
+
+/** Seconds in which a refresh token that was just traded still answers: two windows may have sent it at once. */
+const GRACE_SECONDS = 30;
+
+export interface IssuedTokens {
+  access_token: string;
+  refresh_token: string;
+  expires_in: number;
+}
+
+interface SignIn {
+  id: string;
+  personId: string;
+  clientId: string;
+  scopes: string[];
+}
+
+interface Code extends Omit<SignIn, 'id'> {
+  redirectUri: string;
+  challenge: string;
+  endsAt: number;
+}
+
+export type SiteTokens = ReturnType<typeof createSiteTokens>;
+
+/** The site's sign-ins: codes, access tokens and refresh tokens. They lie in tables, so a kept site keeps them. */
+export function createSiteTokens(options: { tables: SiteTables; now(): number; accessSeconds(): number }) {
+  const { signIns, refreshTokens, siteKeys } = options.tables;
+  const key = () =>
+ (siteKeys.get('access') ?? siteKeys.put({ id: 'access', secret: randomBytes(32).toString('hex') })).secret;
+  const codes = new Map<string, Code>();
+
+  const issue = (signIn: SignIn): IssuedTokens => {
+    const seconds = options.accessSeconds();
+    const refresh = randomBytes(32).toString('base64url');
+    refreshTokens.put({ id: hashOf(refresh), signInId: signIn.id, tradedAt: null });
+    const issuedAt = Math.floor(options.now() / 1000);
+    return {
+      access_token: sign({
+        sub: signIn.personId,
+        aud: signIn.clientId,
+        scopes: signIn.scopes,
+        iat: issuedAt,
+        exp: issuedAt + seconds,
+        jti: randomBytes(12).toString('base64url'),
+ sid: signIn.id,
+      }),
+      refresh_token: refresh,
+      expires_in: seconds,
+    };
+  };
+
+  const sign = (claims: Record<string, unknown>) => {
+    const text = [{ alg: 'HS256', typ: 'JWT' }, claims]
+      .map((part) => Buffer.from(JSON.stringify(part)).toString('base64url'))
+      .join('.');
+    return `${text}.${createHmac('sha256', key()).update(text).digest('base64url')}`;
+  };
+
+  const claimsOf = (token: string): { sid: string; exp: number } | null => {
+    const end = token.lastIndexOf('.');
+    const given = Buffer.from(token.slice(end + 1), 'base64url');
+    const right = createHmac('sha256', key()).update(token.slice(0, end)).digest();
+    if (given.length !== right.length || !timingSafeEqual(given, right)) return null;
+    return JSON.parse(Buffer.from(token.split('.')[1]!, 'base64url').toString());
+  };
+
+  const signInOf = (token: string): SignIn | null => {
+    const claims = claimsOf(token);
+    if (!claims || claims.exp * 1000 <= options.now()) return null;
+    return signIns.get(claims.sid) ?? null;
+  };
+
+  return {
+    newCode(code: Omit<Code, 'endsAt'>): string {
+      const text = randomBytes(24).toString('base64url');
+      codes.set(text, { ...code, endsAt: options.now() + 60_000 });
+      return text;
+    },
+
+    /** A code counts once, for the client, the return address and the verifier that it was asked with. */
+    tradeCode(asked: { code: string; clientId: string; redirectUri: string; verifier: string }) {
+      const code = codes.get(asked.code);
+      codes.delete(asked.code);
+      if (!code || code.endsAt < options.now()) return null;
+      if (code.clientId !== asked.clientId || code.redirectUri !== asked.redirectUri) return null;
+      if (code.challenge !== hashOf(asked.verifier)) return null;
+      return issue(signIns.add({ personId: code.personId, clientId: code.clientId, scopes: code.scopes }));
+    },
+
+    renew(asked: { refreshToken: string; clientId: string }) {
+      const held = refreshTokens.get(hashOf(asked.refreshToken));
+      const signIn = held && signIns.get(held.signInId);
+      if (!held || signIn?.clientId !== asked.clientId) return null;
+      if (held.tradedAt !== null && options.now() - held.tradedAt > GRACE_SECONDS * 1000) return null;
+      refreshTokens.patch(held.id, { tradedAt: held.tradedAt ?? options.now() });
+      return issue(signIn);
+    },
+
+    /** Signs a person in without the browser: for tests. */
+    signIn: (personId: string, clientId = 'velmora-desktop', scopes = ['workspace']) =>
+      issue(signIns.add({ personId, clientId, scopes })),
+
+    personOf: (token: string): string | null => signInOf(token)?.personId ?? null,
+
+    revoke(token: string): void {
+      const signIn = signInOf(token);
+      if (!signIn) return;
+ signIns.remove(signIn.id);
+ refreshTokens.removeWhere({ signInId: signIn.id });
+    },
+  };
+}
+
+const hashOf = (text: string) => createHash('sha256').update(text).digest('base64url');
