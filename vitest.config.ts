@@ -2,6 +2,7 @@ import { playwright } from '@vitest/browser-playwright';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
+import { siteCommands } from './packages/test-kit/src/site/site-commands.ts';
 import { chromiumPath } from './scripts/chromium-path.mjs';
 
 const folders = '{packages/*/src,src,practice-site/src,scripts}';
@@ -116,6 +117,7 @@ export default defineConfig({
           browser: {
             enabled: true,
             headless: true,
+            commands: siteCommands,
             screenshotFailures: false,
             provider: playwright({
               actionTimeout: PATIENCE_MS,

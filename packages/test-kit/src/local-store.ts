@@ -1,4 +1,4 @@
-import { PowerSyncDatabase, WASQLiteVFS } from '@powersync/web';
+import { PowerSyncDatabase, WASQLiteVFS, type Schema } from '@powersync/web';
 import { createLocalWorkspaceStore } from '@velmora/sync/local-workspace-store/create-local-workspace-store';
 import type {
   LocalWorkspaceStore,
@@ -15,21 +15,24 @@ export function createTestStore(): LocalWorkspaceStore {
     throw new Error('This store has no site.');
   };
   return createLocalWorkspaceStore({
-    build: ({ schema }) =>
-      new PowerSyncDatabase({
-        schema,
-        // It would warn of the missing worker.
-        logger: { log() {} },
-        database: {
-          dbFilename: `${crypto.randomUUID()}.db`,
-          vfs: WASQLiteVFS.InMemoryVfs,
-          useWebWorker: false,
-          enableMultiTabs: false,
-        },
-      }),
+    build: buildMemoryDatabase,
     request: notConnected,
     tokens: notConnected,
     tokenEndpoint: notConnected,
+  });
+}
+
+export function buildMemoryDatabase({ schema }: { schema: Schema }): WorkspaceDatabase {
+  return new PowerSyncDatabase({
+    schema,
+    // It would warn of the missing worker.
+    logger: { log() {} },
+    database: {
+      dbFilename: `${crypto.randomUUID()}.db`,
+      vfs: WASQLiteVFS.InMemoryVfs,
+      useWebWorker: false,
+      enableMultiTabs: false,
+    },
   });
 }
 

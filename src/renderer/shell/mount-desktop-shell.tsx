@@ -3,13 +3,14 @@ import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import type { StartUpData } from '@velmora/core/web/start-up-data';
 import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
+import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 import { createAskedMove } from '@velmora/shell/frame/asked-move';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
 import { createShellServices } from '@velmora/shell/services/create-shell-services';
 import type { ShellServices, SignOutOutcome } from '@velmora/shell/services/services';
 import { ShellServicesContext } from '@velmora/shell/services/shell-services-context';
 import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';
-import { startChatBackground } from '@velmora/sync/web/page-chat-background';
+import { pageServices, startChatBackground } from '@velmora/sync/web/page-chat-background';
 import type { PageKeptHttp } from '@velmora/sync/web/page-kept-http';
 import { pageRowBodyCache } from '@velmora/sync/web/page-row-body-cache';
 import { pageTableChangeMarks } from '@velmora/sync/web/page-table-change-marks';
@@ -90,11 +91,11 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): ()
   });
 
   root.render(
-    <ShellServicesContext value={services}>
+<PageServicesContext value={pageServices}><ShellServicesContext value={services}>
       <WorkspaceProviders http={http} platform={{ ...platform, linkOpening }}>
         <RouterProvider router={router} />
       </WorkspaceProviders>
-    </ShellServicesContext>,
+    </ShellServicesContext></PageServicesContext>,
   );
   tellPictureAddresses(startUp.pictureAddresses);
   shellRail.getState().show(services.railLayout);

@@ -1,7 +1,13 @@
 import { Component, type ReactNode } from 'react';
 
-/** A fault of one app empties its own area alone: the rail stays, and the next opening draws the app anew. */
-export class AppFaultBoundary extends Component<{ children: ReactNode }, { hasFailed: boolean }> {
+export interface AppFaultBoundaryProps {
+  /** Drawn in the app's place after a fault. */
+  fallback: ReactNode;
+  children: ReactNode;
+}
+
+/** A fault of one app takes only its own area: the rail stays, and the next opening draws the app anew. */
+export class AppFaultBoundary extends Component<AppFaultBoundaryProps, { hasFailed: boolean }> {
   override state = { hasFailed: false };
 
   static getDerivedStateFromError() {
@@ -9,6 +15,6 @@ export class AppFaultBoundary extends Component<{ children: ReactNode }, { hasFa
   }
 
   override render() {
-    return this.state.hasFailed ? null : this.props.children;
+    return this.state.hasFailed ? this.props.fallback : this.props.children;
   }
 }

@@ -11,8 +11,6 @@ export interface LazyApp {
 /** Loaded code stays for every later opening of the app. */
 const LOADED_APPS = new WeakMap<WorkspaceAppEntry, LazyApp>();
 
-const NothingDrawn = () => null;
-
 export function lazyAppOf(entry: WorkspaceAppEntry): LazyApp {
   const known = LOADED_APPS.get(entry);
   if (known) return known;
@@ -25,7 +23,7 @@ export function lazyAppOf(entry: WorkspaceAppEntry): LazyApp {
       // Forgotten, so that the next opening tries again.
       LOADED_APPS.delete(entry);
       console.error('The Workspace App could not be opened.', error);
-      return { default: NothingDrawn };
+      throw error;
     } finally {
       tellLoaded();
     }

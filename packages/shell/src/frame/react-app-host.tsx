@@ -10,6 +10,7 @@ import {
   UNSAFE_NavigationContext as NavigationContext,
   UNSAFE_RouteContext as RouteContext,
 } from 'react-router';
+import { AppFailed } from '../screens/app-failed';
 import { AppLeavingContext } from '../services/app-leaving-context';
 import type { WorkspaceAppEntry, WorkspacePage, WorkspaceServices } from '../services/services';
 import { WorkspacePageContext } from '../services/workspace-page-context';
@@ -29,6 +30,8 @@ export interface ReactAppHostProps {
   onMounted(element: HTMLElement): void;
   /** The shell plays this app out, even when the address names it again. */
   switchPending?: boolean;
+  /** Loads the page again: the way out when an app fails more than once. */
+  reload(): void;
 }
 
 /**
@@ -36,8 +39,8 @@ export interface ReactAppHostProps {
  * whole, and writes no address.
  */
 export function ReactAppHost(props: ReactAppHostProps) {
-  const { entry, app, page, services, onMounted, switchPending = false } = props;
-  const [{ App, loaded }] = useState(() => lazyAppOf(entry));
+  const { entry, app, page, services, onMounted, reload, switchPending = false } = props;
+  const [{ App, loaded, retries }, setAttempt] = useState(() => ({ ...lazyAppOf(entry), retries: 0 }));
   const [box, setBox] = useState<HTMLElement | null>(null);
   const [wasDrawn, setWasDrawn] = useState(false);
   const navigation = useOwnNavigation(app, switchPending);
@@ -57,6 +60,7 @@ export function ReactAppHost(props: ReactAppHostProps) {
   }, [isOwn, title]);
 
   const tellDrawn = (element: HTMLElement) => {
+    if (wasDrawn) return;
     setWasDrawn(true);
     onMounted(element);
   };
@@ -64,6 +68,15 @@ export function ReactAppHost(props: ReactAppHostProps) {
     <>
       <LoadingBarWhileLoading loading={services.loading} />
       {entry.placeholder && <entry.placeholder />}
+    </>
+  );
+  const afterFault = (
+    <>
+      <AppDrawn element={box} onDrawn={tellDrawn} />
+      <AppFailed
+        onRetry={() => setAttempt({ ...lazyAppOf(entry), retries: retries + 1 })}
+        onReload={retries > 0 ? reload : undefined}
+      />
     </>
   );
   // An app that still loaded when the address moved on is not drawn any more: the redirect that it begins with
@@ -88,7 +101,7 @@ export function ReactAppHost(props: ReactAppHostProps) {
       <WorkspacePageContext value={page}>
         <WorkspaceServicesContext value={services}>
           <AppLeavingContext value={!isOwn}>
-            <AppFaultBoundary>
+            <AppFaultBoundary key={retries} fallback={afterFault}>
               <Suspense fallback={whileLoading}>{drawn}</Suspense>
             </AppFaultBoundary>
           </AppLeavingContext>

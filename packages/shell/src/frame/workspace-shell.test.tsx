@@ -1,5 +1,6 @@
 import { FORM_APP_QUESTION, FormApp } from '@velmora/test-kit/apps/form-app';
 import { openShell } from '@velmora/test-kit/apps/open-shell';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
 import type { NavigateFunction } from 'react-router';
 import { expect, test, vi } from 'vitest';
@@ -122,7 +123,7 @@ test('an app is not drawn again because the shell around it changes', async () =
   expect(draws).toBe(drawn);
 });
 
-test('an app that cannot be loaded leaves its area empty, and the next opening tries again', async () => {
+test('an app that cannot be loaded says so, and the next opening tries again', async () => {
   const told = vi.spyOn(console, 'error').mockImplementation(() => {});
   try {
     const { apps } = twoApps();
@@ -135,6 +136,7 @@ test('an app that cannot be loaded leaves its area empty, and the next opening t
       apps: { ...apps, board: { title: 'Board', load } },
     });
     await expect.poll(() => told.mock.calls[0]?.[0]).toBe('The Workspace App could not be opened.');
+    await expect.element(screen.getByText('這個頁面暫時無法顯示')).toBeVisible();
     await expect.element(screen.getByRole('link', { name: '行事曆' })).toBeVisible();
 
     await router.navigate('/calendar');
@@ -145,6 +147,31 @@ test('an app that cannot be loaded leaves its area empty, and the next opening t
   } finally {
     told.mockRestore();
   }
+});
+
+test('再試一次 loads and draws a failed app anew, and offers a reload once that has failed too', async () => {
+  const { expectError } = watchConsoleErrors();
+  let isBroken = true;
+  function Board() {
+    if (isBroken) throw new Error('a fault in the board');
+    return <p>看板的內容</p>;
+  }
+  const load = vi
+    .fn<() => Promise<{ default: typeof Board }>>()
+    .mockRejectedValueOnce(new Error('no such file'))
+    .mockResolvedValue({ default: Board });
+  const reload = vi.fn<() => void>();
+  const { screen } = await openShell({ at: '/board', apps: { board: { title: 'Board', load } }, services: { reload } });
+  await expectError('no such file');
+  await screen.getByRole('button', { name: '再試一次' }).click();
+
+  await expectError('a fault in the board');
+  await screen.getByRole('button', { name: '重新載入' }).click();
+  expect(reload).toHaveBeenCalledOnce();
+
+  isBroken = false;
+  await screen.getByRole('button', { name: '再試一次' }).click();
+  await expect.element(screen.getByText('看板的內容')).toBeVisible();
 });
 
 test('a Back from unsaved changes shows one box: no keeps the address, yes moves once', async () => {

@@ -119,6 +119,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
                   services={appServices}
                   onMounted={appShown}
                   switchPending={switchPending}
+ reload={reload}
                 />
               )
             )}

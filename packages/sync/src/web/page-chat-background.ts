@@ -1,35 +1,17 @@
-import { chatBackgroundSources } from '@velmora/core/conversation/chat-config-loader';
+import { notificationPermissionStore } from '@velmora/core/web/notification/notification-permission';
 import { createOwnerCopyStore } from '@velmora/core/web/owner-copy-store';
-import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
-import { builtOverParts } from './built-over-parts';
-import { createChatBackground, NO_PAGE_SYNC } from './chat-background';
-import { pageParts } from './configured-page';
+import { pageAlertsHere, pageParts } from './configured-page';
+import { createPageServices } from './create-page-services';
 
-const pushOf = builtOverParts((parts) => parts.push?.() ?? null);
-
-const configSourcesOf = builtOverParts(({ http, tokens }) =>
-  chatBackgroundSources({
-    http,
-    tokens,
-    connectivity: createWebConnectivity(),
-    copy: createOwnerCopyStore('chat-config'),
-  }),
-);
-
-/** The page's one Chat Background. Each heavy part is loaded when it is first needed. */
-export const pageChatBackground = createChatBackground({
-  signIn: {
-    start: () => pageParts().tokens.start(),
-    signOutHasBegun: () => pageParts().tokens.signOutHasBegun(),
-  },
-  keepPushOnEachSignIn: () => pushOf(pageParts())?.registerOnEachSignIn(pageParts().tokens),
-  registerPushNow: () => pushOf(pageParts())?.registerNow(),
-  loadConfig: async (init) => configSourcesOf(pageParts()).configLoader.load(init),
-  localChatStore: async () => (await import('./page-local-chat-store')).pageLocalChatStore,
-  documentStore: () => pageParts().documentStore?.() ?? NO_PAGE_SYNC,
+/** The page's own services. The client provides them around the shell. */
+export const pageServices = createPageServices({
+  pageParts,
+  configCopy: createOwnerCopyStore('chat-config'),
   workspaceStore: async () => (await import('./page-local-workspace-store')).pageLocalWorkspaceStore,
-  // Messages are not alerted yet.
-  startAlerts: async () => {},
+  localChatStore: async () => (await import('./page-local-chat-store')).pageLocalChatStore,
+  notificationPermission: notificationPermissionStore,
+  alertsHere: pageAlertsHere,
 });
 
+export const pageChatBackground = pageServices.chatBackground;
 export const startChatBackground = pageChatBackground.start;

@@ -2,27 +2,26 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { AskToConfirm, Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { CollabSocket, PrivateChannel } from '@velmora/core/web/collab/collab-socket';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
-import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
 import type { ShellOptions } from '@velmora/shell/frame/shell-options';
 import {
   createShellServices,
   type ShellServicesOptions,
 } from '@velmora/shell/services/create-shell-services';
-import type { WorkspaceAppEntry, WorkspacePage } from '@velmora/shell/services/services';
+import type { WorkspacePage } from '@velmora/shell/services/services';
 import { ShellServicesContext } from '@velmora/shell/services/shell-services-context';
 import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';
-import type { ComponentType } from 'react';
 import { RouterProvider } from 'react-router/dom';
 import { onTestFinished } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { startUpData } from '../start-up-data';
+import { appEntriesOf, visitAddress, type TestApps } from './shell-parts';
+import type { AskedBox } from './test-platform';
 
 export interface OpenShellOptions {
   /** The address on which the page loads. */
   at: string;
-  /** An app's screen, or its entry where the test is about its loading. */
-  apps: Partial<Record<WorkspaceAppName, ComponentType | WorkspaceAppEntry>>;
+  apps: TestApps;
   services?: Partial<ShellServicesOptions>;
   shell?: ShellOptions;
   page?: Partial<WorkspacePage>;
@@ -30,11 +29,10 @@ export interface OpenShellOptions {
   askToConfirm?: AskToConfirm;
 }
 
-/** The workspace's frame on the test's page, over no site: the test answers its boxes and sends its notices. */
+/** For tests of the frame itself, over no site: the test answers its boxes and sends its notices. Apps use `openApp`. */
 export async function openShell(options: OpenShellOptions) {
   const { at, apps, services: handed, shell, page } = options;
-  const addressBefore = window.location.href;
-  window.history.pushState(null, '', at);
+  visitAddress(at);
 
   const asked: AskedBox[] = [];
   const reach = createReach();
@@ -49,9 +47,6 @@ export async function openShell(options: OpenShellOptions) {
     reload: () => {},
     ...handed,
   });
-  const entries = Object.fromEntries(
-    Object.entries(apps).map(([name, app]) => [name, typeof app === 'function' ? entryOf(name, app) : app]),
-  );
   const router = createShellRouter(
     {
       pageData,
@@ -61,7 +56,7 @@ export async function openShell(options: OpenShellOptions) {
       quickStart: createQuickStart(),
       ...page,
     },
-    { apps: entries },
+    { apps: appEntriesOf(apps) },
     shell,
   );
 
@@ -89,7 +84,6 @@ export async function openShell(options: OpenShellOptions) {
   onTestFinished(async () => {
     await screen.unmount();
     router.dispose();
-    window.history.replaceState(null, '', addressBefore);
   });
 
   return {
@@ -103,16 +97,6 @@ export async function openShell(options: OpenShellOptions) {
     path: () => window.location.pathname,
   };
 }
-
-export interface AskedBox {
-  question: string;
-  answer(yes: boolean): void;
-}
-
-const entryOf = (title: string, App: ComponentType): WorkspaceAppEntry => ({
-  title,
-  load: async () => ({ default: App }),
-});
 
 function createReach() {
   const listeners = new Set<(online: boolean) => void>();

@@ -1,0 +1,51 @@
+import type { ClientConfig } from '@velmora/core/conversation/chat-config';
+import { chatBackgroundSources } from '@velmora/core/conversation/chat-config-loader';
+import type { OwnerCopy } from '@velmora/core/web/owner-copy';
+import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
+import { builtOverParts } from './built-over-parts';
+import { createChatBackground, NO_PAGE_SYNC } from './chat-background';
+import type { PageParts } from './page-parts';
+import type { PageServices } from './page-services';
+
+export interface PageServicesParts
+  extends Pick<PageServices, 'workspaceStore' | 'localChatStore' | 'notificationPermission' | 'alertsHere'> {
+  /** Read at each use: the client configures the page after this module has loaded. */
+  pageParts(): PageParts;
+  configCopy: OwnerCopy<ClientConfig>;
+}
+
+export function createPageServices(parts: PageServicesParts): PageServices {
+  const { pageParts, workspaceStore, localChatStore, notificationPermission, alertsHere } = parts;
+  const signOutHasBegun = () => pageParts().tokens.signOutHasBegun();
+  const pushOf = builtOverParts(({ push }) => push?.() ?? null);
+  const configSourcesOf = builtOverParts(({ http, tokens }) =>
+    chatBackgroundSources({ http, tokens, connectivity: createWebConnectivity(), copy: parts.configCopy }),
+  );
+
+  const chatBackground = createChatBackground({
+    signIn: { start: () => pageParts().tokens.start(), signOutHasBegun },
+    keepPushOnEachSignIn: () => pushOf(pageParts())?.registerOnEachSignIn(pageParts().tokens),
+    registerPushNow: () => pushOf(pageParts())?.registerNow(),
+    loadConfig: async (init) => configSourcesOf(pageParts()).configLoader.load(init),
+    localChatStore,
+    documentStore: () => pageParts().documentStore?.() ?? NO_PAGE_SYNC,
+    workspaceStore,
+    // Messages are not alerted yet.
+    startAlerts: async () => {},
+  });
+
+  return {
+    chatBackground,
+    workspaceStore,
+    localChatStore,
+    async documentStore() {
+      const { documentStore } = pageParts();
+      if (!documentStore) throw new Error('This client offers no documents.');
+      return documentStore();
+    },
+    notificationPermission,
+    bringToFront: () => pageParts().bringToFront(),
+    alertsHere,
+    signOutHasBegun,
+  };
+}

@@ -1,0 +1,17 @@
+import { useLayoutEffect } from 'react';
+import { expect } from 'vitest';
+import { openApp, type OpenAppOptions } from './open-app';
+
+/** Runs a hook where an app would stand. `result.current` is what it returned last. */
+export async function openHook<Value>(useValue: () => Value, options: Omit<OpenAppOptions, 'app'> = {}) {
+  const result = {} as { current: Value };
+  const keep = (value: Value) => void (result.current = value);
+  function HookHost() {
+    const value = useValue();
+    useLayoutEffect(() => keep(value));
+    return null;
+  }
+  const opened = await openApp({ ...options, app: HookHost });
+  await expect.poll(() => 'current' in result).toBe(true);
+  return { ...opened, result };
+}

@@ -1,0 +1,29 @@
+import axe from 'axe-core';
+import { expect } from 'vitest';
+import type { Locator } from 'vitest/browser';
+
+/** Checks what is drawn with axe-core: the whole page, or one part of it. */
+export async function expectAccessible(part: Element | Locator = document.body): Promise<void> {
+  // Contrast is measured on the final colours. A spinner never ends, so it is not waited for.
+  const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
+  await Promise.allSettled(ending.map(({ finished }) => finished));
+
+  const { violations } = await axe.run(part instanceof Element ? part : part.element(), {
+    rules: {
+      // These speak of whole pages.
+      region: { enabled: false },
+      'page-has-heading-one': { enabled: false },
+      // A dialog's card hands the keys that scroll to its body.
+      'scrollable-region-focusable': { enabled: false },
+    },
+  });
+  const faults = violations.flatMap(({ id, nodes }) =>
+    nodes
+      // The count that a tab shows is no part of its name, nor is what explains an option.
+      .filter(({ html }) => id !== 'label-content-name-mismatch' || !/role="(tab|option)"/.test(html))
+      // Line numbers keep one ink; on the lit line it is a shade below the measure.
+      .filter(({ html }) => id !== 'color-contrast' || !html.includes('cm-activeLineGutter'))
+      .map(({ html, failureSummary }) => `${id}: ${html.slice(0, 200)} ${failureSummary ?? ''}`),
+  );
+  expect(faults).toEqual([]);
+}

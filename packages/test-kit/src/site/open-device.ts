@@ -1,0 +1,130 @@
+import type { ClientConfig } from '@velmora/core/conversation/chat-config';
+import { createSocketHolder } from '@velmora/core/web/collab/socket-holder';
+import { createWorkspaceSocket } from '@velmora/core/web/collab/workspace-socket';
+import { createNotificationPermissionStore } from '@velmora/core/web/notification/notification-permission-store';
+import { ownerCopyOver, type OwnerCopy } from '@velmora/core/web/owner-copy';
+import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
+import { readStartUpData } from '@velmora/core/web/start-up-data';
+import { createLocalDocumentStore } from '@velmora/sync/document/local-document-store';
+import { createLocalChatStore } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { createLocalWorkspaceStore } from '@velmora/sync/local-workspace-store/create-local-workspace-store';
+import { syncTokenEndpoint } from '@velmora/sync/local-workspace-store/sync-token';
+import { createPageServices } from '@velmora/sync/web/create-page-services';
+import type { PageParts } from '@velmora/sync/web/page-parts';
+import { onTestFinished } from 'vitest';
+import type { PracticeSiteOptions } from '../../../../practice-site/src/practice-site';
+import { buildMemoryDatabase } from '../local-store';
+import { startRemoteSite, type RemoteSite } from './remote-site';
+import { signInOn } from './site-client';
+
+export interface OpenDeviceOptions {
+  /** The person who is signed in. */
+  as?: string;
+  /** The features whose example rows the site begins with. People and projects are always there. */
+  seed?: readonly string[] | 'all';
+  /** The site of an earlier call, for a second person on it. */
+  site?: RemoteSite;
+  /** Runs before the device asks the site for anything. */
+  prepare?(site: RemoteSite): unknown;
+  pageParts?: Partial<PageParts>;
+}
+
+export type Device = Awaited<ReturnType<typeof openDevice>>;
+
+/**
+ * One person's program without its screens, for a test in Chromium: the real HTTP client, socket and page services
+ * over a database in memory. Nothing syncs before `connect`. Everything ends with the test.
+ */
+export async function openDevice(options: OpenDeviceOptions = {}) {
+  const { as = 'lin', seed } = options;
+  const site = options.site ?? (await startRemoteSite({ seeds: seed } as PracticeSiteOptions));
+  await options.prepare?.(site);
+
+  let hasEnded = false;
+  const send: typeof fetch = async (...request) => {
+    if (!navigator.onLine) throw new TypeError('Failed to fetch');
+    const response = hasEnded ? null : fetch(...request);
+    await response?.catch(() => {});
+    // What is still under way when the test ends never settles, so it cannot log into the next test.
+    return response && !hasEnded ? response : new Promise(() => {});
+  };
+  const { tokens, http } = await signInOn(site, as, send);
+  const startUp = readStartUpData(await http.json('/workspace/api/start-up'));
+
+  const store = createLocalWorkspaceStore({
+    build: buildMemoryDatabase,
+    request: send,
+    tokens: () => tokens,
+    tokenEndpoint: () => syncTokenEndpoint(site.address),
+  });
+  const localChatStore = createLocalChatStore({ workspaceStore: store });
+  const documentStore = createLocalDocumentStore({ workspaceStore: store });
+  const pageParts: PageParts = {
+    tokens,
+    http,
+    siteAddress: site.address,
+    siteOrigin: site.address,
+    fetch: send,
+    documentStore: () => documentStore,
+    openAddress() {},
+    bringToFront() {},
+    ...options.pageParts,
+  };
+  const pageServices = createPageServices({
+    pageParts: () => pageParts,
+    configCopy: memoryCopy<ClientConfig>(),
+    workspaceStore: async () => store,
+    localChatStore: async () => localChatStore,
+    notificationPermission: createNotificationPermissionStore({
+      hasNotificationApi: () => true,
+      isSecureContext: () => true,
+      permission: () => 'default',
+      requestPermission: async () => 'granted',
+    }),
+    alertsHere: () => pageParts.alertsHere?.() ?? true,
+  });
+  const socket = createSocketHolder(startUp.broadcast, http, createWorkspaceSocket);
+
+  // The browser's own connections know nothing of `setOnline`.
+  const stopFollowing = createWebConnectivity().subscribe((online) => {
+    void (online ? store.renewAccess() : store.powerSync()?.disconnect());
+  });
+
+  onTestFinished(async () => {
+    tokens.beginSignOut();
+    stopFollowing();
+    socket.close();
+    hasEnded = true;
+    await store.powerSync()?.close();
+  });
+
+  return {
+    site,
+    tokens,
+    http,
+    startUp,
+    socket,
+    pageServices,
+    store,
+    localChatStore,
+    documentStore,
+    /** Starts the chat as the shell does, and returns its config once the first sync is complete. */
+    async connect() {
+      const config = await pageServices.chatBackground.start();
+      if (!config) throw new Error('The chat did not start.');
+      await pageServices.chatBackground.connect();
+      await (await store.openLocal()).waitForFirstSync();
+      return config;
+    },
+  };
+}
+
+function memoryCopy<Value>(): OwnerCopy<Value> {
+  let kept: unknown;
+  return ownerCopyOver<Value>({
+    name: crypto.randomUUID(),
+    read: async () => kept,
+    beginPut: () => async () => async (stored) => void (kept = stored),
+    delete: async () => void (kept = undefined),
+  });
+}

@@ -1,0 +1,38 @@
+import type { BrowserCommandContext } from 'vitest/node';
+import type * as Site from '../../../../practice-site/src/practice-site';
+import { fromWire, toWire, type Wired } from './wire.ts';
+
+/** For each running site: the site itself at 0, then the functions and promises that it handed to its test. */
+const running = new Map<string, unknown[]>();
+
+/** The half of `startRemoteSite` that runs in Node, inside the test runner. */
+export const siteCommands = {
+  async startSite({ project }: BrowserCommandContext, options: Wired): Promise<string> {
+    const { startPracticeSite } = await project.import<typeof Site>('/practice-site/src/practice-site.ts');
+    const site = await startPracticeSite(fromWire(options) as Site.PracticeSiteOptions);
+    running.set(site.address, [site]);
+    return site.address;
+  },
+
+  /** Calls the member at `path` of a kept value. A member that is no function is read, or set when given a value. */
+  async askSite(_: BrowserCommandContext, address: string, id: number, path: string[], given: Wired) {
+    const kept = running.get(address);
+    if (!kept) throw new Error('The practice site of this test has been closed.');
+    const values = fromWire(given) as unknown[];
+    let owner: Record<string, unknown> = {};
+    let member = kept[id];
+    for (const name of path) {
+      owner = member as Record<string, unknown>;
+      member = owner[name];
+    }
+    if (typeof member === 'function') member = member.apply(owner, values);
+    else if (values.length > 0) owner[path.at(-1)!] = values[0];
+    return toWire(await member, (value) => kept.push(value) - 1);
+  },
+
+  async closeSite(_: BrowserCommandContext, address: string): Promise<void> {
+    const site = running.get(address)?.[0] as Site.PracticeSite | undefined;
+    running.delete(address);
+    await site?.close();
+  },
+};
