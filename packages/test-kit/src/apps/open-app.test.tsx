@@ -25,13 +25,13 @@ function PageTitles() {
 
 test('an app sees the rows of the site arrive, and catches up after being offline', async () => {
   const { screen, site, store } = await openApp({ app: PageTitles });
-  const [first] = await site.tables.document_pages.all();
-  await expect.element(screen.getByRole('main')).toHaveTextContent(first!.title!);
+  await site.tables.document_pages.put({ id: 'd1', root_id: 'd1', title: '估價', owner_id: 'lin' });
+  await expect.element(screen.getByRole('main')).toHaveTextContent('估價');
   await expectAccessible();
 
   setOnline(false);
   await expect.poll(() => store.powerSync()?.connected).toBe(false);
-  await site.tables.document_pages.patch(first!.id, { title: '離線時改的' });
+  await site.tables.document_pages.patch('d1', { title: '離線時改的' });
   setOnline(true);
   await expect.element(screen.getByRole('main')).toHaveTextContent('離線時改的');
 });
@@ -41,7 +41,9 @@ test('the shell hears the site over the real socket', async () => {
   await expect.poll(() => site.live.channels()).toContain('private-App.User.User.lin');
   const unread = await site.tables.notifications.where({ personId: 'lin', read: false });
   await site.tables.notifications.put({ ...unread[0]!, id: 'another' });
-  await expect.element(screen.getByRole('button', { name: `通知，${unread.length + 1} 則未讀` })).toBeVisible();
+  await expect
+    .element(screen.getByRole('button', { name: `通知，${unread.length + 1} 則未讀` }))
+    .toBeVisible();
 });
 
 test('a hook runs inside the shell, over the platform members that the test replaces', async () => {
