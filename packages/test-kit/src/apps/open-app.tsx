@@ -7,7 +7,10 @@ import { isWorkspaceAppName, WORKSPACE_APP_NAMES } from '@velmora/core/workspace
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 import { createAskedMove } from '@velmora/shell/frame/asked-move';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
-import { createShellServices, type ShellServicesOptions } from '@velmora/shell/services/create-shell-services';
+import {
+  createShellServices,
+  type ShellServicesOptions,
+} from '@velmora/shell/services/create-shell-services';
 import type { WorkspacePage } from '@velmora/shell/services/services';
 import { ShellServicesContext } from '@velmora/shell/services/shell-services-context';
 import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';
@@ -59,7 +62,9 @@ export async function openApp(options: OpenAppOptions) {
     http,
     connectivity: createWebConnectivity(),
     buildSocket: device.socket.ready,
-    startChatBackground: async () => void (await pageServices.chatBackground.start()),
+    async startChatBackground() {
+      await pageServices.chatBackground.start();
+    },
     tableChangeMarks: tableChangeMarkSourceOver(store),
     rowBodyCache: rowBodyCacheOver(store),
     signOut: async () => 'signed-out',
@@ -81,7 +86,11 @@ export async function openApp(options: OpenAppOptions) {
   );
 
   const standard = createTestPlatform(site.address);
-  const move = createAskedMove(router, services, options.platform?.askToConfirm ?? standard.platform.askToConfirm!);
+  const move = createAskedMove(
+    router,
+    services,
+    options.platform?.askToConfirm ?? standard.platform.askToConfirm!,
+  );
   const openedOutside: string[] = [];
   const linkOpening = createInstalledLinkOpening({
     siteAddress: () => site.address,
