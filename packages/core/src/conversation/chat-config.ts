@@ -4,11 +4,33 @@ import { readSiteUrl } from '../web/site-url';
 export interface ChatOption {
   value: string;
   label: string;
+  /** The one line that a menu shows under the label. */
+  description?: string;
 }
 
 export interface ChatModel extends ChatOption {
   /** Who made the model: its icon is drawn from it. */
   lab: string;
+  /** The words of the Thinking Levels that it takes, in its own order. */
+  thinkingLevels?: string[];
+}
+
+/** An Agent that the person may talk to. */
+export interface OfferedAgent {
+  id: string;
+  name: string;
+  description?: string | null;
+  tag?: string | null;
+  /** The Default Agent answers while no card of the Agent Picker is picked. */
+  isDefault?: boolean;
+  starterPrompts?: string[];
+  supportedModels?: ChatModel[];
+  /** The model that the site runs when nothing picks one. */
+  defaultModel?: string | null;
+  allowsConversation?: boolean;
+  allowsCoding?: boolean;
+  /** A workflow answers for this Agent, so it takes no Task Mode. */
+  answeredByWorkflow?: boolean;
 }
 
 /** The chat's start as a link or another screen asked for it. */
@@ -24,7 +46,7 @@ interface HandedOn {
   geminiModels?: ChatModel[];
   /** The levels that the send box offers. */
   thinkingLevels?: ChatOption[];
-  agents?: Record<string, unknown>[];
+  agents?: OfferedAgent[];
   currentUserId?: string;
   apiBaseUrl?: string;
   isLoggedIn?: boolean;

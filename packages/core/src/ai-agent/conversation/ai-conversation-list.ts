@@ -1,0 +1,49 @@
+import type { NamedAgent } from '../../conversation/chat-agents';
+import type { Conversation } from '../../conversation/conversation';
+import { conversationSortComparator } from '../../conversation/conversation-order';
+import { getDisplayTitle } from '../../conversation/display-title';
+
+type ArchiveStatus = 'active' | 'archived';
+
+/** How a look for a conversation ended. "offline" means that the chat waits for a connection. */
+export type LookOutcome = 'opened' | 'draft' | 'offline' | 'missing';
+
+export function listedAiConversations(
+  all: readonly Conversation[],
+  status: ArchiveStatus,
+  search: string,
+  agents: readonly NamedAgent[],
+): Conversation[] {
+  const words = search.trim().toLowerCase();
+  return all
+    .filter((each) => hasStatus(each, status) && getDisplayTitle(each, agents).toLowerCase().includes(words))
+    .sort(conversationSortComparator);
+}
+
+/** A message that arrives under the person's eyes is read; any other is worth an alert. */
+export function newAiMessageHandling(
+  message: { conversation_id: string },
+  { screenVisible, openConversationId }: { screenVisible: boolean; openConversationId: string | null },
+): 'mark-read' | 'alert' {
+  return screenVisible && message.conversation_id === openConversationId ? 'mark-read' : 'alert';
+}
+
+export function alertedConversation(
+  conversations: readonly Conversation[],
+  status: ArchiveStatus,
+  conversationId: string,
+): Conversation | null {
+  return conversations.find((each) => each.id === conversationId && hasStatus(each, status)) ?? null;
+}
+
+/** Leaves the address of a conversation that does not exist, unless the person has moved on already. */
+export function toTheListIfMissing(
+  ended: LookOutcome | null,
+  conversationId: string,
+  moves: { stillAddressed(conversationId: string): boolean; toList(): void },
+): void {
+  if (ended === 'missing' && moves.stillAddressed(conversationId)) moves.toList();
+}
+
+const hasStatus = (conversation: Conversation, status: ArchiveStatus) =>
+  conversation.is_archived === (status === 'archived');

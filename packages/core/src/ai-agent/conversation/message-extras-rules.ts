@@ -1,0 +1,92 @@
+import { lastPromptIndex, lastReplyIndex } from '../../conversation/last-turn';
+import type { Message } from '../../conversation/message';
+import { isOptimisticMessage } from '../../conversation/optimistic-message';
+import { carriesScheduledReplyMark } from '../../conversation/scheduled-reply';
+import { isFromAI, isSystemSender } from '../../conversation/sender-types';
+import { storedToolApproval, type ToolApproval } from '../approval/tool-approval';
+import type { MessageRun } from '../model-words';
+
+// What a message of the AI chat offers besides its words: its toolbar's buttons and its approval card.
+
+export interface ExtrasContext {
+  /** True on the draft too. */
+  isAIConversation: boolean;
+  isTaskConversation: boolean;
+  hasOpenConversation: boolean;
+}
+
+/** The person's last prompt and what the AI answered to it, by their places in the list. */
+export interface LastTurn {
+  promptIndex: number;
+  /** Null when no saved reply follows the prompt, as after a reply that failed. */
+  replyIndex: number | null;
+}
+
+/** Null when there is no turn that could be asked again. */
+export function lastTurnOf(messages: readonly Message[]): LastTurn | null {
+  const promptIndex = lastPromptIndex(messages);
+  const prompt = messages[promptIndex];
+  if (!prompt || isOptimisticMessage(prompt)) return null;
+
+  const answers = messages.slice(promptIndex + 1);
+  // Asking again drops all that follows the prompt, and a Scheduled Reply is not the prompt's to drop.
+  if (answers.some(carriesScheduledReplyMark)) return null;
+  const reply = lastReplyIndex(answers.filter((message) => !isOptimisticMessage(message)));
+  return { promptIndex, replyIndex: reply < 0 ? null : promptIndex + 1 + reply };
+}
+
+/** 重新產生 stands under the last reply, or under the prompt when that has none. */
+export function canAskAgainAt(lastTurn: LastTurn | null, index: number, context: ExtrasContext): boolean {
+  return lastTurn !== null && isOpenChat(context) && index === (lastTurn.replyIndex ?? lastTurn.promptIndex);
+}
+
+export function canEditAt(lastTurn: LastTurn | null, index: number, context: ExtrasContext): boolean {
+  return isOpenChat(context) && index === lastTurn?.promptIndex;
+}
+
+/** A message that only this page knows has no toolbar: its words may still grow, and the site has no row. */
+export function showsAiToolbar(message: Message, context: Pick<ExtrasContext, 'isAIConversation'>): boolean {
+  return context.isAIConversation && !isSystemSender(message) && !isOptimisticMessage(message);
+}
+
+export function canReadAloudAt(message: Message, context: Pick<ExtrasContext, 'isAIConversation'>): boolean {
+  return context.isAIConversation && isSavedReply(message) && message.content.trim() !== '';
+}
+
+/** A reply that paused to ask ends in the middle of its turn, which is no place to continue from. */
+export function canContinueAt(
+  message: Message,
+  context: ExtrasContext,
+  approval: ToolApproval | null,
+): boolean {
+  return isOpenChat(context) && isSavedReply(message) && approval === null;
+}
+
+export function toolbarModelOf(message: Message, run: MessageRun | null): MessageRun | null {
+  return isFromAI(message) ? run : null;
+}
+
+export function drawnToolApproval(message: Message): ToolApproval | null {
+  const approval = isFromAI(message) ? (message.toolApproval ?? storedToolApproval(message)) : null;
+  return approval?.requests.length ? approval : null;
+}
+
+/** In Chat Mode a newer prompt or saved reply ends the question. A Scheduled Reply belongs to no turn. */
+export function mayDecideInChatMode(
+  messages: readonly Message[],
+  index: number,
+  context: ExtrasContext,
+): boolean {
+  const endsTheQuestion = (message: Message) =>
+    !isOptimisticMessage(message) && !isSystemSender(message) && !carriesScheduledReplyMark(message);
+  return isOpenChat(context) && index >= messages.findLastIndex(endsTheQuestion);
+}
+
+export function newestSyncedAiIdOf(messages: readonly Message[]): string | null {
+  return messages.findLast(isSavedReply)?.id ?? null;
+}
+
+const isOpenChat = (context: ExtrasContext) =>
+  context.isAIConversation && context.hasOpenConversation && !context.isTaskConversation;
+
+const isSavedReply = (message: Message) => isFromAI(message) && !isOptimisticMessage(message);

@@ -1,0 +1,95 @@
+import * as v from 'valibot';
+import { call, endpoint } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import type { FolderPicking, PickedFolder } from '../../platform/folder-picking';
+import { outcomeOf, type RequestOutcome } from '../request-outcome';
+
+// On the desktop, a task for which no Environment was chosen works in the computer's Default Environment.
+
+export const DEFAULT_ENVIRONMENT_NAME = '預設環境';
+
+export interface EnvironmentPick {
+  id: string;
+  name: string;
+}
+
+type Folders = Pick<FolderPicking, 'defaultFolder'>;
+
+export interface DefaultEnvironmentParts {
+  http: HttpClient;
+  folderPicking?: Folders | null;
+}
+
+export const defaultEnvironmentEndpoint = endpoint({
+  method: 'POST',
+  path: '/ai-agent/api/environments/default',
+  body: v.object({ computer_key: v.string(), path: v.string(), name: v.string() }),
+  answer: v.object({ data: v.object({ id: v.string(), name: v.string() }) }),
+});
+
+// Both are kept by the page's folder picking, which the AI agent and the Coding App share.
+const readsUnderWay = new WeakMap<Folders, Promise<EnvironmentPick | null>>();
+const knownIds = new WeakMap<Folders, string>();
+
+export async function pickedOrDefaultEnvironment(
+  parts: DefaultEnvironmentParts,
+  picked: EnvironmentPick | null | undefined,
+): Promise<EnvironmentPick | null> {
+  return picked ?? readDefaultEnvironment(parts);
+}
+
+/** Asks again each time, because the person may have deleted it. Only calls at one moment share a read. */
+export function readDefaultEnvironment({
+  http,
+  folderPicking,
+}: DefaultEnvironmentParts): Promise<EnvironmentPick | null> {
+  if (!folderPicking) return Promise.resolve(null);
+  const read =
+    readsUnderWay.get(folderPicking) ??
+    readOnce(http, folderPicking).finally(() => readsUnderWay.delete(folderPicking));
+  readsUnderWay.set(folderPicking, read);
+  return read;
+}
+
+export function mayUseTheDefaultEnvironment({ folderPicking }: DefaultEnvironmentParts): boolean {
+  return Boolean(folderPicking);
+}
+
+export function knownDefaultEnvironmentId({ folderPicking }: DefaultEnvironmentParts): string | null {
+  return (folderPicking && knownIds.get(folderPicking)) ?? null;
+}
+
+/** Until a read has told its id, the name is all there is to go by. */
+export function isTheDefaultEnvironment(
+  parts: DefaultEnvironmentParts,
+  folder: EnvironmentPick | null,
+): boolean {
+  const knownId = knownDefaultEnvironmentId(parts);
+  return knownId === null ? folder?.name === DEFAULT_ENVIRONMENT_NAME : folder?.id === knownId;
+}
+
+export function findOrMakeDefaultEnvironment(
+  http: HttpClient,
+  { computerKey, path, name }: PickedFolder,
+): Promise<RequestOutcome<EnvironmentPick>> {
+  const body = { computer_key: computerKey, path, name };
+  return outcomeOf(
+    'finding the Default Environment',
+    async () => (await call(http, defaultEnvironmentEndpoint, { body })).data,
+  );
+}
+
+async function readOnce(http: HttpClient, folders: Folders): Promise<EnvironmentPick | null> {
+  const folder = await folders.defaultFolder().catch(() => null);
+  if (!folder) {
+    console.warn('The folder of the Default Environment could not be made.');
+    return null;
+  }
+  const found = await findOrMakeDefaultEnvironment(http, folder);
+  if (!found.ok) {
+    console.warn('The Default Environment could not be had.', found.refusal);
+    return null;
+  }
+  knownIds.set(folders, found.value.id);
+  return found.value;
+}

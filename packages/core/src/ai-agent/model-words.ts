@@ -1,0 +1,90 @@
+import { boundAgentId, getMessageModel, type SenderContext } from '../conversation/chat-agents';
+import type { ChatModel, ChatOption, OfferedAgent } from '../conversation/chat-config';
+import type { Message } from '../conversation/message';
+import { textOrNull } from '../text-or-null';
+import { modelsOfAgent } from './send-box/model-pick';
+
+/** The chat config's names for the words that rows carry. */
+export interface ModelWords {
+  models: readonly ChatOption[];
+  thinkingLevels: readonly ChatOption[];
+  workKinds?: readonly ChatOption[];
+}
+
+export interface MessageModelDirectory {
+  models: readonly ChatModel[];
+  thinkingLevels: readonly ChatOption[];
+}
+
+/** What an AI reply ran on. */
+export interface MessageRun {
+  model: ChatModel;
+  /** The level's name. */
+  thinkingLevel: string | null;
+  /** The site's words for what it decided on 自動. */
+  autoPicked: string[];
+}
+
+interface RanOn {
+  model: string | null;
+  thinking_level: string | null;
+}
+
+export function modelWithLevel(model: string, level: string | null): string {
+  return level === null ? model : `${model}（${level}）`;
+}
+
+/** A level that the list lacks has no name: the raw word would mean nothing to people. */
+export function thinkingLevelLabelOf(
+  { thinkingLevels }: Pick<ModelWords, 'thinkingLevels'>,
+  level: string | null,
+): string | null {
+  return level ? labelOf(thinkingLevels, level) : null;
+}
+
+/** A model that the site no longer offers is named by its raw word. */
+export function modelLevelText(row: RanOn, words: ModelWords): string | null {
+  if (!row.model) return null;
+  const model = labelOf(words.models, row.model) ?? row.model;
+  return modelWithLevel(model, thinkingLevelLabelOf(words, row.thinking_level));
+}
+
+export function subtaskRunText(
+  subtask: RanOn & { work_kind: string | null },
+  words: ModelWords,
+): string | null {
+  const text = modelLevelText(subtask, words);
+  const kind = subtask.work_kind;
+  return text && kind ? `${labelOf(words.workKinds ?? [], kind) ?? kind} · ${text}` : text;
+}
+
+/** The site's models follow the Agent's, so an old message keeps its name when the Agent drops a model. */
+export function messageModelDirectory(
+  context: Omit<SenderContext, 'agents'>,
+  agents: readonly OfferedAgent[],
+  models: readonly ChatModel[],
+  allThinkingLevels: readonly ChatOption[],
+): MessageModelDirectory {
+  return {
+    models: [...modelsOfAgent(agents, boundAgentId(context)), ...models],
+    thinkingLevels: allThinkingLevels,
+  };
+}
+
+export function messageRunOf(
+  message: Pick<Message, 'metadata'>,
+  directory: MessageModelDirectory,
+): MessageRun | null {
+  const model = getMessageModel(message, directory.models);
+  if (!model) return null;
+  const autoPicked = message.metadata?.auto_picked;
+  return {
+    model,
+    thinkingLevel: thinkingLevelLabelOf(directory, textOrNull(message.metadata?.thinking_level)),
+    autoPicked: Array.isArray(autoPicked) ? autoPicked.filter((entry) => typeof entry === 'string') : [],
+  };
+}
+
+function labelOf(options: readonly ChatOption[], value: string): string | null {
+  return options.find((option) => option.value === value)?.label ?? null;
+}

@@ -1,0 +1,52 @@
+import type { ChatOption } from '../../conversation/chat-config';
+
+/** The value of a menu's 自動 entry, and the word that a send carries for it. */
+export const AUTO_PICK = 'auto';
+export const AUTO_PICK_LABEL = '自動';
+
+/** What is picked in the model menu or the Thinking Level menu: 自動, or one exact value. */
+export type MenuPick = { auto: true } | { auto: false; value: string };
+
+export interface PickMenu {
+  entries: Required<ChatOption>[];
+  /** The entry that is drawn ticked. */
+  shownValue: string | null;
+  /** The word of the pick itself. It differs from `shownValue` while the pick is not on offer. */
+  pickedValue: string | null;
+  drawn: boolean;
+}
+
+export const AUTO: MenuPick = { auto: true };
+
+export function exactPick(value: string): MenuPick {
+  return { auto: false, value };
+}
+
+export function wordOf(pick: MenuPick): string {
+  return pick.auto ? AUTO_PICK : pick.value;
+}
+
+export function pickFromWord(word: string): MenuPick {
+  return word === AUTO_PICK ? AUTO : exactPick(word);
+}
+
+export function exactValueOf(pick: MenuPick): string | null {
+  return pick.auto ? null : pick.value;
+}
+
+export function samePick(first: MenuPick, second: MenuPick): boolean {
+  return exactValueOf(first) === exactValueOf(second);
+}
+
+/** Compares with the pick, not the tick: an entry ticked in place of one that is gone can still be chosen. */
+export function changesThePick(menu: PickMenu, value: string): boolean {
+  return value !== menu.pickedValue;
+}
+
+export function shownLabelOf(menu: PickMenu): string {
+  return menu.entries.find((entry) => entry.value === menu.shownValue)?.label ?? '';
+}
+
+export function menuEntryOf({ value, label, description = '' }: ChatOption): Required<ChatOption> {
+  return { value, label, description };
+}
