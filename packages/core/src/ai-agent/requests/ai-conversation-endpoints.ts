@@ -1,0 +1,79 @@
+import * as v from 'valibot';
+import { messageShape } from '../../conversation/requests/conversation-shapes';
+import { endpoint, numberAsText, rowsOf } from '../../http/endpoint';
+import { AI_CONVERSATION_PATH, AI_CONVERSATIONS_PATH, AI_MESSAGE_PATH } from './ai-conversation-path';
+import { aiConversationShape } from './ai-conversation-shape';
+import { pointUsageShape } from './point-usage-shape';
+
+const oneConversation = v.object({ data: aiConversationShape });
+const visibility = v.object({ visibility: v.picklist(['private', 'public']) });
+
+const contentHit = v.object({
+  conversation: aiConversationShape,
+  message: v.object({ id: v.string(), created_at: v.nullish(v.string(), null), excerpt: v.string() }),
+});
+
+export const aiConversationEndpoints = {
+  /** `read` matches this path too, so a server must try this one first. */
+  searchContents: endpoint({
+    method: 'GET',
+    path: `${AI_CONVERSATIONS_PATH}/search`,
+    query: v.object({ query: v.string(), archived: v.picklist(['0', '1']), page: numberAsText }),
+    answer: v.object({
+      data: rowsOf(contentHit),
+      meta: v.object({ current_page: v.number(), has_more: v.boolean() }),
+    }),
+  }),
+  read: endpoint({ method: 'GET', path: AI_CONVERSATION_PATH, answer: oneConversation }),
+  /** Only the fields that are sent change. A `work_folder_id` of null takes the Environment away. */
+  update: endpoint({
+    method: 'PUT',
+    path: AI_CONVERSATION_PATH,
+    body: v.object({
+      model: v.optional(v.string()),
+      thinking_level: v.optional(v.string()),
+      work_folder_id: v.nullish(v.string()),
+      browser_computer_id: v.optional(v.string()),
+    }),
+    answer: oneConversation,
+  }),
+  saveVisibility: endpoint({
+    method: 'PUT',
+    path: `${AI_CONVERSATION_PATH}/visibility`,
+    body: visibility,
+    answer: v.object({ data: visibility }),
+  }),
+  markRead: endpoint({ method: 'POST', path: `${AI_CONVERSATION_PATH}/mark-read`, answer: 'none' }),
+  toggleStar: endpoint({
+    method: 'POST',
+    path: `${AI_CONVERSATION_PATH}/toggle-star`,
+    answer: v.object({ is_starred: v.boolean() }),
+  }),
+  toggleArchive: endpoint({
+    method: 'POST',
+    path: `${AI_CONVERSATION_PATH}/toggle-archive`,
+    answer: v.object({ is_archived: v.boolean() }),
+  }),
+  searchMessages: endpoint({
+    method: 'GET',
+    path: `${AI_CONVERSATION_PATH}/messages/search`,
+    query: v.object({ query: v.string() }),
+    answer: v.object({ data: rowsOf(messageShape) }),
+  }),
+  continueFrom: endpoint({
+    method: 'POST',
+    path: `${AI_MESSAGE_PATH}/continue`,
+    answer: v.object({ conversation: aiConversationShape }),
+  }),
+  pointUsage: endpoint({
+    method: 'GET',
+    path: `${AI_CONVERSATION_PATH}/point-usage`,
+    answer: v.object({ data: pointUsageShape }),
+  }),
+  /** `data` is a `ToolCallDetail`, which `toolCallDetailOf` reads. */
+  toolCallDetail: endpoint({
+    method: 'GET',
+    path: `${AI_MESSAGE_PATH}/tool-calls/:position`,
+    answer: v.object({ data: v.unknown() }),
+  }),
+};

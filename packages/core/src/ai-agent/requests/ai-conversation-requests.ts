@@ -1,0 +1,122 @@
+import type { Conversation } from '../../conversation/conversation';
+import type { Message } from '../../conversation/message';
+import { call } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import { failureOf, isNetworkFailure } from '../../http/request-failures';
+import type { ContentSearchPage } from '../conversation/content-search';
+import { NEEDS_CONNECTION, type NeedsConnection } from '../needs-connection';
+import { type ToolCallDetail, toolCallDetailOf } from '../reply/tool-call';
+import { outcomeOf, type RequestOutcome, valueOrNull } from '../request-outcome';
+import { aiConversationEndpoints as endpoints } from './ai-conversation-endpoints';
+import type { PointUsage } from './point-usage-shape';
+
+/** A lost connection is told apart, so that a conversation is never taken for gone without asking the site. */
+export async function readAiConversation(
+  http: HttpClient,
+  conversationId: string,
+): Promise<Conversation | NeedsConnection | null> {
+  try {
+    return (await call(http, endpoints.read, { params: { conversationId } })).data;
+  } catch (error) {
+    if (isNetworkFailure(error)) return NEEDS_CONNECTION;
+    if (failureOf(error)?.status !== 404) console.error('Error fetching AI conversation:', error);
+    return null;
+  }
+}
+
+export async function markAiConversationRead(http: HttpClient, conversationId: string): Promise<void> {
+  await valueOrNull('marking an AI conversation read', () =>
+    call(http, endpoints.markRead, { params: { conversationId } }),
+  );
+}
+
+/** Returns whether it is starred now, or null on a failure. */
+export function toggleAiConversationStar(http: HttpClient, conversationId: string): Promise<boolean | null> {
+  return valueOrNull(
+    'starring an AI conversation',
+    async () => (await call(http, endpoints.toggleStar, { params: { conversationId } })).is_starred,
+  );
+}
+
+/** Returns whether it is archived now, or null on a failure. */
+export function toggleAiConversationArchive(
+  http: HttpClient,
+  conversationId: string,
+): Promise<boolean | null> {
+  return valueOrNull(
+    'archiving an AI conversation',
+    async () => (await call(http, endpoints.toggleArchive, { params: { conversationId } })).is_archived,
+  );
+}
+
+/** Returns whether it is public now. It rejects on a failure, so that the share box can show the site's words. */
+export async function saveAiConversationPublic(
+  http: HttpClient,
+  conversationId: string,
+  isPublic: boolean,
+): Promise<boolean> {
+  const { data } = await call(http, endpoints.saveVisibility, {
+    params: { conversationId },
+    body: { visibility: isPublic ? 'public' : 'private' },
+  });
+  return data.visibility === 'public';
+}
+
+/** Makes a new conversation out of copies of the messages up to this reply. */
+export function continueAiConversation(
+  http: HttpClient,
+  conversationId: string,
+  messageId: string,
+): Promise<RequestOutcome<Conversation>> {
+  return outcomeOf(
+    'continuing an AI conversation',
+    async () =>
+      (await call(http, endpoints.continueFrom, { params: { conversationId, messageId } })).conversation,
+  );
+}
+
+export function searchAiConversationContents(
+  http: HttpClient,
+  { query, archived, page }: { query: string; archived: boolean; page: number },
+): Promise<ContentSearchPage | null> {
+  return valueOrNull('searching AI conversation contents', async () => {
+    const { data, meta } = await call(http, endpoints.searchContents, {
+      query: { query, archived: archived ? '1' : '0', page },
+    });
+    return { hits: data, page: meta.current_page, hasMore: meta.has_more };
+  });
+}
+
+/** A failed search has no hits. */
+export async function searchAiConversationMessages(
+  http: HttpClient,
+  conversationId: string,
+  query: string,
+): Promise<Message[]> {
+  const found = await valueOrNull('searching an AI conversation', () =>
+    call(http, endpoints.searchMessages, { params: { conversationId }, query: { query } }),
+  );
+  return found?.data ?? [];
+}
+
+export function readAiConversationPointUsage(
+  http: HttpClient,
+  conversationId: string,
+): Promise<PointUsage | null> {
+  return valueOrNull(
+    'fetching AI conversation point usage',
+    async () => (await call(http, endpoints.pointUsage, { params: { conversationId } })).data,
+  );
+}
+
+export function readToolCallDetail(
+  http: HttpClient,
+  conversationId: string,
+  messageId: string,
+  position: number,
+): Promise<ToolCallDetail | null> {
+  const params = { conversationId, messageId, position };
+  return valueOrNull('fetching a tool call detail', async () =>
+    toolCallDetailOf((await call(http, endpoints.toolCallDetail, { params })).data),
+  );
+}

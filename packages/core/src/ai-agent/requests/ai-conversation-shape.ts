@@ -1,0 +1,21 @@
+import * as v from 'valibot';
+import { conversationShape } from '../../conversation/requests/conversation-shapes';
+
+const textOrNull = v.nullish(v.string(), null);
+
+/** How the site writes an AI Conversation, in a response and in a reply's stream alike. */
+export const aiConversationShape = v.object({
+  ...conversationShape.entries,
+  visibility: v.fallback(v.picklist(['private', 'public']), 'private'),
+  mode: v.fallback(v.picklist(['chat', 'task']), 'chat'),
+  model: textOrNull,
+  thinking_level: textOrNull,
+  task_wake_at: textOrNull,
+  task_awake_since: textOrNull,
+  task_paused_reason: textOrNull,
+  work_folder_id: textOrNull,
+  is_coding: v.nullish(v.boolean(), false),
+  browser_computer_id: textOrNull,
+  source_conversation_id: textOrNull,
+  continue_point_message_id: textOrNull,
+});

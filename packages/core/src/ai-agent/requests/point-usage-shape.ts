@@ -1,0 +1,30 @@
+import * as v from 'valibot';
+import { rowsOf } from '../../http/endpoint';
+
+// Every `point_charge` is in thousandths of a point.
+
+const total = v.object({ point_charge: v.number(), rounds: v.number() });
+
+const line = v.object({
+  id: v.union([v.string(), v.number()]),
+  usage: v.fallback(v.optional(v.picklist(['ai', 'api'])), undefined),
+  point_charge: v.nullish(v.number(), null),
+  status: v.fallback(v.nullable(v.picklist(['settled', 'open', 'truncated', 'abandoned'])), null),
+  status_label: v.nullish(v.string(), ''),
+  kind_label: v.nullish(v.string(), ''),
+  opened_at: v.nullish(v.string(), null),
+  model: v.nullish(v.string(), null),
+  thinking_level: v.nullish(v.string(), null),
+});
+
+/** What a conversation has cost. An older site sends neither `ai_usage` nor `api_usage`. */
+export const pointUsageShape = v.object({
+  ...total.entries,
+  open_rounds: v.nullish(v.number(), 0),
+  lines: rowsOf(line),
+  ai_usage: v.nullish(total),
+  api_usage: v.nullish(total),
+});
+
+export type PointUsage = v.InferOutput<typeof pointUsageShape>;
+export type PointUsageLine = v.InferOutput<typeof line>;

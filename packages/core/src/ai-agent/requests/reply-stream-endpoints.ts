@@ -1,0 +1,62 @@
+import * as v from 'valibot';
+import { endpoint } from '../../http/endpoint';
+import { AI_CONVERSATION_PATH, AI_CONVERSATIONS_PATH, AI_MESSAGE_PATH } from './ai-conversation-path';
+
+// The requests that answer with a reply's events (`ReplyEvents`). The site saves the person's message under
+// `client_id` and the reply under `ai_client_id`.
+
+const text = v.nullish(v.string());
+const assetIds = v.optional(v.array(v.string()), []);
+
+/** `draws_tool_approval` tells the site that it may pause the reply to ask. */
+const everyStream = { ai_client_id: v.string(), draws_tool_approval: v.optional(v.literal('1')) };
+const ask = { model: text, thinking_level: text, time_zone: text };
+const taskPlaces = { work_folder_id: text, browser_computer_id: text };
+
+/** With `mode` "auto" the site may start a task instead of replying, in the places named. */
+const send = {
+  ...everyStream,
+  message: v.optional(v.string(), ''),
+  client_id: v.string(),
+  ...ask,
+  mode: v.optional(v.literal('auto')),
+  ...taskPlaces,
+  asset_ids: assetIds,
+};
+
+export const replyStreamEndpoints = {
+  firstMessage: endpoint({
+    method: 'POST',
+    path: `${AI_CONVERSATIONS_PATH}/stream`,
+    form: v.object({ ...send, custom_agent_id: text }),
+    answer: 'events',
+  }),
+  reply: endpoint({
+    method: 'POST',
+    path: `${AI_CONVERSATION_PATH}/stream`,
+    form: v.object(send),
+    answer: 'events',
+  }),
+  /**
+   * The path names the last turn's prompt. The site drops the rows after it; an edit, which has `client_id`,
+   * replaces the prompt too.
+   */
+  askAgain: endpoint({
+    method: 'POST',
+    path: `${AI_MESSAGE_PATH}/ask-again`,
+    form: v.object({ ...everyStream, ...ask, message: text, client_id: text, asset_ids: assetIds }),
+    answer: 'events',
+  }),
+  toolApproval: endpoint({
+    method: 'POST',
+    path: `${AI_MESSAGE_PATH}/tool-approval/stream`,
+    form: v.object({ ...everyStream, decision: v.picklist(['approve', 'reject']), ...taskPlaces }),
+    answer: 'events',
+  }),
+  /** Closing a stream does not stop its reply. This does, and the site saves what was written so far. */
+  stop: endpoint({
+    method: 'POST',
+    path: `${AI_CONVERSATIONS_PATH}/replies/:aiClientId/stop`,
+    answer: 'none',
+  }),
+};

@@ -1,0 +1,59 @@
+import type * as v from 'valibot';
+import { call } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import { valueOrNull } from '../request-outcome';
+import { replyStreamEndpoints as endpoints } from './reply-stream-endpoints';
+
+// Each opener returns the response for `readSseStream`, and rejects with an `HttpError` when it is refused.
+
+export type StreamFields<Name extends Exclude<keyof typeof endpoints, 'stop'>> = v.InferInput<
+  (typeof endpoints)[Name]['form']
+>;
+
+export function streamWithFirstMessage(
+  http: HttpClient,
+  fields: StreamFields<'firstMessage'>,
+  signal: AbortSignal,
+): Promise<Response> {
+  return call(http, endpoints.firstMessage, { form: formOf(fields), signal });
+}
+
+export function streamChatReply(
+  http: HttpClient,
+  conversationId: string,
+  fields: StreamFields<'reply'>,
+  signal: AbortSignal,
+): Promise<Response> {
+  return call(http, endpoints.reply, { params: { conversationId }, form: formOf(fields), signal });
+}
+
+export function streamAskAgain(
+  http: HttpClient,
+  conversationId: string,
+  messageId: string,
+  fields: StreamFields<'askAgain'>,
+  signal: AbortSignal,
+): Promise<Response> {
+  return call(http, endpoints.askAgain, {
+    params: { conversationId, messageId },
+    form: formOf(fields),
+    signal,
+  });
+}
+
+export function streamToolApproval(
+  http: HttpClient,
+  conversationId: string,
+  pausedRowId: string,
+  fields: StreamFields<'toolApproval'>,
+  signal: AbortSignal,
+): Promise<Response> {
+  const params = { conversationId, messageId: pausedRowId };
+  return call(http, endpoints.toolApproval, { params, form: formOf(fields), signal });
+}
+
+export async function stopReply(http: HttpClient, aiClientId: string): Promise<void> {
+  await valueOrNull('stopping an AI reply', () => call(http, endpoints.stop, { params: { aiClientId } }));
+}
+
+const formOf = <Fields>(fields: Fields) => ({ ...fields, draws_tool_approval: '1' as const });

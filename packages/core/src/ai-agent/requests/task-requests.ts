@@ -1,0 +1,135 @@
+import type { Conversation } from '../../conversation/conversation';
+import type { Message } from '../../conversation/message';
+import { call, type CallInput } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import type { ToolApprovalAnswer } from '../approval/tool-approval';
+import { outcomeOf, type RequestOutcome } from '../request-outcome';
+import { aiConversationEndpoints } from './ai-conversation-endpoints';
+import { taskEndpoints } from './task-endpoints';
+
+/** In both forms, a field that is null is left out. */
+export interface TaskMessage {
+  content: string;
+  clientId: string;
+  assetIds?: string[];
+  timeZone?: string | null;
+}
+
+/** What a task runs on. It is named when the task starts, or when a chat switches to one. */
+export interface TaskSettings {
+  model?: string | null;
+  thinkingLevel?: string | null;
+  workFolderId?: string | null;
+  browserComputerId?: string | null;
+}
+
+export function createTaskConversation(
+  http: HttpClient,
+  start: TaskMessage & TaskSettings & { agentId?: string | null; isCoding?: boolean },
+): Promise<RequestOutcome<{ conversation: Conversation; userMessage: Message }>> {
+  return outcomeOf('starting a Task Conversation', async () => {
+    const { data } = await call(http, taskEndpoints.start, {
+      form: {
+        message: start.content,
+        mode: 'task',
+        client_id: start.clientId,
+        model: start.model,
+        thinking_level: start.thinkingLevel,
+        custom_agent_id: start.agentId,
+        work_folder_id: start.workFolderId,
+        is_coding: start.isCoding ? '1' : undefined,
+        browser_computer_id: start.browserComputerId,
+        time_zone: start.timeZone,
+        asset_ids: start.assetIds,
+      },
+    });
+    return { conversation: data.conversation, userMessage: data.user_message };
+  });
+}
+
+export function saveTaskMessage(
+  http: HttpClient,
+  conversationId: string,
+  { switchToTask, ...message }: TaskMessage & { switchToTask?: TaskSettings },
+): Promise<RequestOutcome<Message>> {
+  return outcomeOf('sending a message of a Task Conversation', async () => {
+    const { data } = await call(http, taskEndpoints.saveMessage, {
+      params: { conversationId },
+      form: {
+        content: message.content,
+        client_id: message.clientId,
+        time_zone: message.timeZone,
+        mode: switchToTask && 'task',
+        model: switchToTask?.model,
+        thinking_level: switchToTask?.thinkingLevel,
+        work_folder_id: switchToTask?.workFolderId,
+        browser_computer_id: switchToTask?.browserComputerId,
+        asset_ids: message.assetIds,
+      },
+    });
+    return data;
+  });
+}
+
+export function answerTaskToolApproval(
+  http: HttpClient,
+  conversationId: string,
+  pausedRowId: string,
+  { decision, allowFolder, allowSite }: ToolApprovalAnswer,
+): Promise<RequestOutcome<void>> {
+  return outcomeOf('answering a tool approval', () =>
+    call(http, taskEndpoints.answerToolApproval, {
+      params: { conversationId, messageId: pausedRowId },
+      body: { decision, allow_folder: allowFolder, allow_site: allowSite },
+    }),
+  );
+}
+
+/** The value is a notice for the person, when the site has one. */
+export function stopTaskWork(
+  http: HttpClient,
+  conversationId: string,
+): Promise<RequestOutcome<string | null>> {
+  return outcomeOf(
+    'stopping the work of a Task Conversation',
+    async () => (await call(http, taskEndpoints.stopWork, { params: { conversationId } })).notice,
+  );
+}
+
+/** The saved picks take effect from the conversation's next wake. */
+export function saveTaskModelChoice(
+  http: HttpClient,
+  conversationId: string,
+  { model, thinking_level }: { model?: string; thinking_level?: string },
+): Promise<RequestOutcome<Conversation>> {
+  return update(http, conversationId, 'the model', { model, thinking_level });
+}
+
+/** Null takes the Environment away. */
+export function saveTaskWorkFolder(
+  http: HttpClient,
+  conversationId: string,
+  workFolderId: string | null,
+): Promise<RequestOutcome<Conversation>> {
+  return update(http, conversationId, 'the Environment', { work_folder_id: workFolderId });
+}
+
+export function saveTaskBrowserComputer(
+  http: HttpClient,
+  conversationId: string,
+  computerId: string,
+): Promise<RequestOutcome<Conversation>> {
+  return update(http, conversationId, 'the Browser Computer', { browser_computer_id: computerId });
+}
+
+function update(
+  http: HttpClient,
+  conversationId: string,
+  what: string,
+  body: CallInput<typeof aiConversationEndpoints.update>['body'],
+): Promise<RequestOutcome<Conversation>> {
+  return outcomeOf(
+    `saving ${what} of a Task Conversation`,
+    async () => (await call(http, aiConversationEndpoints.update, { params: { conversationId }, body })).data,
+  );
+}
