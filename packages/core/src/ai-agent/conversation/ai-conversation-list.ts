@@ -1,6 +1,6 @@
 import type { NamedAgent } from '../../conversation/chat-agents';
 import type { Conversation } from '../../conversation/conversation';
-import { conversationSortComparator } from '../../conversation/conversation-order';
+import { conversationSortComparator } from '../../conversation/list/conversation-order';
 import { getDisplayTitle } from '../../conversation/display-title';
 
 type ArchiveStatus = 'active' | 'archived';

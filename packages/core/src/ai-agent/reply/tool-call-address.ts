@@ -1,0 +1,10 @@
+/** Names one tool call of a saved reply to the site. */
+export interface ToolCallAddress {
+  conversationId: string;
+  messageId: string;
+  position: number;
+}
+
+export function toolCallDetailKey({ conversationId, messageId, position }: ToolCallAddress): string {
+  return `${conversationId}/${messageId}/${position}`;
+}
