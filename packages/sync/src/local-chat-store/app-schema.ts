@@ -43,6 +43,8 @@ export const AppSchema = new Schema({
       indexes: {
         by_conversation: ['conversation_id', 'created_at'],
         by_parent: ['parent_id'],
+        // For the alerts, which look for new messages in every conversation at each change.
+        by_created_at: ['created_at'],
         by_deleted_at: ['deleted_at'],
       },
     },
@@ -123,7 +125,13 @@ export const AppSchema = new Schema({
       updated_at: text,
       deleted_at: text,
     },
-    { indexes: { by_conversation: ['conversation_id', 'created_at'], by_deleted_at: ['deleted_at'] } },
+    {
+      indexes: {
+        by_conversation: ['conversation_id', 'created_at'],
+        by_created_at: ['created_at'],
+        by_deleted_at: ['deleted_at'],
+      },
+    },
   ),
   ai_task_goals: new Table(
     {

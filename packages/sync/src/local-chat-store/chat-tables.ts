@@ -36,3 +36,18 @@ export const CONVERSATION_LIST_TABLES = [
 
 /** A new message changes a conversation's latest one also when the conversation's own row is untouched. */
 export const AI_CONVERSATION_LIST_TABLES = ['ai_conversations', 'ai_messages'];
+
+export const CONVERSATION_MESSAGE_TABLES = ['chat_messages', 'chat_message_reactions'];
+export const AI_MESSAGE_TABLES = ['ai_messages'];
+export const SCHEDULED_MESSAGE_TABLES = ['chat_scheduled_messages'];
+export const PERSON_BLOCK_TABLES = ['person_blocks'];
+export const WORK_FOLDER_TABLES = ['work_folders', 'computers'];
+
+export const TASK_PANEL_TABLES = [
+  'ai_task_goals',
+  'ai_task_subtasks',
+  'ai_task_outputs',
+  'ai_task_context_items',
+  'ai_conversations',
+  'work_folders',
+];

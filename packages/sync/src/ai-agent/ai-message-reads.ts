@@ -1,0 +1,55 @@
+import { MESSAGE_TYPES, type Message } from '@velmora/core/conversation/message';
+import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
+import { knownValueOf } from '@velmora/core/known-value-of';
+import { mapChatMessageRow, type ChatMessageRow } from '../conversation/chat-message-row';
+import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
+import { isUnset } from '../local-chat-store/sql-conditions';
+import type { StreamSource, StreamSubscription } from '../local-chat-store/stream-subscription';
+
+export type AiMessageRow = Omit<ChatMessageRow, 'parentId'>;
+
+/** The person reading. An AI Conversation is synced to its creator alone. */
+export interface AiConversationCreator {
+  id: string;
+  name: string;
+  avatarUrl?: string | null;
+}
+
+/** Oldest first, without the messages that asking a turn again dropped. */
+export async function readAiMessages(
+  queries: ChatQueryBuilder,
+  conversationId: string,
+  creator: AiConversationCreator,
+): Promise<Message[]> {
+  const rows = await queries
+    .selectFrom('aiMessages')
+    .selectAll()
+    .where('conversationId', '=', conversationId)
+    .where(isUnset('deletedAt'))
+    .orderBy('createdAt')
+    .orderBy('id')
+    .execute();
+  return hydrateAiMessages(rows, creator);
+}
+
+export function subscribeAiConversationMessages(
+  database: StreamSource,
+  conversationId: string,
+): Promise<StreamSubscription> {
+  return database.syncStream('ai_conversation_messages', { conversation_id: conversationId }).subscribe();
+}
+
+export function hydrateAiMessages(
+  rows: readonly AiMessageRow[],
+  { id, name, avatarUrl }: AiConversationCreator,
+): Message[] {
+  const sender = { id, type: USER_PARTICIPANT_TYPE, name, avatarUrl };
+  return rows.map((row) => {
+    const isOwn = row.senderType === USER_PARTICIPANT_TYPE && row.senderId === id;
+    return { ...mapAiMessageRow(row), ...(isOwn && { sender }) };
+  });
+}
+
+export function mapAiMessageRow(row: AiMessageRow): Message {
+  return mapChatMessageRow({ ...row, parentId: null, type: knownValueOf(row.type, MESSAGE_TYPES) });
+}

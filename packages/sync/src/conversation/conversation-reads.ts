@@ -1,0 +1,111 @@
+import type { Conversation, Participant } from '@velmora/core/conversation/conversation';
+import { HUMAN_CONVERSATION_TYPES } from '@velmora/core/conversation/list/conversation-list';
+import type { Message } from '@velmora/core/conversation/message';
+import { PLATFORM_SENDER_TYPES, USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
+import { sql } from 'kysely';
+import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
+import { isAmong } from '../local-chat-store/sql-conditions';
+import { mapChatMessageRow } from './chat-message-row';
+import { mapParticipantRow, mapRowToConversation } from './conversation-row';
+
+/** Every internal and customer chat that the person takes part in, most recently updated first. */
+export async function readConversations(
+  queries: ChatQueryBuilder,
+  personId: string,
+): Promise<Conversation[]> {
+  const rows = await selectConversations(queries, personId)
+    .select([latestMessageId.as('latestMessageId'), unreadCount(personId).as('unreadCount')])
+    .where('own.id', 'is not', null)
+    .where('chat.deletedAt', 'is', null)
+    .orderBy('chat.updatedAt', 'desc')
+    .execute();
+  const [latest, participants] = await Promise.all([
+    readMessagesById(
+      queries,
+      rows.flatMap((row) => row.latestMessageId || []),
+    ),
+    readParticipantsOfConversations(
+      queries,
+      rows.map((row) => row.id),
+    ),
+  ]);
+  return rows.map((row) =>
+    mapRowToConversation(row, latest.get(row.latestMessageId), participants.get(row.id)),
+  );
+}
+
+/** Also finds a deleted chat, and one that the person is not in. Reads no latest message or unread count. */
+export async function readConversationById(
+  queries: ChatQueryBuilder,
+  id: string,
+  personId: string,
+): Promise<Conversation | null> {
+  const row = await selectConversations(queries, personId).where('chat.id', '=', id).executeTakeFirst();
+  if (!row) return null;
+  const participants = await readParticipantsOfConversations(queries, [id]);
+  return mapRowToConversation(row, null, participants.get(id));
+}
+
+export async function readParticipantsOfConversations(
+  queries: ChatQueryBuilder,
+  conversationIds: readonly string[],
+): Promise<Map<string, Participant[]>> {
+  const byConversation = new Map<string, Participant[]>();
+  if (conversationIds.length === 0) return byConversation;
+  const rows = await queries
+    .selectFrom('chatConversationParticipants')
+    .selectAll()
+    .where(isAmong('conversationId', conversationIds))
+    // The sync writes a changed row anew. In the table's own order, reading a chat would shuffle its avatars.
+    .orderBy('createdAt')
+    .orderBy('id')
+    .execute();
+  for (const participant of rows.map(mapParticipantRow)) {
+    const list = byConversation.get(participant.conversation_id) ?? [];
+    list.push(participant);
+    byConversation.set(participant.conversation_id, list);
+  }
+  return byConversation;
+}
+
+/** `own` is the person's participant row, which holds their star, archive mark and last read time. */
+function selectConversations(queries: ChatQueryBuilder, personId: string) {
+  return queries
+    .selectFrom('chatConversations as chat')
+    .leftJoin('chatConversationParticipants as own', (join) =>
+      join
+        .onRef('own.conversationId', '=', 'chat.id')
+        .on('own.participantId', '=', personId)
+        .on('own.participantType', '=', USER_PARTICIPANT_TYPE),
+    )
+    .selectAll('chat')
+    .select(['own.isStarred', 'own.isArchived'])
+    .where('chat.type', 'in', HUMAN_CONVERSATION_TYPES);
+}
+
+// See `isUnset` for the plus signs.
+const topLevelMessages = sql`chat_messages as message
+  where message.conversation_id = chat.id and +message.parent_id is null and +message.deleted_at is null`;
+
+const latestMessageId = sql<string | null>`(
+  select message.id from ${topLevelMessages} order by message.created_at desc, message.id desc limit 1
+)`;
+
+/** In a customer chat only the customer's messages are unread, not a colleague's replies. */
+function unreadCount(personId: string) {
+  const count = sql`select count(*) from ${topLevelMessages}
+    and (message.sender_id is null or message.sender_id != ${personId} or message.sender_type != ${USER_PARTICIPANT_TYPE})
+    and (chat.type != 'external' or message.sender_type in (${sql.join(PLATFORM_SENDER_TYPES)}))`;
+  // Two queries in place of one "or", so that a chat that has been read costs only its unread messages.
+  return sql<number>`case when own.last_read_at is null then (${count})
+    else (${count} and message.created_at > own.last_read_at) end`;
+}
+
+async function readMessagesById(
+  queries: ChatQueryBuilder,
+  ids: string[],
+): Promise<Map<string | null, Message>> {
+  if (ids.length === 0) return new Map();
+  const rows = await queries.selectFrom('chatMessages').selectAll().where(isAmong('id', ids)).execute();
+  return new Map(rows.map((row) => [row.id, mapChatMessageRow(row)]));
+}

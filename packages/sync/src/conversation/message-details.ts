@@ -1,0 +1,167 @@
+import type { Message, MessageReaction, ThreadSummary } from '@velmora/core/conversation/message';
+import {
+  buildSender,
+  buildThreadMap,
+  senderKey,
+  type SendersMap,
+} from '@velmora/core/conversation/message-rows';
+import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import { sql, type SqlBool } from 'kysely';
+import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
+import { isAmong, isUnset } from '../local-chat-store/sql-conditions';
+import { mapChatMessageRow, type ChatMessageRow } from './chat-message-row';
+
+/** What other rows say about a conversation's messages. */
+export interface MessageDetails {
+  reactions: ReadonlyMap<string, MessageReaction[]>;
+  threads: ReadonlyMap<string, ThreadSummary>;
+  senders: SendersMap;
+}
+
+/** The rows as messages with their reactions, thread summaries and senders. Three reads, for any number. */
+export async function hydrateMessages(
+  queries: ChatQueryBuilder,
+  conversationId: string,
+  rows: readonly ChatMessageRow[],
+  personId: string,
+): Promise<Message[]> {
+  if (rows.length === 0) return [];
+  const ids = rows.map((row) => row.id);
+  const details = await readMessageDetails(queries, conversationId, personId, ids);
+  return rows.map((row) => withDetails(mapChatMessageRow(row), details));
+}
+
+/** Without `messageIds`, the details of every message of the conversation. */
+export async function readMessageDetails(
+  queries: ChatQueryBuilder,
+  conversationId: string,
+  personId: string,
+  messageIds?: readonly string[],
+): Promise<MessageDetails> {
+  const [reactions, threads, senders] = await Promise.all([
+    readReactionGroups(queries, conversationId, messageIds),
+    readThreadRows(queries, conversationId, messageIds),
+    readSenders(queries, conversationId),
+  ]);
+  return { reactions: buildReactionsMap(reactions, personId), threads: buildThreadMap(threads), senders };
+}
+
+/** Returns the same object when the message already has these details. */
+export function withDetails(message: Message, details: MessageDetails): Message {
+  const reactions = details.reactions.get(message.id) ?? [];
+  const thread = details.threads.get(message.id) ?? null;
+  const sender = buildSender(
+    { senderType: message.sender_type, senderId: message.sender_id },
+    details.senders,
+  );
+  if (
+    holdsSameData(reactions, message.reactions) &&
+    holdsSameData(thread, message.thread) &&
+    holdsSameData(sender, message.sender)
+  ) {
+    return message;
+  }
+  const { sender: _formerSender, ...rest } = message;
+  return { ...rest, reactions, thread, ...(sender && { sender }) };
+}
+
+/** The reactions of one emoji on one message. `users` is "id:type" for each, joined by commas. */
+export interface ReactionGroup {
+  messageId: string | null;
+  emoji: string | null;
+  count: number;
+  users: string | null;
+}
+
+export function buildReactionsMap(
+  groups: readonly ReactionGroup[],
+  personId: string,
+): Map<string, MessageReaction[]> {
+  const byMessage = new Map<string, MessageReaction[]>();
+  for (const { messageId, emoji, count, users: pairs } of groups) {
+    if (!messageId || !emoji) continue;
+    const users = (pairs ?? '').split(',').filter(Boolean).map(reactionUserOf);
+    const reacted = users.some((user) => user.id === personId && user.type === USER_PARTICIPANT_TYPE);
+    byMessage.set(messageId, [...(byMessage.get(messageId) ?? []), { emoji, count, users, reacted }]);
+  }
+  return byMessage;
+}
+
+/** The names and pictures of those who sent these rows. People are not synced, but participants are. */
+export async function querySendersForMessages(
+  queries: ChatQueryBuilder,
+  conversationId: string,
+  rows: readonly Pick<ChatMessageRow, 'senderType' | 'senderId'>[],
+): Promise<SendersMap> {
+  const keys = new Set(
+    rows.flatMap(({ senderType: type, senderId: id }) => (type && id ? senderKey(type, id) : [])),
+  );
+  if (keys.size === 0) return new Map();
+  return new Map([...(await readSenders(queries, conversationId))].filter(([key]) => keys.has(key)));
+}
+
+function readReactionGroups(
+  queries: ChatQueryBuilder,
+  conversationId: string,
+  messageIds?: readonly string[],
+) {
+  const ofTheConversation = sql<SqlBool>`(select conversation_id from chat_messages where id = message_id) = ${conversationId}`;
+  return (
+    queries
+      .selectFrom('chatMessageReactions')
+      .select([
+        'messageId',
+        'emoji',
+        sql<number>`count(*)`.as('count'),
+        sql<string | null>`group_concat(user_id || ':' || user_type)`.as('users'),
+      ])
+      .where(messageIds ? isAmong('messageId', messageIds) : ofTheConversation)
+      .groupBy(['messageId', 'emoji'])
+      // A new emoji joins at the end, so the chips under the pointer stay where they are.
+      .orderBy(sql`min(created_at)`)
+      .orderBy('emoji')
+      .execute()
+  );
+}
+
+function readThreadRows(queries: ChatQueryBuilder, conversationId: string, messageIds?: readonly string[]) {
+  return (
+    queries
+      .selectFrom('chatMessages')
+      .select([
+        'parentId',
+        sql<number>`count(*)`.as('repliesCount'),
+        sql<string | null>`max(created_at)`.as('latestReplyAt'),
+      ])
+      .where(messageIds ? isAmong('parentId', messageIds) : sql<SqlBool>`parent_id > ''`)
+      // The plus keeps SQLite on the index of replies, which are far fewer than the conversation's messages.
+      .where(sql<SqlBool>`+conversation_id = ${conversationId}`)
+      .where(isUnset('deletedAt'))
+      .groupBy('parentId')
+      .execute()
+  );
+}
+
+async function readSenders(queries: ChatQueryBuilder, conversationId: string): Promise<SendersMap> {
+  const rows = await queries
+    .selectFrom('chatConversationParticipants')
+    .select([
+      'participantType as type',
+      'participantId as id',
+      'participantName as name',
+      'participantAvatarUrl as avatarUrl',
+    ])
+    .where('conversationId', '=', conversationId)
+    .execute();
+  return new Map(
+    rows.flatMap(({ type, id, name, avatarUrl }) =>
+      type && id ? [[senderKey(type, id), { name: name ?? '', avatarUrl }] as const] : [],
+    ),
+  );
+}
+
+function reactionUserOf(pair: string): MessageReaction['users'][number] {
+  const [id = '', ...type] = pair.split(':');
+  return { id, type: type.join(':'), name: '' };
+}

@@ -1,0 +1,58 @@
+import { sql, type SqlBool } from 'kysely';
+import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
+import { isUnset } from '../local-chat-store/sql-conditions';
+
+/** A place in the order of a conversation's messages. */
+export interface MessagePlace {
+  createdAt: string;
+  id: string;
+}
+
+/** The queries of `createMessageHistory`. Rows come newest first. */
+export function messageHistoryQueries(queries: ChatQueryBuilder, conversationId: string) {
+  const topLevel = queries
+    .selectFrom('chatMessages')
+    .where('conversationId', '=', conversationId)
+    .where(isUnset('parentId'))
+    .where(isUnset('deletedAt'));
+  const newestFirst = topLevel
+    .select([
+      'id',
+      'conversationId',
+      'parentId',
+      'senderType',
+      'senderId',
+      'type',
+      'content',
+      'metadata',
+      'createdAt',
+    ])
+    .orderBy('createdAt', 'desc')
+    .orderBy('id', 'desc');
+  const dated = newestFirst.$narrowType<{ createdAt: string }>();
+
+  return {
+    since: (place: MessagePlace, limit: number) => dated.where(isAtOrAfter(place)).limit(limit).execute(),
+
+    before: (place: MessagePlace, limit: number) => dated.where(isBefore(place)).limit(limit).execute(),
+
+    /** Rows without a time are in no range of times. */
+    undated: () => newestFirst.where('createdAt', 'is', null).execute(),
+
+    /** A text that changes when a row before the place comes, goes or changes. No row leaves the database. */
+    async stampBefore(place: MessagePlace): Promise<string> {
+      // `updated_at` may count whole seconds, so the lengths tell two changes in one second apart.
+      const stamp = sql<string>`json_array(count(*), max(updated_at), total(length(content)), total(length(metadata)))`;
+      const row = await topLevel.select(stamp.as('stamp')).where(isBefore(place)).executeTakeFirstOrThrow();
+      return row.stamp;
+    },
+  };
+}
+
+// In both conditions the first half lets SQLite seek in the index, and the second half breaks ties.
+
+const isBefore = ({ createdAt, id }: MessagePlace) =>
+  sql<SqlBool>`created_at <= ${createdAt} and (created_at < ${createdAt} or id < ${id})`;
+
+const isAtOrAfter = ({ createdAt, id }: MessagePlace) =>
+  sql<SqlBool>`created_at >= ${createdAt} and (created_at > ${createdAt} or id >= ${id})`;

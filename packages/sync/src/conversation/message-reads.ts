@@ -1,0 +1,69 @@
+import type { Message } from '@velmora/core/conversation/message';
+import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
+import { isUnset } from '../local-chat-store/sql-conditions';
+import {
+  allOrNoSubscriptions,
+  asOneSubscription,
+  type StreamSource,
+  type StreamSubscription,
+} from '../local-chat-store/stream-subscription';
+import { hydrateMessages } from './message-details';
+import { createMessageHistory } from './message-history';
+
+/**
+ * A conversation's top-level messages, oldest first. A screen that reads them again at each change keeps a
+ * `createMessageHistory` in place of this.
+ */
+export function readConversationMessages(
+  queries: ChatQueryBuilder,
+  conversationId: string,
+  personId: string,
+): Promise<Message[]> {
+  return createMessageHistory(conversationId, personId).read(queries);
+}
+
+export async function queryMessageById(
+  queries: ChatQueryBuilder,
+  id: string,
+  personId: string,
+): Promise<Message | null> {
+  const row = await queries
+    .selectFrom('chatMessages')
+    .selectAll()
+    .where('id', '=', id)
+    .where(isUnset('deletedAt'))
+    .executeTakeFirst();
+  if (!row) return null;
+  const [message] = await hydrateMessages(queries, row.conversationId ?? '', [row], personId);
+  return message ?? null;
+}
+
+/** Oldest first. */
+export async function queryThreadReplies(
+  queries: ChatQueryBuilder,
+  parentId: string,
+  personId: string,
+): Promise<Message[]> {
+  const rows = await queries
+    .selectFrom('chatMessages')
+    .selectAll()
+    .where('parentId', '=', parentId)
+    .where(isUnset('deletedAt'))
+    .orderBy('createdAt')
+    .orderBy('id')
+    .execute();
+  return hydrateMessages(queries, rows[0]?.conversationId ?? '', rows, personId);
+}
+
+export async function subscribeConversationMessages(
+  database: StreamSource,
+  conversationId: string,
+): Promise<StreamSubscription> {
+  const parameters = { conversation_id: conversationId };
+  return asOneSubscription(
+    await allOrNoSubscriptions([
+      database.syncStream('conversation_messages', parameters).subscribe(),
+      database.syncStream('message_reactions', parameters).subscribe(),
+    ]),
+  );
+}

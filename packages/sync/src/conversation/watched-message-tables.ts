@@ -1,0 +1,114 @@
+import {
+  ATTACHMENT_HOLD_MS,
+  createAttachmentHold,
+  type AttachmentHold,
+  type AttachmentHoldParts,
+} from '@velmora/core/conversation/alerts/attachment-hold';
+import type { Message } from '@velmora/core/conversation/message';
+import { buildSender, type SendersMap } from '@velmora/core/conversation/message-rows';
+import { sql, type SqlBool } from 'kysely';
+import { mapAiMessageRow } from '../ai-agent/ai-message-reads';
+import type { ChatQueryBuilder, LocalChatReader } from '../local-chat-store/local-chat-reader';
+import { isAmong, isUnset } from '../local-chat-store/sql-conditions';
+import { mapChatMessageRow, type ChatMessageRow } from './chat-message-row';
+import { querySendersForMessages } from './message-details';
+
+export type MessageTableName = 'chat_messages' | 'ai_messages';
+
+/** A table in which the new-message notifier looks for messages that others sent. */
+export interface WatchedMessageTable {
+  name: MessageTableName;
+  newestTime(): Promise<string | null>;
+  /** Oldest first. */
+  messagesAfter(cursor: string): Promise<Message[]>;
+  hold?: AttachmentHold;
+}
+
+/** Each read asks for the query builder anew, because the reader may since have opened another database. */
+type Reader = Pick<LocalChatReader, 'queryBuilder'>;
+
+export function chatMessageTable(
+  reader: Reader,
+  personId: string,
+  deliver: AttachmentHoldParts['deliver'],
+  timers?: AttachmentHoldParts['timers'],
+): WatchedMessageTable {
+  const oldestFirst = () =>
+    reader
+      .queryBuilder()
+      .selectFrom('chatMessages')
+      .selectAll()
+      .where(isUnset('deletedAt'))
+      .orderBy('createdAt');
+
+  return {
+    name: 'chat_messages',
+    newestTime: () => newestTimeIn(reader, 'chatMessages'),
+
+    async messagesAfter(cursor) {
+      const rows = await oldestFirst()
+        .where('createdAt', '>', cursor)
+        .where(isNotSentBy(personId))
+        .where(
+          sql<SqlBool>`not exists (select 1 from person_blocks where blocker_id = ${personId} and blocked_id = sender_id)`,
+        )
+        .execute();
+      return withSenders(reader.queryBuilder(), rows);
+    },
+
+    hold: createAttachmentHold({
+      holdMs: ATTACHMENT_HOLD_MS,
+      reread: async (ids) =>
+        withSenders(reader.queryBuilder(), await oldestFirst().where(isAmong('id', ids)).execute()),
+      deliver,
+      timers,
+    }),
+  };
+}
+
+export function aiMessageTable(reader: Reader, personId: string): WatchedMessageTable {
+  return {
+    name: 'ai_messages',
+    newestTime: () => newestTimeIn(reader, 'aiMessages'),
+
+    async messagesAfter(cursor) {
+      const rows = await reader
+        .queryBuilder()
+        .selectFrom('aiMessages')
+        .selectAll()
+        .where('createdAt', '>', cursor)
+        .where(isNotSentBy(personId))
+        .where(isUnset('deletedAt'))
+        .orderBy('createdAt')
+        .execute();
+      return rows.map(mapAiMessageRow);
+    },
+  };
+}
+
+async function newestTimeIn(reader: Reader, table: 'chatMessages' | 'aiMessages'): Promise<string | null> {
+  const { newest } = await reader
+    .queryBuilder()
+    .selectFrom(table)
+    .select(sql<string | null>`max(created_at)`.as('newest'))
+    .where(isUnset('deletedAt'))
+    .executeTakeFirstOrThrow();
+  return newest;
+}
+
+const isNotSentBy = (personId: string) => sql<SqlBool>`sender_id is not ${personId}`;
+
+async function withSenders(queries: ChatQueryBuilder, rows: ChatMessageRow[]): Promise<Message[]> {
+  const sendersByConversation = new Map<string | null, SendersMap>();
+  for (const conversationId of new Set(rows.map((row) => row.conversationId))) {
+    const itsRows = rows.filter((row) => row.conversationId === conversationId);
+    sendersByConversation.set(
+      conversationId,
+      await querySendersForMessages(queries, conversationId ?? '', itsRows),
+    );
+  }
+  return rows.map((row) => {
+    const sender = buildSender(row, sendersByConversation.get(row.conversationId)!);
+    return { ...mapChatMessageRow(row), ...(sender && { sender }) };
+  });
+}
