@@ -1,0 +1,34 @@
+import { formatFileSize } from '@velmora/core/conversation/format';
+import type { PickedItem } from '@velmora/hooks/asset/picked-uploads';
+import { UploadingCover, UploadingPictureTile } from '../../../asset-picker/uploading-picture-tile';
+import { ConversationIcon } from '../../conversation-icon';
+
+/** One attachment in the send box. */
+export function AttachmentPreview({ item, onRemove }: { item: PickedItem; onRemove(): void }) {
+  const { name, size, preview, progress } = item;
+  const uploading = item.status === 'uploading';
+  return (
+    <li aria-busy={uploading} className="group relative">
+      {item.isImage ? (
+        <UploadingPictureTile name={name} preview={preview} uploading={uploading} progress={progress} />
+      ) : (
+        <div className="relative flex h-16 items-center gap-2 overflow-hidden rounded-md border border-line bg-surface-4 px-3 text-xs">
+          <ConversationIcon name="document" size="4" className="text-muted" />
+          <div className="flex max-w-32 flex-col gap-0.5">
+            <span className="truncate">{name}</span>
+            <span className="text-muted">{formatFileSize(size)}</span>
+          </div>
+          {uploading && <UploadingCover progress={progress} />}
+        </div>
+      )}
+      <button
+        type="button"
+        aria-label={`移除「${name}」`}
+        onClick={() => onRemove()}
+        className="absolute -top-1.5 -right-1.5 flex size-5 cursor-pointer items-center justify-center rounded-full border border-edge bg-surface-2 text-muted opacity-0 transition-opacity group-hover:opacity-100 hover:text-ink focus-visible:opacity-100 pointer-coarse:opacity-100"
+      >
+        <ConversationIcon name="close" size="3" />
+      </button>
+    </li>
+  );
+}

@@ -1,0 +1,34 @@
+import type { PickedItem } from '@velmora/hooks/asset/picked-uploads';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { memo } from 'react';
+import { AttachmentPreview } from './attachment-preview';
+
+export interface SendBoxAttachmentStripProps {
+  items: readonly PickedItem[];
+  error: string | null;
+  onRemove(key: number): void;
+}
+
+/** What stands above a send box's words: its one failure line, and its attachments. */
+export const SendBoxAttachmentStrip = memo(function SendBoxAttachmentStrip({
+  items,
+  error,
+  onRemove,
+}: SendBoxAttachmentStripProps) {
+  return (
+    <>
+      {error && (
+        <StatusText role="alert" tone="error" size="xs" className="px-3.5 pt-2.5">
+          {error}
+        </StatusText>
+      )}
+      {items.length > 0 && (
+        <ul aria-label="附件" className="flex max-h-24 flex-wrap gap-2 overflow-y-auto px-3.5 pt-3">
+          {items.map((item) => (
+            <AttachmentPreview key={item.key} item={item} onRemove={() => onRemove(item.key)} />
+          ))}
+        </ul>
+      )}
+    </>
+  );
+});

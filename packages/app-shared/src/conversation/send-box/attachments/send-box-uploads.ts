@@ -1,0 +1,58 @@
+import type { SentAsset } from '@velmora/core/conversation/message-attachments';
+import {
+  MOST_ATTACHMENTS,
+  tooManyAttachments,
+  uploadFailed,
+} from '@velmora/core/conversation/send-box/attachment-limits';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { sendAsset } from '@velmora/core/media-editor/asset-uploads';
+import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
+import {
+  createPickedUploads,
+  type PickedUploads,
+  type PickedUploadsEnvironment,
+  type PickedUploadsState,
+} from '@velmora/hooks/asset/picked-uploads';
+import { attachPickedFile, readImagePreview } from './attach-picked-file';
+
+/** The attachments of one send box. */
+export function createSendBoxUploads(way: PickedUploadsEnvironment): PickedUploads {
+  return createPickedUploads(way, {
+    most: MOST_ATTACHMENTS,
+    roomTaken: () => 0,
+    takes: () => true,
+    refusals: {
+      tooMany: tooManyAttachments,
+      refused: (name, checkWords) => checkWords ?? uploadFailed(name),
+      failed: uploadFailed,
+    },
+  });
+}
+
+/** For a box that is drawn without a site. */
+export const WITHOUT_UPLOADS: PickedUploadsEnvironment = {
+  check: attachPickedFile,
+  upload: () => Promise.reject(new Error('A send box upload needs an HttpClient and a FileUpload.')),
+  previewOf: readImagePreview,
+};
+
+export function webSendBoxUploads(http: HttpClient, fileUpload: FileUpload): PickedUploadsEnvironment {
+  return {
+    ...WITHOUT_UPLOADS,
+    upload: (file, isImage, watch) =>
+      sendAsset(http, fileUpload, file, {
+        ...watch,
+        kind: isImage ? 'image' : 'file',
+        permanent: true,
+        name: file.name,
+      }),
+  };
+}
+
+export function sentAssetsOf({ items }: Pick<PickedUploadsState, 'items'>): SentAsset[] {
+  return items.flatMap(({ status, assetId, isImage, name, size, mimeType, preview, url }) =>
+    status === 'done' && assetId
+      ? [{ id: assetId, isImage, name, size, mimeType, url: preview ?? url ?? '' }]
+      : [],
+  );
+}

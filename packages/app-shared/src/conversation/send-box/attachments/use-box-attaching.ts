@@ -1,0 +1,44 @@
+import type { ChatAttach } from '@velmora/core/conversation/send-box/chat-attach';
+import { type ClipboardEvent, type ReactNode, useEffect } from 'react';
+import { useAssetPickerBox } from '../../../asset-picker/use-asset-picker-box';
+import { type SendBoxAttachments, useSendBoxAttachments } from './use-send-box-attachments';
+
+export interface BoxAttaching extends SendBoxAttachments {
+  room: number;
+  pickerBox: ReactNode;
+  attachFromPicker: () => Promise<void>;
+  handlePaste: (event: ClipboardEvent) => void;
+}
+
+/** The two ways in which a file gets into a send box: the paperclip and a paste. */
+export function useBoxAttaching(attach: ChatAttach, attachBlockedBy?: string | null): BoxAttaching {
+  const { uploads, attachments } = useSendBoxAttachments();
+  const { ask, close, box } = useAssetPickerBox();
+  const room = attachments.roomLeft();
+
+  useEffect(() => {
+    if (attachBlockedBy) close();
+  }, [attachBlockedBy, close]);
+
+  return {
+    uploads,
+    attachments,
+    room,
+    pickerBox: box,
+
+    async attachFromPicker() {
+      const answer = await ask({ ...attach.request, most: room, room }, attach.accept);
+      if (!answer) return;
+      attachments.clearError();
+      if (answer.kind === 'assets') attachments.addAssets(answer.assets);
+      else await attachments.addFiles(answer.files);
+    },
+
+    handlePaste(event) {
+      const fileItems = [...(event.clipboardData?.items ?? [])].filter(({ kind }) => kind === 'file');
+      // A copied file brings its name along as text, which nobody means to send.
+      if (fileItems.length > 0) event.preventDefault();
+      if (!attachBlockedBy) void attachments.addFiles(fileItems.flatMap((item) => item.getAsFile() ?? []));
+    },
+  };
+}

@@ -1,0 +1,30 @@
+import type {
+  PickedUploads,
+  PickedUploadsEnvironment,
+  PickedUploadsState,
+} from '@velmora/hooks/asset/picked-uploads';
+import { HttpClientContext } from '@velmora/hooks/http/http-client-context';
+import { PlatformContext } from '@velmora/hooks/platform/platform-context';
+import { createContext, useContext, useState } from 'react';
+import { useStore } from 'zustand';
+import { createSendBoxUploads, webSendBoxUploads, WITHOUT_UPLOADS } from './send-box-uploads';
+
+/** Gives the send boxes below it another way to upload than the page's own. */
+export const SendBoxUploadsContext = createContext<PickedUploadsEnvironment | null>(null);
+
+export interface SendBoxAttachments {
+  uploads: PickedUploads;
+  attachments: PickedUploadsState;
+}
+
+export function useSendBoxAttachments(): SendBoxAttachments {
+  const handed = useContext(SendBoxUploadsContext);
+  const http = useContext(HttpClientContext);
+  const { fileUpload } = useContext(PlatformContext);
+  const [uploads] = useState(() =>
+    createSendBoxUploads(
+      handed ?? (http && fileUpload ? webSendBoxUploads(http, fileUpload) : WITHOUT_UPLOADS),
+    ),
+  );
+  return { uploads, attachments: useStore(uploads) };
+}

@@ -1,0 +1,115 @@
+import { CalendarDate, Time } from '@internationalized/date';
+import {
+  customSendTime,
+  nowInstant,
+  rescheduleStart,
+  sendTimeProblem,
+  sendTimeProblemWords,
+  tomorrowAtNine,
+  wallClockOf,
+} from '@velmora/core/conversation/scheduled/send-time';
+import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
+import { Button } from '@velmora/ui/button/button';
+import { DateSegmentField } from '@velmora/ui/datetime/date-segment-field';
+import { LabelledRow } from '@velmora/ui/datetime/labelled-row';
+import { TimeSegmentField } from '@velmora/ui/datetime/time-segment-field';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useState } from 'react';
+
+export interface CustomSendTimeDialogProps {
+  title: string;
+  /** The send time that is being moved. */
+  initial?: string | null;
+  /** The dialog stays open: its owner closes it once the message is kept. */
+  onPick(sendAt: string, zone: string): Promise<unknown>;
+  onClose(): void;
+  warningFor?: (sendAt: string) => string | null;
+}
+
+/** Picks a date and a minute on this computer's clock. */
+export function CustomSendTimeDialog({
+  title,
+  initial,
+  onPick,
+  onClose,
+  warningFor,
+}: CustomSendTimeDialogProps) {
+  const timeZone = useCurrentTimeZone();
+  const [now, setNow] = useState(nowInstant);
+  const [start] = useState(() => startOf(initial, now, timeZone.zone()));
+  const [date, setDate] = useState<CalendarDate | null>(start.date);
+  const [time, setTime] = useState<Time | null>(start.time);
+  const [picking, setPicking] = useState(false);
+
+  const sendAt = date && time && customSendTime(date, time, start.zone);
+  const problem = sendAt && sendTimeProblem(sendAt, now);
+  const warning = sendAt && warningFor?.(sendAt);
+
+  function fieldOf<Value>(set: (value: Value | null) => void) {
+    const onChange = (value: Value | null) => {
+      set(value);
+      setNow(nowInstant());
+    };
+    return { onChange, onClear: () => onChange(null) };
+  }
+
+  async function pick(): Promise<void> {
+    // The dialog may have stood open until its time has passed.
+    const pressedAt = nowInstant();
+    setNow(pressedAt);
+    if (!sendAt || sendTimeProblem(sendAt, pressedAt)) return;
+    setPicking(true);
+    try {
+      await onPick(sendAt, start.zone);
+    } catch (error) {
+      console.error('The send time could not be handed on:', error);
+    }
+    setPicking(false);
+  }
+
+  return (
+    <ModalShell
+      title={title}
+      widthClass="max-w-sm"
+      onClose={onClose}
+      footer={
+        <>
+          <Button variant="quiet" onClick={() => onClose()}>
+            取消
+          </Button>
+          <Button disabled={picking || !sendAt || Boolean(problem)} onClick={() => void pick()}>
+            排程
+          </Button>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-3">
+        <LabelledRow label="日期">
+          <DateSegmentField value={date} placeholder={start.date} {...fieldOf(setDate)} />
+        </LabelledRow>
+        <LabelledRow label="時間">
+          <TimeSegmentField value={time} placeholder={start.time} {...fieldOf(setTime)} />
+        </LabelledRow>
+        {problem && (
+          <StatusText role="alert" tone="error" size="xs">
+            {sendTimeProblemWords(problem)}
+          </StatusText>
+        )}
+        {warning && (
+          <StatusText role="status" tone="warning" size="xs">
+            {warning}
+          </StatusText>
+        )}
+      </div>
+    </ModalShell>
+  );
+}
+
+function startOf(initial: string | null | undefined, now: string, zone: string) {
+  const { year, month, day, hour, minute } = wallClockOf(
+    rescheduleStart(initial, now) ?? tomorrowAtNine(now, zone),
+    zone,
+  );
+  return { zone, date: new CalendarDate(year, month, day), time: new Time(hour, minute) };
+}

@@ -1,0 +1,185 @@
+import { NO_PALETTES, type PaletteCollection } from '@velmora/core/conversation/palette-collection';
+import { CHAT_ATTACH, type ChatAttach } from '@velmora/core/conversation/send-box/chat-attach';
+import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import { sendButtonOf } from '@velmora/core/conversation/send-box/send-button';
+import type { WorkStop } from '@velmora/core/conversation/work-stop';
+import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
+import { useWorkStopHold } from '@velmora/hooks/conversation/use-work-stop-hold';
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useState } from 'react';
+import { SendBoxAttachButton } from './attachments/send-box-attach-button';
+import { SendBoxAttachmentStrip } from './attachments/send-box-attachment-strip';
+import { useBoxAttaching } from './attachments/use-box-attaching';
+import { useChatPaletteMenu } from './palette/use-chat-palette-menu';
+import { SendControl } from './send-control';
+import { sendsOnKey } from './sends-on-key';
+import { useBoxDraft } from './use-box-draft';
+import { type BoxFillSources, useBoxFills } from './use-box-fills';
+import { useBoxFit } from './use-box-fit';
+import { type SubmitBox, useBoxSend } from './use-box-send';
+import { useUnsentReturn } from './use-unsent-return';
+import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
+
+export interface MessageInputProps {
+  /** Names where the box writes, such as a conversation's or a thread's id. A failed message returns only there. */
+  place: string;
+  sending: boolean;
+  online: boolean;
+  /** The box empties at once. When the message was not kept, its words and attachments come back. */
+  onSend(message: ChatSend): Promise<SendOutcome>;
+  onInputHeightChange?: () => void;
+  palettes?: readonly PaletteCollection[];
+  /** A control that joins 送出 at its right. */
+  sendMenu?: (box: SubmitBox) => ReactNode;
+  /** Only given in an AI conversation. */
+  ai?: AiSendBoxParts;
+}
+
+export interface AiSendBoxParts extends BoxFillSources {
+  attach?: ChatAttach;
+  /** Why nothing can be attached right now. */
+  attachBlockedBy?: string | null;
+  /** Nothing may be sent. */
+  blocked?: boolean;
+  /** Draws the microphone. */
+  speech?: (box: SendBoxWords) => ReactNode;
+  /** Whether the reply that streams may be stopped from this box. True when not given. */
+  stoppable?: boolean;
+  workStop?: WorkStop | null;
+  onEditDraftEnded?: () => void;
+  onStop?: () => void;
+  /** Drawn right after the paperclip. */
+  leading?: ReactNode;
+  /** A line under the controls. */
+  notice?: ReactNode;
+}
+
+const NO_AI_PARTS: AiSendBoxParts = {};
+
+/** The one box in which a message is written and sent, in both chats. */
+export function MessageInput(props: MessageInputProps) {
+  const { place, sending, online, onSend, palettes = NO_PALETTES, ai = NO_AI_PARTS } = props;
+  const [words, setWords] = useState('');
+  const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
+  const [frame, setFrame] = useState<HTMLElement | null>(null);
+
+  const attaching = useBoxAttaching(ai.attach ?? CHAT_ATTACH, ai.attachBlockedBy);
+  const { attachments } = attaching;
+  const atCaret = useWordsAtCaret(textArea, words, setWords);
+  const palette = useChatPaletteMenu({ textArea, words, palettes, onPicked: atCaret.write });
+  const fills = useBoxFills(ai, setWords);
+  const draft = useBoxDraft(ai, fills);
+  const stopHold = useWorkStopHold();
+  useBoxFit(frame, props.onInputHeightChange);
+
+  useLayoutEffect(() => {
+    if (fills.count === 0 || !textArea) return;
+    textArea.setSelectionRange(textArea.textLength, textArea.textLength);
+    textArea.focus();
+  }, [fills.count, textArea]);
+
+  const onUnsent = useUnsentReturn(place, (unsent) => {
+    // The person may have begun the next message meanwhile, and keeps that too.
+    setWords((typed) => [unsent.words, typed].filter(Boolean).join('\n'));
+    attachments.putBack(unsent.items);
+    attachments.refuse(unsent.reason);
+  });
+
+  const { canSend, delivering, holdsSomething, send, submitBox } = useBoxSend({
+    free: online && !sending && !ai.blocked,
+    words,
+    attachments,
+    draft,
+    onSend,
+    onUnsent,
+    emptyBox() {
+      setWords('');
+      attachments.clearError();
+      stopHold.holdAfterSend();
+      textArea?.focus();
+    },
+  });
+
+  const button = sendButtonOf({
+    sending,
+    online,
+    isAiConversation: props.ai !== undefined,
+    stoppable: ai.stoppable ?? true,
+    workStop: ai.workStop,
+    holdsSomething,
+    held: stopHold.isHeld,
+  });
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (sendsOnKey(event.nativeEvent, chatDisplaySettingsStore.getState().sendMethod, palette.isOpen)) {
+      event.preventDefault();
+      void send();
+    } else {
+      palette.onKeyDown(event);
+    }
+  }
+
+  return (
+    <>
+      <div
+        ref={setFrame}
+        data-test="send-box"
+        className="relative rounded-lg border border-edge bg-surface-3 outline-primary has-[textarea:focus]:border-primary has-[textarea:focus]:outline-1"
+      >
+        <SendBoxAttachmentStrip
+          items={attachments.items}
+          error={attachments.error}
+          onRemove={attachments.remove}
+        />
+        <div className="pt-3">
+          <textarea
+            ref={setTextArea}
+            aria-label="輸入訊息"
+            {...palette.aria}
+            placeholder="輸入訊息..."
+            rows={1}
+            readOnly={delivering}
+            value={words}
+            onChange={({ target }) => {
+              setWords(target.value);
+              palette.onTyped();
+              if (target.value === '') draft?.end();
+            }}
+            onSelect={palette.onCaretMoved}
+            onBlur={palette.close}
+            onKeyDown={onKeyDown}
+            onPaste={attaching.handlePaste}
+            className="block field-sizing-content max-h-[150px] w-full resize-none bg-transparent px-3.5 text-read text-ink outline-none"
+          />
+        </div>
+        <div className="flex items-center gap-1 p-2">
+          <SendBoxAttachButton
+            sending={sending}
+            room={attaching.room}
+            blockedBy={ai.attachBlockedBy}
+            onAttach={() => void attaching.attachFromPicker()}
+          />
+          {ai.leading}
+          <div className="ml-auto flex items-center gap-1">
+            {ai.speech?.(atCaret)}
+            <SendControl
+              {...button}
+              canSend={canSend}
+              sending={sending}
+              onSend={() => void send()}
+              onStop={ai.onStop}
+              menu={props.sendMenu}
+              box={submitBox}
+            />
+          </div>
+        </div>
+        {ai.notice && (
+          <div data-test="send-box-notice" className="px-3.5 pb-2 text-xs text-muted empty:hidden">
+            {ai.notice}
+          </div>
+        )}
+        {palette.menu}
+      </div>
+      {attaching.pickerBox}
+    </>
+  );
+}

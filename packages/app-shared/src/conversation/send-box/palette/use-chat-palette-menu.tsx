@@ -1,0 +1,120 @@
+import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
+import { withWordsAtCaret, type WordsWithCaret } from '@velmora/core/conversation/send-box/box-words';
+import { type PaletteQuery, paletteQueryAt } from '@velmora/core/conversation/send-box/palette-query';
+import { itemsMatching } from '@velmora/core/items-matching';
+import { isImeKey } from '@velmora/core/web/ime-key';
+import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
+import { type AriaAttributes, type KeyboardEvent, type ReactNode, useId, useMemo, useState } from 'react';
+import { PaletteMenu, paletteOptionId } from './palette-menu';
+
+export interface ChatPaletteParts {
+  textArea: HTMLTextAreaElement | null;
+  words: string;
+  palettes: readonly PaletteCollection[];
+  onPicked(picked: WordsWithCaret): void;
+}
+
+export interface ChatPaletteMenu {
+  isOpen: () => boolean;
+  /** To be drawn inside the box's frame. */
+  menu: ReactNode;
+  /** For the text area. */
+  aria: AriaAttributes;
+  /** Typing may open the menu. */
+  onTyped: () => void;
+  /** Moving the caret may narrow the menu or close it, but never opens it. */
+  onCaretMoved: () => void;
+  onKeyDown: (event: KeyboardEvent) => void;
+  close: () => void;
+}
+
+interface Asked extends PaletteQuery {
+  /** The box's words at that moment. Once something else replaces them, the query is void. */
+  words: string;
+  highlighted: number;
+}
+
+/** The `/` and `@` menus of a send box. */
+export function useChatPaletteMenu({
+  textArea,
+  words,
+  palettes,
+  onPicked,
+}: ChatPaletteParts): ChatPaletteMenu {
+  const id = useId();
+  const [asked, setAsked] = useState<Asked | null>(null);
+  if (asked && asked.words !== words) setAsked(null);
+
+  const palette = palettes.find(({ trigger, items }) => trigger === asked?.trigger && items.length > 0);
+  const typed = asked?.typed ?? '';
+  const matches = useMemo(
+    () => (palette ? itemsMatching(palette.items, typed, (item) => palette.lookupOf(item)) : []),
+    [palette, typed],
+  );
+  const highlighted = Math.max(0, Math.min(asked?.highlighted ?? 0, matches.length - 1));
+
+  const isOpen = () => palette !== undefined;
+  const close = () => setAsked(null);
+  const highlight = (index: number) => {
+    if (asked && index !== asked.highlighted) setAsked({ ...asked, highlighted: index });
+  };
+  useEscapeCapture(close, isOpen);
+
+  function follow(): void {
+    if (!textArea) return;
+    const { value, selectionStart, selectionEnd } = textArea;
+    const query = selectionStart === selectionEnd ? paletteQueryAt(value, selectionEnd, palettes) : null;
+    setAsked((before) => {
+      const isSame = before?.words === value && before.end === query?.end;
+      return isSame ? before : query && { ...query, words: value, highlighted: 0 };
+    });
+  }
+
+  function pick(item: unknown): void {
+    if (!asked || !palette) return;
+    close();
+    onPicked(withWordsAtCaret(words, asked.start, asked.end, `${palette.insertOf(item)} `));
+  }
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (!isOpen() || isImeKey(event.nativeEvent)) return;
+    const count = matches.length;
+    if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
+      event.preventDefault();
+      if (count > 0) highlight((highlighted + (event.key === 'ArrowDown' ? 1 : count - 1)) % count);
+    } else if (event.key === 'Enter' || event.key === 'Tab') {
+      event.preventDefault();
+      if (count > 0) pick(matches[highlighted]);
+    }
+  }
+
+  return {
+    isOpen,
+    close,
+    onKeyDown,
+    onTyped: follow,
+    onCaretMoved() {
+      if (isOpen()) follow();
+    },
+    aria: palette
+      ? {
+          'aria-autocomplete': 'list',
+          'aria-controls': id,
+          'aria-activedescendant': matches.length > 0 ? paletteOptionId(id, highlighted) : undefined,
+        }
+      : {},
+    menu: textArea && asked && palette && (
+      <PaletteMenu
+        id={id}
+        textArea={textArea}
+        start={asked.start}
+        palette={palette}
+        matches={matches}
+        highlighted={highlighted}
+        onHighlight={highlight}
+        onPick={pick}
+        onClose={close}
+      />
+    ),
+  };
+}

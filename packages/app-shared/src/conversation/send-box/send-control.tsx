@@ -1,0 +1,97 @@
+import { cn } from '@velmora/core/cn';
+import type { SendButton } from '@velmora/core/conversation/send-box/send-button';
+import { Spinner } from '@velmora/ui/status/spinner';
+import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
+import type { ReactNode } from 'react';
+import { ConversationIcon } from '../conversation-icon';
+import type { SubmitBox } from './use-box-send';
+
+/** The look of a button in the send group. It takes its colours from the group. */
+export const SEND_GROUP_BUTTON_CLASS =
+  'inline-flex h-8 cursor-pointer items-center justify-center rounded-md transition-colors not-disabled:hover:bg-primary-hover disabled:cursor-not-allowed';
+
+export interface SendControlProps extends SendButton {
+  canSend: boolean;
+  sending: boolean;
+  onSend(): void;
+  onStop?: () => void;
+  /** A control that joins the send button at its right. */
+  menu?: (box: SubmitBox) => ReactNode;
+  box: SubmitBox;
+}
+
+export function SendControl({
+  tip,
+  stops,
+  workStop,
+  canSend,
+  sending,
+  onSend,
+  onStop,
+  menu,
+  box,
+}: SendControlProps) {
+  if (workStop) {
+    const { label, stopping, unavailable } = workStop;
+    return (
+      <DisabledTooltip content={unavailable || label}>
+        <StopButton
+          label={label}
+          disabled={stopping || Boolean(unavailable)}
+          onStop={() => workStop.onStop()}
+        />
+      </DisabledTooltip>
+    );
+  }
+  if (stops) {
+    return (
+      <DisabledTooltip content={tip}>
+        <StopButton label={tip} onStop={() => onStop?.()} />
+      </DisabledTooltip>
+    );
+  }
+  return (
+    <div
+      className={cn(
+        'flex items-center rounded-md transition-colors',
+        canSend ? 'bg-primary text-white' : 'bg-surface-press text-muted',
+      )}
+    >
+      <DisabledTooltip content={tip}>
+        <button
+          type="button"
+          aria-label={tip}
+          disabled={!canSend}
+          onClick={() => onSend()}
+          className={cn(SEND_GROUP_BUTTON_CLASS, 'w-8', menu && 'rounded-r-none')}
+        >
+          {sending ? <Spinner size="4" tone="quiet" /> : <ConversationIcon name="send" />}
+        </button>
+      </DisabledTooltip>
+      {menu && <span aria-hidden className={cn('h-4 w-px', canSend ? 'bg-white/40' : 'bg-edge')} />}
+      {menu?.(box)}
+    </div>
+  );
+}
+
+export function StopButton({
+  label,
+  disabled = false,
+  onStop,
+}: {
+  label: string;
+  disabled?: boolean;
+  onStop(): void;
+}) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      disabled={disabled}
+      onClick={() => onStop()}
+      className="inline-flex size-8 cursor-pointer items-center justify-center rounded-md bg-danger text-white transition-colors not-disabled:hover:bg-red-700 disabled:cursor-not-allowed disabled:opacity-50 dark:not-disabled:hover:bg-red-600"
+    >
+      <ConversationIcon name="stop" />
+    </button>
+  );
+}

@@ -1,0 +1,31 @@
+import { editDraftFor } from '@velmora/core/conversation/send-box/edit-draft';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useEffect } from 'react';
+import type { BoxFillSources, BoxFills } from './use-box-fills';
+
+/** The edit that the box's next send makes. */
+export interface BoxDraft {
+  replacesMessageId: string;
+  end(): void;
+}
+
+/**
+ * An edit draft outlives the box, and nothing on screen shows that one is running. So it counts only in the box
+ * that took its words; otherwise a new question would silently replace the last turn.
+ */
+export function useBoxDraft(
+  { editDraft, conversationId, onEditDraftEnded }: BoxFillSources & { onEditDraftEnded?: () => void },
+  { filledDraftStart }: BoxFills,
+): BoxDraft | null {
+  const draft = editDraftFor(editDraft, conversationId);
+  const isForgotten = draft !== null && draft.startedAt !== filledDraftStart;
+  const latestOnEnded = useLatest(onEditDraftEnded);
+
+  useEffect(() => {
+    if (isForgotten) latestOnEnded.read()?.();
+  }, [isForgotten, latestOnEnded]);
+
+  return draft && !isForgotten
+    ? { replacesMessageId: draft.messageId, end: () => onEditDraftEnded?.() }
+    : null;
+}

@@ -1,0 +1,96 @@
+import {
+  type ChatSend,
+  SEND_FAILED_NOTICE,
+  type SendOutcome,
+} from '@velmora/core/conversation/send-box/chat-send';
+import { isUploading, type PickedUploadsState } from '@velmora/hooks/asset/picked-uploads';
+import { useState } from 'react';
+import { sentAssetsOf } from './attachments/send-box-uploads';
+import type { UnsentMessage } from './unsent-messages';
+import type { BoxDraft } from './use-box-draft';
+
+/** Lets a screen hand the box's message on by itself, as 排程傳送 does. */
+export interface SubmitBox {
+  canSend: boolean;
+  /** The box keeps its message until `deliver` resolves to true. */
+  submit: (deliver: (message: ChatSend) => Promise<boolean>) => Promise<void>;
+}
+
+export interface BoxSendParts {
+  /** Whether the screen lets a message go. */
+  free: boolean;
+  words: string;
+  attachments: PickedUploadsState;
+  draft: BoxDraft | null;
+  onSend(message: ChatSend): Promise<SendOutcome>;
+  emptyBox(): void;
+  onUnsent(message: UnsentMessage): void;
+}
+
+export interface BoxSend {
+  canSend: boolean;
+  /** A screen's `submit` is under way. */
+  delivering: boolean;
+  holdsSomething: boolean;
+  send: () => Promise<void>;
+  submitBox: SubmitBox;
+}
+
+const FAILURE_LOG = 'The send box could not hand its message on:';
+
+export function useBoxSend({
+  free,
+  words,
+  attachments,
+  draft,
+  onSend,
+  emptyBox,
+  onUnsent,
+}: BoxSendParts): BoxSend {
+  const [delivering, setDelivering] = useState(false);
+  const { items } = attachments;
+  const holdsSomething = words.trim() !== '' || items.length > 0;
+  const canSend = holdsSomething && free && !delivering && !isUploading(attachments);
+
+  function heldMessage(): ChatSend {
+    const assets = sentAssetsOf(attachments);
+    return {
+      content: words.trim(),
+      ...(assets.length > 0 && { assets }),
+      ...(draft && { replacesMessageId: draft.replacesMessageId }),
+    };
+  }
+
+  function letGo(): void {
+    draft?.end();
+    // Only what was handed on: a picture may have been pasted while a submit was under way.
+    for (const { key } of items) attachments.remove(key);
+    emptyBox();
+  }
+
+  async function send(): Promise<void> {
+    if (!canSend) return;
+    const message = heldMessage();
+    letGo();
+    let outcome: SendOutcome = { ok: false };
+    try {
+      outcome = await onSend(message);
+    } catch (error) {
+      console.error(FAILURE_LOG, error);
+    }
+    if (!outcome.ok) onUnsent({ words, items, reason: outcome.reason || SEND_FAILED_NOTICE });
+  }
+
+  const submit: SubmitBox['submit'] = async (deliver) => {
+    if (!canSend) return;
+    setDelivering(true);
+    try {
+      if (await deliver(heldMessage())) letGo();
+    } catch (error) {
+      console.error(FAILURE_LOG, error);
+    }
+    setDelivering(false);
+  };
+
+  return { canSend, delivering, holdsSomething, send, submitBox: { canSend, submit } };
+}

@@ -1,0 +1,32 @@
+import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { oncePerPage } from '@velmora/sync/web/once-per-page';
+import { useContext, useEffect, useState } from 'react';
+import { createUnsentMessages, type UnsentMessage } from './unsent-messages';
+
+const unsentOfPage = oncePerPage(createUnsentMessages);
+
+/**
+ * Returns what a failed send calls. The person may have moved on by then, so the message is kept for the page's
+ * life, and a toast says where it is.
+ */
+export function useUnsentReturn(
+  place: string,
+  onReturned: (message: UnsentMessage) => void,
+): (message: UnsentMessage) => void {
+  const page = useContext(PageServicesContext);
+  const toast = useWorkspaceServices()?.toast;
+  const [unsent] = useState(() => (page ? unsentOfPage(page) : createUnsentMessages()));
+  const latestOnReturned = useLatest(onReturned);
+
+  useEffect(
+    () => unsent.receive(place, (message) => latestOnReturned.read()(message)),
+    [unsent, place, latestOnReturned],
+  );
+
+  return (message) => {
+    if (unsent.handBack(place, message)) return;
+    toast?.show({ title: message.reason, description: '內容已放回原對話的輸入框。', tone: 'warning' });
+  };
+}

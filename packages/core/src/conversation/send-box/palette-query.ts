@@ -1,0 +1,23 @@
+import type { PaletteCollection } from '../palette-collection';
+
+/** A trigger before the caret, with what was typed after it. */
+export interface PaletteQuery {
+  trigger: string;
+  typed: string;
+  /** Where the trigger stands in the text. */
+  start: number;
+  end: number;
+}
+
+/** A trigger counts only at the beginning of a word, and only for a palette that has items. */
+export function paletteQueryAt(
+  text: string,
+  caret: number,
+  palettes: readonly PaletteCollection[],
+): PaletteQuery | null {
+  let start = caret;
+  while (start > 0 && !/\s/.test(text.charAt(start - 1))) start -= 1;
+  const word = text.slice(start, caret);
+  const trigger = palettes.find((each) => each.items.length > 0 && word.startsWith(each.trigger))?.trigger;
+  return trigger ? { trigger, typed: word.slice(trigger.length), start, end: caret } : null;
+}

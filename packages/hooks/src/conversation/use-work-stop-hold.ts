@@ -1,0 +1,17 @@
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { useCallback, useEffect, useState } from 'react';
+
+export const WORK_STOP_HOLD_MS = 600;
+
+/** Keeps 停止工作 from taking the place of 送出 right after a send, where a double press would hit it. */
+export function useWorkStopHold(timers: Timers = systemTimers): {
+  isHeld: boolean;
+  holdAfterSend: () => void;
+} {
+  const [sendsHeld, setSendsHeld] = useState(0);
+  useEffect(
+    () => (sendsHeld > 0 ? timers.after(WORK_STOP_HOLD_MS, () => setSendsHeld(0)) : undefined),
+    [sendsHeld, timers],
+  );
+  return { isHeld: sendsHeld > 0, holdAfterSend: useCallback(() => setSendsHeld((count) => count + 1), []) };
+}
