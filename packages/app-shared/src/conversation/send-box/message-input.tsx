@@ -1,4 +1,4 @@
-import { NO_PALETTES, type PaletteCollection } from '@velmora/core/conversation/palette-collection';
+import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
 import { CHAT_ATTACH, type ChatAttach } from '@velmora/core/conversation/send-box/chat-attach';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { sendButtonOf } from '@velmora/core/conversation/send-box/send-button';
@@ -53,6 +53,7 @@ export interface AiSendBoxParts extends BoxFillSources {
   notice?: ReactNode;
 }
 
+const NO_PALETTES: readonly PaletteCollection[] = [];
 const NO_AI_PARTS: AiSendBoxParts = {};
 
 /** The one box in which a message is written and sent, in both chats. */
