@@ -1,18 +1,25 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
+import type { Figure } from './kit/figure';
 
 const PAGES = join(import.meta.dirname, '../dist/pages');
 
 /** What a page loads before its first screen stands, in kilobytes of script. */
-export function benchFirstLoad(): Record<string, number> {
+export default function benchFirstLoad(): Figure[] {
   const [, entry] = readFileSync(join(PAGES, 'index.html'), 'utf8').match(/src="\/assets\/([^"]+\.js)/)!;
   const workspace = readdirSync(join(PAGES, 'assets')).find((name) => name.startsWith('signed-in-handlers'));
-  return {
-    loginScreenKilobytes: kilobytesOf([entry!]),
-    workspaceKilobytes: kilobytesOf([entry!, workspace!]),
-    workspaceKilobytesGzipped: kilobytesOf([entry!, workspace!], gzipSync),
+  const whole: Figure = {
+    name: 'the script of the workspace',
+    value: kilobytesOf([entry!, workspace!]),
+    unit: 'kB',
+    most: 520,
   };
+  return [
+    whole,
+    { name: 'the same, gzipped', value: kilobytesOf([entry!, workspace!], gzipSync), unit: 'kB' },
+    { name: 'the script of the Login Screen', value: kilobytesOf([entry!]), unit: 'kB', against: whole },
+  ];
 }
 
 /** Of the scripts, and of everything that they import. */

@@ -3,6 +3,7 @@ import { createDatabaseWindows } from '@velmora/test-kit/database-windows/databa
 import { startPracticeSite } from '../practice-site/src/practice-site';
 import { chromiumPath } from '../scripts/chromium-path.mjs';
 import { desktopContentSecurityPolicy } from '../src/main/app-scheme/content-security-policy';
+import type { Figure } from './kit/figure';
 
 declare const databasePage: DatabasePage;
 
@@ -10,14 +11,14 @@ const MESSAGES = 100_000;
 const CHANGES = 9;
 
 /** How fast the local database opens, fills and hears of changes, in milliseconds. */
-export async function benchLocalDatabase(): Promise<Record<string, number>> {
+export default async function benchLocalDatabase(): Promise<Figure[]> {
   const site = await startPracticeSite({ data: longChat() });
   const windows = await createDatabaseWindows({
     chromium: chromiumPath(),
     policy: desktopContentSecurityPolicy(site.address),
   });
   try {
-    const device = await windows.newDevice();
+    const device = await windows.newDevice({ onDisk: true });
     const signedIn = {
       site: site.address,
       person: 'lin',
@@ -71,13 +72,15 @@ export async function benchLocalDatabase(): Promise<Record<string, number>> {
     });
     const secondWindow = await (await device.open(signedIn)).evaluate(timedOpen);
 
-    return {
-      'local database: first open': Math.round(firstOpen),
-      [`local database: first sync of ${MESSAGES} rows`]: Math.round(firstSync),
-      'local database: change at the site to the page': changes.sort((a, b) => a - b)[CHANGES >> 1]!,
-      'local database: newest 50 messages': Math.round(newest),
-      "local database: second window's open": Math.round(secondWindow),
-    };
+    const open: Figure = { name: 'the first open', value: firstOpen, unit: 'ms' };
+    const besideOpen = (name: string, value: number): Figure => ({ name, value, unit: 'ms', against: open });
+    return [
+      open,
+      besideOpen(`the first sync of ${MESSAGES.toLocaleString('en')} rows`, firstSync),
+      besideOpen('a change on the site reaching the page', changes.sort((a, b) => a - b)[CHANGES >> 1]!),
+      besideOpen('reading the newest 50 messages', newest),
+      besideOpen("a second window's open", secondWindow),
+    ];
   } finally {
     await windows.close();
     await site.close();

@@ -1,25 +1,33 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { installChromium, installPackages } from './install.mjs';
-import { ROOT, run } from './run.mjs';
+import { giveUp, ROOT, run } from './run.mjs';
 
-/** `npm run bench`: each file of `bench/` answers named figures. Compare ratios of one run, not runs of two days. */
+/** `npm run bench [-- name …]`: runs the files of `bench/`. Compare the ratios of one run, not runs of two days. */
+const all = readdirSync(join(ROOT, 'bench'))
+  .filter((file) => file.endsWith('.ts'))
+  .map((file) => file.slice(0, -'.ts'.length))
+  .sort();
+const wanted = process.argv.length > 2 ? process.argv.slice(2) : all;
+if (wanted.some((name) => !all.includes(name))) giveUp(`The bench has: ${all.join(', ')}.`);
+
 await installPackages();
 await installChromium();
 const build = await run(process.execPath, ['scripts/build.mjs'], { quiet: true });
-if (build.code !== 0) throw new Error(build.output);
+if (build.code !== 0) giveUp(build.output);
 
+// Without this, a page that a bench builds would get React's development build.
+process.env.NODE_ENV = 'production';
 const { runnerImport } = await import('vite');
-for (const file of readdirSync(join(ROOT, 'bench')).sort()) {
-  const { module } = await runnerImport(join(ROOT, 'bench', file), {
-    configFile: false,
-    root: ROOT,
-    resolve: { tsconfigPaths: true },
-  });
-  for (const measure of Object.values(module)) {
-    for (const [name, figure] of Object.entries(await measure())) {
-      console.log(`${name.padEnd(48)} ${Math.round(figure).toLocaleString('en').padStart(10)}`);
-    }
-  }
+const load = async (name) => {
+  const settings = { configFile: false, root: ROOT, resolve: { tsconfigPaths: true } };
+  return (await runnerImport(join(ROOT, 'bench', `${name}.ts`), settings)).module;
+};
+
+const { lineOf } = await load('kit/figure');
+for (const name of wanted) {
+  console.log(name);
+  const { default: measure } = await load(name);
+  for (const figure of await measure()) console.log(`  ${lineOf(figure)}`);
 }
 process.exit();

@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { chromium, type Page } from 'playwright-core';
+import { chromium, type BrowserContext, type Page } from 'playwright-core';
 import { build } from 'vite';
 
 const TYPES: Record<string, string> = {
@@ -35,7 +35,8 @@ export interface Device {
 }
 
 export interface DatabaseWindows {
-  newDevice(): Promise<Device>;
+  /** A device keeps its storage in memory, which is quicker than a person's disk, unless it is `onDisk`. */
+  newDevice(options?: { onDisk?: boolean }): Promise<Device>;
   close(): Promise<void>;
 }
 
@@ -58,11 +59,16 @@ export async function createDatabaseWindows(options: DatabaseWindowsOptions): Pr
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  const browser = await chromium.launch({ executablePath: options.chromium, headless: true });
+  const launch = { executablePath: options.chromium, headless: true };
+  const browser = await chromium.launch(launch);
+  const contexts: BrowserContext[] = [];
 
   return {
-    async newDevice() {
-      const context = await browser.newContext();
+    async newDevice({ onDisk = false } = {}) {
+      const context = onDisk
+        ? await chromium.launchPersistentContext(await mkdtemp(join(folder, 'profile-')), launch)
+        : await browser.newContext();
+      contexts.push(context);
       const errors: string[] = [];
       context.on('weberror', (error) => errors.push(error.error().message));
       context.on('console', (message) => {
@@ -80,6 +86,7 @@ export async function createDatabaseWindows(options: DatabaseWindowsOptions): Pr
     },
 
     async close() {
+      await Promise.all(contexts.map((context) => context.close()));
       await browser.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));

@@ -1,0 +1,74 @@
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { chromium, type Page } from 'playwright-core';
+import type { PracticeSite } from '../../practice-site/src/practice-site';
+import { chromiumPath } from '../../scripts/chromium-path.mjs';
+import type { DesktopShell } from '../../src/main/desktop-shell/desktop-shell';
+import { createTokenVault } from '../../src/main/sign-in/token-vault';
+import { startProgram } from '../../src/main/start-program';
+import { buildPageScript } from '../../src/main/testing/build-page-script';
+import { makeStandIn } from '../../src/main/testing/start-stand-in';
+import { markingScript, momentOf, type Sight } from './marks';
+
+export const BUILT_PAGES = join(import.meta.dirname, '../../dist/pages');
+export const WORKSPACE: Sight = { selector: '[data-test=workspace-route-content]' };
+
+export interface OpenProgramOptions {
+  site: PracticeSite;
+  /** Who is signed in; null for nobody. */
+  as?: string | null;
+  /** What ends the start. */
+  until?: Sight;
+  pageFolder?: string;
+}
+
+export interface OpenedProgram {
+  page: Page;
+  /** From the moment when the browser is there until the first screen stands. */
+  startMs: number;
+  close(): Promise<void>;
+}
+
+/** A debugger slows the page that it attaches to, so it comes only after the start. */
+const UNDISTURBED_MS = 2000;
+
+let pageScript: Promise<string> | undefined;
+
+/** The built program on the stand-in, with a new profile on disk. */
+export async function openProgram(options: OpenProgramOptions): Promise<OpenedProgram> {
+  const { site, as = 'lin', until = WORKSPACE, pageFolder = BUILT_PAGES } = options;
+  pageScript ??= buildPageScript('stand-in.ts');
+  const { shell, hand, remove } = await makeStandIn({
+    chromium: chromiumPath()!,
+    pageScript: `${markingScript('started', until)}\n${await pageScript}`,
+    openToDebuggers: true,
+  });
+  try {
+    await shell.program.whenReady();
+    if (as !== null) await keepASignIn(site, as, shell);
+    const begun = Date.now();
+    await startProgram(shell, { siteAddress: site.address, pageFolder });
+    await pause(UNDISTURBED_MS);
+
+    const browser = await chromium.connectOverCDP(await hand.debuggingAddress(), { noDefaults: true });
+    const page = browser.contexts()[0]!.pages()[0]!;
+    return {
+      page,
+      startMs: (await momentOf(page, 'started')) - begun,
+      async close() {
+        await browser.close();
+        await remove();
+      },
+    };
+  } catch (error) {
+    await remove();
+    throw error;
+  }
+}
+
+function keepASignIn(site: PracticeSite, ownerId: string, { program, secrets }: DesktopShell): Promise<void> {
+  const { access_token: accessToken, refresh_token: refreshToken, expires_in } = site.tokens.signIn(ownerId);
+  const expiresAt = Date.now() + expires_in * 1000;
+  const vault = createTokenVault(join(program.userDataFolder, 'sign-in.bin'), secrets);
+  return vault.write(JSON.stringify({ accessToken, refreshToken, expiresAt, ownerId }));
+}

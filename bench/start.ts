@@ -1,0 +1,64 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import tailwindcss from '@tailwindcss/vite';
+import { build } from 'vite';
+import { startPracticeSite } from '../practice-site/src/practice-site';
+import { mediansOf, type Figure } from './kit/figure';
+import { openProgram, type OpenProgramOptions } from './kit/open-program';
+
+/** How long a start takes once the browser is there. The same main process opens each of the four pages. */
+export default async function benchStart(): Promise<Figure[]> {
+  const site = await startPracticeSite();
+  const folder = await mkdtemp(join(tmpdir(), 'velmora-bench-'));
+  const start = (options: Omit<OpenProgramOptions, 'site'>) => async () => {
+    const { startMs, close } = await openProgram({ site, ...options });
+    await close();
+    return startMs;
+  };
+
+  try {
+    const ms = await mediansOf({
+      empty: start({ pageFolder: await writeEmptyPage(folder), until: { selector: 'p' } }),
+      oneWord: start({ pageFolder: await buildOneWordPage(folder), until: { selector: 'p' } }),
+      login: start({ as: null, until: { selector: '[data-test=login-screen]' } }),
+      workspace: start({}),
+    });
+    const empty: Figure = { name: 'an empty window', value: ms.empty, unit: 'ms' };
+    const oneWord: Figure = {
+      name: 'a React page of one word',
+      value: ms.oneWord,
+      unit: 'ms',
+      against: empty,
+    };
+    return [
+      empty,
+      oneWord,
+      { name: 'the Login Screen', value: ms.login, unit: 'ms', against: oneWord },
+      { name: 'the workspace', value: ms.workspace, unit: 'ms', against: oneWord, most: 1.4 },
+    ];
+  } finally {
+    await site.close();
+    await rm(folder, { recursive: true, force: true });
+  }
+}
+
+async function writeEmptyPage(folder: string): Promise<string> {
+  const pageFolder = join(folder, 'empty');
+  await mkdir(pageFolder);
+  await writeFile(join(pageFolder, 'index.html'), '<!doctype html><head></head><p>');
+  return pageFolder;
+}
+
+async function buildOneWordPage(folder: string): Promise<string> {
+  const outDir = join(folder, 'one-word');
+  await build({
+    configFile: false,
+    root: join(import.meta.dirname, 'kit/one-word'),
+    logLevel: 'error',
+    plugins: [tailwindcss()],
+    resolve: { tsconfigPaths: true },
+    build: { outDir, assetsInlineLimit: 0 },
+  });
+  return outDir;
+}
