@@ -1,0 +1,30 @@
+export type DrawBacklog = ReturnType<typeof createDrawBacklog>;
+
+/** Draws the blocks that nobody looks at one after another, the newest first, whenever the page is idle. */
+export function createDrawBacklog() {
+  const waiting = new Set<{ place: number; draw: () => void }>();
+  let idleCallback: number | null = null;
+
+  function schedule() {
+    if (idleCallback !== null) cancelIdleCallback(idleCallback);
+    idleCallback = waiting.size === 0 ? null : requestIdleCallback(drawNewest);
+  }
+
+  function drawNewest() {
+    idleCallback = null;
+    [...waiting].reduce((newest, block) => (block.place > newest.place ? block : newest)).draw();
+  }
+
+  return {
+    /** The block calls the returned function once it is drawn or gone. Only then does the next one begin. */
+    add(place: number, draw: () => void): () => void {
+      const block = { place, draw };
+      waiting.add(block);
+      if (idleCallback === null) schedule();
+      return () => {
+        waiting.delete(block);
+        if (idleCallback === null || waiting.size === 0) schedule();
+      };
+    },
+  };
+}

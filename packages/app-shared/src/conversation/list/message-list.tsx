@@ -1,0 +1,172 @@
+import type { SenderContext } from '@velmora/core/conversation/chat-agents';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { lineQueuedFlushAtMs } from '@velmora/core/conversation/external-reply';
+import { formatDate } from '@velmora/core/conversation/format';
+import type { Message } from '@velmora/core/conversation/message';
+import { getSenderAvatarUrl, getSenderName } from '@velmora/core/conversation/message-sender';
+import { messageBlocksOf, type MessageBlock } from '@velmora/core/conversation/screen/message-blocks';
+import { indexAbove, isThreadReply, showsDateAt, showsSenderAt } from '@velmora/core/conversation/screen/message-runs';
+import { senderKindOf } from '@velmora/core/conversation/sender-types';
+import { QueuedCountdownContext, useQueuedCountdownStore } from '@velmora/hooks/conversation/queued-countdown';
+import { Spinner } from '@velmora/ui/status/spinner';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { Fragment, useImperativeHandle, useLayoutEffect, useMemo, useState, type ReactNode, type Ref } from 'react';
+import type { OpenPictures } from '../attachments/message-attachments';
+import { CHAT_COLUMN_CLASS } from '../chat-column';
+import { ConversationIcon } from '../conversation-icon';
+import { MessageItem, type PeopleChat } from '../message/message-item';
+import { createDrawBacklog } from './draw-backlog';
+import { MessageBlockView } from './message-block-view';
+import { useMessageScroll, type ScrollToMessageOptions } from './use-message-scroll';
+
+export interface MessageListHandle {
+  scrollToMessage(id: string, options?: ScrollToMessageOptions): void;
+  /** Only while the person is at the bottom. */
+  scrollToBottom(): void;
+  forceScrollToBottom(): void;
+}
+
+/** A message is not drawn again while its slots return elements of the same type with equal props. */
+export type MessageSlot = (message: Message, index: number) => ReactNode;
+
+export interface MessageListProps {
+  /** Oldest first. A message that has not changed must keep its object. */
+  messages: readonly Message[];
+  loading: boolean;
+  conversation: Conversation | null | undefined;
+  senderContext: SenderContext;
+  aiProcessing?: boolean;
+  /** Drawn in place of the list's own processing line. */
+  processing?: ReactNode;
+  onOpenPictures: OpenPictures;
+  renderApproval?: MessageSlot;
+  renderAiHeader?: MessageSlot;
+  renderAiFooter?: MessageSlot;
+  /** What it returns stands in place of the message. */
+  renderInPlace?: MessageSlot;
+  peopleChat?: PeopleChat;
+  /** Drawn above the first message. */
+  header?: ReactNode;
+  ref?: Ref<MessageListHandle>;
+}
+
+/** The messages of one conversation. It fills the rest of a flex column. */
+export function MessageList({ messages, loading, conversation, senderContext, aiProcessing = false, processing, onOpenPictures, renderApproval, renderAiHeader, renderAiFooter, renderInPlace, peopleChat, header, ref }: MessageListProps) {
+  const { setContainer, handleScroll, highlightedId, scrollToMessage, scrollToBottom, forceScrollToBottom } = useMessageScroll({
+    messageCount: messages.length,
+    conversationId: conversation?.id,
+    aiProcessing,
+  });
+  const countdown = useQueuedCountdownStore(useMemo(() => lineQueuedFlushAtMs(messages, conversation), [messages, conversation]));
+  const blocks = useMessageBlocks(messages);
+  const [backlog] = useState(createDrawBacklog);
+
+  // The message may lie in a block that is not drawn yet, so it is first asked for and then scrolled to.
+  const [sought, setSought] = useState<({ id: string } & ScrollToMessageOptions) | null>(null);
+  const soughtIndex = useMemo(() => (sought ? messages.findIndex(({ id }) => id === sought.id) : -1), [messages, sought]);
+  useLayoutEffect(() => {
+    if (sought) scrollToMessage(sought.id, sought);
+  }, [sought, scrollToMessage]);
+  useImperativeHandle(
+    ref,
+    () => ({ scrollToMessage: (id, options) => setSought({ id, ...options }), scrollToBottom, forceScrollToBottom }),
+    [scrollToBottom, forceScrollToBottom],
+  );
+
+  const drawRow = (message: Message, index: number) => {
+    if (isThreadReply(message)) return null;
+    const above = indexAbove(messages, index);
+    return (
+      <Fragment key={message.id}>
+        {showsDateAt(messages, index) && <DateSeparator createdAt={message.created_at} />}
+        {renderInPlace?.(message, index) || (
+          <MessageItem
+            message={message}
+            conversation={conversation}
+            senderName={getSenderName(message, senderContext)}
+            senderAvatarUrl={getSenderAvatarUrl(message, conversation)}
+            senderKind={senderKindOf(message)}
+            // A line in a message's place names nobody, so a run cannot go on from it.
+            showSender={showsSenderAt(messages, index) || Boolean(renderInPlace?.(messages[above]!, above))}
+            showToolbar={conversation?.type === 'internal'}
+            isHighlighted={message.id === highlightedId}
+            onOpenPictures={onOpenPictures}
+            approval={renderApproval?.(message, index)}
+            aiHeader={renderAiHeader?.(message, index)}
+            aiFooter={renderAiFooter?.(message, index)}
+            peopleChat={peopleChat}
+          />
+        )}
+      </Fragment>
+    );
+  };
+
+  const isEmpty = messages.length === 0;
+  return (
+    <QueuedCountdownContext value={countdown}>
+      {/* The box takes its child's ref, and the scrolling element needs its own. */}
+      <TooltipBox>
+        <div className="contents">
+          <div ref={setContainer} data-test="message-list-scroll" className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto -outline-offset-2" onScroll={handleScroll}>
+            <div className={`${CHAT_COLUMN_CLASS} flex min-h-full flex-col justify-end pt-6 pb-4`}>
+              {!isEmpty && header}
+              {isEmpty && loading && <Spinner size="8" className="m-auto" />}
+              <div>
+                {blocks.map((block, place) => (
+                  <MessageBlockView
+                    key={block.key}
+                    block={block}
+                    drawRow={drawRow}
+                    // The last block may hold a single message, so it takes two to fill the view.
+                    isNeeded={place >= blocks.length - 2 || holds(block, soughtIndex)}
+                    backlog={backlog}
+                  />
+                ))}
+              </div>
+              {aiProcessing && (processing ?? <ProcessingLine />)}
+              {isEmpty && !loading && <EmptyLine />}
+            </div>
+          </div>
+        </div>
+      </TooltipBox>
+    </QueuedCountdownContext>
+  );
+}
+
+function useMessageBlocks(messages: readonly Message[]): MessageBlock[] {
+  const [cut, setCut] = useState(() => ({ messages, blocks: messageBlocksOf(messages, []) }));
+  if (cut.messages === messages) return cut.blocks;
+  const blocks = messageBlocksOf(messages, cut.blocks);
+  setCut({ messages, blocks });
+  return blocks;
+}
+
+function holds(block: MessageBlock, index: number): boolean {
+  return index >= block.start && index < block.start + block.messages.length;
+}
+
+function DateSeparator({ createdAt }: { createdAt: string }) {
+  return (
+    <p data-test="date-separator" className="mx-auto mt-5 mb-1 w-fit rounded-full bg-surface-hover px-3 text-xs/6 text-muted">
+      {formatDate(createdAt)}
+    </p>
+  );
+}
+
+function ProcessingLine() {
+  return (
+    <p role="status" className="mt-2 flex items-center gap-2 pl-10 text-sm text-muted sm:pl-11">
+      <Spinner size="4" tone="quiet" />
+      AI 正在回覆中，請稍候...
+    </p>
+  );
+}
+
+function EmptyLine() {
+  return (
+    <div className="m-auto flex flex-col items-center gap-3 text-muted">
+      <ConversationIcon name="chat-bubble" size="16" className="stroke-1 text-edge" />
+      <p>開始對話吧！</p>
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { useCallback, useEffect, useLayoutEffect, useState } from 'react';
+import { createMessageScroll } from './message-scroll';
+
+export const HIGHLIGHT_MS = 2000;
+
+export interface MessageScrollOptions {
+  messageCount: number;
+  /** None where no conversation opens: in a thread, and on the draft of an AI conversation. */
+  conversationId?: string | null;
+  aiProcessing?: boolean;
+  timers?: Pick<Timers, 'after'>;
+}
+
+export interface ScrollToMessageOptions {
+  /** The conversation opens at this message, so the list must not go to its bottom. */
+  opening?: boolean;
+}
+
+/** The scrolling of a message list. It follows new messages only while the person is at the bottom. */
+export function useMessageScroll({ messageCount, conversationId, aiProcessing = false, timers = systemTimers }: MessageScrollOptions) {
+  const [scroll] = useState(() => createMessageScroll(timers));
+  const [container, setContainer] = useState<HTMLElement | null>(null);
+  // A record, so that a second scroll to the same message starts its time again.
+  const [highlight, setHighlight] = useState<{ id: string } | null>(null);
+
+  useLayoutEffect(() => (container ? scroll.attach(container) : undefined), [scroll, container]);
+  useLayoutEffect(() => {
+    if (container && conversationId) scroll.open();
+  }, [scroll, container, conversationId]);
+  useLayoutEffect(() => scroll.scrollToBottom(), [scroll, messageCount, aiProcessing]);
+  useEffect(() => (highlight ? timers.after(HIGHLIGHT_MS, () => setHighlight(null)) : undefined), [timers, highlight]);
+
+  const scrollToMessage = useCallback(
+    (id: string, { opening = false }: ScrollToMessageOptions = {}) => {
+      if (scroll.scrollToMessage(id, opening)) setHighlight({ id });
+    },
+    [scroll],
+  );
+
+  return {
+    setContainer,
+    handleScroll: scroll.handleScroll,
+    highlightedId: highlight?.id ?? null,
+    scrollToMessage,
+    scrollToBottom: scroll.scrollToBottom,
+    forceScrollToBottom: scroll.forceScrollToBottom,
+  };
+}

@@ -1,0 +1,99 @@
+import { cn } from '@velmora/core/cn';
+import { isSearchingReactions, REACTION_CATEGORIES, reactionsMatching } from '@velmora/core/conversation/reaction-catalog';
+import { BOX_CLASS } from '@velmora/core/form/box-look';
+import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
+import { isImeKey } from '@velmora/core/web/ime-key';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { Popover } from 'radix-ui';
+import { useRef, useState } from 'react';
+import { ConversationIcon } from '../conversation-icon';
+import { ADD_REACTION_WORDS } from './message-reactions';
+import { ReactionIcon } from './reaction-icon';
+
+export interface ReactionPickerProps {
+  /** Its top left corner in the window. */
+  place: { top: number; left: number };
+  onClose: () => void;
+  onSelect: (name: string) => void;
+}
+
+/** The emoji picker, open for as long as it is drawn. At another place it starts over. */
+export function ReactionPicker(props: ReactionPickerProps) {
+  const [opener] = useState(() => document.activeElement);
+  return <PlacedReactionPicker key={`${props.place.top} ${props.place.left}`} {...props} opener={opener} />;
+}
+
+function PlacedReactionPicker({ place, opener, onClose, onSelect }: ReactionPickerProps & { opener: Element | null }) {
+  const anchor = useRef({ getBoundingClientRect: () => new DOMRect(place.left, place.top, 0, 0) });
+  const panel = useRef<HTMLDivElement>(null);
+
+  return (
+    <Popover.Root modal open onOpenChange={() => onClose()}>
+      <Popover.Anchor virtualRef={anchor} />
+      <Popover.Portal>
+        <Popover.Content
+          ref={panel}
+          aria-label={ADD_REACTION_WORDS}
+          side="bottom"
+          align="start"
+          avoidCollisions={false}
+          className={cn('z-50 w-[calc(100vw-2rem)] max-w-80 rounded-lg border border-line bg-surface-2 shadow-lg outline-none', POPUP_MOTION_CLASS)}
+          // Focusing the search box would raise a phone's keyboard.
+          onOpenAutoFocus={(event) => {
+            event.preventDefault();
+            panel.current?.focus({ preventScroll: true });
+          }}
+          // Radix returns the focus to a trigger only, and the opener is none.
+          onCloseAutoFocus={(event) => {
+            event.preventDefault();
+            if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+          }}
+          onEscapeKeyDown={(event) => isImeKey(event) && event.preventDefault()}
+        >
+          <ReactionChoices onSelect={onSelect} />
+        </Popover.Content>
+      </Popover.Portal>
+    </Popover.Root>
+  );
+}
+
+function ReactionChoices({ onSelect }: Pick<ReactionPickerProps, 'onSelect'>) {
+  const [query, setQuery] = useState('');
+  const [active, setActive] = useState(REACTION_CATEGORIES[0]!);
+  const isSearching = isSearchingReactions(query);
+  const icons = isSearching ? reactionsMatching(query) : active.icons;
+
+  return (
+    <TooltipBox>
+      <div>
+        <div className="relative m-2 flex items-center">
+          <ConversationIcon name="search" className="pointer-events-none absolute left-2.5 text-muted" />
+          <input aria-label="搜尋表情" placeholder="搜尋表情..." className={cn(BOX_CLASS, 'pl-8')} value={query} onChange={(event) => setQuery(event.target.value)} />
+        </div>
+        {!isSearching && (
+          <div className="flex overflow-x-auto border-b border-line px-2 pb-1.5 [scrollbar-width:none]">
+            {REACTION_CATEGORIES.map((category) => (
+              <IconButton key={category.id} label={category.label} data-tip={category.label} aria-pressed={category === active} className="size-8 -outline-offset-2" onClick={() => setActive(category)}>
+                <ReactionIcon name={category.icon} size={20} />
+              </IconButton>
+            ))}
+          </div>
+        )}
+        <div className="h-64 overflow-y-auto p-2">
+          {icons.length === 0 ? (
+            <p className="flex h-full items-center justify-center text-muted">找不到符合的表情</p>
+          ) : (
+            <div className="grid grid-cols-8 justify-items-center">
+              {icons.map(({ name, label }) => (
+                <IconButton key={name} label={label} data-tip={label} className="size-9 text-ink/80" onClick={() => onSelect(name)}>
+                  <ReactionIcon name={name} size={24} />
+                </IconButton>
+              ))}
+            </div>
+          )}
+        </div>
+      </div>
+    </TooltipBox>
+  );
+}

@@ -1,0 +1,108 @@
+import { formatRelativeTime } from '@velmora/core/conversation/format';
+import type { Message } from '@velmora/core/conversation/message';
+import { getSenderName } from '@velmora/core/conversation/message-sender';
+import { searchWordParts } from '@velmora/core/conversation/search-word-parts';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { Spinner } from '@velmora/ui/status/spinner';
+import { useState } from 'react';
+import { ConversationIcon } from '../conversation-icon';
+
+const NOTE_CLASS = 'flex h-32 flex-col items-center justify-center gap-2 text-muted';
+
+export interface SearchMessagesModalProps {
+  conversationId: string;
+  /** Returns no hit when it fails. */
+  search: (words: string, conversationId: string) => Promise<readonly Message[]>;
+  onClose: () => void;
+  onSelect: (message: Message) => void;
+}
+
+/** Searches the open conversation. It is open for as long as it is drawn. */
+export function SearchMessagesModal({ conversationId, search, onClose, onSelect }: SearchMessagesModalProps) {
+  const [words, setWords] = useState('');
+  const [hits, setHits] = useState<readonly Message[] | 'searching'>([]);
+  const [searches] = useState(createLatestGate);
+
+  const run = async (typed: string) => {
+    const isNewest = searches.begin();
+    if (typed.trim() === '') return setHits([]);
+    setHits('searching');
+    const found = await search(typed, conversationId).catch(() => []);
+    if (isNewest()) setHits(found);
+  };
+  const pause = useTypingPause((typed: string) => void run(typed));
+
+  const pick = (message: Message) => {
+    onSelect(message);
+    onClose();
+  };
+
+  return (
+    <ModalShell title="搜尋訊息" hideHeader closesOnBackdrop widthClass="sm:max-w-lg" bodyClass="" bodyScrolls={false} onClose={onClose}>
+      <div className="flex h-13 shrink-0 items-center gap-2.5 border-b border-line pr-12 pl-4">
+        <ConversationIcon name="search" className="text-muted" />
+        <input
+          autoFocus
+          aria-label="搜尋訊息"
+          placeholder="搜尋此對話的訊息..."
+          className="h-full min-w-0 grow outline-none"
+          value={words}
+          onChange={({ target }) => {
+            setWords(target.value);
+            pause.typed(target.value);
+          }}
+        />
+      </div>
+      <div className="max-h-96 overflow-y-auto" aria-busy={hits === 'searching'}>
+        {hits === 'searching' ? (
+          <div className={NOTE_CLASS}>
+            <Spinner size="6" />
+          </div>
+        ) : words.trim() === '' ? (
+          <p className={NOTE_CLASS}>
+            <ConversationIcon name="search" size="8" className="text-edge" />
+            輸入關鍵字搜尋訊息
+          </p>
+        ) : hits.length === 0 ? (
+          <p className={NOTE_CLASS}>找不到符合的訊息</p>
+        ) : (
+          <ul className="divide-y divide-line">
+            {hits.map((hit) => (
+              <li key={hit.id}>
+                <Hit message={hit} words={words} onPick={pick} />
+              </li>
+            ))}
+          </ul>
+        )}
+      </div>
+    </ModalShell>
+  );
+}
+
+function Hit({ message, words, onPick }: { message: Message; words: string; onPick: (message: Message) => void }) {
+  return (
+    <button type="button" className="block w-full cursor-pointer px-4 py-2.5 text-left -outline-offset-2 transition-colors hover:bg-surface-hover" onClick={() => onPick(message)}>
+      <span className="flex items-baseline justify-between gap-3">
+        <span className="truncate font-semibold">{searchResultSender(message)}</span>
+        <span className="shrink-0 text-xs text-muted">{formatRelativeTime(message.created_at)}</span>
+      </span>
+      <span className="mt-0.5 line-clamp-2 wrap-anywhere">
+        {searchWordParts(message.content, words).map(({ text, isMatch }, index) =>
+          isMatch ? (
+            <mark key={index} className="rounded-xs bg-petal-orange-deep text-ink">
+              {text}
+            </mark>
+          ) : (
+            text
+          ),
+        )}
+      </span>
+    </button>
+  );
+}
+
+function searchResultSender(message: Message): string {
+  return message.sender?.name || getSenderName(message, { isDraftAIConversation: false, agents: [] });
+}

@@ -1,0 +1,30 @@
+import { getDateKey, serverTimeMs } from '../format';
+import type { Message } from '../message';
+
+/** After a pause this long the sender is named again, since only that line tells the time. */
+const RUN_PAUSE_MS = 15 * 60_000;
+
+/** The thread panel draws these; the message list passes over them. */
+export function isThreadReply(message: Pick<Message, 'parent_id'>): boolean {
+  return Boolean(message.parent_id);
+}
+
+/** The place of the message that the list draws above the one at `index`, or -1. */
+export function indexAbove(messages: readonly Message[], index: number): number {
+  let above = index - 1;
+  while (above >= 0 && isThreadReply(messages[above]!)) above--;
+  return above;
+}
+
+export function showsDateAt(messages: readonly Message[], index: number): boolean {
+  const above = messages[indexAbove(messages, index)];
+  return !above || getDateKey(above.created_at) !== getDateKey(messages[index]!.created_at);
+}
+
+export function showsSenderAt(messages: readonly Message[], index: number): boolean {
+  const message = messages[index]!;
+  const above = messages[indexAbove(messages, index)];
+  if (!above || above.sender_type !== message.sender_type || above.sender_id !== message.sender_id) return true;
+  const pause = (serverTimeMs(message.created_at) ?? 0) - (serverTimeMs(above.created_at) ?? 0);
+  return pause >= RUN_PAUSE_MS || showsDateAt(messages, index);
+}
