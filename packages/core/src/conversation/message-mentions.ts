@@ -12,3 +12,7 @@ export function mentionsOf(message: Pick<Message, 'metadata'>): MessageMention[]
     return [{ kind, id: String(id), name: textOrNull(name) ?? '' }];
   });
 }
+
+export function mentionNamesOf(message: Pick<Message, 'metadata'>): string[] {
+  return mentionsOf(message).map(({ name }) => name);
+}

@@ -1,11 +1,6 @@
 import type { ToolCallDetail } from '@velmora/core/ai-agent/reply/tool-call';
+import type { ToolCallAddress } from '@velmora/core/ai-agent/reply/tool-call-address';
 import { createContext, useContext, useEffect, useSyncExternalStore } from 'react';
-
-export interface ToolCallAddress {
-  conversationId: string;
-  messageId: string;
-  position: number;
-}
 
 export type ToolCallReading =
   | { state: 'ready'; detail: ToolCallDetail }
@@ -33,6 +28,9 @@ export const ToolCallDetailContext = createContext<ToolCallDetailSource>({
 export function useToolCallDetail(address: ToolCallAddress): ToolCallReading {
   const source = useContext(ToolCallDetailContext);
   const { conversationId, messageId, position } = address;
-  useEffect(() => source.open({ conversationId, messageId, position }), [source, conversationId, messageId, position]);
+  useEffect(
+    () => source.open({ conversationId, messageId, position }),
+    [source, conversationId, messageId, position],
+  );
   return useSyncExternalStore(source.subscribe, () => source.readingOf(address) ?? LOADING);
 }

@@ -23,9 +23,9 @@ export function ImageLightbox(props: ImageLightboxProps) {
 
   useEffect(() => {
     const onKeyDown = ({ key }: KeyboardEvent) => {
-      if (key === 'Escape') latest.current.onClose();
-      if (key === 'ArrowLeft') latest.current.onPrevious();
-      if (key === 'ArrowRight') latest.current.onNext();
+      if (key === 'Escape') latest.read().onClose();
+      if (key === 'ArrowLeft') latest.read().onPrevious();
+      if (key === 'ArrowRight') latest.read().onNext();
     };
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);
@@ -50,13 +50,24 @@ export function ImageLightbox(props: ImageLightboxProps) {
         className="pointer-events-auto fixed inset-x-0 top-title-bar bottom-0 z-100 flex items-center justify-center bg-black/80 text-white transition-opacity duration-180 outline-none starting:opacity-0"
         onClick={(event) => event.target === event.currentTarget && onClose()}
       >
-        <img src={picture.url} alt={picture.name} draggable={false} className="max-h-[85vh] max-w-[90vw] rounded-lg object-contain select-none" />
+        <img
+          src={picture.url}
+          alt={picture.name}
+          draggable={false}
+          className="max-h-[85vh] max-w-[90vw] rounded-lg object-contain select-none"
+        />
         <RoundButton label="關閉 (Esc)" icon="close" className="top-4 right-4" onPress={onClose} />
-        {index > 0 && <RoundButton label="上一張" icon="chevron-left" className="left-4" onPress={onPrevious} />}
-        {index < pics.length - 1 && <RoundButton label="下一張" icon="chevron-right" className="right-4" onPress={onNext} />}
+        {index > 0 && (
+          <RoundButton label="上一張" icon="chevron-left" className="left-4" onPress={onPrevious} />
+        )}
+        {index < pics.length - 1 && (
+          <RoundButton label="下一張" icon="chevron-right" className="right-4" onPress={onNext} />
+        )}
         <p className="absolute bottom-4 flex max-w-[80vw] gap-3 rounded-full bg-black/60 px-4 py-1.5 text-sm">
           <span className="truncate">{picture.name}</span>
-          {pics.length > 1 && <span className="shrink-0 text-white/70">{`${index + 1} / ${pics.length}`}</span>}
+          {pics.length > 1 && (
+            <span className="shrink-0 text-white/70">{`${index + 1} / ${pics.length}`}</span>
+          )}
         </p>
       </div>
     </FocusScope.Root>,
@@ -77,7 +88,10 @@ function RoundButton({ label, icon, className, onPress }: RoundButtonProps) {
       <button
         type="button"
         aria-label={label}
-        className={cn('absolute flex size-10 cursor-pointer items-center justify-center rounded-full bg-gray-700/80 outline-white transition-colors hover:bg-gray-600', className)}
+        className={cn(
+          'absolute flex size-10 cursor-pointer items-center justify-center rounded-full bg-gray-700/80 outline-white transition-colors hover:bg-gray-600',
+          className,
+        )}
         onClick={() => onPress()}
       >
         <ConversationIcon name={icon} size="5" />

@@ -1,5 +1,5 @@
 import { fileNameOfAddress } from '@velmora/core/conversation/format';
-import { mentionNamesOf } from '@velmora/core/conversation/mentions';
+import { mentionNamesOf } from '@velmora/core/conversation/message-mentions';
 import type { Message } from '@velmora/core/conversation/message';
 import { contentIsAttachmentAddress } from '@velmora/core/conversation/message-attachments';
 import { DownloadLink } from '../attachments/download-link';
@@ -11,14 +11,19 @@ export function MessageContent({ message }: { message: Message }) {
   const { type, content } = message;
   if (type === 'system') return <p className="text-sm wrap-anywhere text-muted italic">{content}</p>;
   if (type !== 'text' && type !== 'image' && type !== 'file') return null;
-  if (!contentIsAttachmentAddress(message)) return <MessageText text={content} mentions={mentionNamesOf(message)} />;
+  if (!contentIsAttachmentAddress(message))
+    return <MessageText text={content} mentions={mentionNamesOf(message)} />;
   if (type === 'file') return <FileMessageLink address={content} />;
   return <img src={content} alt="Image" loading="lazy" className="my-1 max-w-[min(100%,28rem)] rounded-lg" />;
 }
 
 export function FileMessageLink({ address }: { address: string }) {
   return (
-    <DownloadLink address={address} name={fileNameOfAddress(address)} className="flex w-fit items-center gap-1.5 py-1 text-sm text-primary-ink underline-offset-4 hover:underline">
+    <DownloadLink
+      address={address}
+      name={fileNameOfAddress(address)}
+      className="flex w-fit items-center gap-1.5 py-1 text-sm text-primary-ink underline-offset-4 hover:underline"
+    >
       <ConversationIcon name="download" />
       下載檔案
     </DownloadLink>

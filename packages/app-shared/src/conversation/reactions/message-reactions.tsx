@@ -1,12 +1,14 @@
 import { cn } from '@velmora/core/cn';
 import type { MessageReaction } from '@velmora/core/conversation/message';
-import { REACTION_ICONS, reactionGlyph } from '@velmora/core/conversation/reaction-catalog';
+import { REACTION_ICONS } from '@velmora/core/conversation/reactions/reaction-catalog';
+import { reactionGlyph } from '@velmora/core/conversation/reactions/reaction-glyph';
 import { ConversationIcon } from '../conversation-icon';
 import { ReactionIcon } from './reaction-icon';
 
 export const ADD_REACTION_WORDS = '新增表情';
 
-const CHIP_CLASS = 'flex h-7 cursor-pointer items-center justify-center rounded-full border transition-colors hover:bg-surface-hover';
+const CHIP_CLASS =
+  'flex h-7 cursor-pointer items-center justify-center rounded-full border transition-colors hover:bg-surface-hover';
 
 export interface MessageReactionsProps {
   reactions: readonly MessageReaction[];

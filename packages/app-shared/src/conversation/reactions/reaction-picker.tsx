@@ -1,5 +1,10 @@
 import { cn } from '@velmora/core/cn';
-import { isSearchingReactions, REACTION_CATEGORIES, reactionsMatching } from '@velmora/core/conversation/reaction-catalog';
+import {
+  isSearchingReactions,
+  REACTION_CATEGORIES,
+  reactionsMatching,
+} from '@velmora/core/conversation/reactions/reaction-catalog';
+import type { PickerPlace } from '@velmora/core/conversation/reactions/reaction-picker-place';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
 import { isImeKey } from '@velmora/core/web/ime-key';
@@ -12,8 +17,7 @@ import { ADD_REACTION_WORDS } from './message-reactions';
 import { ReactionIcon } from './reaction-icon';
 
 export interface ReactionPickerProps {
-  /** Its top left corner in the window. */
-  place: { top: number; left: number };
+  place: PickerPlace;
   onClose: () => void;
   onSelect: (name: string) => void;
 }
@@ -24,7 +28,12 @@ export function ReactionPicker(props: ReactionPickerProps) {
   return <PlacedReactionPicker key={`${props.place.top} ${props.place.left}`} {...props} opener={opener} />;
 }
 
-function PlacedReactionPicker({ place, opener, onClose, onSelect }: ReactionPickerProps & { opener: Element | null }) {
+function PlacedReactionPicker({
+  place,
+  opener,
+  onClose,
+  onSelect,
+}: ReactionPickerProps & { opener: Element | null }) {
   const anchor = useRef({ getBoundingClientRect: () => new DOMRect(place.left, place.top, 0, 0) });
   const panel = useRef<HTMLDivElement>(null);
 
@@ -38,7 +47,10 @@ function PlacedReactionPicker({ place, opener, onClose, onSelect }: ReactionPick
           side="bottom"
           align="start"
           avoidCollisions={false}
-          className={cn('z-50 w-[calc(100vw-2rem)] max-w-80 rounded-lg border border-line bg-surface-2 shadow-lg outline-none', POPUP_MOTION_CLASS)}
+          className={cn(
+            'z-50 w-[calc(100vw-2rem)] max-w-80 rounded-lg border border-line bg-surface-2 shadow-lg outline-none',
+            POPUP_MOTION_CLASS,
+          )}
           // Focusing the search box would raise a phone's keyboard.
           onOpenAutoFocus={(event) => {
             event.preventDefault();
@@ -69,12 +81,25 @@ function ReactionChoices({ onSelect }: Pick<ReactionPickerProps, 'onSelect'>) {
       <div>
         <div className="relative m-2 flex items-center">
           <ConversationIcon name="search" className="pointer-events-none absolute left-2.5 text-muted" />
-          <input aria-label="搜尋表情" placeholder="搜尋表情..." className={cn(BOX_CLASS, 'pl-8')} value={query} onChange={(event) => setQuery(event.target.value)} />
+          <input
+            aria-label="搜尋表情"
+            placeholder="搜尋表情..."
+            className={cn(BOX_CLASS, 'pl-8')}
+            value={query}
+            onChange={(event) => setQuery(event.target.value)}
+          />
         </div>
         {!isSearching && (
           <div className="flex overflow-x-auto border-b border-line px-2 pb-1.5 [scrollbar-width:none]">
             {REACTION_CATEGORIES.map((category) => (
-              <IconButton key={category.id} label={category.label} data-tip={category.label} aria-pressed={category === active} className="size-8 -outline-offset-2" onClick={() => setActive(category)}>
+              <IconButton
+                key={category.id}
+                label={category.label}
+                data-tip={category.label}
+                aria-pressed={category === active}
+                className="size-8 -outline-offset-2"
+                onClick={() => setActive(category)}
+              >
                 <ReactionIcon name={category.icon} size={20} />
               </IconButton>
             ))}
@@ -86,7 +111,13 @@ function ReactionChoices({ onSelect }: Pick<ReactionPickerProps, 'onSelect'>) {
           ) : (
             <div className="grid grid-cols-8 justify-items-center">
               {icons.map(({ name, label }) => (
-                <IconButton key={name} label={label} data-tip={label} className="size-9 text-ink/80" onClick={() => onSelect(name)}>
+                <IconButton
+                  key={name}
+                  label={label}
+                  data-tip={label}
+                  className="size-9 text-ink/80"
+                  onClick={() => onSelect(name)}
+                >
                   <ReactionIcon name={name} size={24} />
                 </IconButton>
               ))}

@@ -1,12 +1,20 @@
 import type { ToolPart } from '@velmora/core/ai-agent/reply/reply-parts';
-import { TOOL_CALL_DETAIL_WORDS as WORDS, toolCallDetailText } from '@velmora/core/ai-agent/reply/tool-call-words';
+import type { ToolCallAddress } from '@velmora/core/ai-agent/reply/tool-call-address';
+import {
+  TOOL_CALL_DETAIL_WORDS as WORDS,
+  toolCallDetailText,
+} from '@velmora/core/ai-agent/reply/tool-call-words';
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-words';
-import { useToolCallDetail, type ToolCallAddress } from '@velmora/hooks/conversation/use-tool-call-detail';
+import { useToolCallDetail } from '@velmora/hooks/conversation/use-tool-call-detail';
 import { memo } from 'react';
 
 const INDENT_CLASS = 'mb-2 ml-4.5';
 
-const NOTES = { loading: WORDS.loading, failed: WORDS.failed, 'needs-connection': NEEDS_CONNECTION_TO_VIEW_WORDS };
+const NOTES = {
+  loading: WORDS.loading,
+  failed: WORDS.failed,
+  'needs-connection': NEEDS_CONNECTION_TO_VIEW_WORDS,
+};
 
 export interface ToolCallProps {
   part: ToolPart;
@@ -16,7 +24,8 @@ export interface ToolCallProps {
 
 /** A streaming reply carries its calls' texts. Those of a saved call are fetched. */
 export function OpenedToolCall({ part, source }: ToolCallProps) {
-  if (part.arguments === undefined && part.result === undefined) return <SavedToolCall {...source} position={part.position} />;
+  if (part.arguments === undefined && part.result === undefined)
+    return <SavedToolCall {...source} position={part.position} />;
   return <ToolCallDetailView arguments={part.arguments ?? null} result={part.result ?? null} />;
 }
 
@@ -27,11 +36,19 @@ function SavedToolCall(address: ToolCallAddress) {
 }
 
 // The texts can be long, and a streaming reply is drawn again for every word.
-const ToolCallDetailView = memo(function ToolCallDetailView(texts: { arguments: string | null; result: string | null }) {
+const ToolCallDetailView = memo(function ToolCallDetailView(texts: {
+  arguments: string | null;
+  result: string | null;
+}) {
   return (
     <div className={`${INDENT_CLASS} flex flex-col gap-2 pt-1`}>
-      {texts.arguments !== null && <DetailPart heading={WORDS.arguments} text={toolCallDetailText(texts.arguments)} />}
-      <DetailPart heading={WORDS.result} text={texts.result === null ? WORDS.noResult : toolCallDetailText(texts.result)} />
+      {texts.arguments !== null && (
+        <DetailPart heading={WORDS.arguments} text={toolCallDetailText(texts.arguments)} />
+      )}
+      <DetailPart
+        heading={WORDS.result}
+        text={texts.result === null ? WORDS.noResult : toolCallDetailText(texts.result)}
+      />
     </div>
   );
 });
@@ -40,7 +57,9 @@ function DetailPart({ heading, text }: { heading: string; text: string }) {
   return (
     <div>
       <p className="mb-1 text-xs text-muted">{heading}</p>
-      <pre className="max-h-60 overflow-y-auto rounded-md bg-surface px-3 py-2 text-xs/5 wrap-anywhere whitespace-pre-wrap">{text}</pre>
+      <pre className="max-h-60 overflow-y-auto rounded-md bg-surface px-3 py-2 text-xs/5 wrap-anywhere whitespace-pre-wrap">
+        {text}
+      </pre>
     </div>
   );
 }

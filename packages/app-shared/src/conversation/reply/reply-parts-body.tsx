@@ -1,6 +1,10 @@
-import { groupedReplyParts, replyPartGroupWords, type GroupItem } from '@velmora/core/ai-agent/reply/reply-part-groups';
+import {
+  groupedReplyParts,
+  replyPartGroupWords,
+  type GroupItem,
+} from '@velmora/core/ai-agent/reply/reply-part-groups';
 import type { ReplyPart } from '@velmora/core/ai-agent/reply/reply-parts';
-import { mentionNamesOf } from '@velmora/core/conversation/mentions';
+import { mentionNamesOf } from '@velmora/core/conversation/message-mentions';
 import type { Message } from '@velmora/core/conversation/message';
 import { useState, type ReactNode } from 'react';
 import { MessageText } from '../text/message-text';
@@ -32,7 +36,11 @@ export function ReplyPartsBody({ message, parts }: { message: Message; parts: re
   };
 
   return groupedReplyParts(parts, Array.isArray(message.replyParts)).map((item) =>
-    item.kind === 'part' ? drawPart(item.part, item.index) : <ReplyPartGroup key={`group-${item.index}`} group={item} drawPart={drawPart} />,
+    item.kind === 'part' ? (
+      drawPart(item.part, item.index)
+    ) : (
+      <ReplyPartGroup key={`group-${item.index}`} group={item} drawPart={drawPart} />
+    ),
   );
 }
 
@@ -43,7 +51,11 @@ function ReplyPartGroup({ group, drawPart }: { group: GroupItem; drawPart: DrawP
       <FoldButton open={open} onToggle={setOpen}>
         {replyPartGroupWords(group.toolCount, group.parts.length)}
       </FoldButton>
-      {open && <div className={FOLD_RULE_CLASS}>{group.parts.map((part, place) => drawPart(part, group.index + place))}</div>}
+      {open && (
+        <div className={FOLD_RULE_CLASS}>
+          {group.parts.map((part, place) => drawPart(part, group.index + place))}
+        </div>
+      )}
     </div>
   );
 }

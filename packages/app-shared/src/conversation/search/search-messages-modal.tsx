@@ -1,7 +1,7 @@
 import { formatRelativeTime } from '@velmora/core/conversation/format';
 import type { Message } from '@velmora/core/conversation/message';
 import { getSenderName } from '@velmora/core/conversation/message-sender';
-import { searchWordParts } from '@velmora/core/conversation/search-word-parts';
+import { searchWordParts } from '@velmora/core/conversation/screen/search-word-parts';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -40,7 +40,15 @@ export function SearchMessagesModal({ conversationId, search, onClose, onSelect 
   };
 
   return (
-    <ModalShell title="搜尋訊息" hideHeader closesOnBackdrop widthClass="sm:max-w-lg" bodyClass="" bodyScrolls={false} onClose={onClose}>
+    <ModalShell
+      title="搜尋訊息"
+      hideHeader
+      closesOnBackdrop
+      widthClass="sm:max-w-lg"
+      bodyClass=""
+      bodyScrolls={false}
+      onClose={onClose}
+    >
       <div className="flex h-13 shrink-0 items-center gap-2.5 border-b border-line pr-12 pl-4">
         <ConversationIcon name="search" className="text-muted" />
         <input
@@ -81,9 +89,21 @@ export function SearchMessagesModal({ conversationId, search, onClose, onSelect 
   );
 }
 
-function Hit({ message, words, onPick }: { message: Message; words: string; onPick: (message: Message) => void }) {
+function Hit({
+  message,
+  words,
+  onPick,
+}: {
+  message: Message;
+  words: string;
+  onPick: (message: Message) => void;
+}) {
   return (
-    <button type="button" className="block w-full cursor-pointer px-4 py-2.5 text-left -outline-offset-2 transition-colors hover:bg-surface-hover" onClick={() => onPick(message)}>
+    <button
+      type="button"
+      className="block w-full cursor-pointer px-4 py-2.5 text-left -outline-offset-2 transition-colors hover:bg-surface-hover"
+      onClick={() => onPick(message)}
+    >
       <span className="flex items-baseline justify-between gap-3">
         <span className="truncate font-semibold">{searchResultSender(message)}</span>
         <span className="shrink-0 text-xs text-muted">{formatRelativeTime(message.created_at)}</span>

@@ -152,6 +152,10 @@ export const REACTION_CATEGORIES: readonly ReactionCategory[] = [
 
 export const REACTION_ICONS: readonly ReactionIcon[] = REACTION_CATEGORIES.flatMap(({ icons }) => icons);
 
+export function isSearchingReactions(query: string): boolean {
+  return query.trim() !== '';
+}
+
 /** The icons whose name, label or a keyword holds the words, in any case. Blank words find none. */
 export function reactionsMatching(query: string): ReactionIcon[] {
   const words = query.trim().toLowerCase();

@@ -1,0 +1,84 @@
+import {
+  isBehindTheBlockedLine,
+  isReportableMessage,
+} from '@velmora/core/conversation/blocks/person-block-rules';
+import { blockActionWords } from '@velmora/core/conversation/blocks/person-block-words';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import type { Message } from '@velmora/core/conversation/message';
+import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { reportMessage } from '@velmora/core/report/report-requests';
+import { useCallback, useState, type ReactNode } from 'react';
+import { ReportDialog } from '../../report/report-dialog';
+import { BlockQuestion } from './block-question';
+import { BlockedLine } from './blocked-line';
+
+/** What the menu needs of the visit to the conversation app. */
+export interface MoreActionsVisit {
+  http: HttpClient;
+  currentUserId: string | null | undefined;
+  /** The current state of the store of the person's blocks. */
+  blocks: {
+    blockedIds: ReadonlySet<string>;
+    revealedIds: ReadonlySet<string>;
+    reveal(messageId: string): void;
+    block(userId: string): Promise<boolean>;
+  };
+}
+
+/** Reporting and blocking for one screen of messages, which draws `dialogs` beside them. */
+export function useMessageMoreActions(
+  conversation: Pick<Conversation, 'type'> | null | undefined,
+  { http, currentUserId, blocks }: MoreActionsVisit,
+) {
+  const [asked, setAsked] = useState<{ action: 'report' | 'block'; message: Message } | null>(null);
+  const close = () => setAsked(null);
+
+  // Depends on the type alone: a new function would redraw the messages whenever the conversation's row changes.
+  const type = conversation?.type;
+  const moreActionsOf = useCallback(
+    (message: Message): ActionMenuRow[] => {
+      if (!isReportableMessage(message, type && { type }, currentUserId)) return [];
+      return [
+        { key: 'report', label: '檢舉', run: () => setAsked({ action: 'report', message }) },
+        {
+          key: 'block',
+          label: blockActionWords(senderNameOf(message)),
+          danger: true,
+          run: () => setAsked({ action: 'block', message }),
+        },
+      ];
+    },
+    [type, currentUserId],
+  );
+
+  const renderInPlace = (message: Message): ReactNode =>
+    isBehindTheBlockedLine(message, blocks.blockedIds, blocks.revealedIds) ? (
+      <BlockedLine onReveal={() => blocks.reveal(message.id)} />
+    ) : null;
+
+  const dialogs =
+    asked &&
+    (asked.action === 'report' ? (
+      <ReportDialog
+        key={asked.message.id}
+        title="檢舉訊息"
+        send={(body) => reportMessage(http, asked.message.id, body)}
+        onClose={close}
+        onBlock={() => setAsked({ ...asked, action: 'block' })}
+      />
+    ) : (
+      <BlockQuestion
+        key={asked.message.id}
+        name={senderNameOf(asked.message)}
+        block={() => blocks.block(asked.message.sender_id!)}
+        onClose={close}
+      />
+    ));
+
+  return { moreActionsOf, renderInPlace, dialogs };
+}
+
+function senderNameOf(message: Message): string {
+  return message.sender?.name ?? '';
+}

@@ -1,0 +1,30 @@
+import { reactionPickerPlace } from '@velmora/core/conversation/reactions/reaction-picker-place';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createReactionFlow } from '@velmora/hooks/conversation/reaction-flow';
+import { useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { ReactionPicker } from './reaction-picker';
+
+/** The reactions of one screen of messages. The screen draws `picker`; the two functions never change. */
+export function useMessageReactions(http: HttpClient) {
+  const [flow] = useState(() => createReactionFlow({ http }));
+  const { picker, closePicker, choose } = useStore(flow);
+
+  const actions = useMemo(
+    () => ({
+      openPicker: (box: DOMRect, messageId: string) =>
+        flow
+          .getState()
+          .openPicker(messageId, reactionPickerPlace(box, { width: innerWidth, height: innerHeight })),
+      toggleReaction: (messageId: string, emoji: string) => void flow.getState().toggle(messageId, emoji),
+    }),
+    [flow],
+  );
+
+  return {
+    ...actions,
+    picker: picker && (
+      <ReactionPicker place={picker.place} onClose={closePicker} onSelect={(name) => void choose(name)} />
+    ),
+  };
+}
