@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
-import { PRACTICE_CODE } from '../practice-site/src/features/older/routes/verification';
+import { PRACTICE_CODE } from '../practice-site/src/features/verification/feature';
 import { runProgram, type RunningProgram } from './program/running-program';
 
 /** What the page engine says of every refusal, and the start of one that told nothing of the person. */

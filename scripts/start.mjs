@@ -32,7 +32,7 @@ const start = (command, args, env = {}) => {
 
 let site = process.env.VELMORA_SITE;
 if (!site) {
-  const practiceSite = start(process.execPath, ['dist/main/practice-site.cjs']);
+  const practiceSite = start(process.execPath, ['dist/main/practice-site.cjs', ...process.argv.slice(2)]);
   site = await new Promise((resolve) => {
     practiceSite.once('message', resolve);
     practiceSite.once('exit', () => resolve(null));

@@ -1,11 +1,31 @@
+import { resolve } from 'node:path';
 import { startPracticeSite } from './practice-site';
 
-/** The practice site by itself, on the port that `PORT` names. Whoever started it is told its address. */
+const USUAL_PORT = 8787;
+
+/** The practice site by itself, with every seed and kept data. Whoever started it is told its address. */
 async function main() {
-  const { PORT } = process.env;
-  const site = await (PORT
-    ? startPracticeSite({ seeds: 'all', pace: 1, port: Number(PORT) })
-    : startPracticeSite({ seeds: 'all', pace: 1, port: 8787 }).catch(() => startPracticeSite({ seeds: 'all', pace: 1 })));
+  const { PORT, VELMORA_SITE_DATA } = process.env;
+  const startOn = (port: number) =>
+    startPracticeSite({
+      port,
+      seeds: 'all',
+      pace: 1,
+      dataFolder: {
+        path: resolve(VELMORA_SITE_DATA || '.practice-data'),
+        fresh: process.argv.includes('--fresh'),
+        say: console.log,
+      },
+    });
+  const site = await startOn(PORT ? Number(PORT) : USUAL_PORT).catch((error: NodeJS.ErrnoException) => {
+    if (PORT || error.code !== 'EADDRINUSE') throw error;
+    return startOn(0);
+  });
+
+  // Faults were printed when they happened. "disconnect" comes when whoever started the site was killed.
+  const end = () => void site.close().catch(() => {}).then(() => process.exit());
+  for (const event of ['SIGINT', 'SIGTERM', 'SIGHUP', 'disconnect']) process.on(event, end);
+
   console.log(`The practice site stands at ${site.address}`);
   process.send?.(site.address);
 }

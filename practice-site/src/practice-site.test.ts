@@ -89,7 +89,7 @@ test('an outdated build is told so in a form that its page may read, but never o
 test('a disturbance answers in the place of the site, and unknown requests are listed', async () => {
   const end = site.disturb({ except: '/oauth/*', answer: { status: 503 } });
   expect((await fetch(`${site.address}/up`)).status).toBe(503);
-  expect((await token({})).status).toBe(400);
+  expect((await token({ grant_type: 'refresh_token', refresh_token: 'none' })).status).toBe(400);
   end();
   expect((await fetch(`${site.address}/nowhere`)).status).toBe(404);
   expect(site.unknown.splice(0)).toEqual(['GET /nowhere']);

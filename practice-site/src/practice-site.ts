@@ -5,6 +5,7 @@ import type { Site, SiteSettings } from './kit/site';
 import { isAskedFromHere } from './server/asked-from-here';
 import { channelAuthRoute } from './server/channel-auth-route';
 import { createSite } from './server/create-site';
+import { openDataFolder, type DataFolder, type DataFolderOptions } from './server/data-folder/data-folder';
 import { createDatabase } from './server/database';
 import { createDisturbances, matchesRequest } from './server/disturbances';
 import type { Disturbance, Hold, HoldOptions, RequestPattern } from './server/disturbances';
@@ -22,6 +23,8 @@ export interface PracticeSiteOptions extends Partial<SiteSettings> {
   seeds?: SeedName[] | 'all';
   /** Rows to put into the tables after the seeds. */
   data?: SiteData;
+  /** Where tables, files and sign-ins are kept. Without it they stay in memory. */
+  dataFolder?: DataFolderOptions;
   /** Features besides those of the `features` folder. */
   features?: Feature[];
   now?(): number;
@@ -66,10 +69,17 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
 
   const database = createDatabase();
   const { server, address } = await listen(options.port ?? 0);
+  let folder: DataFolder | null = null;
+  try {
+    if (options.dataFolder) folder = await openDataFolder(database, options.dataFolder);
+  } catch (error) {
+    server.close();
+    throw error;
+  }
   const site = createSite({
     address,
     tables: database.tables,
-    bytes: new Map(),
+    bytes: folder?.bytes ?? new Map(),
     services: features.services,
     live: createLiveSocket({ server, key: 'practice' }),
     settings: { minimumBuild, accessSeconds, pace, syncLagMs },
@@ -83,7 +93,8 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     site,
     routes: [channelAuthRoute(features.channels), ...features.routes],
     disturbances,
-    onAnswered: (request) => asked.push(request),
+    // A site that a person uses all day must not hold on to every upload.
+    onAnswered: (request) => options.dataFolder || asked.push(request),
     onUnknown: (request) => unknown.push(request),
     onFault,
   });
@@ -98,6 +109,8 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     site.live.close();
     server.closeAllConnections();
     await new Promise((resolve) => server.close(resolve));
+    folder?.close();
+    folder = null;
   };
 
   try {

@@ -1,17 +1,14 @@
+import { authorizeChannel } from '@velmora/core/web/collab/channel-authorization';
 import type { LiveChannel } from '../kit/live-channel';
 import { matchPattern } from '../kit/match-pattern';
-import { invalid, refusal } from '../kit/refusal';
-import { route, type Route } from '../kit/serve';
+import { refusal } from '../kit/refusal';
+import { serve, type Route } from '../kit/serve';
 
-export const CHANNEL_AUTH_PATH = '/broadcasting/auth';
 
 /** Lets a live connection into those of the features' channels that admit its person. */
 export const channelAuthRoute = (channels: LiveChannel[]): Route =>
-  route('POST', CHANNEL_AUTH_PATH, ({ body, person }, site) => {
+  serve(authorizeChannel, ({ body, person }, site) => {
     const { socket_id: socketId, channel_name: fullName } = body;
-    if (typeof socketId !== 'string' || typeof fullName !== 'string')
-      return invalid({ channel_name: ['缺少頻道。'] });
-
     const channel = channels.find((each) => {
       const prefix = each.isPresence ? 'presence-' : 'private-';
       const params = fullName.startsWith(prefix) && matchPattern(each.name, fullName.slice(prefix.length), '.');

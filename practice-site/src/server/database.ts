@@ -7,7 +7,7 @@ export type RowsByTable = Record<string, { id: string }[]>;
 export interface Database {
   tables: SiteTables;
   /** Calls the listener with the table's name after every write. */
-  onWrite(listener: (table: string) => void): void;
+  onWrite(listener: (table: string) => void): () => void;
   /** Runs `work` and adds the names of the tables that it read to `reads`. */
   noteReads<Result>(reads: Set<string>, work: () => Result): Result;
   /** Puts the rows into their tables. */
@@ -17,7 +17,7 @@ export interface Database {
 
 export function createDatabase(): Database {
   const tables = new Map<string, Table<{ id: string }>>();
-  const listeners: ((table: string) => void)[] = [];
+  const listeners = new Set<(table: string) => void>();
   let notedReads: Set<string> | null = null;
 
   const tableNamed = (name: string) => {
@@ -34,7 +34,10 @@ export function createDatabase(): Database {
     tables: new Proxy({} as SiteTables, {
       get: (_, name) => (typeof name === 'string' ? tableNamed(name) : undefined),
     }),
-    onWrite: (listener) => void listeners.push(listener),
+    onWrite(listener) {
+ listeners.add(listener);
+ return () => void listeners.delete(listener);
+},
     noteReads(reads, work) {
       notedReads = reads;
       try {

@@ -37,6 +37,8 @@ interface Connection {
 
 const ACTIVITY_SECONDS = 30;
 const UNKNOWN_KEY = 4001;
+/** A real server passed on a client event of 50 kB, and dropped one of 200 kB without a word. */
+const LARGEST_MESSAGE_BYTES = 100_000;
 
 export function createLiveSocket({ server, key }: { server: Server; key: string }): LiveSocket {
   const secret = randomBytes(32);
@@ -113,9 +115,9 @@ export function createLiveSocket({ server, key }: { server: Server; key: string 
       return client.close(UNKNOWN_KEY);
     }
     connections.add(connection);
-    client.on('message', (bytes: Buffer) =>
-      answer(connection, JSON.parse(bytes.toString()) as ClientMessage),
-    );
+    client.on('message', (bytes: Buffer) => {
+      if (bytes.length <= LARGEST_MESSAGE_BYTES) answer(connection, JSON.parse(bytes.toString()) as ClientMessage);
+    });
     client.on('close', () => {
       for (const fullName of [...connection.joined.keys()]) leave(connection, fullName);
       connections.delete(connection);

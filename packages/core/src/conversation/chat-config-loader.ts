@@ -1,14 +1,18 @@
+import { call, endpoint } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import type { Connectivity } from '../platform/platform-interfaces';
 import type { TokenSource } from '../sign-in/token-source';
 import { loadWithOwnerCopy } from '../web/load-with-owner-copy';
 import type { OwnerCopy } from '../web/owner-copy';
 import { chatConfigOf, type ChatConfig, type ClientConfig, type ChatInit } from './chat-config';
+import { ClientConfigShape } from './client-config';
 
 export const CLIENT_CONFIG_PATH = '/api/client-config';
 
+export const getClientConfig = endpoint({ method: 'GET', path: CLIENT_CONFIG_PATH, answer: ClientConfigShape });
+
 export function readClientConfig(http: Pick<HttpClient, 'json'>): Promise<ClientConfig> {
-  return http.json<ClientConfig>(CLIENT_CONFIG_PATH);
+  return call(http, getClientConfig);
 }
 
 export interface ChatConfigSources {

@@ -54,6 +54,16 @@ export const rowsOf = <Row extends v.GenericSchema>(row: Row) =>
 /** A number in a query or a form, where it travels as text. */
 export const numberAsText = v.pipe(v.union([v.number(), v.string()]), v.transform(Number), v.number());
 
+/** A boolean in a query or a form, where it travels as "true", "false", "1" or "0". */
+export const booleanAsText = v.pipe(
+  v.union([v.boolean(), v.picklist(['true', 'false', '1', '0'])]),
+  v.transform((value) => value === true || value === 'true' || value === '1'),
+);
+
+/** A field that may be missing, and counts as missing when it has a wrong shape. */
+export const orAbsent = <Shape extends v.GenericSchema>(shape: Shape) =>
+  v.fallback(v.optional(shape), undefined);
+
 /** A 2xx response that does not have the declared shape. */
 export class WrongAnswerError extends Error {
   override readonly name = 'WrongAnswerError';
@@ -125,11 +135,14 @@ async function request(http: HttpClient, declared: Endpoint, given: AnyInput): P
 
   const parsed = v.safeParse(answer, await http.json(address, options));
   if (parsed.success) return parsed.output;
-  // The warning names the place but not the value, which may be a secret.
-  const [issue] = parsed.issues;
-  const fault = `${method} ${declared.path}: unexpected response at "${v.getDotPath(issue) ?? ''}"`;
+  throw new WrongAnswerError(warnOfWrongAnswer(declared, parsed.issues[0]));
+}
+
+/** Logs and returns a line that names the failing place, but not its value, which may be a secret. */
+export function warnOfWrongAnswer({ method, path }: Endpoint, issue: v.BaseIssue<unknown>): string {
+  const fault = `${method} ${path}: unexpected response at "${v.getDotPath(issue) ?? ''}"`;
   console.warn(`[site] ${fault}`);
-  throw new WrongAnswerError(fault);
+  return fault;
 }
 
 function pathWithQuery({ path }: Endpoint, { params = {}, query = {} }: AnyInput): string {

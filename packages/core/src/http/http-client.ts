@@ -19,8 +19,8 @@ export interface HttpSendOptions {
 export interface HttpClient {
   /** Answers a 2xx response; rejects with an `HttpError` for any other status. */
   send(path: string, options?: HttpSendOptions): Promise<Response>;
-  /** Answers the parsed body, or nothing for a 204. */
-  json<Answer = unknown>(path: string, options?: HttpSendOptions): Promise<Answer>;
+  /** Returns the parsed body, or nothing for a 204. Requests go through `call`, which checks its shape. */
+  json(path: string, options?: HttpSendOptions): Promise<unknown>;
 }
 
 /** An answer of the site whose status is outside 2xx. */
@@ -56,9 +56,9 @@ export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): H
 
   return {
     send,
-    async json<Answer>(path: string, options?: HttpSendOptions) {
+    async json(path, options) {
       const response = await send(path, options);
-      return (response.status === 204 ? undefined : await response.json()) as Answer;
+      return response.status === 204 ? undefined : response.json();
     },
   };
 }

@@ -1,13 +1,31 @@
+import * as v from 'valibot';
 import { MESSAGE_API_PATH } from '../conversation/message-api-path';
+import { addressOf, endpoint, orAbsent } from '../http/endpoint';
 import { HttpError, type HttpClient } from '../http/http-client';
 import { VIEW_LIST_PATHS, type TableViewKind } from '../table-view/view-list-paths';
-import type { ReportReason } from './report-reasons';
+import { REPORT_REASONS } from './report-reasons';
 import { REPORT_WORDS } from './report-words';
 
-export interface ReportBody {
-  reason: ReportReason;
-  note: string | null;
-}
+const Body = v.object({
+  reason: v.picklist(REPORT_REASONS.map(({ value }) => value)),
+  note: v.nullable(v.string()),
+});
+const Receipt = v.fallback(v.object({ message: orAbsent(v.string()) }), {});
+
+export type ReportBody = v.InferOutput<typeof Body>;
+
+const reportAt = <Base extends string>(base: Base) =>
+  endpoint({ method: 'POST', path: `${base}/:id/report` as const, body: Body, answer: Receipt });
+
+/** Where each kind of content is reported. */
+export const REPORT_ENDPOINTS = {
+  message: reportAt(`${MESSAGE_API_PATH}/messages`),
+  sharedTemplate: reportAt('/ai-agent/api/shared-templates'),
+  sharedSkillTemplate: reportAt('/ai-agent/api/shared-skill-templates'),
+  board: reportAt(`${VIEW_LIST_PATHS.board}/templates`),
+  calendar: reportAt(`${VIEW_LIST_PATHS.calendar}/templates`),
+  dataset: reportAt(`${VIEW_LIST_PATHS.dataset}/templates`),
+};
 
 export interface ReportAnswer {
   /** "already": the person's earlier report of the same content is still open. */
@@ -16,26 +34,17 @@ export interface ReportAnswer {
   words: string;
 }
 
-export const reportMessage = (http: HttpClient, id: string, body: ReportBody): Promise<ReportAnswer> =>
-  sendReport(http, `${MESSAGE_API_PATH}/messages/${id}/report`, body);
+export const reportMessage = (http: HttpClient, id: string, body: ReportBody) =>
+  sendReport(http, reportPathOf('message', id), body);
 
-export const reportSharedTemplate = (http: HttpClient, id: string, body: ReportBody): Promise<ReportAnswer> =>
-  sendReport(http, `/ai-agent/api/shared-templates/${encodeURIComponent(id)}/report`, body);
+export const reportSharedTemplate = (http: HttpClient, id: string, body: ReportBody) =>
+  sendReport(http, reportPathOf('sharedTemplate', id), body);
 
-export const reportSharedSkillTemplate = (
-  http: HttpClient,
-  id: string,
-  body: ReportBody,
-): Promise<ReportAnswer> =>
-  sendReport(http, `/ai-agent/api/shared-skill-templates/${encodeURIComponent(id)}/report`, body);
+export const reportSharedSkillTemplate = (http: HttpClient, id: string, body: ReportBody) =>
+  sendReport(http, reportPathOf('sharedSkillTemplate', id), body);
 
-export const reportViewTemplate = (
-  http: HttpClient,
-  kind: TableViewKind,
-  id: string,
-  body: ReportBody,
-): Promise<ReportAnswer> =>
-  sendReport(http, `${VIEW_LIST_PATHS[kind]}/templates/${encodeURIComponent(id)}/report`, body);
+export const reportViewTemplate = (http: HttpClient, kind: TableViewKind, id: string, body: ReportBody) =>
+  sendReport(http, reportPathOf(kind, id), body);
 
 /** Rejects when the report did not reach the site, or was refused for any reason but an open one. */
 export async function sendReport(http: HttpClient, path: string, body: ReportBody): Promise<ReportAnswer> {
@@ -49,9 +58,8 @@ export async function sendReport(http: HttpClient, path: string, body: ReportBod
   }
 }
 
-/** The site may take a report without a word. */
-function wordsIn(answer: string): string | null {
-  if (answer === '') return null;
-  const { message } = (JSON.parse(answer) ?? {}) as { message?: unknown };
-  return typeof message === 'string' ? message : null;
-}
+const reportPathOf = (kind: keyof typeof REPORT_ENDPOINTS, id: string) =>
+  addressOf(REPORT_ENDPOINTS[kind], { params: { id } });
+
+/** The site may take a report with an empty response, which `call` would turn down as no JSON. */
+const wordsIn = (text: string) => (text === '' ? undefined : v.parse(Receipt, JSON.parse(text)).message);

@@ -1,25 +1,32 @@
+import * as v from 'valibot';
+import { call, endpoint, rowsOf } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
+import { NamedProject } from './new-project-requests';
+
+const Invitation = v.object({
+  id: v.string(),
+  project: NamedProject,
+  invited_by_name: v.fallback(v.nullable(v.string()), null),
+});
 
 /** An invitation to the person's own email, from a project that they are not in. */
-export interface MyInvitation {
-  id: string;
-  project: { id: string; name: string };
-  invited_by_name: string | null;
-}
+export type MyInvitation = v.InferOutput<typeof Invitation>;
 
-const MY_INVITATIONS = '/project/api/my-invitations';
+const BASE = '/project/api/my-invitations';
 
-const addressOf = (id: string) => `${MY_INVITATIONS}/${encodeURIComponent(id)}`;
+export const listMyInvitations = endpoint({
+  method: 'GET',
+  path: BASE,
+  answer: v.object({ data: rowsOf(Invitation) }),
+});
+export const acceptInvitation = endpoint({ method: 'POST', path: `${BASE}/:id/accept`, answer: 'none' });
+export const declineInvitation = endpoint({ method: 'DELETE', path: `${BASE}/:id`, answer: 'none' });
 
-export async function readMyInvitations(http: Pick<HttpClient, 'json'>): Promise<MyInvitation[]> {
-  const { data } = await http.json<{ data: MyInvitation[] }>(MY_INVITATIONS);
-  return data;
-}
+export const readMyInvitations = async (http: Pick<HttpClient, 'json'>): Promise<MyInvitation[]> =>
+  (await call(http, listMyInvitations)).data;
 
-export async function acceptMyInvitation(http: Pick<HttpClient, 'send'>, id: string): Promise<void> {
-  await http.send(`${addressOf(id)}/accept`, { method: 'POST' });
-}
+export const acceptMyInvitation = (http: Pick<HttpClient, 'send'>, id: string) =>
+  call(http, acceptInvitation, { params: { id } });
 
-export async function declineMyInvitation(http: Pick<HttpClient, 'send'>, id: string): Promise<void> {
-  await http.send(addressOf(id), { method: 'DELETE' });
-}
+export const declineMyInvitation = (http: Pick<HttpClient, 'send'>, id: string) =>
+  call(http, declineInvitation, { params: { id } });

@@ -1,58 +1,75 @@
+import * as v from 'valibot';
+import { call, endpoint, rowsOf } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 
 type Http = Pick<HttpClient, 'json'>;
 
-interface NamedProject {
-  id: string;
-  name: string;
-}
+export const NamedProject = v.object({ id: v.string(), name: v.string() });
 
-export interface ProjectSearchHit extends NamedProject {
+const SearchHit = v.object({
+  ...NamedProject.entries,
   /** A join lets the person in at once, without the owner. */
-  instantJoin: boolean;
-}
+  instantJoin: v.fallback(v.boolean(), false),
+});
+const JoinAnswer = v.object({
+  result: v.picklist(['joined', 'requested', 'already-member']),
+  project: NamedProject,
+});
+const JoinRequest = v.object({ projectName: v.string() });
 
-export interface JoinProjectAnswer {
-  result: 'joined' | 'requested' | 'already-member';
-  project: NamedProject;
-}
+export type ProjectSearchHit = v.InferOutput<typeof SearchHit>;
+export type JoinProjectAnswer = v.InferOutput<typeof JoinAnswer>;
+/** A request of the person that waits for the project's owner. */
+export type MyJoinRequest = v.InferOutput<typeof JoinRequest>;
 
 /** What a build or a join did. */
 export interface NewProjectOutcome {
   kind: 'built' | JoinProjectAnswer['result'];
-  project: NamedProject;
-}
-
-/** A request of the person that waits for the project's owner. */
-export interface MyJoinRequest {
-  projectName: string;
+  project: v.InferOutput<typeof NamedProject>;
 }
 
 export interface MyJoinRequests {
   requests: MyJoinRequest[];
-  /** That of the person's own email. */
+  /** The domain of the person's own email. */
   emailDomain: string;
 }
 
 export const MY_JOIN_REQUESTS = '/project/api/my-join-requests';
 const PROJECTS = '/project/api/projects';
 
+export const listMyJoinRequests = endpoint({
+  method: 'GET',
+  path: MY_JOIN_REQUESTS,
+  answer: v.object({ data: rowsOf(JoinRequest), emailDomain: v.fallback(v.string(), '') }),
+});
+export const findProjects = endpoint({
+  method: 'GET',
+  path: `${PROJECTS}/search`,
+  query: v.object({ q: v.string() }),
+  answer: v.object({ data: rowsOf(SearchHit) }),
+});
+export const addProject = endpoint({
+  method: 'POST',
+  path: PROJECTS,
+  body: v.object({ name: v.string() }),
+  answer: NamedProject,
+});
+export const askToJoinProject = endpoint({
+  method: 'POST',
+  path: `${PROJECTS}/join`,
+  body: v.object({ project_id: v.string() }),
+  answer: JoinAnswer,
+});
+
 export async function readMyJoinRequests(http: Http): Promise<MyJoinRequests> {
-  const { data, emailDomain } = await http.json<{ data: MyJoinRequest[]; emailDomain: string }>(
-    MY_JOIN_REQUESTS,
-  );
+  const { data, emailDomain } = await call(http, listMyJoinRequests);
   return { requests: data, emailDomain };
 }
 
 /** Every project whose name holds the words. */
-export async function searchProjects(http: Http, words: string): Promise<ProjectSearchHit[]> {
-  const query = new URLSearchParams({ q: words });
-  const { data } = await http.json<{ data: ProjectSearchHit[] }>(`${PROJECTS}/search?${query}`);
-  return data;
-}
+export const searchProjects = async (http: Http, words: string): Promise<ProjectSearchHit[]> =>
+  (await call(http, findProjects, { query: { q: words } })).data;
 
-export const createProject = (http: Http, name: string) =>
-  http.json<NamedProject>(PROJECTS, { method: 'POST', json: { name } });
+export const createProject = (http: Http, name: string) => call(http, addProject, { body: { name } });
 
-export const joinProject = (http: Http, id: string) =>
-  http.json<JoinProjectAnswer>(`${PROJECTS}/join`, { method: 'POST', json: { project_id: id } });
+export const joinProject = (http: Http, id: string) => call(http, askToJoinProject, { body: { project_id: id } });

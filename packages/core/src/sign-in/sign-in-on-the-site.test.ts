@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../../../../practice-site/src/practice-site';
-import { PRACTICE_CODE } from '../../../../practice-site/src/features/older/routes/verification';
+import { PRACTICE_CODE } from '../../../../practice-site/src/features/verification/feature';
 import { createHttpClient } from '../http/http-client';
 import {
   checkEmailVerifyCode,

@@ -1,5 +1,5 @@
-import { isFilledText } from '../is-filled-text';
-import { isRecord } from '../is-record';
+import * as v from 'valibot';
+import { issueTokens, revokeTokens } from './token-endpoints';
 
 export interface IssuedTokens {
   accessToken: string;
@@ -30,12 +30,13 @@ export interface TokenClientParts {
   now(): number;
 }
 
+/** These requests go around the page's `HttpClient`, which itself depends on the tokens. */
 export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): TokenClient {
-  const askForTokens = async (body: Record<string, string>): Promise<TokenAnswer> => {
+  const askForTokens = async (body: v.InferInput<typeof issueTokens.body>): Promise<TokenAnswer> => {
     let response: Response;
     try {
-      response = await fetch(`${baseUrl}/oauth/token`, {
-        method: 'POST',
+      response = await fetch(baseUrl + issueTokens.path, {
+        method: issueTokens.method,
         headers: { ...HEADERS, 'Content-Type': 'application/json' },
         body: JSON.stringify(body),
       });
@@ -60,8 +61,8 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): To
       askForTokens({ grant_type: 'refresh_token', client_id: clientId, refresh_token: refreshToken }),
     async revoke(accessToken) {
       try {
-        await fetch(`${baseUrl}/api/message/token`, {
-          method: 'DELETE',
+        await fetch(baseUrl + revokeTokens.path, {
+          method: revokeTokens.method,
           headers: { ...HEADERS, Authorization: `Bearer ${accessToken}` },
           // A sign-out leaves the page at once. On a slow line the site would never hear of it.
           keepalive: true,
@@ -75,9 +76,8 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): To
 
 /** Throws for any other answer, which must not take the place of a sign-in that is kept. */
 function readIssuedTokens(answer: unknown, now: number): IssuedTokens {
-  const { access_token, refresh_token, expires_in } = isRecord(answer) ? answer : {};
-  const isWhole = isFilledText(access_token) && isFilledText(refresh_token) && typeof expires_in === 'number';
-  if (!isWhole) throw new Error('The token answer does not have its shape.');
+  if (!v.is(issueTokens.answer, answer)) throw new Error('The token answer does not have its shape.');
+  const { access_token, refresh_token, expires_in } = answer;
   return { accessToken: access_token, refreshToken: refresh_token, expiresAt: now + expires_in * 1000 };
 }
 

@@ -1,8 +1,8 @@
 import type { HttpClient } from '../http/http-client';
 import { loadWithOwnerCopy, type LoadedWithCopy, type OwnerCopyLoad } from './load-with-owner-copy';
-import { readStartUpData, type StartUpData } from './start-up-data';
+import { getStartUpData, readStartUpData, type StartUpData } from './start-up-data';
 
-export const START_UP_PATH = '/workspace/api/start-up';
+export const START_UP_PATH = getStartUpData.path;
 
 export type StartUpLoad = Omit<OwnerCopyLoad<StartUpData>, 'load'> & { http: Pick<HttpClient, 'json'> };
 

@@ -1,105 +1,63 @@
-import { isRecord } from '../is-record';
-import { readFeatures } from './features';
+import * as v from 'valibot';
+import { endpoint, orAbsent, rowsOf, warnOfWrongAnswer } from '../http/endpoint';
 import { readSiteUrl } from './site-url';
 
 /** The settings of the live connection. */
-export interface BroadcastConfig {
-  key: string;
-  wsHost: string;
+const Broadcast = v.object({
+  key: v.fallback(v.string(), ''),
+  wsHost: v.fallback(v.string(), ''),
   /** Used for plain and TLS connections alike. */
-  wsPort: number;
-  forceTLS: boolean;
+  wsPort: v.number(),
+  forceTLS: v.fallback(v.boolean(), true),
   /** The path of the site where channels are authorized. */
-  authEndpoint: string;
-}
+  authEndpoint: v.string(),
+});
 
-export interface StartUpUser {
-  id: string;
-  name: string;
-  isSuperAdmin: boolean;
-  avatarUrl?: string | null;
+const User = v.object({
+  id: v.string(),
+  name: v.string(),
+  isSuperAdmin: v.boolean(),
+  avatarUrl: orAbsent(v.nullable(v.string())),
   /** True while an administrator borrows this person's login. */
-  isImpersonating?: boolean;
-  levelLabel?: string | null;
-  levelIsPaid?: boolean;
-}
+  isImpersonating: orAbsent(v.boolean()),
+  levelLabel: orAbsent(v.nullable(v.string())),
+  levelIsPaid: orAbsent(v.boolean()),
+});
 
-export interface StartUpProject {
-  id: string;
-  name: string;
-}
+const Project = v.object({ id: v.string(), name: v.string() });
 
-/** What the site tells about the person signed in before any screen is drawn. */
-export interface StartUpData {
-  currentUser: StartUpUser;
-  capabilities: string[];
-  projects: StartUpProject[];
-  currentProjectId: string | null;
-  broadcast: BroadcastConfig;
-  belongsToAProject: boolean;
-  emailVerified: boolean;
-  phoneVerificationRequired: boolean;
+const StartUp = v.object({
+  currentUser: User,
+  capabilities: v.array(v.string()),
+  // A project's further fields are kept as they came.
+  projects: v.array(v.looseObject(Project.entries) as v.GenericSchema<StartUpProject>),
+  currentProjectId: v.nullable(v.string()),
+  broadcast: Broadcast,
+  belongsToAProject: v.fallback(v.boolean(), true),
+  emailVerified: v.boolean(),
+  phoneVerificationRequired: v.fallback(v.boolean(), false),
   /** The names of the Feature Flags that are on for the person. */
-  features: string[];
+  features: v.fallback(rowsOf(v.string()), () => []),
   /** The addresses under which the site serves its pictures. */
-  pictureAddresses: string[];
+  pictureAddresses: v.fallback(v.array(v.string()), () => []),
   /** The origin of the address at which people open the site. */
-  siteUrl: string | null;
+  siteUrl: v.fallback(v.pipe(v.string(), v.transform(readSiteUrl)), null),
   /** Whether cloud environments are offered. */
-  cloudEnvironments: boolean;
-}
+  cloudEnvironments: v.fallback(v.boolean(), false),
+});
 
-/** Reads the start-up endpoint's answer. Without its shape the workspace cannot be drawn, so it throws. */
+export type BroadcastConfig = v.InferOutput<typeof Broadcast>;
+export type StartUpUser = v.InferOutput<typeof User>;
+export type StartUpProject = v.InferOutput<typeof Project>;
+/** What the site tells about the person signed in before any screen is drawn. */
+export type StartUpData = v.InferOutput<typeof StartUp>;
+
+export const getStartUpData = endpoint({ method: 'GET', path: '/workspace/api/start-up', answer: StartUp });
+
+/** Parses the start-up endpoint's response. Without its shape the workspace cannot be drawn, so it throws. */
 export function readStartUpData(json: unknown): StartUpData {
-  if (!hasItsShape(json)) throw new Error('The start-up data does not have its shape.');
-  const { currentUser, capabilities, projects, currentProjectId, broadcast, emailVerified } = json;
-  const { belongsToAProject, pictureAddresses } = json;
-  return {
-    currentUser,
-    capabilities,
-    projects,
-    currentProjectId,
-    broadcast,
-    belongsToAProject: typeof belongsToAProject === 'boolean' ? belongsToAProject : true,
-    emailVerified,
-    phoneVerificationRequired: json.phoneVerificationRequired === true,
-    features: readFeatures(json.features),
-    pictureAddresses: isListOf(pictureAddresses, isText) ? pictureAddresses : [],
-    siteUrl: readSiteUrl(json.siteUrl),
-    cloudEnvironments: json.cloudEnvironments === true,
-  };
+  const parsed = v.safeParse(StartUp, json);
+  if (parsed.success) return parsed.output;
+  warnOfWrongAnswer(getStartUpData, parsed.issues[0]);
+  throw new Error('The start-up data does not have its shape.');
 }
-
-type Checked =
-  | 'currentUser'
-  | 'capabilities'
-  | 'projects'
-  | 'currentProjectId'
-  | 'broadcast'
-  | 'emailVerified';
-type StartUpAnswer = Pick<StartUpData, Checked> &
-  Partial<Record<Exclude<keyof StartUpData, Checked>, unknown>>;
-
-function hasItsShape(json: unknown): json is StartUpAnswer {
-  if (!isRecord(json)) return false;
-  const { currentUser, capabilities, projects, currentProjectId, broadcast, emailVerified } = json;
-  return (
-    isNamed(currentUser) &&
-    typeof currentUser.isSuperAdmin === 'boolean' &&
-    isListOf(capabilities, isText) &&
-    isListOf(projects, isNamed) &&
-    (currentProjectId === null || isText(currentProjectId)) &&
-    isRecord(broadcast) &&
-    typeof broadcast.wsPort === 'number' &&
-    isText(broadcast.authEndpoint) &&
-    typeof emailVerified === 'boolean'
-  );
-}
-
-const isText = (value: unknown): value is string => typeof value === 'string';
-
-const isNamed = (value: unknown): value is Record<string, unknown> & StartUpProject =>
-  isRecord(value) && isText(value.id) && isText(value.name);
-
-const isListOf = <Item>(value: unknown, isItem: (item: unknown) => item is Item): value is Item[] =>
-  Array.isArray(value) && value.every(isItem);

@@ -31,8 +31,7 @@ export function createPageKeptHttp({ http, connectivity }: PageKeptHttpParts): P
   return {
     http: {
       send: (path, options) => checked(options, http.send(path, options)),
-      json: <Answer>(path: string, options?: HttpSendOptions) =>
-        checked(options, http.json<Answer>(path, options)),
+      json: (path, options) => checked(options, http.json(path, options)),
     },
     keptViewsFor: () => undefined,
   };

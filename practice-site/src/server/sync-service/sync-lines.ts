@@ -1,4 +1,5 @@
 import { checksumOf, type Bucket, type Operation } from './bucket';
+import { wireRow } from './wire-row';
 
 const ROWS_A_LINE = 1000;
 
@@ -121,6 +122,6 @@ function operationLine({ opId, table, id, row }: Operation) {
     checksum: checksumOf(opId),
   };
   return row
-    ? { ...line, op: 'PUT', data: JSON.stringify({ ...row, id: undefined }) }
+    ? { ...line, op: 'PUT', data: JSON.stringify(wireRow(row)) }
     : { ...line, op: 'REMOVE' };
 }

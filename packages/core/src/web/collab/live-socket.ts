@@ -1,7 +1,9 @@
 import type Pusher from 'pusher-js';
 import type { ChannelAuthorizationCallback } from 'pusher-js';
+import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import type { BroadcastConfig } from '../start-up-data';
+import { authorizeChannel } from './channel-authorization';
 import type { CollabSocket } from './collab-socket';
 import { presenceChannelOf, privateChannelOf, type JoinedPresenceChannel } from './live-channels';
 
@@ -24,8 +26,8 @@ export function createLiveSocket({ config, http, Pusher }: LiveSocketParts): Col
   // Goes through the page's client, so that it bears the access token of the moment, a renewed one too.
   const authorize = async (socketId: string, channelName: string, done: ChannelAuthorizationCallback) => {
     try {
-      const json = { socket_id: socketId, channel_name: channelName };
-      done(null, await http.json(authEndpoint, { method: 'POST', json }));
+      const body = { socket_id: socketId, channel_name: channelName };
+      done(null, await call(http, { ...authorizeChannel, path: authEndpoint }, { body }));
     } catch (error) {
       done(error instanceof Error ? error : new Error(String(error)), null);
     }

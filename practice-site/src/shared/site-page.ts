@@ -1,6 +1,6 @@
 /** A plain page of the site, as the person's browser shows it. */
-export function sitePage(title: string, body: string): string {
-  return `<!doctype html>
+export function sitePage(title: string, body: string, status = 200): Response {
+  const html = `<!doctype html>
 <html lang="zh-Hant"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>${escapeHtml(title)} - Velmora</title><link rel="icon" href="data:,">
 <style>
@@ -13,6 +13,7 @@ export function sitePage(title: string, body: string): string {
 </style>
 <h1>${escapeHtml(title)}</h1>
 ${body}`;
+  return new Response(html, { status, headers: { 'content-type': 'text/html; charset=utf-8' } });
 }
 
 export const escapeHtml = (text: string) =>

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { startPracticeSite, type PracticeSite } from '../../../practice-site';
+import { startPracticeSite, type PracticeSite } from '../../practice-site';
 
 let site: PracticeSite;
 beforeEach(async () => {

@@ -1,7 +1,8 @@
-import type { ClientConfig } from '@velmora/core/conversation/chat-config';
-import type { Site } from '../../../kit/site';
-import type { Route } from '../route';
-import type { PersonRow } from '../../../shared/people';
+import { getClientConfig } from '@velmora/core/conversation/chat-config-loader';
+import { defineFeature } from '../../kit/feature';
+import { serve, type ReplyOf } from '../../kit/serve';
+import type { Site } from '../../kit/site';
+import { avatarUrlOf, type PersonRow } from '../../shared/people';
 
 const LEVELS = [
   { value: 'low', label: '低', description: '回答得最快' },
@@ -14,16 +15,12 @@ const MODELS = [
   { value: 'practice-deep', label: '練習・深入', lab: 'practice', description: '需要多想的工作' },
 ];
 
-export const clientConfigRoutes: Route[] = [
-  {
-    method: 'GET',
-    path: '/api/client-config',
-    answer: ({ person }, site) => ({ body: clientConfigOf(person, site) }),
-  },
-];
+export default defineFeature({
+ routes: [serve(getClientConfig, ({ person }, site) => clientConfigOf(person, site))],
+});
 
 /** What the site tells a signed-in client about its person and the chat. */
-function clientConfigOf(person: PersonRow, site: Site): ClientConfig {
+function clientConfigOf(person: PersonRow, site: Site): ReplyOf<typeof getClientConfig> {
   return {
     conversationTypes: [],
     geminiModels: MODELS,
@@ -33,7 +30,7 @@ function clientConfigOf(person: PersonRow, site: Site): ClientConfig {
     currentUserId: person.id,
     currentUserName: person.name,
     currentUserEmail: person.email,
-    currentUserAvatarUrl: person.picture ? `${site.address}/media/${person.picture}` : undefined,
+    currentUserAvatarUrl: avatarUrlOf(site, person) ?? undefined,
     currentUserIsSuperAdmin: person.isSuperAdmin,
     apiBaseUrl: `${site.address}/api/message`,
     isLoggedIn: true,

@@ -1,17 +1,15 @@
-import type { Site } from '../../../kit/site';
-import type { Route } from '../route';
-import type { PersonRow } from '../../../shared/people';
+import { authorizeChannel } from '@velmora/core/web/collab/channel-authorization';
+import { getStartUpData } from '@velmora/core/web/start-up-data';
+import { defineFeature } from '../../kit/feature';
+import { serve, type ReplyOf } from '../../kit/serve';
+import type { Site } from '../../kit/site';
+import { avatarUrlOf, type PersonRow } from '../../shared/people';
 
-export const startUpRoutes: Route[] = [
-  {
-    method: 'GET',
-    path: '/workspace/api/start-up',
-    answer: ({ person }, site) => ({ body: startUpOf(person, site) }),
-  },
-];
+export default defineFeature({
+  routes: [serve(getStartUpData, ({ person }, site) => startUpOf(person, site))],
+});
 
-
-function startUpOf(person: PersonRow, site: Site) {
+function startUpOf(person: PersonRow, site: Site): ReplyOf<typeof getStartUpData> {
   const projects = site.tables.projectMembers
     .where({ personId: person.id })
     .map((member) => site.tables.projects.get(member.projectId)!)
@@ -21,7 +19,7 @@ function startUpOf(person: PersonRow, site: Site) {
       id: person.id,
       name: person.name,
       isSuperAdmin: person.isSuperAdmin,
-      avatarUrl: person.picture ? `${site.address}/media/${person.picture}` : '',
+      avatarUrl: avatarUrlOf(site, person) ?? '',
       isImpersonating: false,
       levelLabel: person.levelLabel,
       levelIsPaid: person.levelIsPaid,
@@ -35,7 +33,7 @@ function startUpOf(person: PersonRow, site: Site) {
       wsHost: '127.0.0.1',
       wsPort: Number(new URL(site.address).port),
       forceTLS: false,
-      authEndpoint: '/broadcasting/auth',
+      authEndpoint: authorizeChannel.path,
     },
     emailVerified: person.emailVerified,
     phoneVerificationRequired: person.phoneVerificationRequired,

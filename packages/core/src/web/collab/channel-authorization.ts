@@ -1,0 +1,10 @@
+import * as v from 'valibot';
+import { endpoint } from '../../http/endpoint';
+
+/** Lets a live connection into a channel. The Start-up Data may name another path for it. */
+export const authorizeChannel = endpoint({
+  method: 'POST',
+  path: '/broadcasting/auth',
+  body: v.object({ socket_id: v.string(), channel_name: v.string() }),
+  answer: v.object({ auth: v.string(), channel_data: v.optional(v.string()) }),
+});

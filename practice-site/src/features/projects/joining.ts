@@ -1,0 +1,28 @@
+import type { JoinProjectAnswer } from '@velmora/core/settings/new-project-requests';
+import type { SiteTables } from '../../kit/feature';
+import type { PersonRow } from '../../shared/people';
+import { isProjectMember, type ProjectRow } from '../../shared/projects';
+
+export const domainOf = ({ email }: PersonRow) => email.slice(email.indexOf('@') + 1);
+
+export const mayJoinAtOnce = (person: PersonRow, { emailDomain }: ProjectRow) => emailDomain === domainOf(person);
+
+export function join(tables: SiteTables, person: PersonRow, project: ProjectRow): JoinProjectAnswer['result'] {
+  if (isProjectMember(tables, person.id, project.id)) return 'already-member';
+  if (mayJoinAtOnce(person, project)) {
+    letIn(tables, person, project.id);
+    return 'joined';
+  }
+  const request = { projectId: project.id, personId: person.id };
+  if (!tables.joinRequests.find(request)) tables.joinRequests.add(request);
+  return 'requested';
+}
+
+/** Makes the person a member, which settles their requests and invitations for that project. */
+export function letIn(tables: SiteTables, person: PersonRow, projectId: string): void {
+  const membership = { projectId, personId: person.id };
+  tables.projectMembers.add(membership);
+  tables.people.patch(person.id, { currentProjectId: person.currentProjectId ?? projectId });
+  tables.joinRequests.removeWhere(membership);
+  tables.projectInvitations.removeWhere(membership);
+}

@@ -1,0 +1,31 @@
+import { REPORT_ENDPOINTS } from '@velmora/core/report/report-requests';
+import { defineFeature } from '../../kit/feature';
+import { refusal } from '../../kit/refusal';
+import { serve } from '../../kit/serve';
+
+declare module '../../kit/feature' {
+  interface SiteRows {
+    contentReports: ContentReportRow;
+  }
+}
+
+export interface ContentReportRow {
+  id: string;
+  personId: string;
+  /** The address under which the content was reported. */
+  content: string;
+  reason: string;
+  note: string | null;
+}
+
+export default defineFeature({
+  routes: Object.values(REPORT_ENDPOINTS).map((report) =>
+    serve(report, ({ url, person, body }, { tables }) => {
+      // Nobody closes a report here: the first one stays open.
+      const mine = { personId: person.id, content: url.pathname };
+      if (tables.contentReports.find(mine)) return refusal(409, '你已經檢舉過，我們正在處理。');
+      tables.contentReports.add({ ...mine, ...body });
+      return { message: '謝謝你告訴我們，我們會在 24 小時內處理。' };
+    }),
+  ),
+});

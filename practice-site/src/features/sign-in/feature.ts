@@ -1,0 +1,37 @@
+import { issueSyncToken, issueTokens, revokeTokens } from '@velmora/core/sign-in/token-endpoints';
+import { defineFeature } from '../../kit/feature';
+import { serve, serveOpen } from '../../kit/serve';
+import { bearerOf } from '../../server/guards';
+import { pageReachOf } from '../document/page-reach-of';
+import { authorizePageRoutes } from './authorize-page';
+
+export default defineFeature({
+  routes: [
+    ...authorizePageRoutes,
+
+    serveOpen(issueTokens, ({ body }, { tokens }) => {
+      const issued =
+        body.grant_type === 'authorization_code'
+          ? tokens.tradeCode({
+              code: body.code,
+              clientId: body.client_id,
+              redirectUri: body.redirect_uri,
+              verifier: body.code_verifier,
+            })
+          : tokens.renew({ refreshToken: body.refresh_token, clientId: body.client_id });
+      return issued ?? Response.json({ error: 'invalid_grant' }, { status: 400 });
+    }),
+
+    serve(revokeTokens, ({ headers }, { tokens }) => tokens.revoke(bearerOf(headers))),
+
+    serve(issueSyncToken, ({ person }, { syncTokens, address, tables }) => {
+      const { token, endsAt } = syncTokens.issue(person.id);
+      return {
+        token,
+        powersync_url: address,
+        expires_at: Math.floor(endsAt / 1000),
+        reach: pageReachOf(tables, person.id),
+      };
+    }),
+  ],
+});

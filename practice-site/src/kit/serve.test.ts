@@ -1,0 +1,159 @@
+import { booleanAsText, call, endpoint, numberAsText } from '@velmora/core/http/endpoint';
+import { createHttpClient } from '@velmora/core/http/http-client';
+import * as v from 'valibot';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { startPracticeSite } from '../practice-site';
+import { eventStream } from './event-stream';
+import type { Feature } from './feature';
+import { found } from './refusal';
+import { serve, type Route } from './serve';
+import { unfoldBrackets } from './unfold-brackets';
+
+async function siteWith(...routes: Route[]) {
+  const site = await startPracticeSite({ features: [{ routes }] });
+  onTestFinished(() => site.close());
+  const token = site.tokens.signIn('lin').access_token;
+  const tokens = { token: () => token, ensure: async () => token };
+  return { site, http: createHttpClient({ baseUrl: site.address, tokens, fetch }) };
+}
+
+const Word = v.object({ word: v.string() });
+const oneRow = endpoint({ method: 'GET', path: '/rows/:id', answer: Word });
+const groups = endpoint({ method: 'GET', path: '/rows/groups', answer: Word });
+const events = endpoint({ method: 'POST', path: '/events', answer: 'events' });
+
+test('a fixed path part wins over a parameter, and a parameter arrives as it was given', async () => {
+  const { http } = await siteWith(
+    serve(oneRow, ({ params }) => ({ word: params.id })),
+    serve(groups, () => ({ word: 'the groups' })),
+  );
+  expect(await call(http, groups)).toEqual({ word: 'the groups' });
+  for (const id of ['a/b c', '100%25', '木作?#'])
+    expect(await call(http, oneRow, { params: { id } })).toEqual({ word: id });
+});
+
+test.each<[string, Feature]>([
+  ['route', { routes: [serve({ ...oneRow, path: '/media/:other' }, () => ({ word: '' }))] }],
+  ['stream', { streams: { my_computers: { rows: () => ({}) } } }],
+  ['seed', { seeds: { people: { plant() {} } } }],
+  ['channel', { channels: [{ name: 'App.User.User.:id', admits: () => true }] }],
+])('a %s that is declared twice keeps the site from starting', async (kind, feature) => {
+  await expect(startPracticeSite({ features: [feature] })).rejects.toThrow(new RegExp(`${kind} .* twice`));
+});
+
+test('a query and a form arrive parsed, and a file comes back byte for byte, whole or in a range', async () => {
+  const upload = endpoint({
+    method: 'POST',
+    path: '/upload',
+    query: v.object({ page: numberAsText, sorts: v.array(v.object({ by: v.string(), down: booleanAsText })) }),
+    form: v.object({ ids: v.array(v.string()), file: v.file() }),
+    answer: v.object({ url: v.string(), given: v.unknown() }),
+  });
+  const { http } = await siteWith(
+    serve(upload, async ({ query, form }, { files }) => ({
+      url: files.urlOf((await files.putUpload(form.file)).id),
+      given: { query, ids: form.ids },
+    })),
+  );
+  const query = { page: 2, sorts: [{ by: '名稱', down: false }] };
+  const form = { ids: ['1', '2'], file: new File([new Uint8Array([255, 0, 200, 7])], '圖/1.bin') };
+  const { url, given } = await call(http, upload, { query, form });
+  expect(given).toEqual({ query, ids: ['1', '2'] });
+
+  const bytesOf = async (range?: string) => {
+    const response = await fetch(url, { headers: range ? { range } : {} });
+    return [response.status, ...new Uint8Array(await response.arrayBuffer())];
+  };
+  expect(await bytesOf()).toEqual([200, 255, 0, 200, 7]);
+  expect(await bytesOf('bytes=1-2')).toEqual([206, 0, 200]);
+  expect(await bytesOf('bytes=-1')).toEqual([206, 7]);
+  expect(await bytesOf('bytes=4-')).toEqual([416]);
+
+  await expect(call(http, upload, { query: { ...query, page: 'two' }, form })).rejects.toMatchObject({
+    status: 422,
+    data: { errors: { page: [expect.any(String)] } },
+  });
+});
+
+test.each([
+  ['a[]=1&a[]=2&b=3', { a: ['1', '2'], b: '3' }],
+  ['f[0][in][0]=x&f[1][is]=y', { f: [{ in: ['x'] }, { is: 'y' }] }],
+  ['byId[7]=x&odd[=y', { byId: { 7: 'x' }, 'odd[': 'y' }],
+  ['__proto__[x]=1', JSON.parse('{ "__proto__": { "x": "1" } }') as object],
+])('the brackets of %s unfold', (query, fields) => {
+  expect(unfoldBrackets(new URLSearchParams(query))).toEqual(fields);
+});
+
+test('a thrown refusal is a response; a fault in a handler or its background work fails the closing', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => error.mockRestore());
+  const { site, http } = await siteWith(
+    serve(oneRow, ({ params }, { tables, run }) => {
+      if (params.id === 'later') run(() => Promise.reject(new Error('in the background')));
+      return { word: found(tables.people.get(params.id), '沒有這個人。').name };
+    }),
+    // @ts-expect-error A key that the endpoint does not declare is a type error.
+    serve(groups, () => ({ renamed: '' })),
+  );
+  await expect(call(http, oneRow, { params: { id: 'nobody' } })).rejects.toThrow('沒有這個人。');
+  expect(site.faults).toEqual([]);
+
+  await expect(call(http, oneRow, { params: { id: 'later' } })).rejects.toMatchObject({ status: 404 });
+  await expect(call(http, groups)).rejects.toMatchObject({ status: 500 });
+  await expect(site.close()).rejects.toThrow(/in the background.*GET \/rows\/groups failed/);
+  site.faults.length = 0;
+});
+
+test('events arrive while the handler is at work, and it learns that the client has left', async () => {
+  let hasLeft = false;
+  const { http } = await siteWith(
+    serve(events, (_, site) =>
+      eventStream(async ({ send, signal }) => {
+        send('text', { text: '好' });
+        signal.addEventListener('abort', () => (hasLeft = true));
+        for (;;) await site.pause(10, signal);
+      }),
+    ),
+  );
+  const reader = (await call(http, events)).body!.pipeThrough(new TextDecoderStream()).getReader();
+  expect((await reader.read()).value).toBe('event: text\ndata: {"text":"好"}\n\n');
+  expect(hasLeft).toBe(false);
+  await reader.cancel();
+  await expect.poll(() => hasLeft).toBe(true);
+});
+
+test('a stream that is cut breaks after what was sent, and a request that is cut gets no response', async () => {
+  const { site, http } = await siteWith(
+    serve(events, () =>
+      eventStream(({ send, cut }) => {
+        send(null, 1);
+        cut();
+      }),
+    ),
+  );
+  const reader = (await call(http, events)).body!.pipeThrough(new TextDecoderStream()).getReader();
+  expect((await reader.read()).value).toBe('data: 1\n\n');
+  await expect(reader.read()).rejects.toThrow(TypeError);
+
+  site.disturb({ path: events.path, cut: true });
+  await expect(call(http, events)).rejects.toThrow(TypeError);
+  expect(site.askedFor(events)).toHaveLength(1);
+});
+
+test.each([
+  ['request', '後來的名字'],
+  ['response', '林怡君'],
+] as const)('while one %s is held, a later request overtakes it', async (at, heldName) => {
+  const { site, http } = await siteWith(
+    serve(oneRow, ({ params }, { tables }) => ({ word: tables.people.get(params.id)!.name })),
+  );
+  const readName = async () => (await call(http, oneRow, { params: { id: 'lin' } })).word;
+  const hold = site.hold(oneRow, { at });
+  const first = readName();
+  await hold.arrived();
+  site.tables.people.patch('lin', { name: '後來的名字' });
+  expect(await readName()).toBe('後來的名字');
+  expect(site.askedFor(oneRow)).toHaveLength(1);
+  hold.release();
+  expect(await first).toBe(heldName);
+});
