@@ -8,6 +8,8 @@ import { chromiumPath } from './scripts/chromium-path.mjs';
 const folders = '{packages/*/src,src,practice-site/src,scripts}';
 /** For a busy machine: only a test that fails ever waits this long. */
 const PATIENCE_MS = 15_000;
+/** Neither the site's zone (Taipei) nor UTC, so that a time that is read in the wrong zone shows in a test. */
+const TIME_ZONE = 'America/New_York';
 /** These start whole browsers of their own, so few of them may run at once. */
 const withBrowsers = [
   'e2e/**/*.test.ts',
@@ -23,6 +25,7 @@ export default defineConfig({
   resolve: { tsconfigPaths: true },
   test: {
     isolate: false,
+    env: { TZ: TIME_ZONE },
     expect: { poll: { timeout: PATIENCE_MS } },
     testTimeout: 4 * PATIENCE_MS,
     hookTimeout: 4 * PATIENCE_MS,
@@ -34,7 +37,6 @@ export default defineConfig({
           environment: 'node',
           include: [`${folders}/**/*.test.ts`],
           exclude: ['**/*.browser.test.ts', ...withBrowsers],
-          env: { TZ: 'Asia/Taipei' },
         },
       },
       {
@@ -122,7 +124,7 @@ export default defineConfig({
             provider: playwright({
               actionTimeout: PATIENCE_MS,
               launchOptions: { executablePath: chromiumPath() },
-              contextOptions: { locale: 'zh-TW', timezoneId: 'Asia/Taipei' },
+              contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE },
             }),
             instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],
           },

@@ -95,7 +95,10 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     disturbances,
     // A site that a person uses all day must not hold on to every upload.
     onAnswered: (request) => options.dataFolder || asked.push(request),
-    onUnknown: (request) => unknown.push(request),
+    onUnknown(request) {
+      unknown.push(request);
+      options.dataFolder?.say(`The practice site has no route for ${request}.`);
+    },
     onFault,
   });
   const answer = getRequestListener(app.fetch, { overrideGlobalObjects: false });

@@ -1,37 +1,14 @@
+import type { InferOutput } from 'valibot';
 import { readFeatures } from '../web/features';
 import { readSiteUrl } from '../web/site-url';
+import type { ChatModelShape, ChatOptionShape, ClientConfigShape, OfferedAgentShape } from './client-config';
 
-export interface ChatOption {
-  value: string;
-  label: string;
-  /** The one line that a menu shows under the label. */
-  description?: string;
-}
-
-export interface ChatModel extends ChatOption {
-  /** Who made the model: its icon is drawn from it. */
-  lab: string;
-  /** The words of the Thinking Levels that it takes, in its own order. */
-  thinkingLevels?: string[];
-}
-
+export type ChatOption = InferOutput<typeof ChatOptionShape>;
+export type ChatModel = InferOutput<typeof ChatModelShape>;
 /** An Agent that the person may talk to. */
-export interface OfferedAgent {
-  id: string;
-  name: string;
-  description?: string | null;
-  tag?: string | null;
-  /** The Default Agent answers while no card of the Agent Picker is picked. */
-  isDefault?: boolean;
-  starterPrompts?: string[];
-  supportedModels?: ChatModel[];
-  /** The model that the site runs when nothing picks one. */
-  defaultModel?: string | null;
-  allowsConversation?: boolean;
-  allowsCoding?: boolean;
-  /** A workflow answers for this Agent, so it takes no Task Mode. */
-  answeredByWorkflow?: boolean;
-}
+export type OfferedAgent = InferOutput<typeof OfferedAgentShape>;
+/** The site's response, from which the config is made. */
+export type ClientConfig = InferOutput<typeof ClientConfigShape>;
 
 /** The chat's start as a link or another screen asked for it. */
 export interface ChatInit {
@@ -40,36 +17,8 @@ export interface ChatInit {
   initModel?: string;
 }
 
-/** What the site's answer and the config made from it have alike. */
-interface HandedOn {
-  conversationTypes?: unknown;
-  geminiModels?: ChatModel[];
-  /** The levels that the send box offers. */
-  thinkingLevels?: ChatOption[];
-  agents?: OfferedAgent[];
-  currentUserId?: string;
-  apiBaseUrl?: string;
-  isLoggedIn?: boolean;
-  loginUrl?: string;
-  logoutUrl?: string;
-  currentUserName?: string;
-  currentUserEmail?: string;
-  currentUserAvatarUrl?: string;
-}
-
-/** The site's answer. An older one, or a copy kept from before, lacks some of the fields. */
-export interface ClientConfig extends HandedOn {
-  allThinkingLevels?: ChatOption[];
-  currentUserIsSuperAdmin?: boolean;
-  powersyncUrl?: string;
-  features?: unknown;
-  siteUrl?: unknown;
-  cloudEnvironments?: unknown;
-  workKinds?: ChatOption[];
-}
-
 /** What a chat app opens with: its person, and what the chat offers. */
-export interface ChatConfig extends HandedOn, ChatInit {
+export interface ChatConfig extends ClientConfig, ChatInit {
   /** Every level, by which a message's own is named. */
   allThinkingLevels: ChatOption[];
   unreadCount: number;

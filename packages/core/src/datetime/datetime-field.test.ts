@@ -32,6 +32,7 @@ test.each([
 });
 
 test('reads instants and local times, and nothing else', () => {
+  vi.stubEnv('TZ', 'Asia/Taipei');
   const read = (text: string | null) => parseFieldDatetime(text)?.toString();
   expect(read('2026-07-24T02:15:59.999Z')).toBe('2026-07-24T10:15:00');
   expect(read('2026-07-24T02:15:00.000000+00:00')).toBe('2026-07-24T10:15:00');

@@ -26,6 +26,11 @@ const User = v.object({
 
 const Project = v.object({ id: v.string(), name: v.string() });
 
+const SiteUrl = v.pipe(
+  v.string(),
+  v.transform((text) => readSiteUrl(text)),
+);
+
 const StartUp = v.object({
   currentUser: User,
   capabilities: v.array(v.string()),
@@ -41,7 +46,7 @@ const StartUp = v.object({
   /** The addresses under which the site serves its pictures. */
   pictureAddresses: v.fallback(v.array(v.string()), () => []),
   /** The origin of the address at which people open the site. */
-  siteUrl: v.fallback(v.pipe(v.string(), v.transform(readSiteUrl)), null),
+  siteUrl: v.fallback(SiteUrl, null),
   /** Whether cloud environments are offered. */
   cloudEnvironments: v.fallback(v.boolean(), false),
 });
