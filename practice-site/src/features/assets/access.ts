@@ -1,0 +1,74 @@
+import type { AssetRow, MediaAccess } from '@velmora/core/media-editor/asset';
+import type { SiteTables } from '../../kit/feature';
+import type { Site } from '../../kit/site';
+import { isProjectMember } from '../../shared/projects';
+import type { StoredAsset, StoredFavorite } from './rows';
+
+const NO_RIGHTS: MediaAccess = { permissions: null, may_edit: false, is_owner: false, project: null };
+
+/** Null when the person may not see the favourite. */
+export function favoriteAccess(
+  tables: SiteTables,
+  personId: string,
+  favorite: StoredFavorite,
+): MediaAccess | null {
+  const { ownerId, projectId, sharedWith } = favorite;
+  const is_owner = ownerId === personId;
+  if (projectId !== null && (is_owner || isProjectMember(tables, personId, projectId))) {
+    const name = tables.projects.get(projectId)?.name;
+    const project = name === undefined ? null : { id: projectId, name };
+    return { ...NO_RIGHTS, is_owner, may_edit: true, group: 'project', project };
+  }
+  if (is_owner) return { ...NO_RIGHTS, is_owner, may_edit: true, group: 'private' };
+  return sharedWith.includes(personId) ? { ...NO_RIGHTS, group: 'shared' } : null;
+}
+
+/** An asset follows the favourite that it is in, or else its owner. Null when the person's list lacks it. */
+export function assetAccess(tables: SiteTables, personId: string, asset: StoredAsset): MediaAccess | null {
+  if (asset.isUnlisted) return null;
+  if (asset.ownerId === null) return NO_RIGHTS;
+  const is_owner = asset.ownerId === personId;
+  const favorite = asset.favoriteId === null ? undefined : tables.assetFavorites.get(asset.favoriteId);
+  const inherited = favorite && favoriteAccess(tables, personId, favorite);
+  if (inherited)
+    return { ...inherited, permissions: null, is_owner, may_edit: inherited.may_edit || is_owner };
+  return is_owner ? { ...NO_RIGHTS, is_owner, may_edit: true, group: 'private' } : null;
+}
+
+export function assetRowOf(
+  asset: StoredAsset,
+  access: MediaAccess | null,
+  { files }: Pick<Site, 'files'>,
+): AssetRow {
+  const { name, type, size } = files.get(asset.fileId)!;
+  const url = files.urlOf(asset.fileId);
+  return {
+    id: asset.id,
+    kind: asset.kind,
+    source: asset.source,
+    theme_id: asset.themeId,
+    favorite_id: asset.favoriteId,
+    prompt: asset.prompt,
+    priority: 0,
+    is_permanent: asset.isPermanent,
+    is_site_wide: asset.ownerId === null,
+    url,
+    // This site makes no smaller pictures.
+    thumb_url: asset.kind === 'image' ? url : null,
+    mime_type: type,
+    name,
+    size,
+    created_at: asset.createdAt,
+    updated_at: asset.updatedAt,
+    access: access ?? NO_RIGHTS,
+  };
+}
+
+/** The order of a list: private, shared, each project by its name, and last what is site-wide. */
+export function compareGroups(one: MediaAccess, other: MediaAccess): number {
+  const keyOf = ({ group, project }: MediaAccess) => {
+    if (project) return `2 ${project.name} ${project.id}`;
+    return group ? (group === 'private' ? '0' : '1') : '3';
+  };
+  return keyOf(one).localeCompare(keyOf(other));
+}

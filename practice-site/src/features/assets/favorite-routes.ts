@@ -1,0 +1,87 @@
+import {
+  createFavoriteEndpoint,
+  deleteFavoriteEndpoint,
+  type FavoriteRow,
+  listFavoritesEndpoint,
+  placeInFavoriteEndpoint,
+  updateFavoriteEndpoint,
+} from '@velmora/core/media-editor/favorite-endpoints';
+import type { SiteTables } from '../../kit/feature';
+import { found, invalid, refusal } from '../../kit/refusal';
+import { serve } from '../../kit/serve';
+import { compareGroups, favoriteAccess } from './access';
+import { editableAsset } from './asset-routes';
+import type { StoredFavorite } from './rows';
+
+export const favoriteRoutes = [
+  serve(listFavoritesEndpoint, ({ person, query }, { tables }) => ({
+    data: tables.assetFavorites
+      .all()
+      .flatMap((favorite) => rowOf(tables, person.id, favorite, query.with_files === '1') ?? [])
+      .toSorted((one, other) => compareGroups(one.access, other.access)),
+  })),
+
+  serve(createFavoriteEndpoint, ({ person, body }, { tables, time }) => {
+    const fields = {
+      ownerId: person.id,
+      name: nameOf(body),
+      projectId: null,
+      sharedWith: [],
+      createdAt: time(),
+    };
+    return { data: rowOf(tables, person.id, tables.assetFavorites.add(fields))! };
+  }),
+
+  serve(updateFavoriteEndpoint, ({ person, params, body }, { tables }) => {
+    requireRight('may_edit', tables, person.id, params.id);
+    return {
+      data: rowOf(tables, person.id, tables.assetFavorites.patch(params.id, { name: nameOf(body) })!)!,
+    };
+  }),
+
+  serve(deleteFavoriteEndpoint, ({ person, params }, { tables }) => {
+    requireRight('is_owner', tables, person.id, params.id);
+    for (const { id } of tables.assets.where({ favoriteId: params.id }))
+      tables.assets.patch(id, { favoriteId: null });
+    tables.assetFavorites.remove(params.id);
+  }),
+
+  serve(placeInFavoriteEndpoint, ({ person, params, body }, site) => {
+    requireRight('may_edit', site.tables, person.id, params.id);
+    const asset = editableAsset(site, person.id, body.asset_id);
+    if (!body.inside && asset.favoriteId !== params.id) return;
+    site.tables.assets.patch(asset.id, {
+      favoriteId: body.inside ? params.id : null,
+      updatedAt: site.time(),
+    });
+  }),
+];
+
+/** Null when the person may not see the favourite. */
+function rowOf(
+  tables: SiteTables,
+  personId: string,
+  favorite: StoredFavorite,
+  withFiles = true,
+): FavoriteRow | null {
+  const access = favoriteAccess(tables, personId, favorite);
+  const { id, name, createdAt } = favorite;
+  const held = tables.assets.where({ favoriteId: id }).filter(({ kind }) => withFiles || kind !== 'file');
+  return access && { id, name, priority: 0, asset_count: held.length, created_at: createdAt, access };
+}
+
+function requireRight(
+  right: 'may_edit' | 'is_owner',
+  tables: SiteTables,
+  personId: string,
+  id: string,
+): void {
+  const favorite = tables.assetFavorites.get(id);
+  const access = found(favorite && favoriteAccess(tables, personId, favorite), '找不到這個蒐藏庫。');
+  if (!access[right]) throw refusal(403, '你沒有權限變更這個蒐藏庫。');
+}
+
+function nameOf({ name }: { name: string }): string {
+  if (name.trim() === '') throw invalid({ name: ['請輸入名稱。'] });
+  return name.trim();
+}

@@ -1,0 +1,31 @@
+import { defineFeature } from '../../kit/feature';
+import { assetRoutes } from './asset-routes';
+import { type Assets, createAssets } from './assets';
+import { favoriteRoutes } from './favorite-routes';
+import { mediaFileRoute } from './media-file-route';
+import type { AssetBinding, StartedUpload, StoredAsset, StoredFavorite } from './rows';
+import { assetsSeed } from './seed';
+import { sweep } from './sweep';
+import { uploadRoutes } from './upload-routes';
+
+declare module '../../kit/feature' {
+  interface SiteRows {
+    assets: StoredAsset;
+    assetFavorites: StoredFavorite;
+    assetBindings: AssetBinding;
+    assetUploads: StartedUpload;
+  }
+  interface SiteSeeds {
+    assets: true;
+  }
+  interface SiteServices {
+    assets: Assets;
+  }
+}
+
+export default defineFeature({
+  routes: [...assetRoutes, ...uploadRoutes, ...favoriteRoutes, mediaFileRoute],
+  seeds: { assets: assetsSeed },
+  services: { assets: createAssets },
+  start: sweep,
+});

@@ -1,0 +1,58 @@
+import type { AssetKind } from '@velmora/core/media-editor/asset';
+
+export interface StoredAsset {
+  id: string;
+  /** Null for an asset that the site offers to everyone. */
+  ownerId: string | null;
+  fileId: string;
+  kind: AssetKind;
+  source: string;
+  prompt: string | null;
+  themeId: string | null;
+  favoriteId: string | null;
+  isPermanent: boolean;
+  /** Deleted by its owner, and kept only for the places that still show it. */
+  isUnlisted: boolean;
+  createdAt: string;
+  updatedAt: string;
+}
+
+export interface StoredFavorite {
+  id: string;
+  ownerId: string;
+  name: string;
+  /** Its members may see and change the favourite. */
+  projectId: string | null;
+  /** The people who may see it besides. */
+  sharedWith: string[];
+  createdAt: string;
+}
+
+/** Something that shows assets, such as `{ kind: 'message', id }`. Whoever may read it may read them. */
+export interface AssetPlace {
+  kind: string;
+  id: string;
+}
+
+export interface AssetBinding {
+  id: string;
+  assetId: string;
+  placeKind: string;
+  placeId: string;
+}
+
+/** An upload between its first step and its last. */
+export interface StartedUpload {
+  id: string;
+  ownerId: string;
+  /** The part of the upload address that nobody can guess. The storage asks for no sign-in. */
+  secret: string;
+  name: string;
+  size: number;
+  kind: AssetKind;
+  isPermanent: boolean;
+  prompt: string | null;
+  /** Set once the bytes have arrived. */
+  fileId: string | null;
+  createdAt: string;
+}
