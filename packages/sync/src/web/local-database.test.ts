@@ -128,6 +128,32 @@ test('two windows see what changes at the site, and one that dies in a write lea
   expect(device.errors).toEqual([]);
 });
 
+test('rows wait while the sync is held, come with the times of the real service, and go with the right to them', async () => {
+  const page = await openConnected('lin');
+  await expect.poll(() => texts(page)).toEqual(['早安']);
+  const time = await page.evaluate(() =>
+    databasePage.store.powerSync()!.get('SELECT created_at FROM chat_messages'),
+  );
+  expect(time).toEqual({ created_at: '2026-07-15T10:00:00.000000' });
+
+  site.sync.hold();
+  site.tables.chat_conversation_participants.patch('c1-lin', { conversation_id: 'c2' });
+  // Once a later subscription has synced, a write that was not held would have arrived too.
+  await page.evaluate(async () => {
+    const handle = await databasePage.store.powerSync()!.syncStream('misspelt').subscribe();
+    const later = await databasePage.store.powerSync()!.syncStream('page_favorites').subscribe();
+    await later.waitForFirstSync();
+    handle.unsubscribe();
+  });
+  expect(await texts(page)).toEqual(['早安']);
+  site.sync.release();
+  await expect.poll(() => texts(page)).toEqual(['午安']);
+
+  await page.close();
+  await expect.poll(() => site.sync.connections()).toBe(0);
+  expect(String(site.faults.splice(0))).toContain('No feature declares the sync stream "misspelt"');
+});
+
 test('the rows of an earlier visit are there without the sync service, which then goes on where it was', async () => {
   const other = await windows.newDevice();
   const visit = await openConnected('lin', other);

@@ -69,6 +69,8 @@ test('people on a presence channel see each other come and go, and whisper', asy
   const here = vi.fn();
   const page = chen.socket.joinPresence(PAGE).here(here);
   await expect.poll(() => here).toHaveBeenCalledOnce();
+  // The server drops a whisper of this size without a word.
+  page.whisper('awareness', { at: 'x'.repeat(200_000) });
   page.whisper('awareness', { at: 7 });
   const later = vi.fn();
   chen.socket.joinPresence(PAGE).here(later);
