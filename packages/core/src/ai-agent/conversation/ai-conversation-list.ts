@@ -1,22 +1,24 @@
+import { type ConversationStatus, conversationStatusOf } from '../../conversation/list/conversation-list';
 import type { NamedAgent } from '../../conversation/chat-agents';
 import type { Conversation } from '../../conversation/conversation';
 import { conversationSortComparator } from '../../conversation/list/conversation-order';
 import { getDisplayTitle } from '../../conversation/display-title';
-
-type ArchiveStatus = 'active' | 'archived';
 
 /** How a look for a conversation ended. "offline" means that the chat waits for a connection. */
 export type LookOutcome = 'opened' | 'draft' | 'offline' | 'missing';
 
 export function listedAiConversations(
   all: readonly Conversation[],
-  status: ArchiveStatus,
+  status: ConversationStatus,
   search: string,
   agents: readonly NamedAgent[],
 ): Conversation[] {
   const words = search.trim().toLowerCase();
   return all
-    .filter((each) => hasStatus(each, status) && getDisplayTitle(each, agents).toLowerCase().includes(words))
+    .filter(
+      (each) =>
+        conversationStatusOf(each) === status && getDisplayTitle(each, agents).toLowerCase().includes(words),
+    )
     .sort(conversationSortComparator);
 }
 
@@ -30,10 +32,12 @@ export function newAiMessageHandling(
 
 export function alertedConversation(
   conversations: readonly Conversation[],
-  status: ArchiveStatus,
+  status: ConversationStatus,
   conversationId: string,
 ): Conversation | null {
-  return conversations.find((each) => each.id === conversationId && hasStatus(each, status)) ?? null;
+  return (
+    conversations.find((each) => each.id === conversationId && conversationStatusOf(each) === status) ?? null
+  );
 }
 
 /** Leaves the address of a conversation that does not exist, unless the person has moved on already. */
@@ -44,6 +48,3 @@ export function toTheListIfMissing(
 ): void {
   if (ended === 'missing' && moves.stillAddressed(conversationId)) moves.toList();
 }
-
-const hasStatus = (conversation: Conversation, status: ArchiveStatus) =>
-  conversation.is_archived === (status === 'archived');

@@ -1,0 +1,23 @@
+import { createContext, useContext } from 'react';
+import { useStore } from 'zustand';
+import type { AiChatEnvironment } from './ai-chat-environment';
+import type { AiChatState, AiChatStore } from './store/ai-chat-state';
+
+/** The stores of one visit. It is one object for the whole visit, so that it redraws none of its readers. */
+export interface AiChatStores {
+  environment: AiChatEnvironment;
+  chat: AiChatStore;
+}
+
+export const AiChatContext = createContext<AiChatStores | null>(null);
+
+export function useAiChatStores(): AiChatStores {
+  const stores = useContext(AiChatContext);
+  if (!stores) throw new Error('This screen must be drawn inside an AiChatContext.');
+  return stores;
+}
+
+/** Select one value that the store already holds: every word of a streaming reply changes the store. */
+export function useAiChat<Value>(selector: (state: AiChatState) => Value): Value {
+  return useStore(useAiChatStores().chat, selector);
+}

@@ -1,0 +1,17 @@
+import type { ModelOffer } from '@velmora/core/ai-agent/send-box/model-pick';
+import type { LocalMemory, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
+import type { Timers } from '@velmora/core/time/timers';
+import type { ChatEnvironment } from '../../chat/chat-environment';
+
+/** What an AI chat store and the stores of its visits run on. The AI agent and the Coding App have one each. */
+export interface AiChatEnvironment
+  extends
+    ChatEnvironment,
+    Pick<PlatformInterfaces, 'thisComputer' | 'folderPicking' | 'soundPlaying' | 'currentTimeZone'> {
+  localMemory: LocalMemory;
+  /** The app whose last Agent pick is remembered; "ai-agent" when left out. */
+  app?: string;
+  modelOffer(): ModelOffer;
+  /** The system's timers when left out. */
+  timers?: Timers;
+}

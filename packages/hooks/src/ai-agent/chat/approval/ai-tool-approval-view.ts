@@ -1,0 +1,40 @@
+import type { ToolApprovalAnswer } from '@velmora/core/ai-agent/approval/tool-approval';
+import { isTaskConversation } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import type { Message } from '@velmora/core/conversation/message';
+import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
+import type { AiChatState, AiChatStore } from '../store/ai-chat-state';
+import type { ToolApprovalMemory } from './tool-approval-slice';
+
+/** What the approval card of one paused reply is drawn from. */
+export interface AiToolApprovalView extends ToolApprovalMemory {
+  canDecide: boolean;
+  busy: boolean;
+  blockedBy: string | null;
+}
+
+export function aiToolApprovalViewOf(
+  state: Pick<AiChatState, 'activeConversation' | 'sending' | 'aiProcessing' | 'online'>,
+  memory: ToolApprovalMemory | undefined,
+  canDecideInChatMode: boolean,
+): AiToolApprovalView {
+  // A Subtask's question outlasts newer messages, and its agent may well be working while it waits.
+  const isTask = isTaskConversation(state.activeConversation);
+  return {
+    canDecide: isTask || canDecideInChatMode,
+    busy: state.sending || (state.aiProcessing && !isTask),
+    blockedBy: readOnlyReasonOf(state.online),
+    decision: memory?.decision ?? null,
+    refusal: memory?.refusal ?? null,
+  };
+}
+
+export async function decideAiToolApproval(
+  chat: AiChatStore,
+  message: Message,
+  answer: ToolApprovalAnswer,
+): Promise<void> {
+  const { activeConversation: open, decideTaskToolApproval, decideToolApproval } = chat.getState();
+  if (!open) return;
+  if (isTaskConversation(open)) await decideTaskToolApproval(open.id, message, answer);
+  else await decideToolApproval(open.id, message, answer.decision);
+}

@@ -1,0 +1,113 @@
+import {
+  storedToolApproval,
+  type ToolApprovalAnswer,
+  type ToolApprovalDecision,
+} from '@velmora/core/ai-agent/approval/tool-approval';
+import { asksForTheTaskSwitch } from '@velmora/core/ai-agent/approval/tool-approval-request';
+import { pickedOrDefaultEnvironment } from '@velmora/core/ai-agent/environments/default-environment';
+import { streamToolApproval } from '@velmora/core/ai-agent/requests/reply-stream-requests';
+import { answerTaskToolApproval } from '@velmora/core/ai-agent/requests/task-requests';
+import type { Message } from '@velmora/core/conversation/message';
+import { textOrNull } from '@velmora/core/text-or-null';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import { thisComputerIdOf } from '../sends/send-fields';
+import { replyOverlay } from '../sends/send-overlay';
+import type { AiSliceCreator } from '../store/ai-chat-state';
+
+export const ANSWER_NOT_SENT_WORDS = '沒有送出去，請再試一次。';
+
+export interface ToolApprovalMemory {
+  /** Held from the press on, so that no second answer goes for the row. */
+  decision: ToolApprovalDecision | null;
+  /** Why the last answer did not go through. */
+  refusal: string | null;
+}
+
+export interface AiToolApprovalSlice {
+  /** By the id of the paused row. */
+  toolApprovalMemory: Readonly<Record<string, ToolApprovalMemory>>;
+  rememberToolApproval(pausedRowId: string, memory: ToolApprovalMemory): void;
+  /** In Chat Mode the answer streams the rest of the turn. Returns the reply's row, if one came. */
+  decideToolApproval(
+    conversationId: string,
+    message: Message,
+    decision: ToolApprovalDecision,
+  ): Promise<Message | null>;
+  /** In a Task Conversation nothing streams: the Subtask that asked goes on in the background. */
+  decideTaskToolApproval(conversationId: string, message: Message, answer: ToolApprovalAnswer): Promise<void>;
+}
+
+export function createAiToolApprovalSlice(
+  environment: AiChatEnvironment,
+): AiSliceCreator<AiToolApprovalSlice> {
+  const { http } = environment;
+
+  return (set, get) => {
+    /** Returns false when no answer may go now. */
+    const takeDecision = (rowId: string, decision: ToolApprovalDecision) => {
+      if (get().toolApprovalMemory[rowId]?.decision || !get().online) return false;
+      get().rememberToolApproval(rowId, { decision, refusal: null });
+      return true;
+    };
+
+    const placesOfApproval = async (conversationId: string, paused: Message) => {
+      const startsTask = asksForTheTaskSwitch(paused.toolApproval ?? storedToolApproval(paused));
+      const [folder, computerId] = await Promise.all([
+        startsTask ? pickedOrDefaultEnvironment(environment, get().pickedFolders[conversationId]) : null,
+        thisComputerIdOf(environment),
+      ]);
+      return { browser_computer_id: computerId, work_folder_id: folder?.id };
+    };
+
+    return {
+      toolApprovalMemory: {},
+
+      rememberToolApproval: (pausedRowId, memory) =>
+        set({ toolApprovalMemory: { ...get().toolApprovalMemory, [pausedRowId]: memory } }),
+
+      async decideToolApproval(conversationId, message, decision) {
+        const rowId = pausedRowIdOf(message);
+        if (!takeDecision(rowId, decision)) return null;
+
+        const { overlay, aiClientId } = replyOverlay(
+          environment,
+          conversationId,
+          textOrNull(message.metadata?.model),
+        );
+        const refusals: string[] = [];
+        const { aiMessage } = await get().runStream({
+          overlay,
+          onError: (sentence) => refusals.push(sentence ?? ANSWER_NOT_SENT_WORDS),
+          async open(signal) {
+            const places = decision === 'approve' ? await placesOfApproval(conversationId, message) : {};
+            const fields = { ai_client_id: aiClientId, decision, ...places };
+            return streamToolApproval(http, conversationId, rowId, fields, signal);
+          },
+        });
+
+        const refusal = refusals.at(-1);
+        if (refusal && !aiMessage) get().rememberToolApproval(rowId, { decision: null, refusal });
+        return aiMessage;
+      },
+
+      async decideTaskToolApproval(conversationId, message, answer) {
+        const rowId = pausedRowIdOf(message);
+        if (!takeDecision(rowId, answer.decision)) return;
+
+        const outcome = await get().whileSending(conversationId, () =>
+          answerTaskToolApproval(http, conversationId, rowId, answer),
+        );
+        if (outcome.ok) return;
+        get().rememberToolApproval(rowId, {
+          decision: null,
+          refusal: outcome.refusal ?? ANSWER_NOT_SENT_WORDS,
+        });
+      },
+    };
+  };
+}
+
+/** A reply can be answered while it is still an overlay message. */
+export function pausedRowIdOf(message: Message): string {
+  return message.realId ?? message.id;
+}

@@ -1,0 +1,27 @@
+import type { ToolApprovalAnswer } from '@velmora/core/ai-agent/approval/tool-approval';
+import type { Message } from '@velmora/core/conversation/message';
+import { useAiChat, useAiChatStores } from '../ai-chat-context';
+import { type AiToolApprovalView, aiToolApprovalViewOf, decideAiToolApproval } from './ai-tool-approval-view';
+import { pausedRowIdOf } from './tool-approval-slice';
+
+/** Each value has a selector of its own, so that the words of a streaming reply redraw no card. */
+export function useAiToolApproval(
+  message: Message,
+  canDecideInChatMode: boolean,
+): AiToolApprovalView & { decide(answer: ToolApprovalAnswer): void } {
+  const { chat } = useAiChatStores();
+  const activeConversation = useAiChat((state) => state.activeConversation);
+  const sending = useAiChat((state) => state.sending);
+  const aiProcessing = useAiChat((state) => state.aiProcessing);
+  const online = useAiChat((state) => state.online);
+  const memory = useAiChat((state) => state.toolApprovalMemory[pausedRowIdOf(message)]);
+
+  return {
+    ...aiToolApprovalViewOf(
+      { activeConversation, sending, aiProcessing, online },
+      memory,
+      canDecideInChatMode,
+    ),
+    decide: (answer) => void decideAiToolApproval(chat, message, answer),
+  };
+}

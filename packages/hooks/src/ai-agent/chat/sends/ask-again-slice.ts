@@ -1,0 +1,48 @@
+import { streamAskAgain } from '@velmora/core/ai-agent/requests/reply-stream-requests';
+import { assetIdsOf, type SentAsset } from '@velmora/core/conversation/message-attachments';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiSliceCreator } from '../store/ai-chat-state';
+import type { RunResult } from '../streams/stream-run';
+import { askFields, type PickWords } from './send-fields';
+import { replyOverlay, sendOverlay } from './send-overlay';
+
+export interface AskAgain extends PickWords {
+  conversationId: string;
+  /** The prompt of the last turn. */
+  messageId: string;
+  /** The messages on screen that the new turn replaces. */
+  dropLocalIds: readonly string[];
+  /** Only set for an edit, which replaces the prompt with these words and attachments. */
+  newWords?: string;
+  assets?: readonly SentAsset[];
+}
+
+export interface AiAskAgainSlice {
+  /** Offline it sends nothing and returns null. */
+  askTurnAgain(ask: AskAgain): Promise<RunResult | null>;
+}
+
+export function createAiAskAgainSlice(environment: AiChatEnvironment): AiSliceCreator<AiAskAgainSlice> {
+  return (_set, get) => ({
+    async askTurnAgain(ask) {
+      if (!get().online) return null;
+      const { conversationId, messageId, newWords, assets, model } = ask;
+      const edit =
+        newWords === undefined
+          ? null
+          : sendOverlay(environment, get(), { conversationId, content: newWords, assets, model });
+      const { overlay, aiClientId } = edit ?? replyOverlay(environment, conversationId, model);
+      const fields = {
+        ai_client_id: aiClientId,
+        ...askFields(environment, ask),
+        ...(edit && { message: newWords, client_id: edit.clientId, asset_ids: assetIdsOf(assets) }),
+      };
+
+      return get().runStream({
+        overlay,
+        hideLocalIds: ask.dropLocalIds,
+        open: (signal) => streamAskAgain(environment.http, conversationId, messageId, fields, signal),
+      });
+    },
+  });
+}

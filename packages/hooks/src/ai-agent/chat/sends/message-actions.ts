@@ -1,0 +1,55 @@
+import { lastTurnOf } from '@velmora/core/ai-agent/conversation/message-extras-rules';
+import { continueAiConversation } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
+import { wordOf } from '@velmora/core/ai-agent/send-box/menu-pick';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { droppedByAskingAgain } from '@velmora/core/conversation/last-turn';
+import type { Message } from '@velmora/core/conversation/message';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatStore } from '../store/ai-chat-state';
+
+// What the buttons of a message's toolbar do.
+
+export const CONTINUE_FAILED_WORDS = '無法接續對話，請再試一次。';
+
+export type ContinueOutcome =
+  | { kind: 'continued'; conversation: Conversation }
+  | { kind: 'refused'; words: string }
+  | { kind: 'not-sent' };
+
+/** 重新產生. It names the prompt, since a reply that failed has no row. */
+export async function askLastTurnAgain(chat: AiChatStore, messages: readonly Message[]): Promise<void> {
+  const lastTurn = lastTurnOf(messages);
+  const prompt = lastTurn && messages[lastTurn.promptIndex];
+  if (!prompt) return;
+
+  const { askTurnAgain, selectedModel, selectedThinkingLevel } = chat.getState();
+  await askTurnAgain({
+    conversationId: prompt.conversation_id,
+    messageId: prompt.id,
+    dropLocalIds: droppedByAskingAgain(messages, prompt.id),
+    model: wordOf(selectedModel),
+    thinkingLevel: wordOf(selectedThinkingLevel),
+  });
+}
+
+/** 編輯. The send box fills with the prompt's words, and its next send replaces the turn. */
+export function editPrompt(chat: AiChatStore, prompt: Message): void {
+  chat.getState().startEditDraft(prompt.conversation_id, prompt.id, prompt.content);
+}
+
+/** 接續對話. The caller opens the new conversation, unless the person has moved on. */
+export async function continueConversationFrom(
+  chat: AiChatStore,
+  { http }: Pick<AiChatEnvironment, 'http'>,
+  reply: Message,
+): Promise<ContinueOutcome> {
+  const { online, continuingFromId, setContinuingFromId } = chat.getState();
+  if (!online || continuingFromId !== null) return { kind: 'not-sent' };
+
+  setContinuingFromId(reply.id);
+  const outcome = await continueAiConversation(http, reply.conversation_id, reply.id);
+  setContinuingFromId(null);
+  return outcome.ok
+    ? { kind: 'continued', conversation: outcome.value }
+    : { kind: 'refused', words: outcome.refusal ?? CONTINUE_FAILED_WORDS };
+}

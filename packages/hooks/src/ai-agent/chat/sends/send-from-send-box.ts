@@ -1,0 +1,89 @@
+import { isTaskConversation } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import type { RequestOutcome } from '@velmora/core/ai-agent/request-outcome';
+import { wordOf } from '@velmora/core/ai-agent/send-box/menu-pick';
+import type { SendMode } from '@velmora/core/ai-agent/send-box/task-mode';
+import { droppedByAskingAgain } from '@velmora/core/conversation/last-turn';
+import type { Message } from '@velmora/core/conversation/message';
+import type { AiChatStore } from '../store/ai-chat-state';
+import type { Written } from './send-fields';
+
+export interface AiSend extends Written {
+  /** Only set for an edit: the prompt that the words replace. */
+  replacesMessageId?: string | null;
+  /** The messages on screen. */
+  messages: readonly Message[];
+  sendMode?: SendMode;
+  coding?: boolean;
+  /** Runs before a message of an open Task Conversation is saved. */
+  beforeTaskMessage?(): Promise<void>;
+}
+
+export interface SendOutcome {
+  /** Whether the list scrolls to its end. A conversation that was just made opens there anyway. */
+  move: 'scroll' | 'none';
+  /** False when the site did not take the message, so that the send box can put the words back. */
+  kept: boolean;
+}
+
+/** Sends what the send box holds in the way that fits what is on screen. A stream is awaited to its end. */
+export async function sendFromSendBox(
+  chat: AiChatStore,
+  {
+    content,
+    assets,
+    replacesMessageId,
+    messages,
+    sendMode = 'chat',
+    coding = false,
+    beforeTaskMessage,
+  }: AiSend,
+  { onRefusal }: { onRefusal?(sentence: string): void } = {},
+): Promise<SendOutcome> {
+  const state = chat.getState();
+  const open = state.activeConversation;
+  const picks = { model: wordOf(state.selectedModel), thinkingLevel: wordOf(state.selectedThinkingLevel) };
+  const streamed = { content, assets, ...picks, autoMode: sendMode === 'auto', onRefusal };
+  const handOnRefusal = (outcome: RequestOutcome<unknown>) => {
+    if (!outcome.ok && outcome.refusal) onRefusal?.(outcome.refusal);
+    return outcome.ok;
+  };
+
+  if (open && isTaskConversation(open)) {
+    const outcome = await state.sendTaskMessage(
+      { conversationId: open.id, content, assets },
+      beforeTaskMessage,
+    );
+    return { move: 'scroll', kept: handOnRefusal(outcome) };
+  }
+
+  if (open && replacesMessageId) {
+    const result = await state.askTurnAgain({
+      conversationId: open.id,
+      messageId: replacesMessageId,
+      dropLocalIds: droppedByAskingAgain(messages, replacesMessageId, true),
+      newWords: content,
+      assets,
+      ...picks,
+    });
+    return { move: 'scroll', kept: result?.kept ?? false };
+  }
+
+  if (state.isDraft) {
+    const agentId = state.selectedAgent;
+    const kept =
+      sendMode === 'task' || coding
+        ? handOnRefusal(
+            await state.startTaskConversation({ content, assets, agentId, ...picks, isCoding: coding }),
+          )
+        : (await state.startConversation({ ...streamed, agentId })).kept;
+    return { move: 'none', kept };
+  }
+
+  if (!open) return { move: 'none', kept: false };
+
+  const kept =
+    sendMode === 'task'
+      ? handOnRefusal(await state.switchToTask({ conversationId: open.id, content, assets, ...picks }))
+      : (await state.sendMessage({ ...streamed, conversationId: open.id })).kept;
+  return { move: 'scroll', kept };
+}

@@ -1,0 +1,49 @@
+import { streamingAiMessage } from '@velmora/core/ai-agent/reply/overlay-messages';
+import { exactValueOf, pickFromWord } from '@velmora/core/ai-agent/send-box/menu-pick';
+import type { Message } from '@velmora/core/conversation/message';
+import { optimisticMessageId } from '@velmora/core/conversation/optimistic-message';
+import type { OverlaySlice } from '../../../chat/overlay-slice';
+import { personMessage, type PersonMessageInput } from '../../../chat/person-message';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { RunOverlay } from '../streams/stream-run';
+
+/** The person's message and the typing reply of a streamed send, with the ids that their rows will have. */
+export function sendOverlay(
+  environment: AiChatEnvironment,
+  state: OverlaySlice,
+  input: PersonMessageInput & { model?: string | null },
+): { overlay: RunOverlay; clientId: string; aiClientId: string } {
+  const { message: user, clientId } = personMessage(environment, state, input);
+  const { overlay, aiClientId } = replyOverlay(environment, input.conversationId, input.model);
+  return {
+    overlay: { ...overlay, user, userNeedsAttachments: Boolean(input.assets?.length) },
+    clientId,
+    aiClientId,
+  };
+}
+
+/** The typing reply alone, for a run that sends no message of the person's. */
+export function replyOverlay(
+  environment: AiChatEnvironment,
+  conversationId: string,
+  model?: string | null,
+): { overlay: RunOverlay; aiClientId: string } {
+  const aiClientId = environment.newMessageId();
+  const ai = aiOverlayMessage(environment, conversationId, aiClientId, model);
+  return { overlay: { user: null, ai, userNeedsAttachments: false }, aiClientId };
+}
+
+function aiOverlayMessage(
+  { newMessageId }: AiChatEnvironment,
+  conversationId: string,
+  aiClientId: string,
+  model?: string | null,
+): Message {
+  return streamingAiMessage({
+    id: optimisticMessageId(newMessageId),
+    conversationId,
+    realId: aiClientId,
+    model: model ? exactValueOf(pickFromWord(model)) : null,
+    createdAt: new Date().toISOString(),
+  });
+}

@@ -1,0 +1,51 @@
+import type { RequestOutcome } from '@velmora/core/ai-agent/request-outcome';
+import type { TaskMessage } from '@velmora/core/ai-agent/requests/task-requests';
+import type { Message } from '@velmora/core/conversation/message';
+import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
+import { personMessage } from '../../../chat/person-message';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatStore } from '../store/ai-chat-state';
+import { timeZoneOf, type Written } from './send-fields';
+
+export interface TaskMessageInput extends Written {
+  conversationId: string;
+}
+
+/**
+ * Shows the person's message while a request that streams nothing saves it, and until its row has synced.
+ * `saved` picks that row out of the response.
+ */
+export function sendPersonMessage<Value>(
+  environment: AiChatEnvironment,
+  chat: AiChatStore,
+  { conversationId, content, assets = [] }: TaskMessageInput,
+  request: (message: TaskMessage) => Promise<RequestOutcome<Value>>,
+  saved: (value: Value, overlayId: string) => Message,
+): Promise<RequestOutcome<Value>> {
+  const state = chat.getState();
+  return state.whileSending(conversationId, async () => {
+    const { message, clientId } = personMessage(environment, state, { conversationId, content, assets });
+    state.dropUnsavedMessages(conversationId);
+    state.pushOverlay(message);
+
+    const outcome = await request({
+      content,
+      clientId,
+      assetIds: assetIdsOf(assets),
+      timeZone: timeZoneOf(environment),
+    });
+    if (!outcome.ok) {
+      state.releaseOverlay(message.id);
+      return outcome;
+    }
+
+    const { id } = saved(outcome.value, message.id);
+    if (id !== clientId) state.patchOverlay(message.id, { realId: id });
+    void state.scheduleOverlayCleanup(
+      [message.id],
+      [{ id, needsAttachments: assets.length > 0 }],
+      'ai_messages',
+    );
+    return outcome;
+  });
+}

@@ -1,0 +1,129 @@
+import {
+  DRAFT_CONVERSATION_ID,
+  isTaskConversation,
+} from '@velmora/core/ai-agent/conversation/ai-conversation';
+import type { EnvironmentPick } from '@velmora/core/ai-agent/environments/default-environment';
+import { siteSentenceOf } from '@velmora/core/ai-agent/request-outcome';
+import {
+  streamChatReply,
+  type StreamFields,
+  streamWithFirstMessage,
+} from '@velmora/core/ai-agent/requests/reply-stream-requests';
+import { AUTO_PICK } from '@velmora/core/ai-agent/send-box/menu-pick';
+import { MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
+import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiSliceCreator } from '../store/ai-chat-state';
+import { createdConversationOpening } from '../store/conversation-slice';
+import type { RunResult, StreamRun } from '../streams/stream-run';
+import { askFields, moveDraftFolder, type PickWords, taskPlacesOf, type Written } from './send-fields';
+import { sendOverlay } from './send-overlay';
+
+export interface StreamedSend extends Written, PickWords {
+  /** Lets the site decide whether the message starts a task. */
+  autoMode?: boolean;
+  onRefusal?(sentence: string): void;
+}
+
+/** The two sends whose reply streams. Each resolves when its stream has ended. */
+export interface AiSendSlice {
+  startConversation(send: StreamedSend & { agentId?: string | null }): Promise<RunResult>;
+  sendMessage(send: StreamedSend & { conversationId: string }): Promise<RunResult>;
+}
+
+type Opener = (fields: StreamFields<'reply'>, signal: AbortSignal) => Promise<Response>;
+
+export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreator<AiSendSlice> {
+  const { http } = environment;
+
+  return (_set, get) => {
+    const stream = async (
+      conversationId: string,
+      send: StreamedSend,
+      open: Opener,
+      onConversation?: StreamRun['onConversation'],
+    ) => {
+      const { content, assets, model, autoMode = false } = send;
+      const { overlay, clientId, aiClientId } = sendOverlay(environment, get(), {
+        conversationId,
+        content,
+        assets,
+        model,
+      });
+      const fields = {
+        message: content,
+        client_id: clientId,
+        ai_client_id: aiClientId,
+        ...askFields(environment, send),
+        asset_ids: assetIdsOf(assets),
+      };
+      const picked = get().pickedFolders[conversationId];
+      const sent: { folder: EnvironmentPick | null } = { folder: null };
+
+      const result = await get().runStream({
+        overlay,
+        onConversation,
+        ...autoModeAnswers(autoMode, send.onRefusal),
+        async open(signal) {
+          if (!autoMode) return open(fields, signal);
+          // The places are looked up only now, with the message already on screen.
+          const { folder, computerId } = await taskPlacesOf(environment, picked);
+          sent.folder = folder;
+          return open(
+            { ...fields, mode: AUTO_PICK, work_folder_id: folder?.id, browser_computer_id: computerId },
+            signal,
+          );
+        },
+      });
+      return { result, folder: sent.folder };
+    };
+
+    return {
+      async startConversation(send) {
+        const { result, folder } = await stream(
+          DRAFT_CONVERSATION_ID,
+          send,
+          (fields, signal) =>
+            streamWithFirstMessage(http, { ...fields, custom_agent_id: send.agentId }, signal),
+          openAtFirstNaming(),
+        );
+        const { conversation } = result;
+        if (conversation && isTaskConversation(conversation) && folder)
+          moveDraftFolder(get(), conversation.id, folder);
+        return result;
+      },
+
+      async sendMessage({ conversationId, ...send }) {
+        const open: Opener = (fields, signal) => streamChatReply(http, conversationId, fields, signal);
+        return (await stream(conversationId, send, open)).result;
+      },
+    };
+  };
+}
+
+/** A start on 自動 names its conversation again once it is a task. By then the person may be on a new draft. */
+function openAtFirstNaming(): StreamRun['onConversation'] {
+  let named = false;
+  return (conversation, state) => {
+    if (named) return {};
+    named = true;
+    return createdConversationOpening(conversation, state);
+  };
+}
+
+function autoModeAnswers(
+  autoMode: boolean,
+  onRefusal: StreamedSend['onRefusal'],
+): Pick<StreamRun, 'onRefused' | 'onTaskStarted'> {
+  return {
+    // The site checks the places of a send on 自動 before the stream opens, and says what is wrong with them.
+    onRefused(refusal) {
+      const sentence = autoMode && refusal.status < 500 ? siteSentenceOf(refusal) : null;
+      if (sentence) onRefusal?.(sentence);
+    },
+    onTaskStarted: (conversation, { activeConversation }) =>
+      activeConversation?.id === conversation.id
+        ? { activeConversation: conversation, conversationMode: MODE_ON_ENTRY }
+        : {},
+  };
+}

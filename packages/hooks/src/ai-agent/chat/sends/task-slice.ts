@@ -1,0 +1,65 @@
+import type { EnvironmentPick } from '@velmora/core/ai-agent/environments/default-environment';
+import type { RequestOutcome } from '@velmora/core/ai-agent/request-outcome';
+import { saveTaskMessage, type TaskMessage } from '@velmora/core/ai-agent/requests/task-requests';
+import { MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
+import type { Message } from '@velmora/core/conversation/message';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiSliceCreator } from '../store/ai-chat-state';
+import { type PickWords, taskPlacesOf } from './send-fields';
+import { sendPersonMessage, type TaskMessageInput } from './send-person-message';
+
+export interface AiTaskSlice {
+  /** `beforeSave` runs with the message already on screen. The message is saved even if it fails. */
+  sendTaskMessage(
+    input: TaskMessageInput,
+    beforeSave?: () => Promise<void>,
+  ): Promise<RequestOutcome<Message>>;
+  /** Sends the message that turns a Chat Mode conversation into a Task Conversation. */
+  switchToTask(input: TaskMessageInput & PickWords): Promise<RequestOutcome<Message>>;
+}
+
+export function createAiTaskSlice(environment: AiChatEnvironment): AiSliceCreator<AiTaskSlice> {
+  const { http } = environment;
+
+  return (set, get, chat) => {
+    const save = (
+      input: TaskMessageInput,
+      request: (message: TaskMessage) => Promise<RequestOutcome<Message>>,
+    ) => sendPersonMessage(environment, chat, input, request, (row) => row);
+
+    return {
+      sendTaskMessage: (input, beforeSave) =>
+        save(input, async (message) => {
+          await beforeSave?.().catch((error: unknown) =>
+            console.error('Error before a task message:', error),
+          );
+          return saveTaskMessage(http, input.conversationId, message);
+        }),
+
+      async switchToTask({ model, thinkingLevel, ...input }) {
+        const { conversationId } = input;
+        const sent: { folder: EnvironmentPick | null } = { folder: null };
+
+        const outcome = await save(input, async (message) => {
+          const { folder, computerId } = await taskPlacesOf(environment, get().pickedFolders[conversationId]);
+          sent.folder = folder;
+          const switchToTask = {
+            model: model || null,
+            thinkingLevel: thinkingLevel || null,
+            workFolderId: folder?.id,
+            browserComputerId: computerId,
+          };
+          return saveTaskMessage(http, conversationId, { ...message, switchToTask });
+        });
+        if (!outcome.ok) return outcome;
+
+        const { pickedFolders, rememberDraftFolder, activeConversation: open } = get();
+        if (sent.folder && !pickedFolders[conversationId]) rememberDraftFolder(conversationId, sent.folder);
+        if (open?.id === conversationId) {
+          set({ activeConversation: { ...open, mode: 'task' }, conversationMode: MODE_ON_ENTRY });
+        }
+        return outcome;
+      },
+    };
+  };
+}

@@ -1,0 +1,59 @@
+import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import type { RequestOutcome } from '@velmora/core/ai-agent/request-outcome';
+import { createTaskConversation } from '@velmora/core/ai-agent/requests/task-requests';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiSliceCreator } from '../store/ai-chat-state';
+import { createdConversationOpening } from '../store/conversation-slice';
+import { moveDraftFolder, type PickWords, type TaskPlaces, taskPlacesOf, type Written } from './send-fields';
+import { sendPersonMessage } from './send-person-message';
+
+export interface AiTaskStartSlice {
+  startTaskConversation(
+    start: Written & PickWords & { agentId?: string | null; isCoding?: boolean },
+  ): Promise<RequestOutcome<Conversation>>;
+}
+
+export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceCreator<AiTaskStartSlice> {
+  return (set, get, chat) => ({
+    async startTaskConversation({ content, assets, agentId, model, thinkingLevel, isCoding }) {
+      // A coding task works in the picked Environment alone, and uses no browser.
+      let places: TaskPlaces = {
+        folder: get().pickedFolders[DRAFT_CONVERSATION_ID] ?? null,
+        computerId: null,
+      };
+
+      const outcome = await sendPersonMessage(
+        environment,
+        chat,
+        { conversationId: DRAFT_CONVERSATION_ID, content, assets },
+        async (message) => {
+          if (!isCoding) places = await taskPlacesOf(environment, places.folder);
+          return createTaskConversation(environment.http, {
+            ...message,
+            agentId,
+            model: model || null,
+            thinkingLevel: thinkingLevel || null,
+            workFolderId: places.folder?.id,
+            isCoding,
+            browserComputerId: places.computerId,
+          });
+        },
+        ({ conversation, userMessage }, overlayId) => {
+          set((state) => ({
+            overlay: state.overlay.map((message) =>
+              message.id === overlayId ? { ...message, conversation_id: conversation.id } : message,
+            ),
+            ...createdConversationOpening(conversation, state),
+          }));
+          return userMessage;
+        },
+      );
+      if (!outcome.ok) return outcome;
+
+      const { conversation } = outcome.value;
+      moveDraftFolder(get(), conversation.id, places.folder);
+      return { ok: true, value: conversation };
+    },
+  });
+}

@@ -1,0 +1,61 @@
+import { createStore } from 'zustand/vanilla';
+import { createLightboxSlice } from '../../../chat/lightbox-slice';
+import { createOverlaySlice } from '../../../chat/overlay-slice';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import { createAiToolApprovalSlice } from '../approval/tool-approval-slice';
+import { createAiAskAgainSlice } from '../sends/ask-again-slice';
+import { createAiSendSlice } from '../sends/send-slice';
+import { createAiTaskSlice } from '../sends/task-slice';
+import { createAiTaskStartSlice } from '../sends/task-start-slice';
+import { createAiStreamSlice } from '../streams/stream-slice';
+import type { AiChatState, AiChatStore } from './ai-chat-state';
+import { createAiConnectivitySlice } from './connectivity-slice';
+import { createAiConversationMarksSlice } from './conversation-marks-slice';
+import { conversationOnScreen, createAiConversationSlice } from './conversation-slice';
+import {
+  createAiContinueSlice,
+  createAiEditDraftSlice,
+  createAiMessageToShowSlice,
+  createAiStarterPromptSlice,
+} from './hand-over-slices';
+import { createAiPickSlice } from './pick-slice';
+import { createAiWorkFolderSlice } from './work-folder-slice';
+
+/**
+ * The state of one AI chat. It outlives every visit to its app, so a reply goes on streaming while the
+ * person is elsewhere. Nothing runs until a visit calls `start`.
+ */
+export function createAiChatStore(environment: AiChatEnvironment): AiChatStore {
+  const store = createStore<AiChatState>()((...api) => ({
+    ...createAiConversationSlice()(...api),
+    ...createAiConnectivitySlice(environment)(...api),
+    ...createAiConversationMarksSlice(environment)(...api),
+    ...createOverlaySlice(environment)(...api),
+    ...createLightboxSlice()(...api),
+    ...createAiPickSlice(environment)(...api),
+    ...createAiStreamSlice(environment)(...api),
+    ...createAiSendSlice(environment)(...api),
+    ...createAiAskAgainSlice(environment)(...api),
+    ...createAiTaskStartSlice(environment)(...api),
+    ...createAiTaskSlice(environment)(...api),
+    ...createAiToolApprovalSlice(environment)(...api),
+    ...createAiEditDraftSlice()(...api),
+    ...createAiStarterPromptSlice()(...api),
+    ...createAiMessageToShowSlice()(...api),
+    ...createAiContinueSlice()(...api),
+    ...createAiWorkFolderSlice()(...api),
+  }));
+  store.subscribe(reactToChatChange);
+  return store;
+}
+
+function reactToChatChange(state: AiChatState, before: AiChatState): void {
+  if (conversationOnScreen(state) === conversationOnScreen(before)) return;
+  const openId = state.activeConversation?.id ?? null;
+
+  state.followStreamsOnScreen();
+  state.followOpenConversation();
+  if (openId !== null) state.keepMessageToShowFor(openId);
+  // Nothing on screen tells of an edit that was left behind, and it would replace the last turn at the next send.
+  if (state.editDraft?.conversationId !== openId) state.clearEditDraft();
+}

@@ -1,0 +1,36 @@
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import type { OverlayHost } from '../../../chat/overlay-slice';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiSliceCreator } from './ai-chat-state';
+
+export interface AiConnectivitySlice extends OverlayHost {
+  online: boolean;
+  /** Each visit calls this once the local database is open. */
+  start(reader: LocalChatReader): void;
+  /** Stops following the connectivity. The reader stays, for the streams that end later. */
+  dispose(): void;
+}
+
+export function createAiConnectivitySlice({
+  connectivity,
+}: AiChatEnvironment): AiSliceCreator<AiConnectivitySlice> {
+  let keptReader: LocalChatReader | null = null;
+  let unsubscribe: (() => void) | null = null;
+
+  return (set) => ({
+    online: connectivity.isOnline(),
+    localChatStore: () => keptReader,
+
+    start(reader) {
+      keptReader = reader;
+      if (unsubscribe) return;
+      unsubscribe = connectivity.subscribe((online) => set({ online }));
+      set({ online: connectivity.isOnline() });
+    },
+
+    dispose() {
+      unsubscribe?.();
+      unsubscribe = null;
+    },
+  });
+}

@@ -1,0 +1,59 @@
+import {
+  markAiConversationRead,
+  toggleAiConversationArchive,
+  toggleAiConversationStar,
+} from '@velmora/core/ai-agent/requests/ai-conversation-requests';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiSliceCreator } from './ai-chat-state';
+
+/** The read mark, the star and the archive mark of the open conversation. The list learns of them by sync. */
+export interface AiConversationMarksSlice {
+  /** Offline the mark is owed, and `backOnline` sends it. */
+  markOpenConversationRead(): Promise<void>;
+  backOnline(): Promise<void>;
+  toggleStar(): Promise<void>;
+  toggleArchive(): Promise<void>;
+}
+
+export function createAiConversationMarksSlice({
+  http,
+  visibility,
+}: AiChatEnvironment): AiSliceCreator<AiConversationMarksSlice> {
+  let owedReadId: string | null = null;
+
+  return (set, get) => {
+    const openId = () => get().activeConversation?.id ?? null;
+
+    return {
+      async markOpenConversationRead() {
+        const id = openId();
+        if (id === null) return;
+        owedReadId = get().online ? null : id;
+        if (get().online) await markAiConversationRead(http, id);
+      },
+
+      async backOnline() {
+        const owed = owedReadId;
+        owedReadId = null;
+        if (owed !== null && owed === openId() && visibility.isVisible())
+          await get().markOpenConversationRead();
+      },
+
+      async toggleStar() {
+        const id = openId();
+        if (id === null || !get().online) return;
+        const is_starred = await toggleAiConversationStar(http, id);
+        const open = get().activeConversation;
+        // The open copy may have been read from the site, and then no sync refreshes it.
+        if (is_starred !== null && open?.id === id) set({ activeConversation: { ...open, is_starred } });
+      },
+
+      async toggleArchive() {
+        const id = openId();
+        if (id === null || !get().online) return;
+        const archived = await toggleAiConversationArchive(http, id);
+        if (archived !== null && openId() === id) get().clearActiveConversation();
+      },
+    };
+  };
+}

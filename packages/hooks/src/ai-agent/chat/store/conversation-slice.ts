@@ -1,0 +1,93 @@
+import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import { type ConversationMode, MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import type { AiSliceCreator } from './ai-chat-state';
+
+/** What is on screen: an open conversation, the draft of a new one, a wait for a connection, or nothing. */
+interface OnScreen {
+  activeConversation: Conversation | null;
+  isDraft: boolean;
+  /** The conversation that will open once the device is online again. */
+  awaitingConnection: string | null;
+  conversationMode: ConversationMode;
+}
+
+export interface AiConversationSlice extends OnScreen {
+  /** Whether the AI works on a reply of the conversation on screen, whichever device asked for it. */
+  aiProcessing: boolean;
+  setDraft(isDraft: boolean): void;
+  startDraft(): void;
+  awaitConnection(conversationId: string): void;
+  setConversationMode(mode: ConversationMode): void;
+  setAiProcessing(on: boolean): void;
+  /** Also takes a newer copy of the conversation that is open. */
+  setActiveConversation(conversation: Conversation | null): void;
+  openCreatedConversation(conversation: Conversation): void;
+  clearActiveConversation(): void;
+  /** Opens a conversation and marks it read. */
+  selectConversation(conversation: Conversation | null): Promise<void>;
+}
+
+export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice> {
+  return (set, get) => ({
+    ...DRAFT,
+    aiProcessing: false,
+
+    setDraft: (isDraft) =>
+      set(isDraft ? { isDraft, conversationMode: MODE_ON_ENTRY, awaitingConnection: null } : { isDraft }),
+
+    startDraft() {
+      // A first message that failed stays on the draft. Asking for a new conversation from there clears it.
+      if (conversationOnScreen(get()) === DRAFT_CONVERSATION_ID)
+        get().dropUnsavedMessages(DRAFT_CONVERSATION_ID);
+      set(DRAFT);
+    },
+
+    awaitConnection: (conversationId) =>
+      set({ ...DRAFT, isDraft: false, awaitingConnection: conversationId }),
+    setConversationMode: (conversationMode) => set({ conversationMode }),
+    setAiProcessing: (aiProcessing) => set({ aiProcessing }),
+
+    setActiveConversation(conversation) {
+      if (!conversation) return get().clearActiveConversation();
+      const { activeConversation, conversationMode } = get();
+      set({
+        ...openingOf(conversation),
+        ...(conversation.id === activeConversation?.id && { conversationMode }),
+      });
+    },
+
+    openCreatedConversation: (conversation) => set(openingOf(conversation)),
+    clearActiveConversation: () => set({ activeConversation: null, conversationMode: MODE_ON_ENTRY }),
+
+    async selectConversation(conversation) {
+      if (!conversation || conversation.id === get().activeConversation?.id) return;
+      set(openingOf(conversation));
+      await get().markOpenConversationRead();
+    },
+  });
+}
+
+/** The open conversation's id, the draft's id, or null when neither is on screen. */
+export function conversationOnScreen({
+  activeConversation,
+  isDraft,
+}: Pick<OnScreen, 'activeConversation' | 'isDraft'>): string | null {
+  return activeConversation?.id ?? (isDraft ? DRAFT_CONVERSATION_ID : null);
+}
+
+/** A conversation made from the draft opens only while the draft is on screen: the person may have moved on. */
+export function createdConversationOpening(conversation: Conversation, state: OnScreen): Partial<OnScreen> {
+  return conversationOnScreen(state) === DRAFT_CONVERSATION_ID ? openingOf(conversation) : {};
+}
+
+const DRAFT: OnScreen = {
+  activeConversation: null,
+  isDraft: true,
+  awaitingConnection: null,
+  conversationMode: MODE_ON_ENTRY,
+};
+
+function openingOf(conversation: Conversation): OnScreen {
+  return { ...DRAFT, activeConversation: conversation, isDraft: false };
+}

@@ -1,0 +1,70 @@
+import type { AiSliceCreator } from './ai-chat-state';
+
+// Values that one screen of the chat leaves for another.
+
+export interface AiEditDraftSlice {
+  /** A prompt that the person is rewriting. `startedAt` counts the edits, so the send box can tell a new one. */
+  editDraft: { conversationId: string; messageId: string; content: string; startedAt: number } | null;
+  startEditDraft(conversationId: string, messageId: string, content: string): void;
+  clearEditDraft(): void;
+}
+
+export function createAiEditDraftSlice(): AiSliceCreator<AiEditDraftSlice> {
+  let starts = 0;
+  return (set, get) => ({
+    editDraft: null,
+    startEditDraft: (conversationId, messageId, content) =>
+      set({ editDraft: { conversationId, messageId, content, startedAt: ++starts } }),
+    clearEditDraft() {
+      if (get().editDraft) set({ editDraft: null });
+    },
+  });
+}
+
+export interface AiStarterPromptSlice {
+  /** `pickedAt` counts the presses, so that the same prompt fills the send box again. */
+  starterPromptPick: { words: string; pickedAt: number } | null;
+  pickStarterPrompt(words: string): void;
+}
+
+export function createAiStarterPromptSlice(): AiSliceCreator<AiStarterPromptSlice> {
+  return (set, get) => ({
+    starterPromptPick: null,
+    pickStarterPrompt: (words) =>
+      set({ starterPromptPick: { words, pickedAt: (get().starterPromptPick?.pickedAt ?? 0) + 1 } }),
+  });
+}
+
+export interface AiMessageToShowSlice {
+  /** The message that the list scrolls to once its conversation is open. */
+  messageToShow: { conversationId: string; messageId: string } | null;
+  showMessageOnOpen(conversationId: string, messageId: string): void;
+  messageShown(): void;
+  keepMessageToShowFor(openId: string | null): void;
+}
+
+export function createAiMessageToShowSlice(): AiSliceCreator<AiMessageToShowSlice> {
+  return (set, get) => ({
+    messageToShow: null,
+    showMessageOnOpen: (conversationId, messageId) => set({ messageToShow: { conversationId, messageId } }),
+    messageShown() {
+      if (get().messageToShow) set({ messageToShow: null });
+    },
+    keepMessageToShowFor(openId) {
+      if (get().messageToShow?.conversationId !== openId) get().messageShown();
+    },
+  });
+}
+
+export interface AiContinueSlice {
+  /** The reply from which a Continued Conversation is being made. Only one is made at a time. */
+  continuingFromId: string | null;
+  setContinuingFromId(messageId: string | null): void;
+}
+
+export function createAiContinueSlice(): AiSliceCreator<AiContinueSlice> {
+  return (set) => ({
+    continuingFromId: null,
+    setContinuingFromId: (continuingFromId) => set({ continuingFromId }),
+  });
+}

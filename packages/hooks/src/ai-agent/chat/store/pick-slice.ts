@@ -1,0 +1,77 @@
+import { agentOnEntry, openConversationAgent } from '@velmora/core/ai-agent/send-box/agent-pick';
+import { exactPick, type MenuPick, samePick } from '@velmora/core/ai-agent/send-box/menu-pick';
+import { pickedModelFor } from '@velmora/core/ai-agent/send-box/model-pick';
+import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiSliceCreator } from './ai-chat-state';
+import { rememberedPicks } from './remembered-picks';
+
+export interface AiPickSlice {
+  selectedAgent: string | null;
+  selectedModel: MenuPick;
+  selectedThinkingLevel: MenuPick;
+  /** Sets all three picks when the chat is entered. */
+  seedPicks(offeredAgents: readonly OfferedAgent[]): void;
+  pickAgent(agentId: string | null): void;
+  /** The person's own pick, which is also remembered. */
+  choosePickerAgent(agentId: string | null): void;
+  pickModel(model: MenuPick): void;
+  pickThinkingLevel(level: MenuPick): void;
+  /** Shows a Task Conversation's own picks without remembering them. */
+  showPicks(picks: { model?: MenuPick; thinkingLevel?: MenuPick }): void;
+  restoreRememberedPicks(): void;
+  followOpenConversation(): void;
+}
+
+export function createAiPickSlice(environment: AiChatEnvironment): AiSliceCreator<AiPickSlice> {
+  const remembered = rememberedPicks(environment.localMemory, environment.app ?? 'ai-agent');
+  const picksOf = (agentId: string | null, offer = environment.modelOffer()) => ({
+    selectedAgent: agentId,
+    selectedModel: pickedModelFor(offer, agentId, remembered.model(agentId)),
+  });
+
+  return (set, get) => ({
+    selectedAgent: null,
+    selectedModel: exactPick(''),
+    selectedThinkingLevel: exactPick(''),
+
+    seedPicks(offeredAgents) {
+      const offer = { ...environment.modelOffer(), agents: offeredAgents };
+      const agentId = agentOnEntry(offer, get().activeConversation, remembered.agent());
+      set({ ...picksOf(agentId, offer), selectedThinkingLevel: remembered.thinkingLevel() });
+    },
+
+    pickAgent(agentId) {
+      if (agentId !== get().selectedAgent) set(picksOf(agentId));
+    },
+
+    choosePickerAgent(agentId) {
+      get().pickAgent(agentId);
+      remembered.keepAgent(agentId);
+    },
+
+    pickModel(model) {
+      const { selectedAgent, selectedModel } = get();
+      if (samePick(model, selectedModel)) return;
+      set({ selectedModel: model });
+      if (selectedAgent !== null) remembered.keepModel(selectedAgent, model);
+    },
+
+    pickThinkingLevel(level) {
+      if (samePick(level, get().selectedThinkingLevel)) return;
+      set({ selectedThinkingLevel: level });
+      remembered.keepThinkingLevel(level);
+    },
+
+    showPicks: ({ model = get().selectedModel, thinkingLevel = get().selectedThinkingLevel }) =>
+      set({ selectedModel: model, selectedThinkingLevel: thinkingLevel }),
+
+    restoreRememberedPicks: () =>
+      set({ ...picksOf(get().selectedAgent), selectedThinkingLevel: remembered.thinkingLevel() }),
+
+    followOpenConversation() {
+      const agentId = openConversationAgent(environment.modelOffer(), get().activeConversation);
+      if (agentId !== null) get().pickAgent(agentId);
+    },
+  });
+}

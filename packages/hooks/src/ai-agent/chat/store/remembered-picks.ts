@@ -1,0 +1,23 @@
+import { AUTO, type MenuPick, pickFromWord, wordOf } from '@velmora/core/ai-agent/send-box/menu-pick';
+import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+
+const THINKING_LEVEL_KEY = 'ai:thinkingLevel';
+
+/** The send box's picks on this device: an Agent for each app, a model for each Agent, one Thinking Level. */
+export function rememberedPicks(memory: LocalMemory, app: string) {
+  const agentKey = `ai:agent:${app}`;
+  const modelKey = (agentId: string) => `ai:model:${agentId}`;
+  const readPick = (key: string) => {
+    const word = memory.read(key);
+    return word ? pickFromWord(word) : null;
+  };
+
+  return {
+    agent: () => memory.read(agentKey) || null,
+    model: (agentId: string | null) => (agentId === null ? null : readPick(modelKey(agentId))),
+    thinkingLevel: () => readPick(THINKING_LEVEL_KEY) ?? AUTO,
+    keepAgent: (agentId: string | null) => memory.write(agentKey, agentId ?? ''),
+    keepModel: (agentId: string, model: MenuPick) => memory.write(modelKey(agentId), wordOf(model)),
+    keepThinkingLevel: (level: MenuPick) => memory.write(THINKING_LEVEL_KEY, wordOf(level)),
+  };
+}

@@ -1,0 +1,65 @@
+import { withReplyEnded } from '@velmora/core/ai-agent/reply/reply-part-builders';
+import type { Message } from '@velmora/core/conversation/message';
+import type { AiChatStore } from '../store/ai-chat-state';
+import { failedReply, STREAM_CUT_WORDS } from './stream-failure-words';
+import type { Received, RunOverlay } from './stream-run';
+
+/** Hides what a run replaces, and returns the ids of the rows that it hid. */
+export function hideReplaced(chat: AiChatStore, ids: readonly string[]): string[] {
+  const { overlay, releaseOverlay, hideMessages } = chat.getState();
+  // An overlay message stands for a row that may sync at any moment, so that row is hidden in its place.
+  const rowIds = ids.map((id) => overlay.find((message) => message.id === id)?.realId ?? id);
+  hideMessages(rowIds);
+  ids.forEach(releaseOverlay);
+  return rowIds;
+}
+
+/** Leaves nothing spinning on a reply whose stream is over, and no reply without a word. */
+export function settleReply(chat: AiChatStore, replyId: string, { cut }: { cut: boolean }): void {
+  const { patchOverlay, releaseOverlay } = chat.getState();
+  const reply = overlayMessage(chat, replyId);
+  if (!reply?.replyParts) return;
+
+  if (reply.replyParts.length > 0 || reply.toolApproval) {
+    patchOverlay(replyId, {
+      replyParts: withReplyEnded(reply.replyParts),
+      isTyping: false,
+      isThinking: false,
+    });
+  } else if (cut) {
+    patchOverlay(replyId, failedReply(STREAM_CUT_WORDS));
+  } else {
+    releaseOverlay(replyId);
+  }
+}
+
+/**
+ * Takes each overlay message of an ended run down once its own row has synced, and shows the hidden rows
+ * again. Returns the ids of the messages for which the site has promised no row.
+ */
+export function cleanUpRun(
+  chat: AiChatStore,
+  { user, ai, userNeedsAttachments }: RunOverlay,
+  { userMessage, aiMessage }: Received,
+  hiddenRowIds: readonly string[],
+): string[] {
+  const { scheduleOverlayCleanup, unhideMessages } = chat.getState();
+  const untilSynced = (id: string, needsAttachments: boolean) => {
+    const rowId = overlayMessage(chat, id)?.realId;
+    return scheduleOverlayCleanup([id], rowId ? [{ id: rowId, needsAttachments }] : [], 'ai_messages');
+  };
+
+  if (user) void untilSynced(user.id, userNeedsAttachments);
+  const replySynced = untilSynced(ai.id, false);
+  const replySaved = aiMessage !== null || overlayMessage(chat, ai.id)?.toolApproval !== undefined;
+
+  // The site drops the replaced rows before it saves the new reply. Shown any earlier, they would flash.
+  if (replySaved) void replySynced.then(() => unhideMessages(hiddenRowIds));
+  else unhideMessages(hiddenRowIds);
+
+  return [...(user && !userMessage ? [user.id] : []), ...(replySaved ? [] : [ai.id])];
+}
+
+function overlayMessage(chat: AiChatStore, id: string): Message | undefined {
+  return chat.getState().overlay.find((message) => message.id === id);
+}

@@ -1,0 +1,53 @@
+import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import { stopReply } from '@velmora/core/ai-agent/requests/reply-stream-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+
+/** How long a stream stays open for the site to confirm its stop. */
+export const REPLY_STOP_WAIT_MS = 3000;
+
+export interface RunningStream {
+  /** The draft's id until the site names the conversation. */
+  conversationId: string;
+  readonly controller: AbortController;
+  readonly aiClientId: string | undefined;
+  stopping: boolean;
+}
+
+/** The reply streams of one chat, at most one for each conversation. */
+export function createRunningStreams(http: HttpClient, timers: Pick<Timers, 'after'> = systemTimers) {
+  const streams = new Set<RunningStream>();
+  const into = (conversationId: string | null) =>
+    [...streams].filter((stream) => stream.conversationId === conversationId);
+
+  // The site answers a stream that is merely closed to its end, so the stop goes first.
+  const stopThenClose = (stream: RunningStream) => {
+    if (stream.stopping) return;
+    stream.stopping = true;
+    const close = () => stream.controller.abort();
+    if (!stream.aiClientId) return close();
+
+    const cancelTimer = timers.after(REPLY_STOP_WAIT_MS, close);
+    void stopReply(http, stream.aiClientId).then(cancelTimer).then(close);
+  };
+
+  return {
+    /** Stops and replaces the stream that runs into the same conversation. */
+    start(conversationId: string, aiClientId?: string): RunningStream {
+      for (const older of into(conversationId)) {
+        stopThenClose(older);
+        streams.delete(older);
+      }
+      const stream = { conversationId, aiClientId, controller: new AbortController(), stopping: false };
+      streams.add(stream);
+      return stream;
+    },
+    /** Returns false when a newer stream has replaced this one. */
+    end: (stream: RunningStream) => streams.delete(stream),
+    writesInto: (conversationId: string | null) => into(conversationId).length > 0,
+    namedConversationIds: () =>
+      [...streams].map((stream) => stream.conversationId).filter((id) => id !== DRAFT_CONVERSATION_ID),
+    stopInto: (conversationId: string | null) => into(conversationId).forEach(stopThenClose),
+    closeAll: () => streams.forEach((stream) => stream.controller.abort()),
+  };
+}

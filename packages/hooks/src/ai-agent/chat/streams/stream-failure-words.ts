@@ -1,0 +1,21 @@
+import { siteSentenceOf } from '@velmora/core/ai-agent/request-outcome';
+import { failureOf, isNetworkFailure } from '@velmora/core/http/request-failures';
+
+// What stands in place of a reply that failed.
+
+export const STREAM_CUT_WORDS = '連線中斷，回覆沒有完成。';
+
+export function streamErrorContent(sentence: string): string {
+  return `回覆失敗：${sentence}`;
+}
+
+export function streamFailureContent(error: unknown): string {
+  if (isNetworkFailure(error)) return STREAM_CUT_WORDS;
+  // The message of a server fault is not meant for people.
+  const sentence = (failureOf(error)?.status ?? 500) < 500 ? siteSentenceOf(error) : null;
+  return sentence ? streamErrorContent(sentence) : '回覆失敗，請再試一次。';
+}
+
+export function failedReply(content: string) {
+  return { content, replyParts: null, isTyping: false, isThinking: false };
+}

@@ -1,0 +1,107 @@
+import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
+import { shallow } from 'zustand/vanilla/shallow';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiSliceCreator } from '../store/ai-chat-state';
+import { conversationOnScreen } from '../store/conversation-slice';
+import { readRun } from './read-run';
+import { cleanUpRun, hideReplaced, settleReply } from './run-clean-up';
+import { createRunningStreams } from './running-streams';
+import { streamEventHandlers } from './stream-event-handlers';
+import type { RunResult, StreamRun } from './stream-run';
+
+export interface AiStreamSlice {
+  /** Whether a stream or a save is under way for the conversation on screen. */
+  sending: boolean;
+  /** Whether a reply streams into the conversation on screen. */
+  streamOpen: boolean;
+  /** Every conversation into which a reply streams, the draft aside. */
+  streamingConversationIds: readonly string[];
+  /** Resolves when the stream has ended, and never rejects. */
+  runStream(run: StreamRun): Promise<RunResult>;
+  /** Counts a request that streams nothing as `sending` of its conversation. */
+  whileSending<Answer>(conversationId: string, request: () => Promise<Answer>): Promise<Answer>;
+  /** Stops the reply of the conversation on screen. */
+  abortStream(): void;
+  /** Closes every stream. The site still writes their replies to the end. */
+  abortAllStreams(): void;
+  followStreamsOnScreen(): void;
+  /** Takes down what failed or stopped runs have left in a conversation. Every new send does this first. */
+  dropUnsavedMessages(conversationId: string): void;
+}
+
+export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSliceCreator<AiStreamSlice> {
+  const streams = createRunningStreams(http, timers);
+  const saves = new Set<{ conversationId: string }>();
+  /** Overlay messages that may never get a row. They stay, so that the person can read what happened. */
+  const unsavedIds = new Set<string>();
+
+  return (set, get, chat) => ({
+    sending: false,
+    streamOpen: false,
+    streamingConversationIds: [],
+
+    async runStream(run) {
+      const { user, ai } = run.overlay;
+      const stream = streams.start(ai.conversation_id, ai.realId);
+      get().followStreamsOnScreen();
+      const hiddenRowIds = hideReplaced(chat, run.hideLocalIds ?? []);
+      get().dropUnsavedMessages(ai.conversation_id);
+      if (user) get().pushOverlay(user);
+      get().pushOverlay(ai);
+
+      const { handlers, received } = streamEventHandlers(chat, run);
+      const following: StreamHandlers = {
+        ...handlers,
+        onConversation(conversation) {
+          stream.conversationId = conversation.id;
+          handlers.onConversation?.(conversation);
+          get().followStreamsOnScreen();
+        },
+      };
+      const { signal } = stream.controller;
+      const isComplete = () => received.aiMessage !== null;
+      const { opened } = await readRun(chat, run, following, { signal, isComplete });
+
+      const stopped = stream.stopping || signal.aborted;
+      settleReply(chat, ai.id, { cut: !stopped && !isComplete() });
+      for (const id of cleanUpRun(chat, run.overlay, received, hiddenRowIds)) unsavedIds.add(id);
+      if (streams.end(stream)) {
+        get().followStreamsOnScreen();
+        if (stream.conversationId === conversationOnScreen(get())) set({ aiProcessing: false });
+      }
+      return { ...received, kept: received.userMessage !== null || isComplete() || (opened && stopped) };
+    },
+
+    async whileSending(conversationId, request) {
+      const save = { conversationId };
+      saves.add(save);
+      get().followStreamsOnScreen();
+      try {
+        return await request();
+      } finally {
+        saves.delete(save);
+        get().followStreamsOnScreen();
+      }
+    },
+
+    abortStream: () => streams.stopInto(conversationOnScreen(get())),
+    abortAllStreams: streams.closeAll,
+
+    followStreamsOnScreen() {
+      const onScreen = conversationOnScreen(get());
+      const streamOpen = streams.writesInto(onScreen);
+      const ids = streams.namedConversationIds();
+      set({
+        streamOpen,
+        sending: streamOpen || [...saves].some((save) => save.conversationId === onScreen),
+        ...(!shallow(ids, get().streamingConversationIds) && { streamingConversationIds: ids }),
+      });
+    },
+
+    dropUnsavedMessages(conversationId) {
+      for (const { id, conversation_id } of get().overlay) {
+        if (conversation_id === conversationId && unsavedIds.delete(id)) get().releaseOverlay(id);
+      }
+    },
+  });
+}

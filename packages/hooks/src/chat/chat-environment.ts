@@ -1,0 +1,13 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+
+/** What the store of a chat app runs on. It lives as long as the page. */
+export interface ChatEnvironment {
+  http: HttpClient;
+  currentUser: { id: string; name: string; avatarUrl: string | null };
+  connectivity: Connectivity;
+  /** Returns a new random UUID. */
+  newMessageId(): string;
+  filePreviews: { revoke(url: string): void };
+  visibility: { isVisible(): boolean };
+}

@@ -1,0 +1,111 @@
+import type { Message } from '@velmora/core/conversation/message';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import {
+  type AwaitedRow,
+  type MessageTable,
+  waitForLocalRows,
+} from '@velmora/sync/local-chat-store/wait-for-local-rows';
+import type { StateCreator } from 'zustand/vanilla';
+import type { ChatEnvironment } from './chat-environment';
+
+/**
+ * The messages that a chat shows before their rows have synced: one just sent, or a reply that streams.
+ * Each has an id of its own and names its row in `realId`.
+ */
+export interface OverlaySlice {
+  overlay: readonly Message[];
+  /** Synced rows that the screen leaves out while a stream replaces them. */
+  hiddenMessageIds: readonly string[];
+  pushOverlay(message: Message): void;
+  patchOverlay(id: string, patch: Partial<Message>): void;
+  removeOverlay(id: string): void;
+  /** Keeps the addresses of a message's local previews, to revoke them when the message is released. */
+  keepPreviews(ownerMessageId: string, urls: readonly string[]): void;
+  releaseOverlay(id: string): void;
+  hideMessages(ids: readonly string[]): void;
+  /** Takes back one `hideMessages`. */
+  unhideMessages(ids: readonly string[]): void;
+  /** Releases the messages once the rows are in the local table. Resolves when they are gone, either way. */
+  scheduleOverlayCleanup(
+    tempIds: readonly string[],
+    targets: readonly AwaitedRow[],
+    table: MessageTable,
+  ): Promise<void>;
+}
+
+/** What the store that joins the slice must have. */
+export interface OverlayHost {
+  localChatStore(): LocalChatReader | null;
+}
+
+export function createOverlaySlice({
+  filePreviews,
+}: Pick<ChatEnvironment, 'filePreviews'>): StateCreator<OverlaySlice & OverlayHost, [], [], OverlaySlice> {
+  const previews = new Map<string, string[]>();
+
+  return (set, get, store) => {
+    const holds = (id: string) => get().overlay.some((message) => message.id === id);
+
+    return {
+      overlay: [],
+      hiddenMessageIds: [],
+
+      pushOverlay: (message) => set({ overlay: [...get().overlay, message] }),
+
+      patchOverlay(id, patch) {
+        if (!holds(id)) return;
+        set({
+          overlay: get().overlay.map((message) => (message.id === id ? { ...message, ...patch } : message)),
+        });
+      },
+
+      removeOverlay(id) {
+        if (holds(id)) set({ overlay: get().overlay.filter((message) => message.id !== id) });
+      },
+
+      keepPreviews(ownerMessageId, urls) {
+        if (urls.length > 0) previews.set(ownerMessageId, [...(previews.get(ownerMessageId) ?? []), ...urls]);
+      },
+
+      releaseOverlay(id) {
+        for (const url of previews.get(id) ?? []) filePreviews.revoke(url);
+        previews.delete(id);
+        get().removeOverlay(id);
+      },
+
+      hideMessages(ids) {
+        if (ids.length > 0) set({ hiddenMessageIds: [...get().hiddenMessageIds, ...ids] });
+      },
+
+      unhideMessages(ids) {
+        if (ids.length === 0) return;
+        // Two streams may hide the same row, so only one entry of each id goes.
+        const toTakeBack = new Set(ids);
+        set({ hiddenMessageIds: get().hiddenMessageIds.filter((id) => !toTakeBack.delete(id)) });
+      },
+
+      async scheduleOverlayCleanup(tempIds, targets, table) {
+        // A row may never come. The wait then ends when something else takes the messages down.
+        const takenDown = new AbortController();
+        const abortIfGone = () => {
+          if (!tempIds.some(holds)) takenDown.abort();
+        };
+        const unsubscribe = store.subscribe(abortIfGone);
+        abortIfGone();
+
+        try {
+          await waitForLocalRows(
+            get().localChatStore()?.powerSync() ?? null,
+            targets,
+            table,
+            takenDown.signal,
+          );
+        } catch (error) {
+          console.warn('[chat] the rows of a sent message could not be read:', error);
+        }
+        unsubscribe();
+        for (const id of tempIds) get().releaseOverlay(id);
+      },
+    };
+  };
+}

@@ -1,0 +1,43 @@
+import { optimisticUserMessage } from '@velmora/core/ai-agent/reply/overlay-messages';
+import type { Message, MessageMention } from '@velmora/core/conversation/message';
+import { type SentAsset, sentAssetAttachment } from '@velmora/core/conversation/message-attachments';
+import { optimisticMessageId } from '@velmora/core/conversation/optimistic-message';
+import type { ChatEnvironment } from './chat-environment';
+import type { OverlaySlice } from './overlay-slice';
+
+export interface PersonMessageInput {
+  conversationId: string;
+  content: string;
+  mentions?: readonly MessageMention[];
+  assets?: readonly SentAsset[];
+}
+
+/** Makes the overlay message of what the person sends, and the `client_id` that its row will have. */
+export function personMessage(
+  environment: Pick<ChatEnvironment, 'currentUser' | 'newMessageId'>,
+  state: Pick<OverlaySlice, 'keepPreviews'>,
+  { conversationId, content, mentions, assets = [] }: PersonMessageInput,
+): { message: Message; clientId: string } {
+  const clientId = environment.newMessageId();
+  const attachmentsWhere = (isImage: boolean) =>
+    assets.flatMap((asset, index) =>
+      asset.isImage === isImage ? sentAssetAttachment(asset, -1 - index) : [],
+    );
+
+  const message = optimisticUserMessage({
+    id: optimisticMessageId(environment.newMessageId),
+    conversationId,
+    realId: clientId,
+    createdAt: new Date().toISOString(),
+    content,
+    sender: environment.currentUser,
+    pics: attachmentsWhere(true),
+    files: attachmentsWhere(false),
+    mentions,
+  });
+  state.keepPreviews(
+    message.id,
+    assets.map((asset) => asset.url).filter((url) => url.startsWith('blob:')),
+  );
+  return { message, clientId };
+}

@@ -1,0 +1,55 @@
+import { attachmentsOf } from '@velmora/core/conversation/message-attachments';
+import { safeJsonParse } from '@velmora/core/conversation/metadata';
+import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
+import { watchLocalChatTables } from './watch-local-chat-tables';
+
+export type MessageTable = 'ai_messages' | 'chat_messages';
+
+export interface AwaitedRow {
+  id: string;
+  /** The site writes a message's pictures and files after the message itself. */
+  needsAttachments: boolean;
+}
+
+/**
+ * Resolves once every row is in the table, or when `signal` aborts, and rejects when a read fails. Without a
+ * database or a row to wait for, only `signal` ends the wait: nothing would replace what the caller shows.
+ */
+export function waitForLocalRows(
+  database: Pick<WorkspaceDatabase, 'getAll' | 'onChange'> | null,
+  rows: readonly AwaitedRow[],
+  table: MessageTable,
+  signal: AbortSignal,
+): Promise<void> {
+  let stopWatching = () => {};
+  return new Promise<void>((resolve, reject) => {
+    if (signal.aborted) return resolve();
+    signal.addEventListener('abort', () => resolve());
+    if (!database || rows.length === 0) return;
+
+    const look = () => {
+      haveLanded(database, rows, table).then((landed) => landed && resolve(), reject);
+    };
+    stopWatching = watchLocalChatTables(database, { tables: [table], onChange: look });
+    look();
+  }).finally(() => stopWatching());
+}
+
+async function haveLanded(
+  database: Pick<WorkspaceDatabase, 'getAll'>,
+  rows: readonly AwaitedRow[],
+  table: MessageTable,
+): Promise<boolean> {
+  const found = await database.getAll<{ id: string; metadata: string | null }>(
+    `SELECT id, metadata FROM ${table} WHERE id IN (${rows.map(() => '?').join(', ')})`,
+    rows.map((row) => row.id),
+  );
+  return rows.every(({ id, needsAttachments }) =>
+    found.some((row) => row.id === id && (!needsAttachments || hasAttachments(row.metadata))),
+  );
+}
+
+function hasAttachments(metadataText: string | null): boolean {
+  const metadata = safeJsonParse(metadataText);
+  return attachmentsOf(metadata, 'pics').length + attachmentsOf(metadata, 'files').length > 0;
+}
