@@ -60,7 +60,6 @@ export default defineConfig({
             'zustand/vanilla',
             'radix-ui',
             'radix-ui/internal',
-            'tippy.js',
             'clsx',
             'tailwind-merge',
             '@internationalized/date',

@@ -2,8 +2,9 @@ import { describe, expect, it } from 'vitest';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { createHandShell, type HandShellOptions, type HandWindow } from '../testing/hand-shell';
 import { createProgramWindowSet } from '../windows/program-window-set';
+import { PREPARE_AFTER_MS } from './program-find-bar';
 
-function setUp(options?: HandShellOptions) {
+function openWindow(options?: HandShellOptions) {
   const shell = createHandShell(options);
   const timers = createHandTimers();
   const set = createProgramWindowSet({
@@ -15,6 +16,12 @@ function setUp(options?: HandShellOptions) {
   const window = set.openAWindow() as HandWindow;
   const findBar = set.programWindows.findBarOf(window)!;
   window.page.loaded();
+  return { shell, set, timers, window, findBar };
+}
+
+function setUp(options?: HandShellOptions) {
+  const { shell, set, timers, window, findBar } = openWindow(options);
+  findBar.prepare();
   const view = shell.views[0]!;
   const heard = (channel: string) =>
     view.page.sent.filter((sent) => sent.channel.endsWith(channel)).map((sent) => sent.value);
@@ -22,7 +29,21 @@ function setUp(options?: HandShellOptions) {
 }
 
 describe('the Find Bar', () => {
-  it('is made before it is asked for, and shows once its page has loaded', () => {
+  it('is made a while after the start, or at once when it is asked for earlier', async () => {
+    const left = openWindow();
+    await left.timers.pass(PREPARE_AFTER_MS - 1);
+    expect(left.shell.views).toHaveLength(0);
+    await left.timers.pass(1);
+    expect(left.shell.views).toHaveLength(1);
+
+    const asked = openWindow();
+    asked.findBar.open();
+    asked.shell.views[0]!.page.loaded();
+    await asked.timers.pass(PREPARE_AFTER_MS);
+    expect([asked.shell.views.length, asked.window.laid.length]).toEqual([1, 1]);
+  });
+
+  it('shows once its page has loaded', () => {
     const { window, findBar, view, heard } = setUp();
     expect(view.page.address).toBe('app://velmora/find-bar.html');
     expect(window.page.key({ key: 'f', control: true })).toBe(false);

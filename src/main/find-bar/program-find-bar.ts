@@ -4,7 +4,10 @@ import type { DesktopShell, ShellWindow } from '../desktop-shell/desktop-shell';
 import type { PageViewAction } from '../windows/page-view';
 import { createFindBar, type FindBar } from './find-bar';
 
-/** A Program Window's Find Bar, prepared once the window's page has loaded. */
+/** Loading the bar's page any sooner would slow the start of the window's own. */
+export const PREPARE_AFTER_MS = 4000;
+
+/** A Program Window's Find Bar, prepared a little after the window's page has loaded, or when first asked for. */
 export function createProgramFindBar(
   { windows, program }: DesktopShell,
   window: ShellWindow,
@@ -21,7 +24,7 @@ export function createProgramFindBar(
   });
   const offFirst = window.page.onLoaded(() => {
     offFirst();
-    findBar.prepare();
+    window.onClosed(timers.after(PREPARE_AFTER_MS, findBar.prepare));
   });
   return findBar;
 }

@@ -4,8 +4,6 @@ import {
 } from '@velmora/core/verification/verification-requests';
 import { rememberChooseAProjectSkip } from '@velmora/core/web/choose-a-project-skip';
 import type { StartUpData } from '@velmora/core/web/start-up-data';
-import { ChooseAProjectScreen } from '@velmora/shell/screens/choose-a-project-screen';
-import { VerifyEmailScreen } from '@velmora/shell/screens/verify-email-screen';
 import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';
 import { createDesktopPlatform } from '../chat/desktop-platform';
 import { mountDesktopShell } from '../shell/mount-desktop-shell';
@@ -52,7 +50,8 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
   }
 
   return {
-    'verify-email': () =>
+    async 'verify-email'() {
+ const { VerifyEmailScreen } = await import('@velmora/shell/screens/verify-email-screen');
       windowRoot.draw(
         <VerifyEmailScreen
           checkCode={(code) => checkEmailVerifyCode(http, code)}
@@ -61,9 +60,10 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
           onRetry={reload}
           onSignOut={() => void signOut()}
         />,
-      ),
+      );},
 
-    'choose-a-project': (startUp) =>
+    async 'choose-a-project'(startUp) {
+ const { ChooseAProjectScreen } = await import('@velmora/shell/screens/choose-a-project-screen');
       windowRoot.draw(
         <WorkspaceProviders http={http} platform={platformFor(startUp)}>
           <ChooseAProjectScreen
@@ -75,7 +75,7 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
             onSignOut={() => void signOut()}
           />
         </WorkspaceProviders>,
-      ),
+      );},
 
     shell,
   };

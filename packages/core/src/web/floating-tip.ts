@@ -1,4 +1,4 @@
-import tippy, { type Instance, type Props } from 'tippy.js';
+import { drawTipBox, pairOf, type TipBox } from './tip-box';
 
 type Side = 'top' | 'right' | 'bottom' | 'left';
 
@@ -30,118 +30,132 @@ export interface FloatingTip {
 }
 
 const DEFAULT_TRIGGER = 'mouseenter focus';
-const FADE_IN_MS = 180;
-const FADE_OUT_MS = 150;
 
-const BOX_CLASS_LIST =
-  'relative max-w-[calc(100vw-10px)] rounded-md border border-line bg-surface-2 px-2 py-1 text-xs text-ink shadow-md outline-none transition-opacity data-[state=hidden]:opacity-0';
-
-/** A tooltip on one element. Most are never seen, so its floating box is made when it is first asked for. */
+/** A tooltip on one element. */
 export function createFloatingTip(element: Element, settings: TipSettings): FloatingTip {
   let latest = settings;
-  let tip: Instance | undefined;
+  const tip = createTip(element, () => latest);
+  const listening = new AbortController();
+  const hear = (type: string, trigger: string, react: () => void) =>
+    element.addEventListener(type, () => isTriggeredBy(latest, trigger) && react(), { signal: listening.signal });
 
-  function make({ type }: Event): void {
-    if (!(latest.trigger ?? DEFAULT_TRIGGER).includes(type)) return;
-    stopWaiting();
-    tip = tippy(element, { ...propsOf(latest), showOnCreate: true });
-  }
-  function stopWaiting(): void {
-    element.removeEventListener('mouseenter', make);
-    element.removeEventListener('focus', make);
-  }
-  element.addEventListener('mouseenter', make);
-  element.addEventListener('focus', make);
+  hear('mouseenter', 'mouseenter', tip.open);
+  hear('mouseleave', 'mouseenter', tip.close);
+  hear('focus', 'focus', () => isPressed(element) || tip.open());
+  hear('blur', 'focus', tip.close);
 
   return {
     set(next) {
       latest = next;
-      tip?.setProps(propsOf(next));
+      tip.redraw();
     },
     destroy() {
-      stopWaiting();
-      if (tip) destroy(tip);
+      listening.abort();
+      tip.destroy();
     },
   };
 }
 
 /**
  * One tooltip for a whole box, shown on the nearest element that matches `target` around the pointer or the
- * focus. Only that one has a floating box, so a table may draw and drop rows at will. (The library's own
- * delegation keeps a box for each element ever touched, and shows two where one lies in another.)
+ * focus. Nothing is kept for the other elements, so a table may draw and drop rows at will.
  */
 export function createDelegatedTip(box: Element, target: string, settings: TipSettings): { destroy(): void } {
-  const trigger = settings.trigger ?? DEFAULT_TRIGGER;
-  let current: Instance | undefined;
+  let current: { element: Element; tip: Tip } | undefined;
+  const listening = new AbortController();
+  const hear = (type: string, trigger: string, react: (event: Event) => void) => {
+    if (isTriggeredBy(settings, trigger)) box.addEventListener(type, react, { signal: listening.signal });
+  };
 
   function moveTo(event: Event): void {
-    const at = event.target instanceof Element ? event.target.closest(target) : null;
-    // Back under the pointer it opens by itself; of a focus further in it hears nothing.
-    if (at && at === current?.reference && (event.type === 'mouseover' || at.matches(':hover'))) return;
-    if (current) retire(current);
-    current = at && box.contains(at) ? tippy(at, { ...propsOf(settings), showOnCreate: true }) : undefined;
+    const element = event.target instanceof Element ? event.target.closest(target) : null;
+    if (element && element === current?.element) {
+      if (event.type === 'focusin' && !element.matches(':hover')) current.tip.open();
+      return;
+    }
+    leave();
+    if (!element || !box.contains(element)) return;
+    current = { element, tip: createTip(element, () => settings) };
+    current.tip.open();
   }
 
-  /** A focus inside the element leaves without the element hearing of it. */
-  function loseFocus(event: Event): void {
-    if (!current || current.reference.matches(':hover')) return;
-    const next = event instanceof FocusEvent ? event.relatedTarget : null;
-    if (next instanceof Node && current.reference.contains(next)) return;
-    retire(current);
+  function leave(): void {
+    current?.tip.close();
     current = undefined;
   }
 
-  if (trigger.includes('mouseenter')) box.addEventListener('mouseover', moveTo);
-  if (trigger.includes('focus')) {
-    box.addEventListener('focusin', moveTo);
-    box.addEventListener('focusout', loseFocus);
-  }
+  const staysInside = (event: Event) => {
+    const next = (event as MouseEvent | FocusEvent).relatedTarget;
+    return next instanceof Node && current?.element.contains(next);
+  };
+
+  hear('mouseover', 'mouseenter', moveTo);
+  hear('mouseout', 'mouseenter', (event) => staysInside(event) || leave());
+  hear('focusin', 'focus', moveTo);
+  hear('focusout', 'focus', (event) => staysInside(event) || current?.element.matches(':hover') || leave());
 
   return {
     destroy() {
-      box.removeEventListener('mouseover', moveTo);
-      box.removeEventListener('focusin', moveTo);
-      box.removeEventListener('focusout', loseFocus);
-      if (current) destroy(current);
+      listening.abort();
+      current?.tip.destroy();
     },
   };
 }
 
-/** Lets a tooltip that shows fade out before it goes. */
-function retire(tip: Instance): void {
-  if (!tip.state.isMounted) return destroy(tip);
-  tip.setProps({ trigger: 'manual' });
-  tip.clearDelayTimeouts();
-  tip.hide();
-  // Not left to the library's word that it is hidden: one that closes before its first frame never says so.
-  setTimeout(() => destroy(tip), FADE_OUT_MS);
+const isTriggeredBy = ({ trigger = DEFAULT_TRIGGER }: TipSettings, name: string) => trigger.includes(name);
+
+/** A press closes the tooltip, and the focus that the same press gives must not open it again. */
+const isPressed = (element: Element) => element.matches(':hover:active');
+
+interface Tip {
+  /** Both wait for their delay, and each takes the other's wait back. */
+  open(): void;
+  close(): void;
+  redraw(): void;
+  destroy(): void;
 }
 
-function destroy(tip: Instance): void {
-  // From the moment it is asked to show the library listens for presses on the page, and stops only as a tooltip
-  // that shows hides: one that goes before it came would be held by the page and hear the next press.
-  tip.state.isVisible = true;
-  tip.destroy();
-}
+/** When one element's box is on screen. From `open` until it is closed, a press anywhere closes it. */
+function createTip(element: Element, settingsOf: () => TipSettings): Tip {
+  const page = element.ownerDocument;
+  let box: TipBox | undefined;
+  let fading: TipBox | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Whole every time: the library keeps an older setting that a newer record leaves out. */
-function propsOf(settings: TipSettings): Partial<Props> {
+  function after(ms: number, work: () => void): void {
+    clearTimeout(timer);
+    if (ms === 0) work();
+    else timer = setTimeout(work, ms);
+  }
+
+  function show(): void {
+    if (box) return;
+    const settings = { ...settingsOf() };
+    const shown: ShownTip = { reference: element, setContent: (words) => void (settings.content = words) };
+    if (!element.isConnected || element.hasAttribute('disabled') || settings.onShow?.(shown) === false) return hide();
+    fading?.remove();
+    box = drawTipBox(element, settings, hide);
+  }
+
+  function hide(): void {
+    clearTimeout(timer);
+    page.removeEventListener('mousedown', hide, true);
+    box?.fadeOut();
+    fading = box ?? fading;
+    box = undefined;
+  }
+
+  const delays = () => pairOf(settingsOf().delay ?? 0);
   return {
-    content: settings.content ?? '',
-    placement: settings.placement ?? 'top',
-    trigger: settings.trigger ?? DEFAULT_TRIGGER,
-    delay: settings.delay ?? 0,
-    duration: settings.duration ?? [FADE_IN_MS, FADE_OUT_MS],
-    popperOptions: { strategy: settings.strategy ?? 'absolute' },
-    onShow: (tip) => settings.onShow?.(tip),
-    onCreate: wearLook,
-    arrow: false,
-    offset: [0, 6],
-    // How the words reach a screen reader is settled by our own rules.
-    aria: { content: null, expanded: false },
+    open() {
+      page.addEventListener('mousedown', hide, true);
+      after(delays()[0], show);
+    },
+    close: () => after(box ? delays()[1] : 0, hide),
+    redraw: () => box?.set(settingsOf()),
+    destroy() {
+      hide();
+      fading?.remove();
+    },
   };
-}
-
-function wearLook(tip: Instance): void {
-  tip.popper.firstElementChild?.classList.add(...BOX_CLASS_LIST.split(' '));
 }

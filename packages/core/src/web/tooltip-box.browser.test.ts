@@ -21,7 +21,7 @@ function put(markup: string): HTMLElement {
   return box;
 }
 
-const shown = () => [...document.querySelectorAll('[data-tippy-root]')].map((tip) => tip.textContent);
+const shown = () => [...document.querySelectorAll('[role=tooltip]')].map((tip) => tip.textContent);
 const reasonOf = (control: Element) =>
   document.getElementById(control.getAttribute('aria-describedby') ?? '')?.textContent;
 const holders = () => document.querySelectorAll('[id^="tooltip-box-reason-"]').length;

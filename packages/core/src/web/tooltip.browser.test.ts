@@ -23,7 +23,7 @@ function put(markup: string, value?: TooltipValue): { element: HTMLElement; tool
   return { element, tooltip };
 }
 
-const shown = () => document.querySelector('[data-tippy-root]')?.textContent ?? '';
+const shown = () => document.querySelector('[role=tooltip]')?.textContent ?? '';
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
 const descriptionOf = (element: Element) =>
   (element.getAttribute('aria-describedby') ?? '')
@@ -59,6 +59,38 @@ describe('when it opens', () => {
     await expect.poll(() => shown()).toBe('說明');
   });
 
+  test('after the same delay each time that Tab reaches it', async () => {
+    const { element } = put('<button>A</button>', '說明');
+    element.insertAdjacentHTML('afterend', '<button>B</button>');
+    (element.nextElementSibling as HTMLElement).focus();
+    let focused = NaN;
+    const waits: number[] = [];
+    element.addEventListener('focus', () => (focused = performance.now()), { capture: true });
+    const watch = new MutationObserver(() => shown() && waits.push(performance.now() - focused));
+    watch.observe(document.body, { childList: true });
+    for (let visit = 0; visit < 2; visit++) {
+      await userEvent.tab({ shift: true });
+      await expect.poll(() => shown()).toBe('說明');
+      await userEvent.tab();
+      await expect.poll(() => shown()).toBe('');
+    }
+    watch.disconnect();
+    expect(waits.map((ms) => ms > 140)).toEqual([true, true]);
+  });
+
+  test('inside the window, on the other side where there is no room, and a press closes it', async () => {
+    const { element } = put('<button style="position: fixed; top: 0; left: 0">A</button>', '一段比按鈕寬很多的說明');
+    await userEvent.hover(element);
+    const box = () => document.querySelector('[role=tooltip][data-state=visible]');
+    await expect.poll(box).not.toBeNull();
+    const { left, top } = box()!.getBoundingClientRect();
+    expect([left, top]).toEqual([5, Math.round(element.getBoundingClientRect().bottom + 6)]);
+
+    await userEvent.click(element);
+    await pause(350);
+    expect(shown()).toBe('');
+  });
+
   test('never, once its focused element has gone, and the page then holds nothing of it', async () => {
     const added = vi.spyOn(document, 'addEventListener');
     const removed = vi.spyOn(document, 'removeEventListener');
@@ -85,7 +117,7 @@ describe('when it opens', () => {
   test('shows lines as a list, markup as text, and nothing for no words', async () => {
     const { element, tooltip } = put('<button>A</button>', ['一', '二']);
     await userEvent.hover(element);
-    await expect.poll(() => document.querySelectorAll('[data-tippy-root] li')).toHaveLength(2);
+    await expect.poll(() => document.querySelectorAll('[role=tooltip] li')).toHaveLength(2);
     tooltip.update('<b>粗</b>');
     expect(shown()).toBe('<b>粗</b>');
     tooltip.update(0);

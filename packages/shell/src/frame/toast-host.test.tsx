@@ -10,9 +10,9 @@ import { createToastStore } from './toast-store';
 async function setUp() {
   const store = createToastStore();
   await render(
-    <ToastHost store={store}>
+    <>
       <p>工作區</p>
-    </ToastHost>,
+    <ToastHost store={store} /></>,
   );
   const titles = () =>
     page
@@ -87,9 +87,9 @@ test('Escape leaves a toast alone, and never shuts a dialog from under a questio
     );
   }
   await render(
-    <ToastHost store={store}>
+    <>
       <Dialog />
-    </ToastHost>,
+    <ToastHost store={store} /></>,
   );
   const open = () => [
     ...[...document.querySelectorAll('[role$=dialog]')].map((box) => box.getAttribute('role')),

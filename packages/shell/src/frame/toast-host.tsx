@@ -5,7 +5,7 @@ import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { usePresence } from '@velmora/ui/use-presence';
 import { Toast } from 'radix-ui';
-import { useRef, useState, type ReactNode } from 'react';
+import { useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
 import type { ToastMessage, ToastStoreState } from './toast-store';
@@ -44,11 +44,10 @@ const MARK_CLASS = 'flex size-6 shrink-0 items-center justify-center rounded-ful
 
 export interface ToastHostProps {
   store: StoreApi<ToastStoreState>;
-  children: ReactNode;
 }
 
-/** Draws the store's messages in the corner of the window, around everything else. */
-export function ToastHost({ store, children }: ToastHostProps) {
+/** Draws the store's messages in the corner of the window. */
+export function ToastHost({ store }: ToastHostProps) {
   const messages = useStore(store, (state) => state.messages);
   // A message stays drawn while it slides out, though the store has forgotten it.
   const [drawn, setDrawn] = useState(messages);
@@ -59,7 +58,6 @@ export function ToastHost({ store, children }: ToastHostProps) {
 
   return (
     <Toast.Provider duration={DURATION} swipeDirection="right" label="訊息">
-      {children}
       {drawn.map((message) => (
         <ShownToast
           key={message.id}

@@ -13,16 +13,15 @@ import {
 import { useStore } from 'zustand';
 import { NavigationRail } from '../rail/navigation-rail';
 import { NotificationBell } from '../rail/notification-bell';
-import { NotificationPanel } from '../rail/notification-panel';
 import { NeedsConnection } from '../screens/needs-connection';
 import type { WorkspacePage, WorkspaceServices } from '../services/services';
 import { useShellServices } from '../services/shell-services-context';
+import { LateNotificationPanel, LateToastHost } from './late-parts';
 import { LeaveQuestionContext } from './leave-question-context';
 import { LoadingBar } from './loading-bar';
 import { PAGE_SWITCH_MOTION } from './page-switch-motion';
 import { ReactAppHost } from './react-app-host';
 import type { ShellOptions, WorkspaceAppList } from './shell-options';
-import { ToastHost } from './toast-host';
 import { useAppAvailability } from './use-app-availability';
 import { useAppSwitch } from './use-app-switch';
 import { useChatBackgroundStart } from './use-chat-background-start';
@@ -87,7 +86,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   const maySignOutHere = app === 'settings' && currentUser.isImpersonating !== true;
 
   return (
-    <ToastHost store={services.toasts}>
+    <>
       <div
         className="flex h-full"
         style={{ '--navigation-rail-inset': `${contentInset}px` } as CSSProperties}
@@ -125,7 +124,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
             )}
           </LeaveQuestionContext>
         </div>
-        <NotificationPanel
+        <LateNotificationPanel
           open={panelIsOpen}
           onClose={() => setPanelIsOpen(false)}
           notifications={notifications}
@@ -133,7 +132,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
           openOutside={(outside) => linkOpening.open(outside)}
         />
       </div>
-    </ToastHost>
+    <LateToastHost store={services.toasts} /></>
   );
 }
 

@@ -11,8 +11,8 @@ import { Pill } from '@velmora/ui/status/pill';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { usePresence } from '@velmora/ui/use-presence';
 import { useEffect, useId, useRef, useState, type RefObject } from 'react';
+import { useLatePart } from '../frame/use-late-part';
 import { fadeWith } from './rail-look';
-import { SettingsMenu } from './settings-menu';
 import { UserPicture } from './user-picture';
 
 /** As long as the way out of `PANEL_CLASS`. */
@@ -20,6 +20,8 @@ const LEAVE_MS = 150;
 
 const USER_MENU_TOOLTIP = { delay: 0 };
 const NAME = '使用者選單';
+
+const loadSettingsMenu = () => import('./settings-menu');
 
 const BUTTON_CLASS =
   'flex h-12 w-full shrink-0 cursor-pointer items-center gap-1.5 overflow-clip px-2.5 text-left text-sm transition-colors hover:bg-surface-hover focus-visible:-outline-offset-2';
@@ -59,6 +61,7 @@ export function UserMenu({
 }: UserMenuProps) {
   const [isOpen, setIsOpen] = useState(false);
   const [pathBefore, setPathBefore] = useState(currentPath);
+  const settings = useLatePart(loadSettingsMenu, isOpen);
   const button = useRef<HTMLButtonElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const panelId = `user-menu-${useId()}`;
@@ -145,9 +148,9 @@ export function UserMenu({
               </Tooltip>
             )}
           </div>
-          {showSettings && (
+          {showSettings && settings && (
             <div className={SECTION_CLASS}>
-              <SettingsMenu
+              <settings.SettingsMenu
                 menuOpen={isOpen}
                 isSuperAdmin={currentUser.isSuperAdmin}
                 onOpenPage={openPage}

@@ -80,7 +80,7 @@ test('a pill group reports its picks in the order in which they were made', asyn
   await screen.getByText('乙').click();
   expect(picked.mock.calls).toEqual([[['b', 'a']], [['a']]]);
   await screen.getByText('丙').hover({ force: true });
-  await expect.poll(() => document.querySelector('.tippy-box')?.textContent).toBe('還不能選');
+  await expect.poll(() => document.querySelector('[role=tooltip]')?.textContent).toBe('還不能選');
 });
 
 test('the one pick of a radio group moves with the arrows and is never taken back', async () => {

@@ -111,7 +111,7 @@ test('a click on the × gives the focus back without opening the tooltip there',
   await dialog('說明').getByRole('button', { name: '關閉' }).click();
   await expect.element(opener('說明')).toHaveFocus();
   await new Promise((done) => setTimeout(done, 250));
-  expect(document.querySelector('.tippy-box[data-state=visible]')).toBeNull();
+  expect(document.querySelector('[role=tooltip][data-state=visible]')).toBeNull();
 });
 
 test('a click beside the card closes it only where asked, and never one that began inside', async () => {

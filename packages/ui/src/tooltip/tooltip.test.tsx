@@ -7,7 +7,7 @@ import { Tooltip } from './tooltip';
 import { TooltipBox } from './tooltip-box';
 
 const shown = () =>
-  [...document.querySelectorAll('.tippy-box[data-state=visible]')].map((tip) => tip.textContent);
+  [...document.querySelectorAll('[role=tooltip][data-state=visible]')].map((tip) => tip.textContent);
 
 afterEach(() => userEvent.unhover(document.body));
 
@@ -40,9 +40,9 @@ test('a child that hands a new reference with every draw keeps its open tooltip'
   const screen = await render(draw(1));
   await screen.getByText('1').hover();
   await expect.poll(shown).toEqual(['說明']);
-  const tip = document.querySelector('[data-tippy-root]');
+  const tip = document.querySelector('[role=tooltip]');
   await screen.rerender(draw(2));
-  expect(document.querySelector('[data-tippy-root]')).toBe(tip);
+  expect(document.querySelector('[role=tooltip]')).toBe(tip);
 });
 
 test('a disabled control says why under the pointer, and is the same control once it is enabled', async () => {

@@ -1,0 +1,72 @@
+import type { TipSettings } from './floating-tip';
+
+/** The floating box of a tooltip that is on screen. */
+export interface TipBox {
+  set(settings: TipSettings): void;
+  /** Fades the box out and then removes it. */
+  fadeOut(): void;
+  remove(): void;
+}
+
+const FADE_MS: [number, number] = [180, 150];
+
+const BOX_CLASS =
+  'pointer-events-none top-0 left-0 z-9999 w-max max-w-[min(350px,100vw-10px)] rounded-md border border-line bg-surface-2 px-2 py-1 text-xs wrap-break-word text-ink shadow-md transition-opacity data-[state=hidden]:opacity-0';
+
+/** Draws the box, which fades in once it has its place. `onLost` is called when the element leaves the page. */
+export function drawTipBox(element: Element, first: TipSettings, onLost: () => void): TipBox {
+  const box = element.ownerDocument.createElement('div');
+  box.className = BOX_CLASS;
+  box.role = 'tooltip';
+  box.dataset.state = 'hidden';
+  element.ownerDocument.body.append(box);
+
+  let settings = first;
+  let isLeaving = false;
+  let stopPlacing = () => {};
+  set(first);
+
+  function set(next: TipSettings): void {
+    settings = next;
+    box.replaceChildren(settings.content ?? '');
+    box.style.position = settings.strategy ?? 'absolute';
+    box.style.transitionDuration = `${pairOf(settings.duration ?? FADE_MS)[0]}ms`;
+    place().catch((error: unknown) => console.warn('[tooltip] the box could not be placed:', error));
+  }
+
+  async function place(): Promise<void> {
+    // The placing library stays out of the first load.
+    const { placeTip } = await import('./place-tip');
+    if (isLeaving) return;
+    stopPlacing();
+    stopPlacing = placeTip(element, box, {
+      placement: settings.placement ?? 'top',
+      strategy: settings.strategy ?? 'absolute',
+      onPlaced: () => void (box.dataset.state = 'visible'),
+      onLost,
+    });
+  }
+
+  function leave(): void {
+    isLeaving = true;
+    stopPlacing();
+  }
+
+  return {
+    set,
+    fadeOut() {
+      leave();
+      const [, ms] = pairOf(settings.duration ?? FADE_MS);
+      box.style.transitionDuration = `${ms}ms`;
+      box.dataset.state = 'hidden';
+      setTimeout(() => box.remove(), ms);
+    },
+    remove() {
+      leave();
+      box.remove();
+    },
+  };
+}
+
+/** A time for the way in and one for the way out; a single number stands for both. */
+export const pairOf = (ms: number | [number, number]): [number, number] => (typeof ms === 'number' ? [ms, ms] : ms);
