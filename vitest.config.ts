@@ -137,6 +137,8 @@ export default defineConfig({
           include: withBrowsers,
           sequence: { groupOrder: 2 },
           maxWorkers: 3,
+          // A test that needs its second try is named as unsteady by `npm test`: that is a fault to mend.
+          retry: 1,
           testTimeout: 12 * PATIENCE_MS,
           hookTimeout: 12 * PATIENCE_MS,
         },

@@ -60,7 +60,7 @@ describe('the program', () => {
       addEventListener('keydown', ({ key }) => (document.body.dataset.heard = key));
     });
     await hand.press(windows[0]!, { key: 'f', control: true });
-    // The bar is there before anybody asks for it; it is in use once it has the focus.
+    // The bar may have been prepared earlier; it is in use once it has the focus.
     await expect.poll(() => firstPage.frames()[1]?.evaluate(() => document.hasFocus())).toBe(true);
     const bar = firstPage.frames()[1]!;
     const count = () => bar.locator('[data-test=find-bar-count]').textContent();

@@ -1,3 +1,4 @@
+import { mkdtempSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { createServer, normalizePath } from 'vite';
 import { giveUp, ROOT } from './run.mjs';
@@ -8,7 +9,13 @@ export async function startDevServer({ personId, watch }) {
     name: 'signed-in-page',
     transformIndexHtml: { order: 'pre', handler: () => headTags(site, personId) },
   };
+  // A new cache makes Vite look for every library before it serves: one found later would reload the page.
+  const cacheDir = mkdtempSync(join(ROOT, 'node_modules/.vite-dev-'));
+  process.once('exit', () => rmSync(cacheDir, { recursive: true, force: true }));
+  process.once('SIGINT', () => process.exit());
+
   const vite = await createServer({
+    cacheDir,
     configFile: join(ROOT, 'vite.config.ts'),
     logLevel: 'warn',
     plugins: [signedInPage],

@@ -80,7 +80,7 @@ await server.close().catch((error) => console.error(`site: ${error.message}`));
 process.exit();
 
 async function openPage() {
-  // The first run after an install prepares the libraries.
+  // Vite compiles the page as it is asked for, which takes long on a busy machine.
   await page.goto(server.addressOf(path), { timeout: 120_000 });
   const workspace = page.locator('[data-test=workspace-route-content]');
   await workspace.or(page.locator('main[data-test]')).first().waitFor({ timeout: 120_000 });

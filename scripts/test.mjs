@@ -1,8 +1,12 @@
+import { relative } from 'node:path';
 import { installChromium, installPackages } from './install.mjs';
 import { ROOT, run, tool } from './run.mjs';
 
 /** `npm test`: everything that shows whether the program is whole, in one run. */
 const failed = [];
+/** For the closing lines, which are all that some logs keep. */
+const failedTests = [];
+const unsteadyTests = [];
 const startedAt = Date.now();
 
 /** The first lines name the fault; the others mostly repeat it. */
@@ -35,16 +39,29 @@ async function runTests() {
     allowOnly: false,
   });
   const files = state.getTestModules();
-  const results = files.flatMap((file) => [...file.children.allTests()].map((test) => test.result().state));
+  const tests = files.flatMap((file) => [...file.children.allTests()]);
   const groups = files.flatMap((file) => [file, ...file.children.allSuites()]);
-  const passed = results.filter((result) => result === 'passed').length;
-  const failures =
-    results.filter((result) => result === 'failed').length +
-    groups.filter((group) => group.errors().length > 0).length +
-    state.getUnhandledErrors().length;
+  const inState = (wanted) => tests.filter((test) => test.result().state === wanted);
+  failedTests.push(
+    ...inState('failed').map(nameOf),
+    ...groups.filter((group) => group.errors().length > 0).map(nameOf),
+    ...state.getUnhandledErrors().map((error) => `outside any test: ${error.message?.split('\n')[0]}`),
+  );
+  unsteadyTests.push(
+    ...inState('passed')
+      .filter((test) => test.diagnostic()?.flaky)
+      .map(nameOf),
+  );
+  const passed = inState('passed').length;
+  const failures = failedTests.length;
   // The runner has its own say: it also fails for a browser that does not start.
   if (passed === 0 || failures > 0 || process.exitCode) failed.push('tests');
   return { passed, failures };
+}
+
+function nameOf(entry) {
+  if (entry.type === 'module') return relative(ROOT, entry.moduleId);
+  return `${nameOf(entry.module)} > ${entry.fullName}`;
 }
 
 await installPackages();
@@ -63,6 +80,8 @@ const { passed, failures } = await runTests().catch((error) => {
   return { passed: 0, failures: 1 };
 });
 
+for (const name of unsteadyTests) console.log(`Unsteady, passed at its second try: ${name}`);
+for (const name of failedTests) console.log(`Failed: ${name}`);
 const seconds = Math.round((Date.now() - startedAt) / 1000);
 console.log(
   failed.length === 0 ? `Everything holds, after ${seconds} s.` : `Does not hold: ${failed.join(', ')}.`,

@@ -37,7 +37,7 @@ test('an app sees the rows of the site arrive, and catches up after being offlin
 });
 
 test('the shell hears the site over the real socket', async () => {
-  const { screen, site } = await openApp({ app: <main>內容</main> });
+  const { screen, site } = await openApp({ app: <main>內容</main>, seed: ['notifications'] });
   await expect.poll(() => site.live.channels()).toContain('private-App.User.User.lin');
   const unread = await site.tables.notifications.where({ personId: 'lin', read: false });
   await site.tables.notifications.put({ ...unread[0]!, id: 'another' });

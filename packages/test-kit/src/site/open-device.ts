@@ -21,7 +21,9 @@ export interface OpenDeviceOptions {
   /** The person who is signed in. */
   as?: string;
   /** The features whose example rows the site begins with. People and projects are always there. */
-  seed?: readonly string[] | 'all';
+  seed?: PracticeSiteOptions['seeds'];
+  /** Further rows, by table. */
+  data?: PracticeSiteOptions['data'];
   /** The site of an earlier call, for a second person on it. */
   site?: RemoteSite;
   /** Runs before the device asks the site for anything. */
@@ -36,8 +38,8 @@ export type Device = Awaited<ReturnType<typeof openDevice>>;
  * over a database in memory. Nothing syncs before `connect`. Everything ends with the test.
  */
 export async function openDevice(options: OpenDeviceOptions = {}) {
-  const { as = 'lin', seed } = options;
-  const site = options.site ?? (await startRemoteSite({ seeds: seed } as PracticeSiteOptions));
+  const { as = 'lin', seed, data } = options;
+  const site = options.site ?? (await startRemoteSite({ seeds: seed, data }));
   await options.prepare?.(site);
 
   let hasEnded = false;

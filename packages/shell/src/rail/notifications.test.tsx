@@ -1,0 +1,21 @@
+import { markAllRead } from '@velmora/core/web/notification/notification-requests';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expect, test } from 'vitest';
+
+test('the notices count as read once the site has marked them', async () => {
+  const { screen, site } = await openApp({ app: <main />, seed: ['notifications'] });
+  await screen.getByRole('button', { name: '通知，2 則未讀' }).click();
+  await expect.element(screen.getByText('陳柏翰提到了你')).toBeVisible();
+  await expectAccessible();
+
+  const held = await site.hold(markAllRead);
+  const markAll = screen.getByRole('button', { name: '全部標為已讀' });
+  await markAll.click();
+  await held.arrived();
+  await expect.element(markAll).toBeVisible();
+
+  await held.release();
+  await expect.element(markAll).not.toBeInTheDocument();
+  expect(await site.tables.notifications.where({ personId: 'lin', read: false })).toEqual([]);
+});
