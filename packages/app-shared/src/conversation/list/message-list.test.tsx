@@ -1,0 +1,191 @@
+import type { Message } from '@velmora/core/conversation/message';
+import { drawChatPart } from '@velmora/test-kit/conversation/draw-chat-part';
+import {
+  sampleConversation,
+  sampleMessage,
+  sampleMessages,
+  SENT_BY_AI,
+} from '@velmora/test-kit/conversation/sample-messages';
+import { createRef } from 'react';
+import { describe, expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { MessageList, type MessageListHandle, type MessageListProps } from './message-list';
+
+const ignore = () => {};
+
+async function drawList(first: Partial<MessageListProps>) {
+  const handle = createRef<MessageListHandle>();
+  // As in the apps, the conversation and the sender context are new objects at every draw.
+  const listOf = (props: Partial<MessageListProps>) => (
+    <>
+      <MessageList
+        ref={handle}
+        messages={[]}
+        loading={false}
+        conversation={sampleConversation()}
+        senderContext={{ isDraftAIConversation: false, agents: [] }}
+        onOpenPictures={ignore}
+        {...first}
+        {...props}
+      />
+      <textarea aria-label="box" className="field-sizing-content shrink-0" />
+    </>
+  );
+  const { redraw } = await drawChatPart(listOf({}));
+  const scroller = document.querySelector('[data-test=message-list-scroll]')!;
+  return {
+    handle,
+    scroller,
+    change: (props: Partial<MessageListProps>) => redraw(listOf(props)),
+    fromBottom: () => Math.round(scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight),
+    fromMiddle(id: string) {
+      const [message, view] = [itemOf(id)?.getBoundingClientRect(), scroller.getBoundingClientRect()];
+      return message ? Math.abs(message.top + message.height / 2 - view.top - view.height / 2) : Infinity;
+    },
+  };
+}
+
+const itemOf = (id: string) => document.querySelector<HTMLElement>(`[data-message-id="${id}"]`);
+const topOf = (id: string) => Math.round(itemOf(id)!.getBoundingClientRect().top);
+const nextFrame = () => new Promise(requestAnimationFrame);
+async function settle() {
+  for (let frame = 0; frame < 3; frame++) await nextFrame();
+}
+const streaming = (text: string): Message =>
+  sampleMessage('reply', { ...SENT_BY_AI, replyParts: [{ type: 'text', text }] });
+
+it('shows a spinner, then the empty line, and its header only above messages', async () => {
+  const { change, scroller } = await drawList({ loading: true, header: <p>接續自</p> });
+  expect(scroller.textContent).toBe('');
+  expect(scroller.querySelector('.animate-spin')).not.toBeNull();
+  await change({ loading: false, aiProcessing: true });
+  expect(scroller.textContent).toBe('AI 正在回覆中，請稍候...開始對話吧！');
+  await change({
+    messages: [sampleMessage('a'), sampleMessage('b', { parent_id: 'a' }), sampleMessage('c')],
+    aiProcessing: true,
+    processing: <p>處理中</p>,
+  });
+  expect(scroller.textContent.replaceAll('\n', '')).toBe('接續自2026年9月30日陳柏宇14:02訊息 a訊息 c處理中');
+});
+
+describe('scrolling', () => {
+  // Without a conversation the list makes no later scrolls, which would race with the test's own.
+  const messages = sampleMessages(50);
+
+  it('keeps the last message in view while the box grows, messages arrive and a reply streams', async () => {
+    const { change, fromBottom, scroller } = await drawList({ messages, conversation: null });
+    expect(fromBottom()).toBe(0);
+    const height = scroller.clientHeight;
+    await page.getByLabelText('box').fill('一行\n'.repeat(8));
+    await expect.poll(fromBottom).toBe(0);
+    expect(scroller.clientHeight).toBeLessThan(height - 100);
+    for (const lines of [1, 10, 30]) {
+      await change({ messages: [...messages, streaming('一段\n\n'.repeat(lines))] });
+      await expect.poll(fromBottom).toBe(0);
+    }
+  });
+
+  it('does not move once the person has scrolled up, until it is forced', async () => {
+    const { change, fromBottom, scroller, handle } = await drawList({ messages, conversation: null });
+    scroller.scrollTop -= 300;
+    const top = topOf('m45');
+    await change({ messages: [...messages, streaming('一段\n\n'.repeat(10))], aiProcessing: true });
+    await page.getByLabelText('box').fill('一行\n'.repeat(8));
+    handle.current!.scrollToBottom();
+    await settle();
+    expect(topOf('m45')).toBe(top);
+    handle.current!.forceScrollToBottom();
+    expect(fromBottom()).toBe(0);
+  });
+
+  it('stays put when older messages arrive above, and goes to the bottom of the next conversation', async () => {
+    const all = sampleMessages(600);
+    const { change, fromBottom, scroller } = await drawList({
+      messages: all.slice(-100),
+      conversation: null,
+    });
+    scroller.scrollTop -= 600;
+    await settle();
+    const [item, top] = [itemOf('m590'), topOf('m590')];
+    await change({ messages: all });
+    await settle();
+    expect(itemOf('m590')).toBe(item);
+    expect(Math.abs(topOf('m590') - top)).toBeLessThanOrEqual(1);
+    await change({ messages: all.slice(0, 200), conversation: sampleConversation({ id: 'c2' }) });
+    expect(fromBottom()).toBe(0);
+  });
+
+  it('leaves a line that the person unfolds under the pointer', async () => {
+    const thinking = sampleMessage('reply', { ...SENT_BY_AI, thinking: '想\n'.repeat(60) });
+    await drawList({ messages: [...messages, thinking], conversation: null });
+    const top = topOf('reply');
+    await page.getByRole('button', { name: '顯示思考內容' }).click();
+    await settle();
+    expect(topOf('reply')).toBe(top);
+  });
+
+  it.each([
+    ['a near message', 'm1985', false],
+    ['a message that is not drawn yet', 'm100', false],
+    ['the message that a conversation opens at', 'm1000', true],
+  ])('centres and highlights %s, and stops following', async (_, id, opening) => {
+    const all = sampleMessages(2000);
+    const { change, handle, fromMiddle } = await drawList({ messages: all });
+    handle.current!.scrollToMessage(id, { opening });
+    await expect.poll(() => itemOf(id)?.dataset.highlighted).toBe('true');
+    await expect.poll(() => fromMiddle(id)).toBeLessThan(2);
+    await change({ messages: [...all, sampleMessage('new')] });
+    await settle();
+    expect(fromMiddle(id)).toBeLessThan(2);
+  });
+
+  it('highlights nothing for a message that has no item', async () => {
+    const { handle, fromBottom } = await drawList({
+      messages,
+      renderInPlace: ({ id }) => id === 'm3' && <p>擋住</p>,
+    });
+    handle.current!.scrollToMessage('m3');
+    await settle();
+    expect([fromBottom(), document.querySelector('[data-highlighted]')]).toEqual([0, null]);
+  });
+});
+
+describe('a long conversation', () => {
+  it('draws the newest first, then puts the rest where the Find Bar reaches it without laying it out', async () => {
+    await drawList({ messages: sampleMessages(400) });
+    expect([itemOf('m399') !== null, itemOf('m0')]).toEqual([true, null]);
+    await expect.poll(() => itemOf('m0'), { timeout: 20_000 }).not.toBeNull();
+    expect(document.querySelectorAll('[data-message-id]')).toHaveLength(400);
+    expect(itemOf('m0')!.checkVisibility({ contentVisibilityAuto: true })).toBe(false);
+    expect((window as unknown as { find(words: string): boolean }).find('第 0 則')).toBe(true);
+    getSelection()!.removeAllRanges();
+  });
+
+  it('draws nothing else again while a reply streams', async () => {
+    const redrawn = new Set<string>();
+    // Only a message's item reads its reactions.
+    const messages = sampleMessages(50).map((message) => ({
+      ...message,
+      get reactions() {
+        redrawn.add(message.id);
+        return [];
+      },
+    }));
+    const { change } = await drawList({
+      messages: [...messages, streaming('一')],
+      renderAiFooter: ({ id }) => <p>{id}</p>,
+    });
+    expect(redrawn.size).toBe(50);
+    redrawn.clear();
+    await change({ messages: [...messages, streaming('一二三')] });
+    expect([itemOf('reply')!.textContent.includes('一二三'), redrawn.size]).toEqual([true, 0]);
+  });
+
+  it('brings a block up to date when it comes into view', async () => {
+    const { change, scroller } = await drawList({ messages: sampleMessages(200), conversation: null });
+    await expect.poll(() => itemOf('m0'), { timeout: 20_000 }).not.toBeNull();
+    await change({ renderInPlace: ({ id }) => id === 'm0' && <p>擋住</p> });
+    scroller.scrollTop = 0;
+    await expect.element(page.getByText('擋住')).toBeVisible();
+  });
+});

@@ -1,0 +1,38 @@
+import { sampleMessage, sampleMessages } from '@velmora/test-kit/conversation/sample-messages';
+import { expect, it } from 'vitest';
+import type { Message } from '../message';
+import { BLOCK_SIZE, messageBlocksOf, type MessageBlock } from './message-blocks';
+
+const keysByMessage = (blocks: MessageBlock[]) =>
+  new Map(blocks.flatMap(({ key, messages }) => messages.map(({ id }) => [id, key] as const)));
+
+const all = sampleMessages(BLOCK_SIZE * 10);
+const shown = all.slice(-BLOCK_SIZE * 3 - 2);
+const blocks = messageBlocksOf(shown, []);
+const fresh = sampleMessage('new');
+
+it.each<[string, Message[]]>([
+  ['a message is added', [...shown, fresh]],
+  ['the older messages arrive', all],
+  ['the first message of a block is replaced by its synced copy', shown.with(-2, fresh)],
+  ['the first message of a block is deleted', shown.toSpliced(BLOCK_SIZE, 1)],
+  ['a late message lands in a full block', shown.toSpliced(BLOCK_SIZE + 5, 0, fresh)],
+  ['the last blocks go', shown.slice(0, BLOCK_SIZE)],
+  ['another conversation opens', all.slice(0, 70)],
+  ['the list empties', []],
+])('keeps every message in its block when %s', (_, messages) => {
+  const next = messageBlocksOf(messages, blocks);
+  expect(next.flatMap((block) => block.messages)).toEqual(messages);
+  expect(new Set(next.map(({ key }) => key)).size).toBe(next.length);
+  for (const block of next) {
+    expect(messages[block.start]).toBe(block.messages[0]);
+    expect(block.messages.length).toBeLessThanOrEqual(BLOCK_SIZE * 2);
+  }
+  const before = keysByMessage(blocks);
+  for (const [id, key] of keysByMessage(next)) expect(before.get(id) ?? key).toBe(key);
+});
+
+it('makes a new object only of the block in which a message changed', () => {
+  const next = messageBlocksOf(shown.with(BLOCK_SIZE + 1, { ...shown[BLOCK_SIZE + 1]! }), blocks);
+  expect(next.map((block, place) => block === blocks[place])).toEqual([true, false, true, true]);
+});

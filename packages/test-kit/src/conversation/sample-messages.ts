@@ -1,0 +1,80 @@
+import type { Conversation, Participant } from '@velmora/core/conversation/conversation';
+import type { Message } from '@velmora/core/conversation/message';
+import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
+
+const NAMES: Record<string, string> = { lin: '林雨晴', chen: '陳柏宇' };
+
+/** The fields that make a message one of that person's. */
+export function sentBy(id: string): Pick<Message, 'sender_type' | 'sender_id' | 'sender'> {
+  const type = USER_PARTICIPANT_TYPE;
+  return { sender_type: type, sender_id: id, sender: { id, type, name: NAMES[id] ?? id } };
+}
+
+export const SENT_BY_AI = { sender_type: 'ai', sender_id: null, sender: undefined };
+
+export function sampleMessage(id: string, fields: Partial<Message> = {}): Message {
+  return {
+    id,
+    conversation_id: 'c1',
+    parent_id: null,
+    ...sentBy('chen'),
+    type: 'text',
+    content: `訊息 ${id}`,
+    metadata: null,
+    pics: [],
+    files: [],
+    created_at: '2026-09-30 14:02:00',
+    reactions: [],
+    ...fields,
+  };
+}
+
+/** A long chat between two people, a minute apart, with the ids m0, m1 and so on. */
+export function sampleMessages(count: number): Message[] {
+  return Array.from({ length: count }, (_, index) =>
+    sampleMessage(`m${index}`, {
+      ...sentBy(index % 3 === 0 ? 'lin' : 'chen'),
+      content: `第 ${index} 則：${'木作的**報價單**已經放進專案文件，請看一下第三頁。'.repeat(1 + (index % 4))}`,
+      created_at: new Date(Date.UTC(2026, 8, 1) + index * 60_000).toISOString(),
+    }),
+  );
+}
+
+export function sampleConversation(fields: Partial<Conversation> = {}): Conversation {
+  return {
+    id: 'c1',
+    type: 'internal',
+    custom_agent_id: null,
+    title: null,
+    creator_id: 'lin',
+    external_platform: null,
+    external_channel_id: null,
+    metadata: null,
+    created_at: '',
+    updated_at: '',
+    is_starred: false,
+    is_archived: false,
+    unread_count: 0,
+    last_message_at: null,
+    last_message_preview: null,
+    latest_message: [],
+    participants: [sampleParticipant('lin'), sampleParticipant('chen')],
+    ...fields,
+  };
+}
+
+export function sampleParticipant(
+  id: string,
+  name = NAMES[id] ?? id,
+  type = USER_PARTICIPANT_TYPE,
+): Participant {
+  return {
+    id: `p-${id}`,
+    conversation_id: 'c1',
+    participant_type: type,
+    participant_id: id,
+    role: 'member',
+    last_read_at: null,
+    participant: { id, name, avatarUrl: null },
+  };
+}
