@@ -10,7 +10,7 @@ import {
 
 let site: PracticeSite;
 beforeEach(async () => {
-  site = await startPracticeSite();
+  site = await startPracticeSite({ seeds: ['conversation'] });
 });
 afterEach(() => site.close());
 
@@ -25,6 +25,7 @@ function openClient() {
 
 test('each kind of content is reported at its own address, and a second report finds the first one open', async () => {
   const http = openClient();
+  site.tables.chat_messages.put({ ...site.tables.chat_messages.find({ sender_id: 'chen' })!, id: 'm1' });
   const body = { reason: 'spam', note: ' 廣告 ' } as const;
   const thanks = { kind: 'received', words: '謝謝你告訴我們，我們會在 24 小時內處理。' };
   expect(await reportMessage(http, 'm1', body)).toEqual(thanks);

@@ -2,6 +2,7 @@ import { REPORT_ENDPOINTS } from '@velmora/core/report/report-requests';
 import { defineFeature } from '../../kit/feature';
 import { refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
+import { requireReportableMessage } from '../conversation/reportable-message';
 
 declare module '../../kit/feature' {
   interface SiteRows {
@@ -20,7 +21,8 @@ export interface ContentReportRow {
 
 export default defineFeature({
   routes: Object.values(REPORT_ENDPOINTS).map((report) =>
-    serve(report, ({ url, person, body }, { tables }) => {
+    serve(report, ({ url, params, person, body }, { tables }) => {
+      if (report === REPORT_ENDPOINTS.message) requireReportableMessage(tables, person.id, params.id);
       // Nobody closes a report here: the first one stays open.
       const mine = { personId: person.id, content: url.pathname };
       if (tables.contentReports.find(mine)) return refusal(409, '你已經檢舉過，我們正在處理。');

@@ -1,0 +1,42 @@
+import {
+  CLONE_STATES,
+  CLOUD_STATES,
+  type Computer,
+  type WorkFolder,
+} from '@velmora/core/ai-agent/environments/work-folder';
+import { knownValueOf } from '@velmora/core/known-value-of';
+import type { ChatTables } from '../local-chat-store/chat-tables';
+import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
+
+/** Both tables are read whole: the sync fills them with the person's own few rows. */
+export async function readWorkFolders(
+  queries: ChatQueryBuilder,
+): Promise<{ folders: WorkFolder[]; computers: Computer[] }> {
+  const [folders, computers] = await Promise.all([
+    queries.selectFrom('workFolders').selectAll().execute(),
+    queries.selectFrom('computers').selectAll().execute(),
+  ]);
+  return { folders: folders.map(mapWorkFolderRow), computers: computers.map(mapComputerRow) };
+}
+
+function mapWorkFolderRow(row: ChatTables['workFolders']): WorkFolder {
+  return {
+    id: row.id,
+    kind: row.kind === 'cloud' ? 'cloud' : 'local',
+    computer_id: row.computerId,
+    path: row.path ?? '',
+    name: row.name ?? '',
+    allow_writes: Boolean(row.allowWrites),
+    allow_commands: Boolean(row.allowCommands),
+    allow_recordings: Boolean(row.allowRecordings),
+    cloud_state: knownValueOf(row.cloudState, CLOUD_STATES),
+    github_credential_id: row.githubCredentialId,
+    clone_state: knownValueOf(row.cloneState, CLONE_STATES),
+    clone_reason: row.cloneReason,
+    wsl_distribution: row.wslDistribution,
+  };
+}
+
+function mapComputerRow({ id, name, platform, reportedAt }: ChatTables['computers']): Computer {
+  return { id, name: name ?? '', platform: platform ?? '', reported_at: reportedAt };
+}

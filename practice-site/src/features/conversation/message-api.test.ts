@@ -1,0 +1,299 @@
+import {
+  blockPerson,
+  readBlockedPeople,
+  unblockPerson,
+} from '@velmora/core/conversation/blocks/person-block-requests';
+import { customerDisplayName, getCustomerProfileError } from '@velmora/core/conversation/customer';
+import { conversationManagerIds } from '@velmora/core/conversation/list/customer-managers';
+import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
+import * as chats from '@velmora/core/conversation/requests/conversation-requests';
+import * as customers from '@velmora/core/conversation/requests/customer-requests';
+import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
+import * as messages from '@velmora/core/conversation/requests/message-requests';
+import * as scheduled from '@velmora/core/conversation/scheduled/scheduled-message-requests';
+import { call } from '@velmora/core/http/endpoint';
+import { reportMessage } from '@velmora/core/report/report-requests';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { signInOn } from '@velmora/test-kit/site/site-client';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { expect, test } from 'vitest';
+import { metadataOf } from './rows';
+import { SEEDED_CHATS as CHATS } from './seed/seeded-chats';
+
+async function openWorkplace(options: Parameters<typeof openSite>[0] = {}) {
+  const { site, http } = await openSite({ seeds: ['conversation', 'assets'], ...options });
+  const as = async (personId: string) => (await signInOn(site, personId)).http;
+  return { site, tables: site.tables, http, as, ...watchConsoleErrors() };
+}
+
+const inAnHour = () => new Date(Date.now() + 3_600_000).toISOString();
+
+test('a message is saved once for its client id, with named mentions, and its attachments follow its row', async () => {
+  const { site, tables, http, as } = await openWorkplace();
+  const release = site.services.chat.holdAttachments();
+  const fields = {
+    content: '@陳柏翰 第一行\n第二行',
+    clientId: 'sent-twice',
+    mentions: [
+      { kind: 'member', id: 'chen' },
+      { kind: 'member', id: 'wu' },
+    ],
+    assetIds: ['asset-dawn', 'asset-quote'],
+  } as const;
+  expect(site.services.assets.mayRead('huang', 'asset-quote')).toBe(false);
+
+  expect(await messages.sendConversationMessage(http, CHATS.atrium, fields)).toMatchObject({
+    id: 'sent-twice',
+    content: fields.content,
+    sender: { name: '林怡君' },
+    metadata: { mentions: [{ kind: 'member', id: 'chen', name: '陳柏翰' }] },
+    pics: [{ asset_id: 'asset-dawn' }],
+    files: [{ name: '木作報價單.pdf' }],
+  });
+  await messages.sendConversationMessage(http, CHATS.atrium, fields);
+  expect(tables.chat_messages.where({ content: fields.content })).toHaveLength(1);
+  const stored = () => metadataOf(tables.chat_messages.get('sent-twice')!);
+  expect(stored().pics).toBeUndefined();
+  release();
+  await expect.poll(() => stored().pics).toHaveLength(1);
+  expect(site.services.assets.mayRead('huang', 'asset-quote')).toBe(true);
+
+  const chen = await as('chen');
+  expect(await chats.readConversation(chen, CHATS.atrium)).toMatchObject({
+    unread_count: 1,
+    last_message_sender_id: 'lin',
+  });
+  await chats.markConversationRead(chen, CHATS.atrium);
+  expect(await chats.readConversation(chen, CHATS.atrium)).toMatchObject({ unread_count: 0 });
+  expect(await messages.searchConversationMessages(chen, CHATS.atrium, '第二行')).toMatchObject([
+    { id: 'sent-twice' },
+  ]);
+
+  const refused = [
+    { content: '冒用', clientId: 'sent-twice' },
+    { content: ' ', clientId: 'empty' },
+    { content: '', clientId: 'x', assetIds: ['unknown'] },
+  ];
+  for (const each of refused) {
+    await expect(messages.sendConversationMessage(chen, CHATS.atrium, each)).rejects.toMatchObject({
+      status: 422,
+    });
+  }
+});
+
+test('nobody reads or writes a conversation that they are not in', async () => {
+  const { tables, http } = await openWorkplace();
+  const conversationId = CHATS.chenAndWu;
+  const messageId = tables.chat_messages.find({ conversation_id: conversationId })!.id;
+  const params = { conversationId, messageId };
+  const form = messages.chatMessageForm({ content: '嗨', clientId: 'x' });
+
+  const outcomes = await Promise.allSettled([
+    call(http, conversationEndpoints.read, { params }),
+    call(http, conversationEndpoints.update, {
+      params,
+      body: { title: null, participant_ids: ['lin'], admin_ids: ['lin'] },
+    }),
+    call(http, conversationEndpoints.toggleStar, { params }),
+    call(http, conversationEndpoints.markRead, { params }),
+    call(http, conversationEndpoints.workflowCandidates, { params }),
+    call(http, messageEndpoints.send, { params, form }),
+    call(http, messageEndpoints.reply, { params, form }),
+    call(http, messageEndpoints.search, { query: { query: '蛋糕', conversation_id: conversationId } }),
+    call(http, messageEndpoints.addReaction, { params, body: { emoji: 'cake' } }),
+    scheduled.scheduleMessage(http, conversationId, { content: '嗨', sendAt: inAnHour() }),
+    reportMessage(http, messageId, { reason: 'spam', note: null }),
+  ]);
+  expect(outcomes).toMatchObject(outcomes.map(() => ({ reason: { status: 404 } })));
+  // A conversation that is not there is an answer, and is not logged.
+  expect(await chats.readConversation(http, conversationId)).toBeNull();
+});
+
+test('a read or a change that fails is logged and returns nothing', async () => {
+  const { site, http, expectError } = await openWorkplace();
+  site.disturb({ answer: { status: 500 } });
+  expect(
+    await Promise.all([
+      chats.readConversation(http, CHATS.atrium),
+      chats.readEmployees(http),
+      chats.readWorkflowCandidates(http, CHATS.atrium),
+      chats.toggleConversationStar(http, CHATS.atrium),
+      messages.searchConversationMessages(http, CHATS.atrium, '木'),
+    ]),
+  ).toEqual([null, [], { data: [], members: [] }, null, []]);
+  for (const words of [
+    'fetching conversation',
+    'fetching employees',
+    'reading workflow candidates',
+    'toggling star',
+    'searching messages',
+  ]) {
+    await expectError(`Error ${words}:`);
+  }
+});
+
+test('replies and reactions leave the last message alone, and a reaction is given once', async () => {
+  const { tables, http } = await openWorkplace();
+  const before = tables.chat_conversations.get(CHATS.withHuang);
+  const messageId = tables.chat_messages.find({ conversation_id: CHATS.withHuang })!.id;
+  const form = messages.chatMessageForm({ content: '收到', clientId: 'reply' });
+  expect((await call(http, messageEndpoints.reply, { params: { messageId }, form })).data.parent_id).toBe(
+    messageId,
+  );
+
+  const given = () =>
+    tables.chat_message_reactions.where({ message_id: messageId }).map(({ emoji }) => emoji);
+  await messages.addReaction(http, messageId, 'star');
+  await messages.addReaction(http, messageId, 'star');
+  await messages.toggleReaction(http, messageId, 'cake');
+  expect(given()).toEqual(['star', 'cake']);
+  await messages.toggleReaction(http, messageId, 'star');
+  expect(given()).toEqual(['cake']);
+  expect(tables.chat_conversations.get(CHATS.withHuang)).toBe(before);
+});
+
+test('a one-on-one that exists comes back from the archive, and marks belong to the person', async () => {
+  const { http, as } = await openWorkplace();
+  const found = await chats.readEmployees(http, { search: '家豪', includeIds: ['wu'] });
+  expect(found.map(({ id }) => id)).toEqual(['wu', 'chang']);
+
+  const again = await chats.createConversation(http, { type: 'internal', participantIds: ['chang'] });
+  expect(again).toMatchObject({ id: CHATS.withChang, is_archived: false });
+  const group = await chats.createConversation(http, {
+    type: 'internal',
+    participantIds: ['chang'],
+    isGroup: true,
+  });
+  expect(group).toMatchObject({
+    is_group: true,
+    title: null,
+    participants: [{ role: 'admin' }, { role: 'member' }],
+  });
+
+  expect(await chats.toggleConversationStar(http, group!.id)).toBe(true);
+  expect(await chats.toggleConversationArchive(http, group!.id)).toBe(true);
+  expect(await chats.readConversation(await as('chang'), group!.id)).toMatchObject({
+    is_starred: false,
+    is_archived: false,
+  });
+});
+
+test('only an admin edits a group, and its workflows stay unless they are named', async () => {
+  const { http, as, expectError } = await openWorkplace();
+  const changes = { title: ' 中庭 ', participantIds: ['lin', 'wu'], adminIds: ['wu'] };
+  expect(await chats.updateConversation(await as('chen'), CHATS.atrium, changes)).toBeNull();
+  expect(
+    await chats.updateConversation(http, CHATS.atrium, { ...changes, workflowIds: ['unknown'] }),
+  ).toBeNull();
+  await expectError('Error updating conversation:');
+  expect((await chats.readConversation(http, CHATS.atrium))?.participants).toHaveLength(5);
+
+  const saved = await chats.updateConversation(http, CHATS.atrium, changes);
+  expect(saved?.title).toBe('中庭');
+  expect(saved?.participants.map((each) => `${each.participant_id} ${each.role}`)).toEqual([
+    'lin member',
+    'weekly-report member',
+    'wu admin',
+  ]);
+  expect(await chats.readWorkflowCandidates(http, CHATS.atrium, '庫存')).toEqual({
+    data: [{ id: 'stock-alert', name: '庫存提醒', place: '港邊書店' }],
+    members: [{ id: 'weekly-report', name: '週報', place: '中庭改造' }],
+  });
+  expect(
+    (await chats.updateConversation(http, CHATS.atrium, { ...changes, workflowIds: [] }))?.participants,
+  ).toHaveLength(2);
+});
+
+test("a reply to a customer waits in LINE's queue, goes out at once on Facebook, and fails after 24 hours", async () => {
+  let ahead = 0;
+  const { site, tables, http } = await openWorkplace({ now: () => Date.now() + ahead });
+  const statusOf = (id: string) => metadataOf(tables.chat_messages.get(id)!).external_send_status;
+  const platforms = ['line', 'facebook', 'instagram'] as const;
+  for (const clientId of platforms)
+    await messages.sendConversationMessage(http, CHATS[clientId], { content: '您好', clientId });
+  expect(platforms.map(statusOf)).toEqual(['queued', 'sent', 'failed']);
+
+  // A batch whose last reply is over a minute old is due.
+  ahead = 61_000;
+  tables.chat_messages.put({ ...tables.chat_messages.get('line')!, id: 'one more' });
+  await expect.poll(() => ['line', 'one more'].map(statusOf)).toEqual(['sent', 'sent']);
+
+  site.services.chat.customerWrites(CHATS.instagram, { content: '還需要' });
+  await messages.sendConversationMessage(http, CHATS.instagram, { content: '好的', clientId: 'in time' });
+  expect(statusOf('in time')).toBe('sent');
+});
+
+test("a customer's managers are saved, and a refresh brings the name or the platform's reason", async () => {
+  const { tables, http, as, expectError } = await openWorkplace();
+  expect((await customers.readExternalManagerUsers(await as('wu'))).map(({ id }) => id)).toEqual([
+    'lin',
+    'wu',
+  ]);
+  expect(
+    conversationManagerIds(await customers.updateConversationManagers(http, CHATS.facebook, ['chen'])),
+  ).toEqual(['chen']);
+  expect(await chats.readConversation(await as('chen'), CHATS.facebook)).not.toBeNull();
+  expect(await customers.updateConversationManagers(http, CHATS.instagram, ['chen'])).toBeNull();
+  await expectError('Error updating conversation managers:');
+
+  expect(getCustomerProfileError(await customers.refreshCustomerProfile(http, CHATS.instagram))?.reason).toBe(
+    'access_denied',
+  );
+  tables.platformProfiles.patch(CHATS.instagram, { name: 'Mia' });
+  const refreshed = await customers.refreshCustomerProfile(http, CHATS.instagram);
+  expect([customerDisplayName(refreshed), getCustomerProfileError(refreshed)]).toEqual(['Mia', null]);
+});
+
+test('a Scheduled Message is changed by its writer alone, and goes out when it is due', async () => {
+  const { site, tables, http, as } = await openWorkplace();
+  const sendAt = inAnHour();
+  await expect(
+    scheduled.scheduleMessage(http, CHATS.atrium, { content: '早', sendAt: site.ago(1) }),
+  ).rejects.toMatchObject({ status: 422 });
+  const { id, send_at } = await scheduled.scheduleMessage(http, CHATS.atrium, {
+    content: '早',
+    sendAt,
+    assetIds: ['asset-dawn', 'asset-quote'],
+  });
+  expect(send_at).toBe(sendAt);
+  await expect(scheduled.deleteScheduledMessage(await as('chen'), id)).rejects.toMatchObject({ status: 404 });
+
+  const [file] = metadataOf(tables.chat_scheduled_messages.get(id)!).files as { id: string }[];
+  await scheduled.updateScheduledMessage(http, id, { content: '早安', removeFiles: [file!.id] });
+  tables.chat_scheduled_messages.patch(id, { send_at: site.time() });
+  await expect
+    .poll(() => metadataOf(tables.chat_messages.get(id) ?? {}))
+    .toMatchObject({ pics: [{ asset_id: 'asset-dawn' }], files: [] });
+  expect([tables.chat_messages.get(id)?.content, tables.chat_scheduled_messages.get(id)]).toEqual([
+    '早安',
+    undefined,
+  ]);
+  expect(site.services.assets.mayRead('huang', 'asset-quote')).toBe(false);
+});
+
+test('"send now" pressed twice sends once, and a message that cannot go says why until it is moved', async () => {
+  const { tables, http } = await openWorkplace();
+  const input = { content: '現在就送', sendAt: inAnHour() };
+  const { id } = await scheduled.scheduleMessage(http, CHATS.withWu, input);
+  expect(await Promise.all([1, 2].map(() => scheduled.sendScheduledMessageNow(http, id)))).toEqual([id, id]);
+  expect(tables.chat_messages.where({ content: input.content })).toHaveLength(1);
+
+  const late = await scheduled.scheduleMessage(http, CHATS.instagram, input);
+  await expect(scheduled.sendScheduledMessageNow(http, late.id)).rejects.toThrow('24 小時');
+  expect(tables.chat_scheduled_messages.get(late.id)?.status).toBe('unsent');
+  await scheduled.updateScheduledMessage(http, late.id, { sendAt: inAnHour() });
+  expect(tables.chat_scheduled_messages.get(late.id)).toMatchObject({
+    status: 'waiting',
+    unsent_reason: null,
+    content: input.content,
+  });
+});
+
+test('a block is kept once, listed latest first, and ended', async () => {
+  const { http } = await openWorkplace();
+  for (const id of ['chen', 'wu', 'chen']) await blockPerson(http, id);
+  expect((await readBlockedPeople(http)).map(({ name }) => name)).toEqual(['吳思穎', '陳柏翰']);
+  for (const id of ['wu', 'a/b']) await unblockPerson(http, id);
+  expect(await readBlockedPeople(http)).toMatchObject([{ user_id: 'chen' }]);
+  await expect(blockPerson(http, 'lin')).rejects.toMatchObject({ status: 422 });
+});
