@@ -7,6 +7,7 @@ import { ROOT } from './run.mjs';
 const PROGRAMS = {
   'electron-main': 'src/main/electron-main.ts',
   'chromium-main': 'src/main/chromium-main.ts',
+  'search-worker': 'src/main/work-folder/search/search-worker.ts',
   index: 'src/preload/index.ts',
   recorder: 'src/preload/recorder.ts',
   'recording-bar': 'src/preload/recording-bar.ts',

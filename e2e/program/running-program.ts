@@ -46,7 +46,7 @@ let pageScript: Promise<string> | undefined;
 
 /** The whole program on the stand-in, with a hand on its pages. */
 export async function runProgram(options: RunOptions): Promise<RunningProgram> {
-  const { siteAddress, selfUpdater, expects, ...settings } = options;
+  const { siteAddress, selfUpdater, gitHubBase, home, expects, ...settings } = options;
   pageScript ??= buildPageScript('stand-in.ts');
   const standIn = await makeStandIn({
     chromium: chromiumPath()!,
@@ -62,6 +62,9 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
   await startProgram(standIn.shell, {
     siteAddress,
     pageFolder: join(import.meta.dirname, '../../dist/pages'),
+    gitHubBase,
+    // No test makes folders in the real home folder.
+    home: home ?? standIn.userDataFolder,
     ...(selfUpdater && { selfUpdater }),
   });
 

@@ -22,12 +22,18 @@ import { windowsInstallationParts } from './updates/windows-installation-parts';
 import { followPageTheme } from './windows/follow-page-theme';
 import { createProgramWindowSet } from './windows/program-window-set';
 import { createWindowControls } from './windows/window-controls';
+import { startComputer } from './work-folder/start-computer';
+import { workFolderBridgeParts } from './work-folder/work-folder-bridge-parts';
 
 export interface ProgramOptions {
   /** The site that the program belongs to: an origin, without a "/" at its end. */
   readonly siteAddress: string;
   /** The folder of the built pages. */
   readonly pageFolder: string;
+  /** GitHub's origin. Development and tests name a git server on this computer. */
+  readonly gitHubBase?: string | undefined;
+  /** The folder that new Environments' folders are made under, when it is not the person's home folder. */
+  readonly home?: string | undefined;
   /** Loads the self-updater. Without one, the program stays as it is. */
   selfUpdater?(): Promise<SelfUpdater>;
 }
@@ -77,6 +83,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       }),
     );
     const windowControls = createWindowControls();
+    const computer = startComputer({ program, siteAddress, findChrome: () => null, browserKinds: () => [] });
     const { menuBar, titleBarMenus } = createProgramMenus({
       shell,
       siteAddress,
@@ -108,9 +115,17 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       menuBar,
       pageActions: windowSet.pageActionsOf,
       followPageTheme: (mode) => followPageTheme(mode, program),
-      // Nothing of these runs yet, so there is nothing to stop or to clear.
-      backgroundCommands: { stopAll: () => {} },
-      screenRecordings: { stopAll: () => {} },
+      ...workFolderBridgeParts({
+        shell,
+        computer,
+        // The program records no screen yet, so no recording ever runs.
+        recording: {
+          screenRecordings: { runningOf: () => null, stopRunning: async () => null, stopAll: () => {} },
+        },
+        searchWorker: join(pageFolder, '../main/search-worker.cjs'),
+        gitHubBase: options.gitHubBase,
+        home: options.home,
+      }),
       builtInBrowser: { clearProfile: () => {} },
     });
     // On macOS too, where programs otherwise stay open without a window.

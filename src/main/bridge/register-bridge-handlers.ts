@@ -2,12 +2,14 @@ import type { ShellBridge } from '../desktop-shell/desktop-shell';
 import type { SignInReceiver } from '../sign-in/sign-in-receiver';
 import type { TokenVault } from '../sign-in/token-vault';
 import type { DesktopUpdate } from '../updates/desktop-updates';
+import type { WorkFolderBridgeParts } from '../work-folder/work-folder-bridge-parts';
 import { siteFileOf, textOf } from './argument-checks';
 import { type Answer, createAnswer, type WindowOfSender } from './bridge-answer';
 import type { FileSaving } from './file-saving';
 import { registerWindowHandlers, type WindowBridgeParts } from './register-window-handlers';
+import { registerWorkFolderHandlers } from './register-work-folder-handlers';
 
-export interface BridgeParts extends WindowBridgeParts {
+export interface BridgeParts extends WindowBridgeParts, WorkFolderBridgeParts {
   readonly receiver: SignInReceiver;
   readonly vault: TokenVault;
   /** Never fails. */
@@ -15,8 +17,6 @@ export interface BridgeParts extends WindowBridgeParts {
   /** Read at each request: the Desktop Update starts after the first window has opened. */
   updates(): DesktopUpdate;
   readonly files: FileSaving;
-  readonly backgroundCommands: { stopAll(): unknown };
-  readonly screenRecordings: { stopAll(): unknown };
   readonly builtInBrowser: { clearProfile(): unknown };
 }
 
@@ -51,6 +51,7 @@ export function registerBridgeHandlers(bridge: ShellBridge, parts: BridgeParts):
   answer('restartNow', () => updates().restartNow());
 
   registerWindowHandlers(answer, windowOfSender, parts);
+  registerWorkFolderHandlers(answer, windowOfSender, parts);
   registerClearingHandlers(answer, parts);
 
   answer('saveFile', (value, sender) => {
@@ -61,8 +62,6 @@ export function registerBridgeHandlers(bridge: ShellBridge, parts: BridgeParts):
 
 /** What every sign-in and sign-out asks, so that nothing of the person before goes on. */
 function registerClearingHandlers(answer: Answer, parts: BridgeParts): void {
-  const { backgroundCommands, screenRecordings, builtInBrowser } = parts;
-  answer('stopAllBackgroundCommands', () => backgroundCommands.stopAll());
-  answer('stopAllScreenRecordings', () => screenRecordings.stopAll());
+  const { builtInBrowser } = parts;
   answer('builtInBrowserClearProfile', () => builtInBrowser.clearProfile());
 }

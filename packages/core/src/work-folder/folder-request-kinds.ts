@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { MOST_FILE_BYTES } from '../media-editor/asset-upload-limits';
 import { filledText, namesOf, systemText, textOf, wholeNumber, yesOrNo } from './argument-readers';
 import { isGitHubRepository } from './github-repository';
 import { uploadAddress } from './upload-address';
@@ -6,10 +7,15 @@ import { uploadAddress } from './upload-address';
 export const MOST_OUTPUT_CHARACTERS = 200_000;
 export const MOST_BACKGROUND_SECONDS = 8 * 60 * 60;
 export const MOST_SEARCH_MATCHES = 5_000;
-export const MOST_UPLOAD_BYTES = 200 * 1024 * 1024;
+export const MOST_UPLOAD_BYTES = MOST_FILE_BYTES;
 const MOST_PATTERN_CHARACTERS = 1_000;
 
 const pattern = v.nullish(v.pipe(v.string(), v.maxLength(MOST_PATTERN_CHARACTERS)), '');
+/** Half of a surrogate pair would match half of an emoji, and the edit would break the other half. */
+const wholeCharacters = v.pipe(
+  v.string(),
+  v.check((text) => !/\p{Cs}/u.test(text)),
+);
 const mostOutputCharacters = wholeNumber({ fallback: 30_000, least: 2, most: MOST_OUTPUT_CHARACTERS });
 const repository = v.pipe(v.string(), v.check(isGitHubRepository));
 /** It travels in an HTTP header, so it holds visible ASCII alone. Without one, git reaches public repositories. */
@@ -31,8 +37,8 @@ export const FOLDER_REQUEST_KINDS = {
   }),
   edit_file: v.object({
     path: filledText,
-    old_text: v.pipe(v.string(), v.nonEmpty()),
-    new_text: v.string(),
+    old_text: v.pipe(wholeCharacters, v.nonEmpty()),
+    new_text: wholeCharacters,
     replace_all: yesOrNo,
   }),
   list_files: v.object({

@@ -5,6 +5,8 @@ import type { StandInWindow } from './window';
 /** The order in which a program ends: asked, its windows closed, its last moment, the end. */
 export interface Ending {
   quit(): void;
+  /** Ends the program without asking anybody. Only the end itself is told. */
+  endAtOnce(): Promise<void>;
   windowClosed(): void;
   /** A page stays, so the program does too. */
   stayed(): void;
@@ -27,9 +29,15 @@ export function createEnding(windows: () => readonly StandInWindow[], end: () =>
       isQuitting = false;
       return;
     }
-    isOver = true;
-    ended.tell(0);
-    void end();
+    void endAtOnce();
+  }
+
+  function endAtOnce(): Promise<void> {
+    if (!isOver) {
+      isOver = true;
+      ended.tell(0);
+    }
+    return end();
   }
 
   const ending: Ending = {
@@ -39,6 +47,7 @@ export function createEnding(windows: () => readonly StandInWindow[], end: () =>
       if (windows().length === 0) endUnlessHeld();
       for (const window of windows()) window.close();
     },
+    endAtOnce,
     windowClosed() {
       if (isOver || windows().length > 0) return;
       if (isQuitting) endUnlessHeld();

@@ -408,7 +408,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
         if (!running) throw new Error('The program is not ready.');
         return running.browser.debuggingAddress();
       },
-      end,
+      end: ending.endAtOnce,
     },
   };
 }

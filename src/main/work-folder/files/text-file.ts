@@ -1,0 +1,54 @@
+import { isUtf8 } from 'node:buffer';
+import { createReadStream } from 'node:fs';
+import { buffer } from 'node:stream/consumers';
+
+/** Big5 is what spreadsheet programs in Taiwan write their CSV files in. */
+export type TextEncoding = 'utf-8' | 'big5';
+
+/** This many bytes at its start decide whether a file is text, and in which encoding. */
+export const HEAD_BYTES = 8192;
+
+/** Returns null for a binary file. A character that the end of the head cuts in two is no error. */
+export function textEncodingOf(head: Uint8Array): TextEncoding | null {
+  if (head.includes(0)) return null;
+  if (isUtf8(head)) return 'utf-8';
+  return (['utf-8', 'big5'] as const).find((encoding) => startsWellIn(encoding, head)) ?? null;
+}
+
+/**
+ * Returns null for a binary file. A bad sequence past the head reads as U+FFFD, and a byte order mark is left out.
+ * With `isWhole` false the bytes are only the start of a file, and half a character at their end is dropped.
+ */
+export function decodeText(
+  bytes: Uint8Array,
+  { isWhole } = { isWhole: true },
+): { encoding: TextEncoding; text: string } | null {
+  const encoding = textEncodingOf(bytes.subarray(0, HEAD_BYTES));
+  return encoding && { encoding, text: new TextDecoder(encoding).decode(bytes, { stream: !isWhole }) };
+}
+
+/** The text of bytes that are valid UTF-8 throughout, with its byte order mark; null for any others. */
+export const utf8TextOf = (bytes: Buffer) => (isUtf8(bytes) ? bytes.toString() : null);
+
+/** Reads the first bytes of a file: fewer for a shorter file. */
+export const headOf = (filePath: string, most = HEAD_BYTES) =>
+  buffer(createReadStream(filePath, { end: most - 1 }));
+
+/** Decodes a file piece by piece, as `decodeText` would as a whole. Throws once the signal has fired. */
+export async function* decodedPieces(filePath: string, encoding: TextEncoding, signal: AbortSignal) {
+  const decoder = new TextDecoder(encoding);
+  for await (const bytes of createReadStream(filePath)) {
+    signal.throwIfAborted();
+    yield decoder.decode(bytes as Buffer, { stream: true });
+  }
+  yield decoder.decode();
+}
+
+function startsWellIn(encoding: TextEncoding, head: Uint8Array): boolean {
+  try {
+    new TextDecoder(encoding, { fatal: true }).decode(head, { stream: true });
+    return true;
+  } catch {
+    return false;
+  }
+}

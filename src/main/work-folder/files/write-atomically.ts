@@ -1,0 +1,40 @@
+import { randomUUID } from 'node:crypto';
+import { open, rename, rm, stat } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import { nullIfMissing } from '../../files/file-errors';
+import { cutAt } from './cut-at';
+
+/** With the UUID after it, this much of any name still fits into the 255 bytes of a file name. */
+const MOST_NAME_CHARACTERS = 64;
+
+/**
+ * After this the file is the old one or the new one, whole, and has the mode it had.
+ *
+ * `copyMode` is for a file whose mode this system cannot see. It gets the name of the temporary file beside the file,
+ * while that is still empty.
+ */
+export async function writeAtomically(
+  filePath: string,
+  bytes: Uint8Array,
+  copyMode?: (temporaryName: string) => Promise<unknown>,
+): Promise<void> {
+  const temporaryName = `.${cutAt(basename(filePath), MOST_NAME_CHARACTERS)}.${randomUUID()}.tmp`;
+  const temporary = join(dirname(filePath), temporaryName);
+  const before = await stat(filePath).catch(nullIfMissing);
+  try {
+    // Private from the start: the file that it replaces may be.
+    const file = await open(temporary, 'wx', 0o600);
+    try {
+      if (before) await copyMode?.(temporaryName);
+      await file.writeFile(bytes);
+      if (before && !copyMode) await file.chmod(before.mode & 0o7777);
+      await file.sync();
+    } finally {
+      await file.close();
+    }
+    await rename(temporary, filePath);
+  } catch (error) {
+    await rm(temporary, { force: true }).catch(() => {});
+    throw error;
+  }
+}

@@ -1,0 +1,100 @@
+import type { FolderPlace } from '../places/folder-place';
+import type { ProgramHost } from '../programs/program-host';
+import { createGit, type Git, PERSONS_STEP } from './create-git';
+import { type GitAnswer, gitFailed, outputOf } from './git-answer';
+
+/**
+ * The git of one request that makes a branch. All commands share one budget of time and run as the person's own
+ * steps. A command under way is never cancelled, since a switch stopped halfway leaves the files of two branches; the
+ * next one throws.
+ */
+export interface BranchGit {
+  repositoryOf(): ReturnType<Git['repositoryOf']>;
+  run(args: readonly string[]): Promise<GitAnswer>;
+  holds(ref: string): Promise<GitAnswer<boolean>>;
+  /** The default branch as the repository knows it now. Nothing is fetched. */
+  baseOf(): Promise<GitAnswer<{ ref: string; name: string } | null>>;
+  holdsFolder(ref: string, prefix: string): Promise<GitAnswer<boolean>>;
+  checksOut(name: string): Promise<GitAnswer<boolean>>;
+  /** False also for a name that git reads as another one, such as `@{-1}`. */
+  takesName(name: string): Promise<GitAnswer<boolean>>;
+}
+
+const ORIGIN_BRANCHES = 'refs/remotes/origin/';
+const DEFAULT_BRANCH_NAMES = ['main', 'master'];
+/** What git exits with when a reference is not there. */
+const NOT_HELD = 1;
+
+export function branchGitOf(
+  { host, seconds }: { host: ProgramHost; seconds: number },
+  place: FolderPlace,
+  signal: AbortSignal,
+): BranchGit {
+  const git = createGit({ host, mostSeconds: seconds });
+  const endsAt = host.timers.now() + seconds * 1000;
+
+  async function run(args: readonly string[]): Promise<GitAnswer> {
+    signal.throwIfAborted();
+    const mostSeconds = (endsAt - host.timers.now()) / 1000;
+    return mostSeconds > 0
+      ? git.run(place, args, { ...PERSONS_STEP, mostSeconds })
+      : { ok: false, reason: 'timed_out' };
+  }
+
+  /** The command's output, or null when the reference that it asks about is not there. */
+  async function lookUp(args: readonly string[]): Promise<GitAnswer<string | null>> {
+    const ran = await run(args);
+    if (!ran.ok) return ran;
+    if (ran.value.code === NOT_HELD) return { ok: true, value: null };
+    return ran.value.code === 0 ? { ok: true, value: outputOf(ran.value) } : gitFailed(ran.value);
+  }
+
+  async function prints(args: readonly string[], expected: string): Promise<GitAnswer<boolean>> {
+    const ran = await run(args);
+    return ran.ok ? { ok: true, value: ran.value.code === 0 && outputOf(ran.value) === expected } : ran;
+  }
+
+  async function holds(ref: string): Promise<GitAnswer<boolean>> {
+    const found = await lookUp(['show-ref', '--verify', '--quiet', ref]);
+    return found.ok ? { ok: true, value: found.value !== null } : found;
+  }
+
+  return {
+    run,
+    holds,
+    repositoryOf() {
+      signal.throwIfAborted();
+      return git.repositoryOf(place);
+    },
+    async baseOf() {
+      const originHead = await lookUp(['symbolic-ref', '--quiet', `${ORIGIN_BRANCHES}HEAD`]);
+      if (!originHead.ok) return originHead;
+      for (const base of baseCandidates(originHead.value)) {
+        const held = await holds(base.ref);
+        if (!held.ok) return held;
+        if (held.value) return { ok: true, value: base };
+      }
+      return { ok: true, value: null };
+    },
+    async holdsFolder(ref, prefix) {
+      if (prefix === '') return { ok: true, value: true };
+      const listed = await run(['ls-tree', '--full-tree', '-d', ref, '--', prefix.replace(/\/+$/, '')]);
+      if (!listed.ok) return listed;
+      return listed.value.code === 0
+        ? { ok: true, value: listed.value.stdout.length > 0 }
+        : gitFailed(listed.value);
+    },
+    checksOut: (name) => prints(['symbolic-ref', '--quiet', 'HEAD'], `refs/heads/${name}`),
+    takesName: (name) => prints(['check-ref-format', '--branch', name], name),
+  };
+}
+
+function baseCandidates(originHead: string | null): { ref: string; name: string }[] {
+  const named = originHead?.startsWith(ORIGIN_BRANCHES) ? originHead.slice(ORIGIN_BRANCHES.length) : '';
+  return [...new Set([named, ...DEFAULT_BRANCH_NAMES])]
+    .filter((name) => name !== '' && !name.startsWith('-'))
+    .flatMap((name) => [
+      { ref: `refs/heads/${name}`, name },
+      { ref: ORIGIN_BRANCHES + name, name: `origin/${name}` },
+    ]);
+}

@@ -1,0 +1,136 @@
+import { errorCodeOf } from '../../files/file-errors';
+import type { FolderPlace } from '../places/folder-place';
+import { followProgram } from '../programs/follow-program';
+import type { ProgramHost } from '../programs/program-host';
+import { type GitAnswer, gitFailed } from './git-answer';
+import {
+  canBeTurnedOff,
+  FILTER_NOT_TURNED_OFF,
+  filterTurnedOff,
+  LIST_FILTERS,
+  repositoryFilterDrivers,
+} from './repository-filters';
+
+/** Runs git in the root of a picked folder. A path that somebody else named must stand after "--". */
+export interface Git {
+  /** Unless it is a `PERSONS_STEP`, the command runs no program that the repository names. */
+  run(place: FolderPlace, args: readonly string[], options?: GitOptions): Promise<GitAnswer>;
+  /** Returns the folder's path from the repository's root, ending in "/", or the empty text at the root. */
+  repositoryOf(place: FolderPlace): Promise<GitAnswer<string> | { ok: false; reason: 'not_a_repository' }>;
+}
+
+export interface GitOptions {
+  readonly mostSeconds?: number;
+  readonly repositoryFilters?: 'on' | 'off';
+  /** Output past this many bytes may be dropped. */
+  readonly mostBytes?: number;
+}
+
+/** A step that the person asked for runs filters and hooks as their own git does. Hooks can take minutes. */
+export const PERSONS_STEP = { repositoryFilters: 'on', mostSeconds: 600 } as const satisfies GitOptions;
+
+export const GIT_SECONDS = 30;
+
+const FIXED_SETTINGS = ['-c', 'core.fsmonitor=false', '-c', 'core.quotePath=false'];
+const FIXED_VARIABLES = { GIT_TERMINAL_PROMPT: '0', GIT_OPTIONAL_LOCKS: '0', GIT_LITERAL_PATHSPECS: '1' };
+
+/** A diff that refreshed the index would write it, and so run the `post-index-change` hook. */
+const READ_SETTINGS = ['-c', 'diff.autoRefreshIndex=false', '-c', 'core.hooksPath=/dev/null'];
+/**
+ * A partial clone fetches what it lacks, with the program that its settings name. Older gits do not know the first
+ * variable; the second leaves them no protocol to fetch with.
+ */
+const READ_VARIABLES = { ...FIXED_VARIABLES, GIT_NO_LAZY_FETCH: '1', GIT_ALLOW_PROTOCOL: 'none' };
+
+const MOST_ERROR_BYTES = 1024 * 1024;
+/** What the shell inside a WSL distribution exits with when it finds no git. */
+const COMMAND_NOT_FOUND = 127;
+
+export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): Git {
+  const { host, mostSeconds = GIT_SECONDS } = parts;
+
+  function runOnce(place: FolderPlace, args: readonly string[], options: GitOptions): Promise<GitAnswer> {
+    const variables = options.repositoryFilters === 'on' ? FIXED_VARIABLES : READ_VARIABLES;
+    const started = place.commands.gitCommand([...FIXED_SETTINGS, ...args], place.root, variables, {
+      asGroup: false,
+    });
+    const stdout = gatherBytes(options.mostBytes ?? Infinity);
+    const stderr = gatherBytes(MOST_ERROR_BYTES);
+    const git = followProgram(host, started, { stdout: stdout.add, stderr: stderr.add });
+
+    return new Promise((resolve) => {
+      const clearTimer = host.timers.after((options.mostSeconds ?? mostSeconds) * 1000, () => {
+        git.stop();
+        resolve({ ok: false, reason: 'timed_out' });
+      });
+      void git.ended.then(({ exitCode, error }) => {
+        clearTimer();
+        if (errorCodeOf(error) === 'ENOENT') resolve({ ok: false, reason: 'git_missing' });
+        else if (error) resolve({ ok: false, reason: 'git_failed', message: error.message });
+        else
+          resolve({
+            ok: true,
+            value: { code: exitCode, stdout: stdout.all(), stderr: stderr.all().toString() },
+          });
+      });
+    });
+  }
+
+  async function filterOverrides(place: FolderPlace, options: GitOptions): Promise<GitAnswer<string[]>> {
+    const listed = await runOnce(place, LIST_FILTERS, { ...options, mostBytes: Infinity });
+    if (!listed.ok) return listed;
+    const { code, stdout } = listed.value;
+    if (code === COMMAND_NOT_FOUND) return { ok: false, reason: 'git_missing' };
+    // Git exits with 1 when it found no filter.
+    if (code !== 0 && code !== 1) return gitFailed(listed.value);
+
+    const drivers = repositoryFilterDrivers(stdout.toString());
+    if (!drivers.every(canBeTurnedOff))
+      return { ok: false, reason: 'git_failed', message: FILTER_NOT_TURNED_OFF };
+    return { ok: true, value: drivers.flatMap(filterTurnedOff) };
+  }
+
+  const run: Git['run'] = async (place, args, options = {}) => {
+    if (options.repositoryFilters === 'on') return runOnce(place, args, options);
+    const overrides = await filterOverrides(place, options);
+    return overrides.ok
+      ? runOnce(place, [...READ_SETTINGS, ...overrides.value, ...args], options)
+      : overrides;
+  };
+
+  return {
+    run,
+    async repositoryOf(place) {
+      const shown = await run(place, ['rev-parse', '--show-prefix']);
+      if (!shown.ok) return shown;
+      if (shown.value.code !== 0) return { ok: false, reason: 'not_a_repository' };
+      // Not trimmed: a folder's name may begin with a space.
+      return { ok: true, value: shown.value.stdout.toString().replace(/\n$/, '') };
+    },
+  };
+}
+
+/** Like `run`, but an exit code other than 0 is a failure. */
+export async function runToTheEnd(
+  git: Git,
+  place: FolderPlace,
+  args: readonly string[],
+  options?: GitOptions,
+): Promise<GitAnswer> {
+  const ran = await git.run(place, args, options);
+  return ran.ok && ran.value.code !== 0 ? gitFailed(ran.value) : ran;
+}
+
+/** Keeps pieces until they hold more than `most` bytes, so a reader can still tell that there was more. */
+function gatherBytes(most: number) {
+  const pieces: Buffer[] = [];
+  let length = 0;
+  return {
+    add(bytes: Buffer): void {
+      if (length > most) return;
+      pieces.push(bytes);
+      length += bytes.length;
+    },
+    all: () => Buffer.concat(pieces),
+  };
+}

@@ -1,0 +1,60 @@
+import type { RequestAnswer } from '@velmora/core/platform/signed-request';
+import { done, failed, refused } from '../../signed-requests/request-answers';
+import type { ProgramHost } from '../programs/program-host';
+import { folderKind } from '../runner/folder-kind';
+import { type BranchGit, branchGitOf } from './branch-git';
+import { type GitFailure, gitFailed } from './git-answer';
+
+const MAKE_BRANCH_SECONDS = 50;
+
+/** Makes a Coding Conversation's branch from the default branch, and switches to it. */
+export function createMakeBranch({
+  host,
+  seconds = MAKE_BRANCH_SECONDS,
+}: {
+  host: ProgramHost;
+  seconds?: number;
+}) {
+  return folderKind('make_branch', ({ name }, place, signal) =>
+    makeBranch(branchGitOf({ host, seconds }, place, signal), name),
+  );
+}
+
+async function makeBranch(git: BranchGit, name: string): Promise<RequestAnswer> {
+  const prefix = await git.repositoryOf();
+  if (!prefix.ok) return prefix.reason === 'not_a_repository' ? refused(prefix.reason) : failureOf(prefix);
+
+  // Changes anywhere count, not only those in the Work Folder: the switch moves the whole repository.
+  const changes = await git.run(['status', '--porcelain=v1', '-z', '--untracked-files=all']);
+  if (!changes.ok) return failureOf(changes);
+  if (changes.value.code !== 0) return failureOf(gitFailed(changes.value));
+  if (changes.value.stdout.length > 0) return refused('uncommitted_changes');
+
+  const base = await git.baseOf();
+  if (!base.ok) return failureOf(base);
+  if (!base.value) return refused('no_default_branch');
+
+  const keepsFolder = await git.holdsFolder(base.value.ref, prefix.value);
+  if (!keepsFolder.ok) return failureOf(keepsFolder);
+  if (!keepsFolder.value) return refused('folder_not_on_default_branch');
+
+  const takesName = await git.takesName(name);
+  if (!takesName.ok) return failureOf(takesName);
+  if (!takesName.value) return refused('bad_branch_name');
+
+  const exists = await git.holds(`refs/heads/${name}`);
+  if (!exists.ok) return failureOf(exists);
+  if (exists.value) return refused('branch_exists');
+
+  const switched = await git.run(['switch', '--no-track', '-c', name, base.value.ref]);
+  if (!switched.ok) return failureOf(switched);
+  if (switched.value.code !== 0) {
+    // Git hands on the exit code of a `post-checkout` hook, which runs when the switch is already done.
+    const isCheckedOut = await git.checksOut(name);
+    if (!isCheckedOut.ok) return failureOf(isCheckedOut);
+    if (!isCheckedOut.value) return failureOf(gitFailed(switched.value));
+  }
+  return done({ branch: name, base: base.value.name });
+}
+
+const failureOf = ({ reason, message }: GitFailure) => failed(reason, message ? { message } : undefined);

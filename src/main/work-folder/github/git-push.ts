@@ -1,0 +1,94 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { gitHubRepositoryOf, repositoryAddressOf } from '@velmora/core/work-folder/github-repository';
+import { done, refused } from '../../signed-requests/request-answers';
+import { folderInside } from '../places/folder-inside';
+import type { FolderPlace } from '../places/folder-place';
+import { folderKind } from '../runner/folder-kind';
+import { gitFailure, type GitHubParts, type GitRun, runGit } from './run-git';
+
+const PUSH_SECONDS = 120;
+const READ_SECONDS = 15;
+
+/**
+ * Pushes a local branch to the GitHub repository that the folder's `origin` names, never with force.
+ *
+ * The repository's settings can name programs that git runs during a push (a credential helper) and send the push to
+ * another server (`pushInsteadOf`); either would get the token. So the commands that read those settings have no
+ * token, and the one that has it runs in an empty git folder of our own that only borrows the repository's objects.
+ */
+export function createGitPush(parts: GitHubParts) {
+  const { base, seconds = PUSH_SECONDS } = parts;
+
+  return folderKind('git_push', async ({ repository, branch, folder, token }, place, signal) => {
+    const resolved = await folderInside(place, folder);
+    if (!resolved.ok) return refused(resolved.reason);
+    const git = { ...parts, commands: place.commands };
+    const read = (...args: string[]) =>
+      runGit(git, { args, cwd: resolved.path, seconds: READ_SECONDS, signal });
+
+    const origin = await read('remote', 'get-url', 'origin');
+    const named = origin.exitCode === 0 ? gitHubRepositoryOf(origin.printed, base) : null;
+    if (named?.toLowerCase() !== repository.toLowerCase()) return refusalOf(origin, 'not_a_github_remote');
+
+    if (branch.startsWith('-')) return refused('branch_not_found');
+    const wellFormed = await read('check-ref-format', '--branch', branch);
+    if (wellFormed.exitCode !== 0) return refusalOf(wellFormed, 'branch_not_found');
+    const commit = await read('rev-parse', '--verify', '--quiet', `refs/heads/${branch}`);
+    // An empty left side of the refspec would delete the branch on GitHub.
+    if (commit.exitCode !== 0 || !/^[\da-f]{40,}$/.test(commit.printed))
+      return refusalOf(commit, 'branch_not_found');
+
+    const paths = await read(
+      'rev-parse',
+      '--path-format=absolute',
+      '--git-path',
+      'objects',
+      '--git-path',
+      'shallow',
+    );
+    const [objects, shallow] = paths.printed.split('\n');
+    if (paths.exitCode !== 0 || !objects || !shallow) return gitFailure(paths);
+
+    const pushed = await inEmptyGitFolder(place, (gitFolder) =>
+      runGit(git, {
+        args: [
+          'push',
+          '--quiet',
+          '--',
+          repositoryAddressOf(repository, base),
+          `${commit.printed}:refs/heads/${branch}`,
+        ],
+        cwd: gitFolder,
+        variables: { GIT_DIR: gitFolder, GIT_OBJECT_DIRECTORY: objects, GIT_SHALLOW_FILE: shallow },
+        token,
+        seconds,
+        signal,
+      }),
+    );
+    return pushed.exitCode === 0 ? done({ branch, output: pushed.output }) : gitFailure(pushed);
+  });
+}
+
+/** A read that was stopped or never ran says nothing about the repository. */
+const refusalOf = (run: GitRun, reason: string) =>
+  run.exitCode === null ? gitFailure(run) : refused(reason);
+
+async function inEmptyGitFolder(
+  place: FolderPlace,
+  work: (gitFolder: string) => Promise<GitRun>,
+): Promise<GitRun> {
+  const scratch = await place.makeScratchFolder();
+  try {
+    // The least that git takes for a repository.
+    const folder = place.fileSystemPath(scratch.path);
+    await mkdir(join(folder, 'refs'));
+    await writeFile(join(folder, 'HEAD'), 'ref: refs/heads/main\n');
+    await writeFile(join(folder, 'config'), '[core]\n\tbare = true\n');
+    return await work(scratch.path);
+  } finally {
+    await scratch
+      .remove()
+      .catch((error: unknown) => console.warn('[git_push] a scratch folder was not removed', error));
+  }
+}

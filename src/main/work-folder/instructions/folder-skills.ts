@@ -1,0 +1,53 @@
+import { readdir } from 'node:fs/promises';
+import { cutAt } from '../files/cut-at';
+import { folderInside } from '../places/folder-inside';
+import type { FolderPlace } from '../places/folder-place';
+import { skillFrontmatterOf } from './skill-frontmatter';
+import { textAt } from './text-at';
+
+export interface FolderSkill {
+  readonly name: string;
+  readonly description: string;
+  /** The folder that holds the skill's `SKILL.md`. */
+  readonly path: string;
+}
+
+/** Lists each folder right under a skill folder that holds a `SKILL.md`, each real file once. */
+export async function readFolderSkills(
+  skillFolders: readonly string[],
+  { mostSkills, mostDescriptionCharacters }: { mostSkills: number; mostDescriptionCharacters: number },
+  place: FolderPlace,
+  signal: AbortSignal,
+): Promise<{ skills: FolderSkill[]; moreSkills: boolean }> {
+  const skills: FolderSkill[] = [];
+  const realPaths = new Set<string>();
+  for (const skillFolder of skillFolders) {
+    signal.throwIfAborted();
+    for (const folderName of await folderNamesIn(place, skillFolder)) {
+      signal.throwIfAborted();
+      const path = `${skillFolder}/${folderName}`;
+      const file = await textAt(place, `${path}/SKILL.md`);
+      if (!file || realPaths.has(file.path)) continue;
+      if (skills.length >= mostSkills) return { skills, moreSkills: true };
+      realPaths.add(file.path);
+
+      const { name, description = '' } = skillFrontmatterOf(file.text);
+      skills.push({
+        name: name || folderName,
+        description: cutAt(description, mostDescriptionCharacters),
+        path,
+      });
+    }
+  }
+  return { skills, moreSkills: false };
+}
+
+async function folderNamesIn(place: FolderPlace, relative: string): Promise<string[]> {
+  const folder = await folderInside(place, relative);
+  if (!folder.ok) return [];
+  const entries = await readdir(place.fileSystemPath(folder.path), { withFileTypes: true });
+  return entries
+    .filter((entry) => entry.isDirectory() || entry.isSymbolicLink())
+    .map((entry) => entry.name)
+    .sort();
+}

@@ -1,0 +1,67 @@
+import type { LocalFolderActions, RunningRecording } from '@velmora/core/platform/local-folder-actions';
+import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
+import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
+import type { BackgroundCommands } from '../commands/background-commands';
+import { createGit } from '../git/create-git';
+import type { FolderPlace } from '../places/folder-place';
+import type { FolderPlaces } from '../places/folder-places';
+import type { ProgramHost } from '../programs/program-host';
+import { makeBranch, readBranches, switchBranch } from './branches';
+import { listLevel, readForViewing } from './folder-views';
+import { commitAll, pullRequestAddressOf, pushBranch } from './git-steps';
+import { readChanges } from './read-changes';
+import { readDiff } from './read-diff';
+
+/** What the actions need of the Screen Recordings. */
+export interface ConversationRecordings {
+  runningOf(conversationId: string): RunningRecording | null;
+  /** Settles once the file is saved, or at once when nothing runs. */
+  stopRunning(conversationId: string): Promise<unknown>;
+}
+
+export interface LocalFolderActionsParts {
+  readonly places: Pick<FolderPlaces, 'ofAction'>;
+  readonly host: ProgramHost;
+  readonly backgroundCommands: Pick<BackgroundCommands, 'list' | 'stop'>;
+  readonly screenRecordings: ConversationRecordings;
+  readonly gitHubBase: string;
+}
+
+/** What the coding app asks of the main process directly, without the site. */
+export function createLocalFolderActions(parts: LocalFolderActionsParts): LocalFolderActions {
+  const { places, host, backgroundCommands, screenRecordings, gitHubBase } = parts;
+  const git = createGit({ host });
+
+  async function inPicked<Value>(
+    folder: LocalFolderPlace,
+    work: (place: FolderPlace) => Promise<LocalFolderAnswer<Value>>,
+  ): Promise<LocalFolderAnswer<Value>> {
+    const place = await places.ofAction(folder);
+    return place.ok ? work(place.value) : place;
+  }
+
+  return {
+    changes: (folder) => inPicked(folder, (place) => readChanges(git, place)),
+    diffOf: (folder, relativePath) => inPicked(folder, (place) => readDiff(git, place, relativePath)),
+    branches: (folder) => inPicked(folder, (place) => readBranches(git, place)),
+    switchBranch: (folder, name) => inPicked(folder, (place) => switchBranch(git, place, name)),
+    makeBranch: (folder, name) => inPicked(folder, (place) => makeBranch(git, place, name)),
+    commitAll: (folder, message) => inPicked(folder, (place) => commitAll(git, place, message)),
+    push: (folder) => inPicked(folder, (place) => pushBranch(git, place)),
+    pullRequestAddress: (folder) => inPicked(folder, (place) => pullRequestAddressOf(git, place, gitHubBase)),
+    listLevel: (folder, relativePath) => inPicked(folder, (place) => listLevel(place, relativePath)),
+    readForViewing: (folder, relativePath) =>
+      inPicked(folder, (place) => readForViewing(place, relativePath)),
+
+    async listBackgroundCommands(conversationId) {
+      // The ended ones are kept for the agent's reads. The side panel shows what runs now.
+      return { ok: true, value: backgroundCommands.list(conversationId).filter(({ running }) => running) };
+    },
+    async stopBackgroundCommand(conversationId, id) {
+      const stopped = backgroundCommands.stop(id, conversationId, 'person');
+      return stopped.ok ? stopped : { ok: false, reason: 'no_such_command' };
+    },
+    runningRecording: async (conversationId) => screenRecordings.runningOf(conversationId),
+    stopRecording: (conversationId) => screenRecordings.stopRunning(conversationId),
+  };
+}

@@ -1,0 +1,40 @@
+import type { FolderChange, FolderChangeState } from '@velmora/core/platform/local-folder-actions';
+import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
+import { type Git, runToTheEnd } from '../git/create-git';
+import type { FolderPlace } from '../places/folder-place';
+
+/** Looking at a submodule's own files would run the filters that the submodule's settings name. */
+export const SUBMODULES_BY_COMMIT = '--ignore-submodules=dirty';
+
+export const PLAIN_STATUS = ['status', '--porcelain=v1', '-z', '--untracked-files=all', SUBMODULES_BY_COMMIT];
+
+/** The files of the folder that differ from the last commit, in git's order. */
+export async function readChanges(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<FolderChange[]>> {
+  const prefix = await git.repositoryOf(place);
+  if (!prefix.ok) return prefix;
+  const status = await runToTheEnd(git, place, [...PLAIN_STATUS, '--', '.']);
+  return status.ok ? { ok: true, value: parseChanges(status.value.stdout.toString(), prefix.value) } : status;
+}
+
+/** Each entry is two letters, a space and a path from the repository's root. A rename or copy is followed by its source. */
+function parseChanges(output: string, prefix: string): FolderChange[] {
+  const inFolder = (path = '') => (path.startsWith(prefix) ? path.slice(prefix.length) : '');
+  const entries = output.split('\0');
+  const changes: FolderChange[] = [];
+  for (let at = 0; at < entries.length; at++) {
+    const letters = entries[at]!.slice(0, 2);
+    const path = inFolder(entries[at]!.slice(3));
+    const source = /[RC]/.test(letters) ? inFolder(entries[++at]) : '';
+    if (path === '') continue;
+    const state = stateOf(letters);
+    changes.push({ path, ...(state === 'renamed' && source !== '' && { previousPath: source }), state });
+  }
+  return changes;
+}
+
+function stateOf(letters: string): FolderChangeState {
+  if (/U|AA|DD/.test(letters)) return 'conflicted';
+  if (letters.includes('R')) return 'renamed';
+  if (letters.includes('D')) return 'deleted';
+  return /[?AC]/.test(letters) ? 'added' : 'changed';
+}

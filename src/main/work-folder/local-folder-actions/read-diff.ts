@@ -1,0 +1,72 @@
+import { stat } from 'node:fs/promises';
+import { sep } from 'node:path';
+import type { FileDiff } from '@velmora/core/platform/local-folder-actions';
+import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
+import { nullIfMissing } from '../../files/file-errors';
+import { decodeText, headOf } from '../files/text-file';
+import { type Git, runToTheEnd } from '../git/create-git';
+import type { FolderPlace } from '../places/folder-place';
+import { PLAIN_STATUS, SUBMODULES_BY_COMMIT } from './read-changes';
+
+export const MOST_DIFF_BYTES = 500_000;
+
+/** Each option keeps git from running a program that the settings of the repository or of a submodule name. */
+const PLAIN_DIFF = ['diff', '--no-ext-diff', '--no-textconv', '--submodule=short', SUBMODULES_BY_COMMIT];
+
+type DiffAnswer = LocalFolderAnswer<Omit<FileDiff, 'path'>>;
+
+/** The diff of one file, from the last commit to what is in the folder. */
+export async function readDiff(
+  git: Git,
+  place: FolderPlace,
+  relativePath: string,
+): Promise<LocalFolderAnswer<FileDiff>> {
+  // A deleted file has a diff too.
+  const resolved = await place.resolveInside(relativePath, { mustExist: false });
+  if (!resolved.ok) return resolved;
+  const status = await runToTheEnd(git, place, [...PLAIN_STATUS, '--', relativePath]);
+  if (!status.ok) return status;
+
+  const diff =
+    status.value.stdout.toString('utf8', 0, 2) === '??'
+      ? await untrackedDiff(place.fileSystemPath(resolved.path))
+      : await trackedDiff(git, place, relativePath);
+  return diff.ok ? { ok: true, value: { path: relativePath.split(sep).join('/'), ...diff.value } } : diff;
+}
+
+async function untrackedDiff(filePath: string): Promise<DiffAnswer> {
+  const status = await stat(filePath).catch(nullIfMissing);
+  if (!status?.isFile()) return { ok: false, reason: 'not_found' };
+  const isWhole = status.size <= MOST_DIFF_BYTES;
+  const decoded = decodeText(await headOf(filePath, MOST_DIFF_BYTES), { isWhole });
+  if (!decoded) return { ok: true, value: { text: '', binary: true, cut: false } };
+
+  const added = `+${decoded.text.replace(/\n$/, '').replaceAll('\n', '\n+')}`;
+  const { text, cut } = heldToTheBound(Buffer.from(added));
+  return { ok: true, value: { text, binary: false, cut: cut || !isWhole } };
+}
+
+async function trackedDiff(git: Git, place: FolderPlace, relativePath: string): Promise<DiffAnswer> {
+  const head = await git.run(place, ['rev-parse', '--verify', '--quiet', 'HEAD']);
+  if (!head.ok) return head;
+  // Before the first commit, what is staged and what changed since then make up the diff.
+  const sides = head.value.code === 0 ? [['HEAD']] : [['--cached'], []];
+
+  const pieces: Buffer[] = [];
+  for (const side of sides) {
+    const args = [...PLAIN_DIFF, '--no-color', ...side, '--', relativePath];
+    const diff = await runToTheEnd(git, place, args, { mostBytes: MOST_DIFF_BYTES });
+    if (!diff.ok) return diff;
+    pieces.push(diff.value.stdout);
+  }
+  return { ok: true, value: { ...heldToTheBound(Buffer.concat(pieces)), binary: pieces.some(isBinary) } };
+}
+
+/** A line of the file's own never looks like this: it begins with "+", "-" or a space. */
+const isBinary = (diff: Buffer) => diff.includes('\nBinary files ');
+
+function heldToTheBound(bytes: Buffer): { text: string; cut: boolean } {
+  const cut = bytes.length > MOST_DIFF_BYTES;
+  // Decoded as a stream, half a character at the cut is held back.
+  return { text: new TextDecoder().decode(bytes.subarray(0, MOST_DIFF_BYTES), { stream: cut }), cut };
+}

@@ -1,0 +1,26 @@
+import { type LocalFolderPlace, placeKeyOf } from '@velmora/core/platform/local-folder-place';
+import type { BackgroundCommands } from '../commands/background-commands';
+import type { PickedFolders } from './picked-folders';
+
+/** A folder whose Environments are gone leaves the picked folders, and what runs in it stops. */
+export interface FolderForgetting {
+  forget(folder: LocalFolderPlace, person: string): Promise<void>;
+  keepHeld(folders: readonly LocalFolderPlace[], person: string): Promise<void>;
+}
+
+export function createFolderForgetting(parts: {
+  pickedFolders: PickedFolders;
+  backgroundCommands: Pick<BackgroundCommands, 'stopAllIn'>;
+}): FolderForgetting {
+  const { pickedFolders, backgroundCommands } = parts;
+  const stopWorkIn = (folder: LocalFolderPlace) =>
+    backgroundCommands.stopAllIn(placeKeyOf(folder), 'stop_work');
+  return {
+    async forget(folder, person) {
+      if (await pickedFolders.forget(folder, person)) stopWorkIn(folder);
+    },
+    async keepHeld(folders, person) {
+      for (const folder of await pickedFolders.keepHeld(folders, person)) stopWorkIn(folder);
+    },
+  };
+}

@@ -1,0 +1,92 @@
+import { readFile } from 'node:fs/promises';
+import { isRecord } from '@velmora/core/is-record';
+import { parsedJson } from '@velmora/core/parsed-json';
+import {
+  isThePlace,
+  type LocalFolderPlace,
+  localFolderPlace,
+} from '@velmora/core/platform/local-folder-place';
+import { nullIfMissing } from '../../files/file-errors';
+import { writeSmallFile } from '../../files/write-small-file';
+import { createInTurn } from '../../in-turn';
+
+/** The folders that the person picked in this program. The main process works in no other. */
+export interface PickedFolders {
+  remember(folder: LocalFolderPlace): Promise<void>;
+  includes(folder: LocalFolderPlace): Promise<boolean>;
+  /** The person no longer holds the folder. Returns whether that took it off the list. */
+  forget(folder: LocalFolderPlace, person: string): Promise<boolean>;
+  /** Of the listed folders, the person holds exactly these. Returns the ones that this took off the list. */
+  keepHeld(held: readonly LocalFolderPlace[], person: string): Promise<LocalFolderPlace[]>;
+}
+
+interface ListedFolder extends LocalFolderPlace {
+  /** The ids of the people who hold the folder. Null until somebody has claimed it. */
+  readonly people: readonly string[] | null;
+}
+
+export function createPickedFolders({ filePath }: { filePath: string }): PickedFolders {
+  const inTurn = createInTurn();
+  let listed: readonly ListedFolder[] | undefined;
+  const list = async () => (listed ??= await readList(filePath));
+
+  /** Returns the places that left the list. A change whose write fails does not happen. */
+  const change = (changed: (folders: readonly ListedFolder[]) => readonly ListedFolder[]) =>
+    inTurn(async () => {
+      const before = await list();
+      const after = changed(before);
+      if (after !== before) await writeSmallFile(filePath, JSON.stringify(after));
+      listed = after;
+      return before.filter((folder) => !isAmong(after, folder)).map(placeOf);
+    });
+
+  return {
+    includes: (folder) => inTurn(async () => isAmong(await list(), folder)),
+    async remember(folder) {
+      await change((all) => (isAmong(all, folder) ? all : [...all, { ...placeOf(folder), people: null }]));
+    },
+    async forget(folder, person) {
+      const takenOff = await change((all) =>
+        isAmong(all, folder)
+          ? all.flatMap((each) => (isThePlace(each, folder) ? without(each, person) : each))
+          : all,
+      );
+      return takenOff.length > 0;
+    },
+    keepHeld: (held, person) =>
+      change((all) =>
+        all.flatMap((each) => {
+          if (isAmong(held, each)) return { ...each, people: [...new Set([...(each.people ?? []), person])] };
+          return each.people?.includes(person) ? without(each, person) : each;
+        }),
+      ),
+  };
+}
+
+const placeOf = ({ path, wslDistribution }: LocalFolderPlace) => localFolderPlace(path, wslDistribution);
+
+const isAmong = (folders: readonly LocalFolderPlace[], folder: LocalFolderPlace) =>
+  folders.some((each) => isThePlace(each, folder));
+
+/** The entry without the person, or no entry when nobody is left. */
+function without(folder: ListedFolder, person: string): ListedFolder[] {
+  const people = folder.people?.filter((each) => each !== person) ?? [];
+  return people.length > 0 ? [{ ...folder, people }] : [];
+}
+
+async function readList(filePath: string): Promise<ListedFolder[]> {
+  const stored = parsedJson((await readFile(filePath, 'utf8').catch(nullIfMissing)) ?? '');
+  return Array.isArray(stored) ? stored.flatMap((each) => folderOf(each) ?? []) : [];
+}
+
+function folderOf(stored: unknown): ListedFolder | null {
+  // Older builds stored the path alone.
+  if (typeof stored === 'string') return { path: stored, people: null };
+  const { path, wslDistribution, people } = isRecord(stored) ? stored : {};
+  if (typeof path !== 'string' || (wslDistribution !== undefined && typeof wslDistribution !== 'string'))
+    return null;
+  return {
+    ...localFolderPlace(path, wslDistribution),
+    people: Array.isArray(people) ? people.filter((person) => typeof person === 'string') : null,
+  };
+}

@@ -1,0 +1,47 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, relative, sep } from 'node:path';
+import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
+import { writeAtomically } from '../files/write-atomically';
+import type { ProgramHost } from '../programs/program-host';
+import { shellCommand } from '../programs/shell-command';
+import { asItCame, spawnOptionsOf } from '../programs/started-program';
+import { stopSoftly, stopTree } from '../programs/stop-tree';
+import { type FolderPlace, passesGitFolder } from './folder-place';
+import { resolveInside } from './resolve-inside';
+import { walk } from './walk';
+
+/** The place of the folder of this computer whose real path is `root`. */
+export function computerFolderPlace({ root, host }: { root: string; host: ProgramHost }): FolderPlace {
+  const relativeOf = (placePath: string) => relative(root, placePath).split(sep).join('/');
+  return {
+    root,
+    key: placeKeyOf({ path: root }),
+    resolveInside: (path, { mustExist }) => resolveInside(root, path, { mustExist, platform: host.platform }),
+    relativeOf,
+    entersGitFolder: (placePath) => passesGitFolder(relativeOf(placePath)),
+    fileSystemPath: (placePath) => placePath,
+    reaches: () => true,
+    walk,
+    replaceFile: (placePath, bytes) => writeAtomically(placePath, bytes),
+    async makeScratchFolder() {
+      const path = await mkdtemp(join(tmpdir(), 'velmora-'));
+      return { path, remove: () => rm(path, { recursive: true, force: true, maxRetries: 3 }) };
+    },
+    commands: {
+      shellCommand: (command, folder) => ({
+        ...shellCommand(command, host),
+        options: { ...spawnOptionsOf(host, { asGroup: true }), cwd: folder },
+        takeOutput: asItCame,
+        stop: (child) => stopTree(child, host),
+      }),
+      gitCommand: (args, folder, environment, { asGroup }) => ({
+        program: host.gitProgram(),
+        args,
+        options: { ...spawnOptionsOf(host, { asGroup }), cwd: folder, env: { ...host.env, ...environment } },
+        takeOutput: asItCame,
+        stop: (child) => stopSoftly(child, host, { asGroup }),
+      }),
+    },
+  };
+}

@@ -1,0 +1,75 @@
+import { realpath, stat } from 'node:fs/promises';
+import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
+import type { PickedFolders } from '../picking/picked-folders';
+import type { ProgramHost } from '../programs/program-host';
+import { fromShare, toShare } from '../wsl/share-paths';
+import { wslFolderPlace } from '../wsl/wsl-folder-place';
+import { wslRunnerOf } from '../wsl/wsl-runner';
+import { computerFolderPlace } from './computer-folder-place';
+import type { FolderPlace } from './folder-place';
+
+/** The gate in front of all work in folders: only a folder that the person picked in this program has a place. */
+export interface FolderPlaces {
+  /** For a Folder Request. The path must be picked as the site names it. */
+  ofRequest(folder: LocalFolderPlace): Promise<{ ok: true; place: FolderPlace } | PlaceRefusal>;
+  /** For a Local Folder Action. The path's real path must be picked. */
+  ofAction(folder: LocalFolderPlace): Promise<FoundPlace>;
+}
+
+type PlaceRefusal = { ok: false; reason: 'wsl_share_folder' | 'not_a_picked_folder' | 'folder_missing' };
+type FoundPlace = { ok: true; value: FolderPlace } | PlaceRefusal;
+
+export interface FolderPlacesParts {
+  readonly pickedFolders: Pick<PickedFolders, 'includes'>;
+  readonly host: ProgramHost;
+  readonly wslProgram?: string;
+  wslShare?(distribution: string, linuxPath: string): string;
+}
+
+const NOT_PICKED = { ok: false, reason: 'not_a_picked_folder' } as const;
+const MISSING = { ok: false, reason: 'folder_missing' } as const;
+/** Through the share, Windows would treat the distribution's files by its own rules. */
+const IN_THE_SHARE = { ok: false, reason: 'wsl_share_folder' } as const;
+
+export function createFolderPlaces(parts: FolderPlacesParts): FolderPlaces {
+  const { pickedFolders, host, wslProgram, wslShare = toShare } = parts;
+
+  async function inWsl(root: string, distribution: string): Promise<FoundPlace> {
+    if (!(await pickedFolders.includes({ path: root, wslDistribution: distribution }))) return NOT_PICKED;
+    if (!root.startsWith('/')) return MISSING;
+    const exec = { host, program: wslProgram };
+    if ((await wslRunnerOf(exec, distribution)(['test', '-d', root])).exitCode !== 0) return MISSING;
+    const fileSystemPath = (linuxPath: string) => wslShare(distribution, linuxPath);
+    return { ok: true, value: wslFolderPlace({ distribution, root, exec, fileSystemPath }) };
+  }
+
+  return {
+    async ofRequest({ path, wslDistribution }) {
+      if (wslDistribution !== undefined) {
+        const found = await inWsl(path, wslDistribution);
+        return found.ok ? { ok: true, place: found.value } : found;
+      }
+      if (fromShare(path)) return IN_THE_SHARE;
+      if (!(await pickedFolders.includes({ path }))) return NOT_PICKED;
+      const root = await realFolderOf(path);
+      return root === null ? MISSING : { ok: true, place: computerFolderPlace({ root, host }) };
+    },
+    async ofAction({ path, wslDistribution }) {
+      if (wslDistribution !== undefined) return inWsl(path, wslDistribution);
+      if (fromShare(path)) return IN_THE_SHARE;
+      const root = await realFolderOf(path);
+      if (root === null) return MISSING;
+      if (!(await pickedFolders.includes({ path: root }))) return NOT_PICKED;
+      return { ok: true, value: computerFolderPlace({ root, host }) };
+    },
+  };
+}
+
+async function realFolderOf(path: string): Promise<string | null> {
+  try {
+    const real = await realpath(path);
+    return (await stat(real)).isDirectory() ? real : null;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,62 @@
+import type { Dirent, Stats } from 'node:fs';
+import { lstat, readdir } from 'node:fs/promises';
+import { sep } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { below, compareNames, SKIPPED_FOLDERS, type WalkEntry, type WalkOptions } from './folder-place';
+
+/** This many entries are looked at together. Between two batches the main process gets on with other work. */
+const BATCH = 128;
+
+/** Walks a folder of this computer, reading one folder at a time. Throws once the signal has fired. */
+export function walk(root: string, options: WalkOptions): AsyncGenerator<WalkEntry> {
+  return walkLevel(root, '', options);
+}
+
+async function* walkLevel(folder: string, prefix: string, options: WalkOptions): AsyncGenerator<WalkEntry> {
+  const { recursive, signal, namesOnly } = options;
+  signal?.throwIfAborted();
+  const level = await readdir(folder, { withFileTypes: true });
+  level.sort((a, b) => compareNames(a.name, b.name));
+  const folderWithSeparator = folder.endsWith(sep) ? folder : folder + sep;
+
+  for (let first = 0; first < level.length; first += BATCH) {
+    const batch = level.slice(first, first + BATCH);
+    if (first > 0) await nextTurn();
+    const statuses = namesOnly
+      ? []
+      : await Promise.all(batch.map(({ name }) => lstat(folderWithSeparator + name).catch(() => null)));
+
+    for (const [index, found] of batch.entries()) {
+      signal?.throwIfAborted();
+      const entry = entryOf(
+        found,
+        below(prefix, found.name),
+        folderWithSeparator + found.name,
+        statuses[index],
+      );
+      yield entry;
+      if (recursive && entry.kind === 'folder' && !SKIPPED_FOLDERS.includes(found.name)) {
+        yield* walkLevel(entry.absolute, entry.relative, options);
+      }
+    }
+  }
+}
+
+/** `status` is null when it could not be read, and undefined when it was not asked for. */
+function entryOf(
+  found: Dirent,
+  relative: string,
+  absolute: string,
+  status: Stats | null | undefined,
+): WalkEntry {
+  const type = status === undefined ? found : status;
+  return {
+    relative,
+    absolute,
+    kind: found.isDirectory() ? 'folder' : 'file',
+    size: status?.size ?? null,
+    modifiedAt: status?.mtime.toJSON() ?? null,
+    link: type?.isSymbolicLink() ?? false,
+    regular: type?.isFile() ?? false,
+  };
+}

@@ -1,0 +1,34 @@
+import { accessSync, constants, statSync } from 'node:fs';
+import { delimiter, isAbsolute, join, win32 } from 'node:path';
+
+/*
+ * Programs are always started by their full path. For a bare name Windows looks in the working folder first, and so
+ * does every system whose PATH has a relative entry: a `git.exe` in a picked folder would run in place of git.
+ */
+
+export const windowsSystemProgram = (name: string, env: NodeJS.ProcessEnv) =>
+  win32.join(env.SystemRoot ?? 'C:\\Windows', 'System32', name);
+
+/** Looks for git until it is found once, so that git can be installed while the program runs. */
+export function createGitFinder(platform: string, env: NodeJS.ProcessEnv): () => string {
+  const onWindows = platform === 'win32';
+  let found: string | undefined;
+  return () => {
+    found ??= (env.PATH ?? '')
+      .split(delimiter)
+      .map((folder) => folder.replace(/^"(.*)"$/, '$1'))
+      .filter((folder) => isAbsolute(folder))
+      .map((folder) => join(folder, onWindows ? 'git.exe' : 'git'))
+      .find(isProgram);
+    return found ?? (onWindows ? windowsSystemProgram('git.exe', env) : '/usr/bin/git');
+  };
+}
+
+function isProgram(path: string): boolean {
+  try {
+    accessSync(path, constants.X_OK);
+    return statSync(path).isFile();
+  } catch {
+    return false;
+  }
+}

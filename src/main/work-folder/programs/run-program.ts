@@ -1,0 +1,42 @@
+import { awaitEnd } from './await-end';
+import { followProgram } from './follow-program';
+import type { ProgramHost } from './program-host';
+import { asItCame, spawnOptionsOf, type StartedProgram } from './started-program';
+
+export interface ProgramResult {
+  /** Null when the program timed out, was stopped or never ran. */
+  readonly exitCode: number | null;
+  readonly stdout: Buffer;
+  readonly stderr: string;
+  readonly timedOut: boolean;
+}
+
+/** Runs one small program, which starts no others, to its end. Never fails. */
+export async function runProgram(
+  host: ProgramHost,
+  program: string,
+  args: readonly string[],
+  seconds: number,
+  signal?: AbortSignal,
+): Promise<ProgramResult> {
+  const started: StartedProgram = {
+    program,
+    args,
+    options: spawnOptionsOf(host, { asGroup: false }),
+    takeOutput: asItCame,
+    stop: (child) => void child.kill('SIGKILL'),
+  };
+  const stdout: Buffer[] = [];
+  const stderr: Buffer[] = [];
+  const running = followProgram(host, started, {
+    stdout: (bytes) => stdout.push(bytes),
+    stderr: (bytes) => stderr.push(bytes),
+  });
+  const { exitCode, timedOut, error } = await awaitEnd(running, { seconds, signal, timers: host.timers });
+  return {
+    exitCode,
+    stdout: Buffer.concat(stdout),
+    stderr: Buffer.concat(stderr).toString() + (error?.message ?? ''),
+    timedOut,
+  };
+}

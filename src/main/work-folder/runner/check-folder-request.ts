@@ -1,0 +1,36 @@
+import { type LocalFolderPlace, localFolderPlace } from '@velmora/core/platform/local-folder-place';
+import type { SignedFields, SignedRequest } from '@velmora/core/platform/signed-request';
+import {
+  type CheckedRequest,
+  type CheckFacts,
+  checkSignedRequest,
+} from '../../signed-requests/check-signed-request';
+
+/** A request that the site did sign. Its kind and its arguments have not been looked at yet. */
+export interface CheckedFolderRequest extends SignedFields {
+  readonly kind: string;
+  readonly arguments: unknown;
+  readonly folder: LocalFolderPlace;
+}
+
+/** The site signs Browser Requests with the same key. They name no folder, so they never pass here. */
+export async function checkFolderRequest(
+  signed: SignedRequest,
+  facts: CheckFacts,
+): Promise<CheckedRequest<CheckedFolderRequest>> {
+  const checked = await checkSignedRequest(signed, facts);
+  if (!checked.ok) return checked;
+  const { id, computer_key, expires_at, kind, folder_path, wsl_distribution = null } = checked.request;
+  if (
+    typeof kind !== 'string' ||
+    typeof folder_path !== 'string' ||
+    (wsl_distribution !== null && typeof wsl_distribution !== 'string')
+  ) {
+    return { ok: false, reason: 'malformed' };
+  }
+  const folder = localFolderPlace(folder_path, wsl_distribution);
+  return {
+    ok: true,
+    request: { id, computer_key, expires_at, kind, arguments: checked.request.arguments, folder },
+  };
+}

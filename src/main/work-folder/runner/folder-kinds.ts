@@ -1,0 +1,47 @@
+import { FOLDER_REQUEST_KINDS, type FolderKindWord } from '@velmora/core/work-folder/folder-request-kinds';
+import type { BackgroundCommands } from '../commands/background-commands';
+import { readBackground, startBackground, stopBackground } from '../commands/background-kinds';
+import { createRunCommand } from '../commands/run-command';
+import { createEditFile } from '../files/edit-file';
+import { LIST_FILES } from '../files/list-files';
+import { READ_FILE } from '../files/read-file';
+import { createMakeBranch } from '../git/make-branch';
+import { createGitClone } from '../github/git-clone';
+import { createGitPush } from '../github/git-push';
+import { READ_INSTRUCTIONS } from '../instructions/read-instructions';
+import type { ProgramHost } from '../programs/program-host';
+import type { RunMatch } from '../search/run-match-in-a-worker';
+import { searchFiles } from '../search/search-files';
+import { uploadAsset } from '../upload/upload-asset';
+import type { FolderKind } from './folder-kind';
+
+export interface FolderKindsParts {
+  readonly host: ProgramHost;
+  readonly runMatch: RunMatch;
+  readonly backgroundCommands: BackgroundCommands;
+  readonly fetchUpload: typeof fetch;
+  /** GitHub's origin. */
+  readonly gitHubBase: string;
+}
+
+/** A new kind gets its word and arguments in `FOLDER_REQUEST_KINDS`; the type then asks for its line here. */
+export function folderKinds(parts: FolderKindsParts): Record<FolderKindWord, FolderKind> {
+  const { host, backgroundCommands, gitHubBase: base } = parts;
+  return {
+    read_file: READ_FILE,
+    edit_file: createEditFile(),
+    list_files: LIST_FILES,
+    search_files: searchFiles(parts.runMatch, host.timers),
+    read_instructions: READ_INSTRUCTIONS,
+    upload_asset: uploadAsset(parts.fetchUpload),
+    git_clone: createGitClone({ host, base }),
+    git_push: createGitPush({ host, base }),
+    make_branch: createMakeBranch({ host }),
+    run_command: createRunCommand(host),
+    start_background: startBackground(backgroundCommands),
+    read_background: readBackground(backgroundCommands),
+    stop_background: stopBackground(backgroundCommands),
+  };
+}
+
+export const carriedOutKinds = () => Object.keys(FOLDER_REQUEST_KINDS);

@@ -1,0 +1,52 @@
+import type { RequestAnswer } from '@velmora/core/platform/signed-request';
+import type { Timers } from '@velmora/core/time/timers';
+import { CANCELLED, failed, failedWith, refused } from '../../signed-requests/request-answers';
+import {
+  createSignedRequestRunner,
+  type RequestCheck,
+  type SignedRequestRunner,
+} from '../../signed-requests/signed-request-runner';
+import type { FolderPlace } from '../places/folder-place';
+import type { FolderPlaces } from '../places/folder-places';
+import type { CheckedFolderRequest } from './check-folder-request';
+import { BadFolderArguments, type FolderKind } from './folder-kind';
+
+export interface FolderRunnerParts {
+  readonly places: Pick<FolderPlaces, 'ofRequest'>;
+  readonly kinds: Readonly<Record<string, FolderKind>>;
+  readonly check: RequestCheck<CheckedFolderRequest>;
+  readonly timers: Timers;
+}
+
+/** The only way in which the site's agent acts in the person's folders. */
+export function createFolderRunner({ places, kinds, check, timers }: FolderRunnerParts): SignedRequestRunner {
+  return createSignedRequestRunner({
+    name: 'FolderRunner',
+    check,
+    timers,
+    async run(request, signal) {
+      if (signal.aborted) return CANCELLED;
+      const found = await places.ofRequest(request.folder);
+      if (!found.ok) return refused(found.reason);
+      const kind = Object.hasOwn(kinds, request.kind) ? kinds[request.kind] : undefined;
+      return kind ? runFolderKind(kind, request.arguments, found.place, signal) : refused('kind_not_carried');
+    },
+  });
+}
+
+/** Runs one kind, and turns whatever it throws into an answer. */
+export async function runFolderKind(
+  kind: FolderKind,
+  args: unknown,
+  place: FolderPlace,
+  signal: AbortSignal,
+): Promise<RequestAnswer> {
+  try {
+    // Finding the place can take seconds, when a WSL distribution has to wake up.
+    signal.throwIfAborted();
+    return await kind.carryOut(kind.parse(args), place, signal);
+  } catch (error) {
+    if (signal.aborted) return CANCELLED;
+    return error instanceof BadFolderArguments ? failed('bad_arguments') : failedWith(error);
+  }
+}

@@ -1,0 +1,68 @@
+import { lstat } from 'node:fs/promises';
+import type { Timers } from '@velmora/core/time/timers';
+import { CANCELLED, done, failed, refused } from '../../signed-requests/request-answers';
+import { compileGlob } from '../files/glob';
+import { below, type FolderPlace } from '../places/folder-place';
+import { folderKind } from '../runner/folder-kind';
+import { lineTest, type SearchQuery } from './match-lines';
+import type { RunMatch } from './run-match-in-a-worker';
+import type { Match, SearchFile } from './search-job';
+
+/** Lists the files here and has `runMatch` read them: the main process never matches a line itself. */
+export function searchFiles(runMatch: RunMatch, timers: Timers) {
+  return folderKind('search_files', async (input, place, signal) => {
+    const query = { query: input.query, regex: input.regex };
+    if (!compiles(query)) return failed('bad_regex');
+    const start = await place.resolveInside(input.path, { mustExist: true });
+    if (!start.ok) return refused(start.reason);
+
+    const timeLimit = new AbortController();
+    const clearTimer = timers.after(input.most_seconds * 1000, () => timeLimit.abort());
+    const stop = AbortSignal.any([signal, timeLimit.signal]);
+    const matches: Match[] = [];
+    try {
+      const files = await filesToSearch(place, start.path, input.pattern, stop);
+      // One match more than is answered tells that there are more.
+      const job = {
+        files,
+        query,
+        mostMatches: input.most_matches + 1,
+        mostCharacters: input.most_line_characters,
+      };
+      await runMatch(job, stop, (match) => matches.push(match));
+    } catch (error) {
+      if (!stop.aborted) throw error;
+    } finally {
+      clearTimer();
+    }
+    if (signal.aborted) return CANCELLED;
+    return done({
+      matches: matches.slice(0, input.most_matches),
+      more: matches.length > input.most_matches || timeLimit.signal.aborted,
+    });
+  });
+}
+
+function compiles(query: SearchQuery): boolean {
+  try {
+    lineTest(query);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Files that are too large are left out by the worker, which learns each size as it opens the file. */
+async function filesToSearch(place: FolderPlace, start: string, pattern: string, signal: AbortSignal) {
+  const prefix = place.relativeOf(start);
+  const absolute = place.fileSystemPath(start);
+  if (!(await lstat(absolute)).isDirectory()) return [{ absolute, relative: prefix }];
+
+  const matchesGlob = compileGlob(pattern);
+  const files: SearchFile[] = [];
+  for await (const entry of place.walk(start, { recursive: true, signal, namesOnly: true })) {
+    if (!entry.regular || !matchesGlob(entry.relative) || !place.reaches(entry.relative)) continue;
+    files.push({ absolute: place.fileSystemPath(entry.absolute), relative: below(prefix, entry.relative) });
+  }
+  return files;
+}

@@ -1,0 +1,69 @@
+import { closeSync, constants, fstatSync, openSync, readSync } from 'node:fs';
+import { decodeText } from '../files/text-file';
+import { lineTest, type MatchedLine, matchLines, type SearchQuery } from './match-lines';
+
+/** A larger file is never searched. */
+export const MOST_SEARCHED_BYTES = 1024 * 1024;
+
+export interface SearchFile {
+  /** Where the file is opened. */
+  readonly absolute: string;
+  /** Relative to the Work Folder. */
+  readonly relative: string;
+}
+
+export interface SearchJob {
+  readonly files: readonly SearchFile[];
+  readonly query: SearchQuery;
+  readonly mostMatches: number;
+  readonly mostCharacters: number;
+}
+
+export interface Match extends MatchedLine {
+  readonly path: string;
+}
+
+export type SearchWorkerMessage =
+  | { type: 'found'; match: Match }
+  | { type: 'done' }
+  | { type: 'failed'; message: string };
+
+/** Blocks its thread until the job is through, so it runs in the search worker alone. */
+export function matchFiles(job: SearchJob, found: (match: Match) => void): void {
+  const test = lineTest(job.query);
+  const room = Buffer.allocUnsafe(MOST_SEARCHED_BYTES);
+  let left = job.mostMatches;
+  for (const { absolute, relative } of job.files) {
+    if (left <= 0) return;
+    const bytes = readInto(room, absolute);
+    const text = bytes && decodeText(bytes)?.text;
+    // Most files lack a plain text altogether, which one look at the whole file tells.
+    if (typeof text !== 'string' || (!job.query.regex && !test(text))) continue;
+    for (const match of matchLines(text, test, left, job.mostCharacters)) {
+      left--;
+      found({ path: relative, ...match });
+    }
+  }
+}
+
+/** Returns null for a file that cannot be read or does not fit. */
+function readInto(room: Buffer, filePath: string): Buffer | null {
+  let file: number | undefined;
+  try {
+    // Since the walk, a link or a pipe may have taken the file's place.
+    file = openSync(filePath, constants.O_RDONLY | constants.O_NOFOLLOW | constants.O_NONBLOCK);
+    const status = fstatSync(file);
+    if (!status.isFile() || status.size > room.length) return null;
+    let filled = 0;
+    while (filled < status.size) {
+      const read = readSync(file, room, filled, status.size - filled, filled);
+      if (read === 0) break;
+      filled += read;
+    }
+    return room.subarray(0, filled);
+  } catch {
+    return null;
+  } finally {
+    if (file !== undefined) closeSync(file);
+  }
+}

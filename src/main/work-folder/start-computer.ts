@@ -1,0 +1,67 @@
+import { randomUUID } from 'node:crypto';
+import { hostname } from 'node:os';
+import { join } from 'node:path';
+import type { ShellProgram } from '../desktop-shell/desktop-shell';
+import { createSiteKey, type SiteKey } from '../signed-requests/site-key';
+import { type BackgroundCommands, createBackgroundCommands } from './commands/background-commands';
+import { type ComputerIdentity, createComputerIdentity } from './computer/computer-identity';
+import { createPickedFolders, type PickedFolders } from './picking/picked-folders';
+import { createProgramHost, type ProgramHost } from './programs/program-host';
+import { carriedOutKinds } from './runner/folder-kinds';
+import { createWslDistributions, type WslDistributions } from './wsl/wsl-distributions';
+import { type WslRunner, wslRunnerOf } from './wsl/wsl-runner';
+
+/** The parts of the Computer that live from the program's start to its quit. */
+export interface ComputerParts {
+  readonly host: ProgramHost;
+  readonly pickedFolders: PickedFolders;
+  readonly wslDistributions: WslDistributions;
+  wslRunner(distribution: string): WslRunner;
+  readonly computer: ComputerIdentity;
+  readonly siteKey: SiteKey;
+  readonly backgroundCommands: BackgroundCommands;
+}
+
+export interface StartComputerOptions {
+  readonly program: Pick<ShellProgram, 'userDataFolder' | 'onLastMoment' | 'onEnded' | 'quit'>;
+  readonly siteAddress: string;
+  /** Returns Google Chrome's path, or null on a computer without it. */
+  findChrome(): string | null;
+  browserKinds(): readonly string[];
+  readonly host?: ProgramHost;
+}
+
+/** Reads nothing and starts no program yet. */
+export function startComputer(options: StartComputerOptions): ComputerParts {
+  const { program, siteAddress, findChrome, browserKinds, host = createProgramHost() } = options;
+  const wslDistributions = createWslDistributions({ host });
+  const backgroundCommands = createBackgroundCommands(host);
+
+  program.onLastMoment((prevent) => {
+    backgroundCommands.stopAll(null);
+    if (host.stopsUnderWay.size === 0) return;
+    // On Windows and in WSL a stop is a program of its own, which would die with this one before it has acted.
+    prevent();
+    void Promise.all(host.stopsUnderWay).then(() => program.quit());
+  });
+  // For an end that skips the last moment, as Ctrl+C in a developer's terminal does.
+  program.onEnded(() => backgroundCommands.stopAll(null));
+
+  return {
+    host,
+    pickedFolders: createPickedFolders({ filePath: join(program.userDataFolder, 'picked-folders.json') }),
+    wslDistributions,
+    wslRunner: (distribution) => wslRunnerOf({ host }, distribution),
+    computer: createComputerIdentity({
+      filePath: join(program.userDataFolder, 'computer-key.txt'),
+      hostName: hostname,
+      randomKey: randomUUID,
+      kinds: carriedOutKinds,
+      browserKinds,
+      hasBrowser: async () => findChrome() !== null,
+      distributions: wslDistributions.list,
+    }),
+    siteKey: createSiteKey({ fetch, siteAddress }),
+    backgroundCommands,
+  };
+}

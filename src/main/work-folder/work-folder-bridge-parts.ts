@@ -1,0 +1,79 @@
+import { homedir } from 'node:os';
+import type { LocalFolderActions } from '@velmora/core/platform/local-folder-actions';
+import { GITHUB_BASE } from '@velmora/core/work-folder/github-repository';
+import type { DesktopShell } from '../desktop-shell/desktop-shell';
+import type { SignedRequestRunner } from '../signed-requests/signed-request-runner';
+import type { BackgroundCommands } from './commands/background-commands';
+import type { ComputerIdentity } from './computer/computer-identity';
+import {
+  type ConversationRecordings,
+  createLocalFolderActions,
+} from './local-folder-actions/local-folder-actions';
+import { createEnvironmentFolders, type EnvironmentFolders } from './picking/environment-folders';
+import { createFolderForgetting, type FolderForgetting } from './picking/folder-forgetting';
+import { createFolderPicking, type FolderPicking } from './picking/folder-picking';
+import { createFolderPlaces } from './places/folder-places';
+import { checkFolderRequest } from './runner/check-folder-request';
+import { folderKinds } from './runner/folder-kinds';
+import { createFolderRunner } from './runner/folder-runner';
+import { runMatchInAWorker } from './search/run-match-in-a-worker';
+import type { ComputerParts } from './start-computer';
+
+/** What the bridge answers the pages' questions about the Work Folder with. */
+export interface WorkFolderBridgeParts {
+  readonly computer: ComputerIdentity;
+  readonly folderPicking: FolderPicking & EnvironmentFolders & { distributions(): Promise<string[]> };
+  readonly folderRunner: SignedRequestRunner;
+  readonly backgroundCommands: BackgroundCommands;
+  readonly screenRecordings: ScreenRecordings;
+  readonly localFolder: LocalFolderActions;
+  readonly folderForgetting: FolderForgetting;
+}
+
+type ScreenRecordings = ConversationRecordings & { stopAll(): unknown };
+
+export interface WorkFolderOptions {
+  readonly shell: Pick<DesktopShell, 'boxes'>;
+  readonly computer: ComputerParts;
+  readonly recording: { readonly screenRecordings: ScreenRecordings };
+  /** The built file of the search worker. */
+  readonly searchWorker: string;
+  readonly gitHubBase?: string | undefined;
+  /** The folder that the Environments' folders are made under. */
+  readonly home?: string | undefined;
+}
+
+export function workFolderBridgeParts(options: WorkFolderOptions): WorkFolderBridgeParts {
+  const { shell, searchWorker, gitHubBase = GITHUB_BASE, home = homedir() } = options;
+  const { host, pickedFolders, wslDistributions, wslRunner, computer, siteKey, backgroundCommands } =
+    options.computer;
+  const { screenRecordings } = options.recording;
+  const places = createFolderPlaces({ pickedFolders, host });
+  const runMatch = runMatchInAWorker(searchWorker);
+
+  return {
+    computer,
+    folderPicking: {
+      distributions: wslDistributions.list,
+      ...createFolderPicking({
+        showOpenDialog: (window, dialog) => shell.boxes.pickFolder(window, dialog),
+        pickedFolders,
+        wslRunner,
+      }),
+      ...createEnvironmentFolders({ home, pickedFolders, wslRunner }),
+    },
+    folderRunner: createFolderRunner({
+      places,
+      kinds: folderKinds({ host, runMatch, backgroundCommands, fetchUpload: fetch, gitHubBase }),
+      async check(signed, ranIds) {
+        const { key: computerKey } = await computer.describe();
+        return checkFolderRequest(signed, { siteKey, computerKey, now: host.timers.now(), ranIds });
+      },
+      timers: host.timers,
+    }),
+    backgroundCommands,
+    screenRecordings,
+    localFolder: createLocalFolderActions({ places, host, backgroundCommands, screenRecordings, gitHubBase }),
+    folderForgetting: createFolderForgetting({ pickedFolders, backgroundCommands }),
+  };
+}

@@ -1,0 +1,71 @@
+import type { ChildProcess } from 'node:child_process';
+import type { FolderCommands } from '../places/folder-place';
+import { spawnOptionsOf, type StartedProgram } from '../programs/started-program';
+import { SOFT_STOP_MS } from '../programs/stop-tree';
+import { WSL_GROUP_MARKER, wslGroupLine } from './wsl-group-line';
+import { bashScript, inDistribution, type WslExec, wslProgramOf, wslRunnerOf } from './wsl-runner';
+
+/*
+ * Ending `wsl.exe` does not end what it started inside the distribution. So every program runs there in a process
+ * group of its own, whose id it prints first, and a stop kills that group from the inside.
+ */
+
+const WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; cd -- "$1" || exit 126; shift; exec "$@"`;
+const RUN_ENCODED = 'exec bash -c "$(printf %s "$1" | base64 -d)"';
+const KILL_GROUP = 'kill -KILL -- "-$1"';
+/** Git removes its lock files when it is asked to end, so it is asked first. */
+const END_GROUP_SOFTLY =
+  `kill -TERM -- "-$1"; for ((i = 0; i < ${SOFT_STOP_MS / 100}; i++)); ` +
+  `do kill -0 -- "-$1" || exit; sleep 0.1; done; ${KILL_GROUP}`;
+const STOP_SECONDS = 8;
+
+export function wslCommands(exec: WslExec, distribution: string): FolderCommands {
+  const { host } = exec;
+  const run = wslRunnerOf(exec, distribution);
+
+  async function stopWslProgram(child: ChildProcess, groupId: string | null, script: string): Promise<void> {
+    if (groupId !== null) await run(bashScript(script, groupId), { seconds: STOP_SECONDS });
+    child.kill('SIGKILL');
+  }
+
+  function started(args: readonly string[], env: NodeJS.ProcessEnv, stopScript: string): StartedProgram {
+    const groupLine = wslGroupLine();
+    return {
+      program: wslProgramOf(exec),
+      args: inDistribution(distribution, args),
+      options: { ...spawnOptionsOf(host, { asGroup: true }), env },
+      takeOutput: groupLine.take,
+      stop: (child) => stopWslProgram(child, groupLine.groupId(), stopScript),
+    };
+  }
+
+  return {
+    shellCommand: (command, folder) => started(wslShellCommand(command, folder), host.env, KILL_GROUP),
+    gitCommand: (args, folder, environment) =>
+      started(wslGitCommand(args, folder), handedIntoWsl(host.env, environment), END_GROUP_SOFTLY),
+  };
+}
+
+/** The command travels in base64, which no quoting of the Windows command line can change. */
+const wslShellCommand = (command: string, folder: string) =>
+  wrapped(folder, bashScript(RUN_ENCODED, Buffer.from(command).toString('base64')));
+
+const wslGitCommand = (args: readonly string[], folder: string) => wrapped(folder, ['git', ...args]);
+
+const wrapped = (folder: string, args: readonly string[]) => [
+  'setsid',
+  '--wait',
+  ...bashScript(WRAPPER, folder, ...args),
+];
+
+/** `wsl.exe` hands on the variables that WSLENV names, so a token among them never stands on a command line. */
+function handedIntoWsl(
+  env: NodeJS.ProcessEnv,
+  variables: Readonly<Record<string, string>>,
+): NodeJS.ProcessEnv {
+  const names = Object.keys(variables);
+  const personsOwn = (env.WSLENV ?? '')
+    .split(':')
+    .filter((entry) => entry !== '' && !names.includes(entry.replace(/\/.*/, '')));
+  return { ...env, ...variables, WSLENV: [...personsOwn, ...names].join(':') };
+}

@@ -1,0 +1,60 @@
+import { posix } from 'node:path';
+import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
+import { writeAtomically } from '../files/write-atomically';
+import { type FolderPlace, passesGitFolder } from '../places/folder-place';
+import { wslCommands } from './wsl-commands';
+import { hasUnreachablePart, wslResolveInside } from './wsl-resolve-inside';
+import { printedLine, type WslExec, wslRunnerOf } from './wsl-runner';
+import { wslWalk } from './wsl-walk';
+
+export interface WslFolderPlaceParts {
+  readonly distribution: string;
+  /** The folder's Linux real path. */
+  readonly root: string;
+  readonly exec: WslExec;
+  fileSystemPath(linuxPath: string): string;
+}
+
+/** Paths are resolved and programs run inside the distribution. Files are read and written through its share. */
+export function wslFolderPlace({
+  distribution,
+  root,
+  exec,
+  fileSystemPath,
+}: WslFolderPlaceParts): FolderPlace {
+  const run = wslRunnerOf(exec, distribution);
+  const relativeOf = (placePath: string) => posix.relative(root, placePath);
+
+  async function mustRun(...args: string[]): Promise<string> {
+    const result = await run(args);
+    if (result.exitCode !== 0)
+      throw new Error(result.stderr.trim() || `${args[0]} failed in ${distribution}.`);
+    return printedLine(result);
+  }
+
+  return {
+    root,
+    key: placeKeyOf({ path: root, wslDistribution: distribution }),
+    resolveInside: (relative, options) => wslResolveInside(run, root, relative, options),
+    relativeOf,
+    entersGitFolder: (placePath) => passesGitFolder(relativeOf(placePath)),
+    fileSystemPath,
+    reaches: (relative) => !hasUnreachablePart(relative),
+    walk: (start, options) => wslWalk(run, start, options),
+    // Windows can neither read nor set a Linux mode through the share.
+    replaceFile: (placePath, bytes) =>
+      writeAtomically(fileSystemPath(placePath), bytes, (temporaryName) =>
+        mustRun(
+          'chmod',
+          `--reference=${placePath}`,
+          '--',
+          posix.join(posix.dirname(placePath), temporaryName),
+        ),
+      ),
+    async makeScratchFolder() {
+      const path = await mustRun('mktemp', '--directory', '--tmpdir', 'velmora-XXXXXXXX');
+      return { path, remove: async () => void (await mustRun('rm', '-rf', '--', path)) };
+    },
+    commands: wslCommands(exec, distribution),
+  };
+}

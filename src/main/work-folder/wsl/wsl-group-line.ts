@@ -1,0 +1,33 @@
+export const WSL_GROUP_MARKER = 'VELMORA_WSL_GROUP';
+
+/** Takes the first line, in which the wrapper names the program's process group, out of the program's output. */
+export interface WslGroupLine {
+  take(bytes: Buffer): Buffer;
+  groupId(): string | null;
+}
+
+export function wslGroupLine(): WslGroupLine {
+  let held: Buffer | null = Buffer.alloc(0);
+  let groupId: string | null = null;
+  return {
+    take(bytes) {
+      if (held === null) return bytes;
+      const gathered = Buffer.concat([held, bytes]);
+      const lineEnd = gathered.indexOf('\n');
+      if (lineEnd < 0) {
+        held = gathered;
+        return Buffer.alloc(0);
+      }
+      held = null;
+      groupId = groupIdIn(gathered.subarray(0, lineEnd).toString());
+      return gathered.subarray(lineEnd + 1);
+    },
+    groupId: () => groupId,
+  };
+}
+
+function groupIdIn(line: string): string | null {
+  const id = line.startsWith(`${WSL_GROUP_MARKER} `) ? line.slice(WSL_GROUP_MARKER.length).trim() : '';
+  // The id goes to `kill`, for which group 1 means every process of the person.
+  return /^\d+$/.test(id) && Number(id) > 1 ? id : null;
+}
