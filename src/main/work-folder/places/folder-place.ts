@@ -46,7 +46,7 @@ export interface FolderCommands {
 export interface ScratchFolder {
   /** A place path. */
   readonly path: string;
-  remove(): Promise<void>;
+  remove(): Promise<unknown>;
 }
 
 export interface WalkOptions {

@@ -53,7 +53,7 @@ export function wslFolderPlace({
       ),
     async makeScratchFolder() {
       const path = await mustRun('mktemp', '--directory', '--tmpdir', 'velmora-XXXXXXXX');
-      return { path, remove: async () => void (await mustRun('rm', '-rf', '--', path)) };
+      return { path, remove: () => mustRun('rm', '-rf', '--', path) };
     },
     commands: wslCommands(exec, distribution),
   };
