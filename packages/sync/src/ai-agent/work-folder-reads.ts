@@ -1,10 +1,10 @@
 import {
-  CLONE_STATES,
-  CLOUD_STATES,
+  cloneStateOf,
+  cloudStateOf,
+  kindOf,
   type Computer,
   type WorkFolder,
 } from '@velmora/core/ai-agent/environments/work-folder';
-import { knownValueOf } from '@velmora/core/known-value-of';
 import type { ChatTables } from '../local-chat-store/chat-tables';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 
@@ -22,16 +22,16 @@ export async function readWorkFolders(
 function mapWorkFolderRow(row: ChatTables['workFolders']): WorkFolder {
   return {
     id: row.id,
-    kind: row.kind === 'cloud' ? 'cloud' : 'local',
+    kind: kindOf(row.kind),
     computer_id: row.computerId,
     path: row.path ?? '',
     name: row.name ?? '',
     allow_writes: Boolean(row.allowWrites),
     allow_commands: Boolean(row.allowCommands),
     allow_recordings: Boolean(row.allowRecordings),
-    cloud_state: knownValueOf(row.cloudState, CLOUD_STATES),
+    cloud_state: cloudStateOf(row.cloudState),
     github_credential_id: row.githubCredentialId,
-    clone_state: knownValueOf(row.cloneState, CLONE_STATES),
+    clone_state: cloneStateOf(row.cloneState),
     clone_reason: row.cloneReason,
     wsl_distribution: row.wslDistribution,
   };

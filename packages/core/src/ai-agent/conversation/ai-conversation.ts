@@ -3,6 +3,14 @@ import type { Conversation } from '../../conversation/conversation';
 /** Stands for the id of a conversation that the site has not made yet. */
 export const DRAFT_CONVERSATION_ID = '__draft__';
 
+/** The two apps that draw the AI chat. Each lists and alerts only its own conversations. */
+export type AiChatAppName = 'ai-agent' | 'coding';
+
+/** A conversation that could not be read counts as the AI agent's. */
+export function isOfApp(conversation: Pick<Conversation, 'is_coding'> | null, app: AiChatAppName): boolean {
+  return (conversation?.is_coding === true) === (app === 'coding');
+}
+
 export function isTaskConversation(conversation: Pick<Conversation, 'mode'> | null | undefined): boolean {
   return conversation?.mode === 'task';
 }

@@ -1,3 +1,6 @@
+import { serverTimeMs } from '../../conversation/format';
+import { knownValueOf } from '../../known-value-of';
+
 export const CLOUD_STATES = ['running', 'sleeping', 'kept', 'too_large', 'lost', 'expired'] as const;
 export const CLONE_STATES = ['cloning', 'done', 'failed'] as const;
 
@@ -30,4 +33,33 @@ export interface Computer {
   name: string;
   platform: string;
   reported_at: string | null;
+}
+
+/** A Computer that has not reported for longer than this counts as offline. */
+export const COMPUTER_ONLINE_MS = 150_000;
+
+/** `thisComputerId` is null on a client that is no Computer. */
+export function isLocalEnvironmentOfThisComputer(
+  folder: Pick<WorkFolder, 'kind' | 'computer_id'>,
+  thisComputerId: string | null,
+): boolean {
+  return folder.kind === 'local' && thisComputerId !== null && folder.computer_id === thisComputerId;
+}
+
+export function isComputerOnline(reportedAt: string | null, nowMs: number): boolean {
+  const reportedMs = serverTimeMs(reportedAt);
+  return reportedMs !== null && nowMs - reportedMs <= COMPUTER_ONLINE_MS;
+}
+
+/** Rows from before Cloud Environments have no kind, so anything else reads as local. */
+export function kindOf(stored: unknown): WorkFolder['kind'] {
+  return stored === 'cloud' ? 'cloud' : 'local';
+}
+
+export function cloudStateOf(stored: unknown): CloudState | null {
+  return knownValueOf(stored, CLOUD_STATES);
+}
+
+export function cloneStateOf(stored: unknown): CloneState | null {
+  return knownValueOf(stored, CLONE_STATES);
 }

@@ -111,7 +111,7 @@ export function saveTaskWorkFolder(
   conversationId: string,
   workFolderId: string | null,
 ): Promise<RequestOutcome<Conversation>> {
-  return update(http, conversationId, 'the Environment', { work_folder_id: workFolderId });
+  return update(http, conversationId, 'the Work Folder', { work_folder_id: workFolderId });
 }
 
 export function saveTaskBrowserComputer(

@@ -1,3 +1,4 @@
+import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { ModelOffer } from '@velmora/core/ai-agent/send-box/model-pick';
 import type { LocalMemory, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
 import type { Timers } from '@velmora/core/time/timers';
@@ -10,7 +11,7 @@ export interface AiChatEnvironment
     Pick<PlatformInterfaces, 'thisComputer' | 'folderPicking' | 'soundPlaying' | 'currentTimeZone'> {
   localMemory: LocalMemory;
   /** The app whose last Agent pick is remembered; "ai-agent" when left out. */
-  app?: string;
+  app?: AiChatAppName;
   modelOffer(): ModelOffer;
   /** The system's timers when left out. */
   timers?: Timers;

@@ -1,0 +1,37 @@
+import type { CloudState, Computer, WorkFolder } from './work-folder';
+
+/** What the agent may do in a folder without asking first. */
+export interface FolderAllowances {
+  allowWrites: boolean;
+  allowCommands: boolean;
+  allowRecordings: boolean;
+}
+
+/** What the Side Panel draws of one folder. */
+export interface WorkFolderView extends FolderAllowances {
+  id: string;
+  kind: WorkFolder['kind'];
+  cloudState: CloudState | null;
+  name: string;
+  path: string;
+  /** Null when the folder's Computer is not among the person's. */
+  computer: { name: string; platform: string; reportedAt: string | null } | null;
+}
+
+export function workFolderViewOf(folder: WorkFolder, computer: Computer | null): WorkFolderView {
+  return {
+    id: folder.id,
+    kind: folder.kind,
+    cloudState: folder.cloud_state,
+    name: folder.name,
+    path: folder.path,
+    allowWrites: folder.allow_writes,
+    allowCommands: folder.allow_commands,
+    allowRecordings: folder.allow_recordings,
+    computer: computer && {
+      name: computer.name,
+      platform: computer.platform,
+      reportedAt: computer.reported_at,
+    },
+  };
+}

@@ -1,0 +1,18 @@
+import type { CloudState } from './work-folder';
+
+/** Only states in which the files are in trouble have a sentence. The site says the same words: keep them equal. */
+export const CLOUD_STATE_WORDS: Partial<Record<CloudState, string>> = {
+  too_large: '檔案太大，無法保存，請刪掉一些檔案。',
+  lost: '雲端的檔案已經不在了：沙盒到了期限被刪除，下一次工作會重新建立資料夾。',
+  expired: '這段對話的資料夾 30 天沒有工作，已經刪除；下一次工作會重新建立資料夾。',
+};
+
+/** Shown on the draft of a Coding Conversation whose Environment starts from a repository. */
+export const ENVIRONMENT_CLONE_WORDS = {
+  cloning: '正在從 GitHub 複製…',
+  failedEmpty: '環境已經建好，是空的。',
+};
+
+export function cloudStateWordsOf(state: CloudState | null): string | null {
+  return (state && CLOUD_STATE_WORDS[state]) ?? null;
+}

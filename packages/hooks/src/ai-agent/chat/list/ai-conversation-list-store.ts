@@ -1,0 +1,48 @@
+import { type AiChatAppName, isOfApp } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import type { ConversationStatus } from '@velmora/core/conversation/list/conversation-list';
+import { mergeConversationRows } from '@velmora/core/conversation/list/merge-conversation-rows';
+import { readAiConversations } from '@velmora/sync/ai-agent/ai-conversation-reads';
+import { AI_CONVERSATION_LIST_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createLocalListReader, type LocalListReader } from '../../../chat/local-list-reader';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+
+export interface AiConversationListState extends LocalListReader {
+  /** Every conversation of the app, unfiltered. One that did not change keeps its object. */
+  conversations: readonly Conversation[];
+  /** The screens filter by these two with `listedAiConversations`. */
+  status: ConversationStatus;
+  search: string;
+  setStatus(status: ConversationStatus): void;
+  setSearch(words: string): void;
+  /** False until the first read. Only then does an empty list mean that there are no conversations. */
+  read: boolean;
+}
+
+export type AiConversationListStore = StoreApi<AiConversationListState>;
+
+export function createAiConversationListStore(
+  { currentUser, timers }: Pick<AiChatEnvironment, 'currentUser' | 'timers'>,
+  app: AiChatAppName = 'ai-agent',
+): AiConversationListStore {
+  return createStore<AiConversationListState>()((set, get) => ({
+    conversations: [],
+    status: 'active',
+    search: '',
+    read: false,
+    setStatus: (status) => set({ status }),
+    setSearch: (search) => set({ search }),
+    ...createLocalListReader({
+      tables: AI_CONVERSATION_LIST_TABLES,
+      timers,
+      async read(opened) {
+        const all = await readAiConversations(opened.queryBuilder(), currentUser.id);
+        const { conversations, read } = get();
+        const ofApp = all.filter((conversation) => isOfApp(conversation, app));
+        const merged = mergeConversationRows(conversations, ofApp);
+        if (merged || !read) set({ conversations: merged ?? conversations, read: true });
+      },
+    }),
+  }));
+}

@@ -1,0 +1,29 @@
+import type { Computer, WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import type { Timers } from '@velmora/core/time/timers';
+import { readWorkFolders } from '@velmora/sync/ai-agent/work-folder-reads';
+import { WORK_FOLDER_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createLocalListReader, type LocalListReader } from '../../chat/local-list-reader';
+
+export interface WorkFolderState extends LocalListReader {
+  folders: readonly WorkFolder[];
+  computers: readonly Computer[];
+  /** False until the first read. Only then does a missing Environment mean that it is gone. */
+  read: boolean;
+}
+
+export type WorkFolderStore = StoreApi<WorkFolderState>;
+
+/** The person's Environments and Computers. Every connection syncs both tables, so no stream is subscribed. */
+export function createWorkFolderStore({ timers }: { timers?: Timers } = {}): WorkFolderStore {
+  return createStore<WorkFolderState>()((set) => ({
+    folders: [],
+    computers: [],
+    read: false,
+    ...createLocalListReader({
+      tables: WORK_FOLDER_TABLES,
+      timers,
+      read: async (opened) => set({ ...(await readWorkFolders(opened.queryBuilder())), read: true }),
+    }),
+  }));
+}
