@@ -15,7 +15,7 @@ export function getPlatformLabel(platform: string | null | undefined): string {
 }
 
 export function getPlatformColorClass(platform: string | null | undefined): string {
-  return PLATFORMS.get(platform ?? '')?.colorClass ?? 'text-gray-500';
+  return PLATFORMS.get(platform ?? '')?.colorClass ?? 'text-muted';
 }
 
 /** The name of the platform channel that a customer chat came in on. */

@@ -36,10 +36,6 @@ export function assetIdsOf(assets: readonly { id: string }[] = []): string[] {
   return assets.map((asset) => asset.id);
 }
 
-export function appendAssetIds(form: FormData, assetIds: readonly string[] = []): void {
-  for (const id of assetIds) form.append('asset_ids[]', id);
-}
-
 /** Older `image` and `file` messages hold their attachment's address in place of words. */
 export function contentIsAttachmentAddress(
   message: Pick<Message, 'type' | 'content' | 'pics' | 'files'>,

@@ -1,6 +1,8 @@
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createHttpClient } from '@velmora/core/http/http-client';
+import { readConversations } from '@velmora/sync/conversation/conversation-reads';
+import { createMessageHistory } from '@velmora/sync/conversation/message-history';
 import { streamSyncedAt } from '@velmora/sync/local-workspace-store/stream-synced-at';
 import { clearPageLocalWorkspaceStore } from '@velmora/sync/web/clear-page-local-workspace-store';
 import { configurePageChatBackground } from '@velmora/sync/web/configured-page';
@@ -44,6 +46,8 @@ function openPage() {
     clear: clearPageLocalWorkspaceStore,
     deleteWebDatabaseFile,
     streamSyncedAt,
+    createMessageHistory,
+    readConversations,
   };
 }
 
