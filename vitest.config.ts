@@ -67,6 +67,7 @@ export default defineConfig({
             'minidenticons',
             'pusher-js',
             'browser-image-compression',
+            'heic-to/csp',
             'axe-core',
             '@codemirror/state',
             '@codemirror/view',

@@ -37,10 +37,16 @@ export function UploadingPictureTile({
   );
 }
 
+export interface UploadingCoverProps {
+  progress: number | null;
+  testId?: string;
+  className?: string;
+}
+
 /** Lies over what is being uploaded. Its parent must be positioned. */
-export function UploadingCover({ progress, testId }: { progress: number | null; testId?: string }) {
+export function UploadingCover({ progress, testId, className }: UploadingCoverProps) {
   return (
-    <div data-test={testId} className={cn('absolute inset-0 bg-surface-3/60', COLUMN_CLASS)}>
+    <div data-test={testId} className={cn('absolute inset-0 bg-surface-3/60', COLUMN_CLASS, className)}>
       <Progress progress={progress} />
     </div>
   );

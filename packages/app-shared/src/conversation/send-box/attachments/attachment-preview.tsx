@@ -18,7 +18,7 @@ export function AttachmentPreview({ item, onRemove }: { item: PickedItem; onRemo
             <span className="truncate">{name}</span>
             <span className="text-muted">{formatFileSize(size)}</span>
           </div>
-          {uploading && <UploadingCover progress={progress} />}
+          {uploading && <UploadingCover progress={progress} className="bg-surface-4/90" />}
         </div>
       )}
       <button

@@ -1,0 +1,124 @@
+import type { AssetPickAnswer, AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
+import { listAssetsEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { useEffect } from 'react';
+import { expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type AssetPickerBox, useAssetPickerBox } from './use-asset-picker-box';
+
+const FILES: AssetPickRequest = { words: 'file', kinds: ['image', 'file'], most: 3, room: 2 };
+const ONE_PICTURE: AssetPickRequest = { words: 'picture', kinds: ['image'], most: 1, room: 1 };
+
+async function openPicker(options: Partial<OpenAppOptions> = { seed: ['assets'] }) {
+  let picker: AssetPickerBox | undefined;
+  function Screen() {
+    const box = useAssetPickerBox();
+    useEffect(() => void (picker = box));
+    return box.box;
+  }
+  const app = await openApp({ ...options, app: Screen });
+  await expect.poll(() => picker).toBeDefined();
+  return { ...app, picker: picker! };
+}
+
+const dialog = page.getByRole('dialog');
+const button = (name: string | RegExp) => dialog.getByRole('button', { name });
+const cards = () => dialog.element().querySelectorAll('[aria-pressed]');
+const namesOf = (answer: AssetPickAnswer) =>
+  answer && (answer.kind === 'assets' ? answer.assets : answer.files).map(({ name }) => name);
+
+test('numbers the picks, stops at the most, and hands them on in the order pressed', async () => {
+  const { picker, site } = await openPicker();
+  const answer = picker.ask(FILES, '');
+  await expect.element(button('加入（0）')).toBeDisabled();
+  for (const name of ['沙丘', '茶園', '木作報價單']) await button(name).click();
+  await expect.element(button('清晨的山')).toBeDisabled();
+  await expect.element(button('茶園')).toHaveTextContent('2暫存');
+
+  await button('茶園').click();
+  await expect.element(button('木作報價單')).toHaveTextContent(/^PDF木作報價單\.pdf\d+ B2$/);
+  await expectAccessible(dialog);
+  await button('加入（2）').click();
+  expect(namesOf(await answer)).toEqual(['沙丘.png', '木作報價單.pdf']);
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect((await site.asked()).find(({ path }) => path === listAssetsEndpoint.path)?.query).toEqual({
+    page: '1',
+    per_page: '30',
+    kinds: ['image', 'file'],
+    with_files: '1',
+  });
+});
+
+test('a single pick answers at the first press, and a new question starts afresh', async () => {
+  const { picker } = await openPicker();
+  const first = picker.ask(FILES, '');
+  await button('沙丘').click();
+  const second = picker.ask(ONE_PICTURE, '');
+  expect([await first, picker.isOpen()]).toEqual([null, true]);
+
+  await expect.element(dialog).toHaveAccessibleName('選擇圖片');
+  await expect.element(button('沙丘')).toHaveAttribute('aria-pressed', 'false');
+  expect([cards().length, dialog.element().querySelector('footer')]).toEqual([5, null]);
+  await button('夜色').click();
+  expect([namesOf(await second), picker.isOpen()]).toEqual([['夜色.png'], false]);
+});
+
+test('an empty picker hands on the first new files that fit', async () => {
+  const { picker } = await openPicker({});
+  const answer = picker.ask(FILES, '.txt');
+  await expect.element(dialog.getByText('點擊「上傳新檔案」開始')).toBeVisible();
+  const chooser = dialog.element().querySelector('input[accept=".txt"]')!;
+  await userEvent.upload(
+    chooser,
+    ['a', 'b', 'c'].map((name) => new File(['x'], `${name}.txt`)),
+  );
+  expect(namesOf(await answer)).toEqual(['a.txt', 'b.txt']);
+});
+
+test('a full place can pick nothing, and Escape answers null', async () => {
+  const { picker } = await openPicker();
+  const answer = picker.ask({ ...ONE_PICTURE, most: 0, room: 0, held: { count: 20, most: 20 } }, '');
+  await expect.element(dialog.getByText('已選擇 20 / 20 張圖片（已達上限）')).toBeVisible();
+  await expect.element(button('上傳新圖片')).toBeDisabled();
+  await expect.element(button('沙丘')).toBeDisabled();
+  await userEvent.keyboard('{Escape}');
+  expect(await answer).toBeNull();
+});
+
+test('on a tall window the last of 300 assets can be reached, also after a page that failed', async () => {
+  await page.viewport(1080, 1920);
+  onTestFinished(() => page.viewport(1280, 800));
+  const { picker, site, expectError } = await openPicker({});
+  await Promise.all(
+    Array.from({ length: 300 }, (_, at) =>
+      site.services.assets.make({
+        ownerId: 'lin',
+        name: `第${at + 1}份.txt`,
+        content: 'x',
+        createdAt: new Date(1e12 - at * 1000).toISOString(),
+      }),
+    ),
+  );
+  const answer = picker.ask({ ...FILES, most: 1 }, '');
+  const scrollTo = (at: number) => cards()[Math.min(at, cards().length - 1)]?.scrollIntoView();
+
+  // The end of the second page is still in view, so no scroll asks for the third.
+  await expect.element(button('第90份')).toBeInTheDocument();
+  await site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
+  scrollTo(300);
+  await expectError('Failed to load more assets:');
+  await expect
+    .poll(
+      async () => {
+        scrollTo(0);
+        await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+        scrollTo(300);
+        return cards().length;
+      },
+      { timeout: 10_000 },
+    )
+    .toBe(300);
+  await button('第300份').click();
+  expect(namesOf(await answer)).toEqual(['第300份.txt']);
+});

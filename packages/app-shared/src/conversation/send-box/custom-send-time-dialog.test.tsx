@@ -1,0 +1,43 @@
+import { PlatformContext } from '@velmora/hooks/platform/platform-context';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
+import { CustomSendTimeDialog, type CustomSendTimeDialogProps } from './custom-send-time-dialog';
+
+const schedule = page.getByRole('button', { name: '排程', exact: true });
+const part = (name: string) => page.getByRole('spinbutton', { name });
+
+/** It is 10:00 on 15 July in Tokyo. */
+async function openDialog(props: Partial<CustomSendTimeDialogProps> = {}) {
+  vi.setSystemTime('2026-07-15T01:00:00Z');
+  onTestFinished(() => void vi.useRealTimers());
+  const onPick = vi.fn<CustomSendTimeDialogProps['onPick']>(() => new Promise(() => {}));
+  await render(
+    <PlatformContext value={{ currentTimeZone: { zone: () => 'Asia/Tokyo' } }}>
+      <CustomSendTimeDialog title="排程傳送" onPick={onPick} onClose={() => {}} {...props} />
+    </PlatformContext>,
+  );
+  return onPick;
+}
+
+test("starts tomorrow at nine on the computer's clock, and picks once", async () => {
+  const onPick = await openDialog();
+  await part('minute').click();
+  await userEvent.keyboard('30');
+  await schedule.click();
+  expect(onPick.mock.calls).toEqual([['2026-07-16T00:30:00.000Z', 'Asia/Tokyo']]);
+  await expect.element(schedule).toBeDisabled();
+});
+
+test('refuses a time that passed while it stood open, and a cleared one', async () => {
+  const onPick = await openDialog({ initial: '2026-07-15T01:05:00Z', warningFor: () => '可能不會送出' });
+  await expect.element(page.getByText('可能不會送出')).toBeVisible();
+  vi.setSystemTime('2026-07-15T01:04:30Z');
+  await schedule.click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('請選擇至少 1 分鐘之後的時間');
+
+  await page.getByRole('button', { name: '清除時間' }).click();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(schedule).toBeDisabled();
+  expect(onPick).not.toHaveBeenCalled();
+});

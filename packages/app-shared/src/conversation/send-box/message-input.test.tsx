@@ -1,0 +1,362 @@
+import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
+import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { pictureFile } from '@velmora/test-kit/picture-files';
+import { flushSync } from 'react-dom';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { createStore, useStore } from 'zustand';
+import { type AiSendBoxParts, MessageInput, type MessageInputProps } from './message-input';
+
+type Shown = Partial<MessageInputProps> & { /** Another number draws the box anew. */ visit?: number };
+
+/** The box at the bottom of a screen. Each send waits for the test's `settle`. */
+async function openBox(first: Shown = {}) {
+  const shown = createStore<Shown>(() => first);
+  const sent: ChatSend[] = [];
+  let answer: (outcome: SendOutcome) => void = () => {};
+  const onSend = (message: ChatSend) => {
+    sent.push(message);
+    return new Promise<SendOutcome>((resolve) => (answer = resolve));
+  };
+  function Screen() {
+    const { visit, ...props } = useStore(shown);
+    return (
+      <main className="mx-auto flex h-full w-full max-w-3xl flex-col justify-end p-5">
+        <MessageInput key={visit} place="c1" sending={false} online onSend={onSend} {...props} />
+      </main>
+    );
+  }
+  const app = await openApp({ app: Screen, seed: ['assets'] });
+  await box.click();
+  const show = (change: Shown) => flushSync(() => shown.setState(change));
+  const showAi = (change: AiSendBoxParts) => show({ ai: { ...shown.getState().ai, ...change } });
+  return { ...app, sent, show, showAi, settle: (outcome: SendOutcome) => answer(outcome) };
+}
+
+const box = page.getByPlaceholder('輸入訊息...');
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const line = page.getByRole('main').getByRole('alert');
+const attached = page.getByRole('list', { name: '附件' }).getByRole('listitem');
+const type = (keys: string) => userEvent.keyboard(keys);
+const expectWords = (words: string) => expect.element(box).toHaveValue(words);
+const textFile = (name: string) => new File(['words'], name, { type: 'text/plain' });
+
+function paste(...files: File[]): void {
+  const clipboardData = new DataTransfer();
+  for (const file of files) clipboardData.items.add(file);
+  box
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+}
+
+describe('keys', () => {
+  test('Enter sends the trimmed words, and nothing while the box is blank, offline or blocked', async () => {
+    const { sent, show } = await openBox();
+    await type('{Enter} {Enter}a{Shift>}{Enter}{/Shift}b ');
+    show({ online: false });
+    await expect.element(button('目前離線,無法送出訊息')).toBeDisabled();
+    await type('{Enter}');
+    show({ online: true, ai: { blocked: true } });
+    await type('{Enter}');
+    await expectWords(' a\nb ');
+
+    show({ ai: {} });
+    await type('{Enter}{Enter}');
+    expect(sent).toEqual([{ content: 'a\nb' }]);
+    await expectWords('');
+  });
+
+  test('the chosen send method applies at once', async () => {
+    const { sent } = await openBox();
+    chatDisplaySettingsStore.getState().setSendMethod('alt-enter');
+    onTestFinished(() => chatDisplaySettingsStore.setState({ sendMethod: 'enter' }));
+    await type('a{Enter}b{Alt>}{Enter}{/Alt}');
+    expect(sent).toEqual([{ content: 'a\nb' }]);
+  });
+
+  test('the Enter that ends a composition sends nothing, and the next one sends', async () => {
+    const { sent } = await openBox();
+    await compose('ㄋㄧˇ');
+    await compose('你好');
+    // An input method takes the key for itself, so no character follows it.
+    await cdp().send('Input.dispatchKeyEvent', {
+      type: 'rawKeyDown',
+      key: 'Enter',
+      code: 'Enter',
+      windowsVirtualKeyCode: 13,
+    });
+    await endComposing('你好');
+    await expectWords('你好');
+    expect(sent).toEqual([]);
+    await type('{Enter}');
+    expect(sent).toEqual([{ content: '你好' }]);
+  });
+
+  test('the box grows with its words up to 150 pixels, and says so', async () => {
+    const onInputHeightChange = vi.fn<() => void>();
+    await openBox({ onInputHeightChange });
+    await box.fill('行\n'.repeat(10));
+    await expect.poll(() => onInputHeightChange.mock.calls.length).toBe(1);
+    expect(box.element().clientHeight).toBe(150);
+  });
+});
+
+describe('a send that fails', () => {
+  test('brings back words and attachments, before what was typed since, with a line that says why', async () => {
+    const { sent, settle } = await openBox();
+    const words = Array.from({ length: 10 }, (_, at) => `第 ${at + 1} 行`).join('\n');
+    await box.fill(words);
+    paste(await pictureFile('圖.png'), textFile('九月三家物流的對帳單（最終版）.txt'));
+    await expect.element(attached).toHaveLength(2);
+    await button('送出').click();
+    await expect.element(attached).toHaveLength(0);
+    await type('next');
+
+    settle({ ok: false });
+    await expectWords(`${words}\nnext`);
+    await expect.element(line).toHaveTextContent('訊息未送出，請再試一次');
+    await expectAccessible(page.getByRole('main'));
+    await button('送出').click();
+    expect(sent[0]?.assets).toMatchObject([{ name: '圖.png', isImage: true }, { isImage: false }]);
+    expect(sent[1]?.assets).toEqual(sent[0]?.assets);
+    await expect.element(line).not.toBeInTheDocument();
+  });
+
+  test('waits for its own conversation when the person has moved on', async () => {
+    const { settle, show } = await openBox();
+    await type('private{Enter}');
+    show({ place: 'c2', visit: 2 });
+    settle({ ok: false, reason: '對話已封存' });
+    await expect.element(page.getByText('內容已放回原對話的輸入框。')).toBeVisible();
+    await expectWords('');
+
+    show({ place: 'c1', visit: 3 });
+    await expectWords('private');
+    await expect.element(line).toHaveTextContent('對話已封存');
+  });
+});
+
+describe('attachments', () => {
+  test('nothing is sent during an upload, and a removed one fails without a word', async () => {
+    const { site, sent } = await openBox();
+    const bytes = await site.hold({ method: 'PUT' }, { times: 2 });
+    paste(await pictureFile('圖.png'), textFile('a.txt'));
+    await expect.element(page.getByText(/^上傳中 \d+%$/)).toHaveLength(2);
+    await type('hi{Enter}');
+    await button('移除「圖.png」').click();
+    await bytes.release();
+    await button('送出').click();
+    expect(sent).toMatchObject([{ content: 'hi', assets: [{ name: 'a.txt', size: 5 }] }]);
+    expect(await site.tables.assets.get(sent[0]!.assets![0]!.id)).toMatchObject({
+      kind: 'file',
+      isPermanent: true,
+    });
+  });
+
+  test('a refused upload is named, and ten is the most', async () => {
+    const { expectError } = await openBox();
+    paste(new File(['words'], '假.png', { type: 'image/png' }), textFile('good.txt'));
+    await expectError('A picked file could not upload:');
+    await expect.element(line).toHaveTextContent('「假.png」上傳失敗，請再試一次');
+    await expect.element(attached).toHaveLength(1);
+
+    paste(...Array.from({ length: 11 }, (_, at) => textFile(`${at}.txt`)));
+    await expect.element(line).toHaveTextContent('一則訊息最多附加 10 個圖片或檔案');
+    await expect.element(attached).toHaveLength(10);
+    await expect.element(button('附加檔案')).toBeDisabled();
+    await expect.element(button('送出')).toBeEnabled();
+  });
+
+  test('the paperclip attaches assets, until attaching is blocked', async () => {
+    const { sent, showAi } = await openBox();
+    await button('附加檔案').click();
+    await button('沙丘').click();
+    await button('加入（1）').click();
+    await button('附加檔案').click();
+    await expect.element(page.getByRole('dialog')).toBeVisible();
+
+    showAi({ attachBlockedBy: '目前離線，只能閱讀' });
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+    await expect.element(button('附加檔案')).toBeDisabled();
+    paste(textFile('a.txt'));
+    await button('送出').click();
+    expect(sent).toMatchObject([{ content: '', assets: [{ id: 'asset-dunes' }] }]);
+  });
+
+  test('a submit empties only what it handed on, and nothing when it was refused', async () => {
+    let answer: (kept: boolean) => void = () => {};
+    const deliver = () => new Promise<boolean>((resolve) => (answer = resolve));
+    await openBox({
+      sendMenu: ({ canSend, submit }) => (
+        <button disabled={!canSend} onClick={() => void submit(deliver)}>
+          排程傳送
+        </button>
+      ),
+    });
+    await type('later');
+    paste(textFile('first.txt'));
+    await expect.element(attached).toHaveLength(1);
+    await button('排程傳送').click();
+    await expect.element(box).toHaveAttribute('readonly');
+    answer(false);
+    await button('排程傳送').click();
+    await expectWords('later');
+
+    paste(textFile('meanwhile.txt'));
+    await expect.element(attached).toHaveLength(2);
+    answer(true);
+    await expectWords('');
+    await expect.element(attached).toHaveTextContent('meanwhile.txt');
+  });
+});
+
+describe('in an AI conversation', () => {
+  const draft = { conversationId: 'c1', messageId: 'm1', content: 'old', startedAt: 1 };
+
+  async function openAiBox(ai: AiSendBoxParts = {}) {
+    const onEditDraftEnded = vi.fn<() => void>();
+    const opened = await openBox({ ai: { conversationId: 'c1', onEditDraftEnded, ...ai } });
+    return { ...opened, ends: () => onEditDraftEnded.mock.calls.length };
+  }
+
+  test('an edit fills the box and replaces its message; that of another conversation does nothing', async () => {
+    const { showAi, sent, ends } = await openAiBox();
+    await type('mine');
+    showAi({ editDraft: { ...draft, conversationId: 'c2' } });
+    await expectWords('mine');
+    showAi({ editDraft: { ...draft, startedAt: 2, content: '' } });
+    await expectWords('');
+    expect(ends()).toBe(0);
+    showAi({ editDraft: { ...draft, startedAt: 3 } });
+    await type('er{Enter}');
+    expect([sent, ends()]).toEqual([[{ content: 'older', replacesMessageId: 'm1' }], 1]);
+  });
+
+  test.each(['another app', 'another conversation'])(
+    'an edit is forgotten after a visit to %s',
+    async (where) => {
+      const { show, showAi, sent, ends } = await openAiBox();
+      showAi({ editDraft: draft });
+      await expectWords('old');
+      if (where === 'another app') show({ visit: 2 });
+      else for (const conversationId of ['c2', 'c1']) showAi({ conversationId });
+
+      await box.fill('new');
+      await type('{Enter}');
+      expect([sent, ends()]).toEqual([[{ content: 'new' }], 1]);
+    },
+  );
+
+  test('emptying the box ends the edit', async () => {
+    const { showAi, ends } = await openAiBox();
+    showAi({ editDraft: { ...draft, content: 'x' } });
+    await type('{Backspace}');
+    expect(ends()).toBe(1);
+  });
+
+  test('opens with the initial message, takes only a newly pressed prompt, and places spoken words', async () => {
+    const { showAi } = await openAiBox({
+      initialMessage: 'hello',
+      starterPromptPick: { words: 'abcd', pickedAt: 1 },
+      speech: ({ placeWords }) => <button onClick={() => placeWords('說')}>麥克風</button>,
+    });
+    await expectWords('hello ');
+    showAi({ starterPromptPick: { words: 'abcd', pickedAt: 2 } });
+    await type('{ArrowLeft}{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}');
+    await button('麥克風').click();
+    await type('!');
+    await expectWords('a說!d');
+  });
+
+  test('a double press of 送出 does not stop the work, and a streaming reply can be stopped', async () => {
+    const stopWork = vi.fn<() => void>();
+    const onStop = vi.fn<() => void>();
+    const { show, showAi, sent } = await openAiBox({
+      onStop,
+      workStop: { label: '停止工作', stopping: false, onStop: stopWork },
+    });
+    await type('go');
+    await button('送出').dblClick();
+    expect([sent.length, stopWork.mock.calls.length]).toEqual([1, 0]);
+    await button('停止工作').click();
+    expect(stopWork).toHaveBeenCalledOnce();
+
+    showAi({ workStop: null });
+    show({ sending: true });
+    await button('中止回覆').click();
+    expect(onStop).toHaveBeenCalledOnce();
+    showAi({ stoppable: false });
+    await expect.element(button('送出')).toBeDisabled();
+  });
+});
+
+describe('palettes', () => {
+  const paletteOf = (trigger: string, ...items: string[]): PaletteCollection<string> => ({
+    trigger,
+    items,
+    insertOf: (item) => trigger + item,
+    lookupOf: (item) => item,
+    labelOf: (item) => item,
+    detailOf: (item) => (item === '週報' ? '工作流' : ''),
+    noMatch: '沒有匹配的技能',
+  });
+  const palettes = [
+    paletteOf('/', 'archive', 'remove', 'review', '<b>x</b>'),
+    paletteOf('@', '林怡君', '陳柏翰', '週報'),
+    paletteOf('#'),
+  ];
+  const expectListed = (...labels: string[]) =>
+    expect
+      .poll(() =>
+        page
+          .getByRole('option')
+          .elements()
+          .map(({ textContent }) => textContent),
+      )
+      .toEqual(labels);
+
+  test('narrows by the typed words, and Enter picks before it sends', async () => {
+    const { sent } = await openBox({ palettes });
+    await type('/');
+    await expectListed('archive', 'remove', 'review', '<b>x</b>');
+    await type('{ArrowDown}rev');
+    await expectListed('review', 'remove');
+    await type('z{Enter}');
+    await expectListed('沒有匹配的技能');
+    await type('{Backspace}{ArrowUp}{Enter}');
+    await expectWords('/remove ');
+    await type('{Enter}');
+    expect(sent).toEqual([{ content: '/remove' }]);
+  });
+
+  test('opens above the trigger, and a click leaves the words after the caret', async () => {
+    await openBox({ palettes });
+    await box.fill('第一行\n請 看一下');
+    await type('{ArrowLeft}{ArrowLeft}{ArrowLeft}@');
+    await expectListed('林怡君', '陳柏翰', '週報工作流');
+    await expectAccessible(page.getByRole('main'));
+    const menu = page.getByRole('listbox').element().getBoundingClientRect();
+    const area = box.element().getBoundingClientRect();
+    expect(Math.abs(menu.bottom - (area.top + area.height / 2))).toBeLessThan(8);
+
+    await page.getByRole('option', { name: '陳柏翰' }).click();
+    await type('!');
+    await expectWords('第一行\n請 @陳柏翰 !看一下');
+  });
+
+  test('stays shut inside a word and without items, and shuts on a space, Escape or a press elsewhere', async () => {
+    await openBox({ palettes });
+    for (const keys of ['x/', ' #', ' / ', ' /{Escape}', ' /{Backspace}', ' /{ArrowLeft}', '{End}']) {
+      await type(keys);
+      await expectListed();
+    }
+    await type(' @');
+    await expect.element(page.getByRole('listbox')).toBeVisible();
+    await page.getByRole('main').click({ position: { x: 5, y: 5 } });
+    await expectListed();
+  });
+});

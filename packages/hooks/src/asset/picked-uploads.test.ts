@@ -1,0 +1,108 @@
+import { assetRow, toAsset, type Asset } from '@velmora/core/media-editor/asset';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { createPickedUploads, type PickedUploadsEnvironment } from './picked-uploads';
+
+const assetOf = (name: string) =>
+  toAsset(v.parse(assetRow, { id: name, name, kind: 'image', url: `/${name}` }));
+const filesOf = (...names: string[]) => names.map((name) => new File(['x'], name));
+
+/** A place for four items that holds one elsewhere. Each upload waits for the test. */
+function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
+  const out = new Map<string, { land(): void; fail(): void; signal?: AbortSignal }>();
+  const released: string[] = [];
+  const store = createPickedUploads(
+    {
+      check: async (file) =>
+        file.name === 'bad'
+          ? { kind: 'refused', refusal: 'broken' }
+          : { kind: 'attached', file, isImage: true },
+      upload: ({ name }, _isImage, { signal, onProgress }) =>
+        new Promise<Asset>((resolve, reject) => {
+          out.set(name, {
+            land: () => resolve(assetOf(name)),
+            fail: () => reject(new Error('down')),
+            signal,
+          });
+          signal?.addEventListener('abort', () => reject(signal.reason));
+          onProgress?.(40);
+        }),
+      previewOf: async ({ name }) => `preview:${name}`,
+      release: ({ name }) => released.push(name),
+      ...environment,
+    },
+    {
+      most: 4,
+      roomTaken: () => 1,
+      takes: ({ name }) => name !== 'other',
+      refusals: {
+        tooMany: () => 'too many',
+        refused: (name, words) => `${name}: ${words}`,
+        failed: (name) => `${name} failed`,
+      },
+    },
+  );
+  return {
+    out,
+    released,
+    place: store.getState,
+    names: () => store.getState().items.map(({ name }) => name),
+  };
+}
+
+test('items keep the order added, and a failed or removed one costs no other', async () => {
+  const { expectError } = watchConsoleErrors();
+  const { place, out, names, released } = openPlace();
+  const adding = place().addFiles(filesOf('a', 'b', 'c'));
+  await expect
+    .poll(() => place().items[2])
+    .toMatchObject({ status: 'uploading', progress: 40, preview: 'preview:c' });
+
+  out.get('c')!.land();
+  place().remove(0);
+  expect(out.get('a')!.signal?.aborted).toBe(true);
+  await expect
+    .poll(() => place().items[1])
+    .toMatchObject({ status: 'done', progress: null, assetId: 'c', url: '/c' });
+  expect([place().error, place().isUploading()]).toEqual([null, true]);
+
+  out.get('b')!.fail();
+  await adding;
+  await expectError('Error: down');
+  expect([names(), released, place().error, place().isUploading()]).toEqual([
+    ['c'],
+    ['a', 'b'],
+    'b failed',
+    false,
+  ]);
+});
+
+test.each([
+  [['other', 'a'], ['a'], 'other: null'],
+  [['bad', 'a'], ['a'], 'bad: broken'],
+  [['a', 'b', 'c', 'd'], ['a', 'b', 'c'], 'too many'],
+])('of %j it takes %j', async (picked, taken, error) => {
+  const { place, names } = openPlace({ upload: async ({ name }) => assetOf(name) });
+  await place().addFiles(filesOf(...picked));
+  expect([names(), place().error]).toEqual([taken, error]);
+});
+
+test('a file is refused when the room went while it was being checked', async () => {
+  const { place, names } = openPlace();
+  const adding = place().addFiles(filesOf('late'));
+  expect(place().isUploading()).toBe(true);
+  place().addAssets(['a', 'b', 'c'].map(assetOf));
+  await adding;
+  expect([names(), place().error]).toEqual([['a', 'b', 'c'], 'too many']);
+});
+
+test('takes as many assets as fit, and moves them within the ends', () => {
+  const { place, names } = openPlace();
+  place().addAssets(['a', 'b', 'c', 'd'].map(assetOf));
+  expect([place().error, place().roomLeft()]).toEqual(['too many', 0]);
+  place().move(0, 9);
+  place().move(1, -1);
+  place().move(7, 0);
+  expect(names()).toEqual(['c', 'b', 'a']);
+});

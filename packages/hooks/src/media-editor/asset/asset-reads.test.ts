@@ -1,0 +1,80 @@
+import { listAssetsEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { deleteAsset } from '@velmora/core/media-editor/asset-requests';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test } from 'vitest';
+import { hasMoreAssets } from './asset-list-slice';
+import { loadAssets, loadMoreAssets, refreshAssetCounts } from './asset-reads';
+import { createAssetStore } from './asset-store';
+
+/** A hundred assets, listed from "0" to "99". The last ten are temporary. */
+async function openList() {
+  const { site, http } = await openSite();
+  const add = (at: number) =>
+    site.services.assets.make({
+      id: `${at}`,
+      ownerId: 'lin',
+      name: 'a.gif',
+      content: 'GIF89a',
+      isPermanent: at < 90,
+      createdAt: site.ago(at + 5),
+    });
+  for (let at = 0; at < 100; at += 1) add(at);
+  const counts: number[] = [];
+  const assets = createAssetStore({ setCount: (count) => counts.push(count), withFiles: true });
+  return {
+    site,
+    add,
+    counts,
+    lists: { assets, http },
+    list: assets.getState,
+    ids: () => assets.getState().assets.map(({ id }) => Number(id)),
+  };
+}
+
+const range = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => from + at);
+
+test('reads each row once, also when the list has shifted at the site, and stops at the last page', async () => {
+  const { site, add, lists, ids, counts } = await openList();
+  await loadAssets(lists);
+  add(-1);
+  for (let turn = 0; turn < 5; turn += 1) await Promise.all([loadMoreAssets(lists), loadMoreAssets(lists)]);
+  expect(ids()).toEqual(range(0, 100));
+  expect(counts).toEqual([30, 59, 89, 100]);
+  expect(site.askedFor(listAssetsEndpoint)).toHaveLength(4);
+});
+
+test.each([1, 30])('skips no row after %i were deleted', async (deleted) => {
+  const { lists, list, ids } = await openList();
+  await loadAssets(lists);
+  for (const id of range(0, deleted).map(String)) {
+    await deleteAsset(lists.http, id);
+    list().drop(id);
+  }
+  await refreshAssetCounts(lists);
+  expect([list().totalCount, ids()]).toEqual([100 - deleted, range(deleted, 30)]);
+  while (hasMoreAssets(list())) await loadMoreAssets(lists);
+  expect(ids()).toEqual(range(deleted, 100));
+});
+
+test.each([loadAssets, loadMoreAssets])(
+  'drops a late page of a filter that is no longer shown (%#)',
+  async (read) => {
+    const { site, lists, list, ids } = await openList();
+    await loadAssets(lists);
+    const held = site.hold(listAssetsEndpoint);
+    const late = read(lists);
+    await held.arrived();
+    await loadAssets(lists, { filter: 'temporary' });
+    held.release();
+    await late;
+    expect(ids()).toEqual(range(90, 100));
+    expect(list()).toMatchObject({ isLoading: false, isLoadingMore: false, totalCount: 10 });
+  },
+);
+
+test('the key `type` without a value clears the kind, and no key keeps it', async () => {
+  const { pickQuery } = createAssetStore({ setCount() {}, withFiles: true }).getState();
+  pickQuery({ type: 'video' });
+  expect(pickQuery({ filter: 'temporary' })).toEqual({ filter: 'temporary', type: 'video' });
+  expect(pickQuery({ type: undefined })).toEqual({ filter: 'temporary', type: null });
+});
