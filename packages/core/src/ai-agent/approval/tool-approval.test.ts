@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { readToolApproval, readToolApprovalRequests } from './tool-approval';
+import {
+  showsToolApprovalButtons,
+  toolApprovalChoices,
+  type ToolApprovalStanding,
+  toolApprovalStatusLine,
+} from './tool-approval-card';
+
+test('broken requests and broken fields are left out, and the rest keep their order', () => {
+  expect(
+    readToolApprovalRequests([
+      { id: '1', name: 'run', arguments: ['ls'], label: '', reason: '', takeover: 'true', folder_allowance: 'all' },
+      { id: '', name: 'run' },
+      { id: '2' },
+      { id: '3', name: 'open', arguments: { url: 'a' }, site: 'example.com', takeover: true },
+    ]),
+  ).toEqual([
+    { id: '1', name: 'run', arguments: {}, reason: '' },
+    { id: '3', name: 'open', arguments: { url: 'a' }, site: 'example.com', takeover: true },
+  ]);
+  expect(readToolApproval({ status: 'odd' })).toEqual({ status: null, expires_at: null, requests: [] });
+  expect(readToolApproval([])).toBeNull();
+});
+
+test.each([
+  [{ folder_allowance: 'commands' }, undefined, ['同意', '拒絕']],
+  [{ folder_allowance: 'commands' }, 's', ['同意', '同意，這個環境以後不用再問', '拒絕']],
+  [{ site: 'example.com' }, 's', ['同意', '同意，這個網站以後不用再問', '拒絕']],
+  [{ takeover: true }, 's', ['我完成了', '不做了']],
+])('a question about %j of the Subtask %s offers %j', (request, subtask_id, words) => {
+  const approval = readToolApproval({ subtask_id, requests: [{ id: '1', name: 'tool', ...request }] })!;
+  expect(toolApprovalChoices(approval).map((choice) => choice.words)).toEqual(words);
+});
+
+test.each<[Partial<ToolApprovalStanding> & { busy?: boolean }, string | null, boolean]>([
+  [{}, null, true],
+  [{ busy: true }, null, false],
+  [{ status: null, isExpired: true }, null, false],
+  [{ status: 'approved', decision: 'reject' }, '已同意', false],
+  [{ decision: 'reject', isExpired: true }, '已拒絕', false],
+  [{ isExpired: true, canDecide: false }, '已過期', false],
+  [{ canDecide: false }, '已略過', false],
+])('a card at %j says %s, buttons: %s', (change, line, buttons) => {
+  const standing = { status: 'pending' as const, decision: null, isExpired: false, canDecide: true, busy: false, ...change };
+  expect([toolApprovalStatusLine(standing), showsToolApprovalButtons(standing)]).toEqual([line, buttons]);
+});

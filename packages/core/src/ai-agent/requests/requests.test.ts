@@ -1,0 +1,72 @@
+import { aiConversation, aiPrompt } from '@velmora/test-kit/ai-chat/ai-records';
+import { createHandSite } from '@velmora/test-kit/ai-chat/hand-site';
+import { afterEach, expect, test, vi } from 'vitest';
+import { isTheDefaultEnvironment, readDefaultEnvironment } from '../environments/default-environment';
+import { continueAiConversation, readAiConversation, searchAiConversationContents } from './ai-conversation-requests';
+import { answerTaskToolApproval, saveTaskMessage, saveTaskModelChoice, saveTaskWorkFolder } from './task-requests';
+
+afterEach(() => vi.restoreAllMocks());
+
+test('a conversation keeps its AI fields, and a lost connection is not taken for a missing one', async () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const site = createHandSite();
+  const task = aiConversation('A', { mode: 'task', work_folder_id: 'folder' });
+  const reads = Promise.all([1, 2, 3, 4].map(() => readAiConversation(site.http, 'A')));
+  (await site.next()).answer({ data: task });
+  (await site.next()).fail();
+  (await site.next()).answer({}, 404);
+  (await site.next()).answer({}, 500);
+
+  expect(await reads).toEqual([task, 'needs-connection', null, null]);
+  expect(logged).toHaveBeenCalledOnce();
+});
+
+test("only a 422 hands the site's sentence on", async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const site = createHandSite();
+  const outcomes = Promise.all([1, 2].map(() => continueAiConversation(site.http, 'A', 'r')));
+  (await site.next()).answer({ message: '太長了' }, 422);
+  (await site.next()).answer({ message: 'Server Error' }, 500);
+
+  expect(await outcomes).toEqual([{ ok: false, refusal: '太長了' }, { ok: false, refusal: null }]);
+});
+
+test('requests carry what was given, in order, and nothing else', async () => {
+  const site = createHandSite();
+  const { http } = site;
+  const search = searchAiConversationContents(http, { query: 'a b&', archived: true, page: 2 });
+  const saved = saveTaskMessage(http, 'A', { content: '嗨', clientId: 'c', timeZone: 'UTC', assetIds: ['1', '2'] });
+  void saveTaskModelChoice(http, 'A', { thinking_level: 'mid' });
+  void saveTaskWorkFolder(http, 'A', null);
+  void answerTaskToolApproval(http, 'A', 'r', { decision: 'reject' });
+  (await site.next()).answer({ data: [], meta: { current_page: 2, has_more: true } });
+  (await site.next()).answer({ data: aiPrompt('c') });
+
+  expect(site.requests.map(({ line, form, json }) => [line, json ?? new URLSearchParams(form).toString()])).toEqual([
+    ['GET ~/search?query=a+b%26&archived=1&page=2', ''],
+    ['POST ~/A/messages', 'content=%E5%97%A8&client_id=c&time_zone=UTC&asset_ids%5B%5D=1&asset_ids%5B%5D=2'],
+    ['PUT ~/A', { thinking_level: 'mid' }],
+    ['PUT ~/A', { work_folder_id: null }],
+    ['POST ~/A/messages/r/tool-approval', { decision: 'reject' }],
+  ]);
+  expect(await search).toEqual({ hits: [], page: 2, hasMore: true });
+  expect(await saved).toEqual({ ok: true, value: aiPrompt('c') });
+});
+
+test('reads of the Default Environment at one moment share a request, and a later one asks again', async () => {
+  const site = createHandSite();
+  const folder = { computerKey: 'k', path: '/home', name: '預設環境' };
+  const parts = { http: site.http, folderPicking: { defaultFolder: async () => folder } };
+  const found = { id: 'default', name: '預設環境' };
+  const namesake = { id: 'other', name: '預設環境' };
+  expect(isTheDefaultEnvironment(parts, namesake)).toBe(true);
+
+  const reads = Promise.all([readDefaultEnvironment(parts), readDefaultEnvironment(parts)]);
+  (await site.next()).answer({ data: found });
+  expect(await reads).toEqual([found, found]);
+  expect(isTheDefaultEnvironment(parts, namesake)).toBe(false);
+
+  void readDefaultEnvironment(parts);
+  await site.next();
+  expect(site.requests).toHaveLength(2);
+});

@@ -1,0 +1,45 @@
+import { aiConversation, aiReply } from '@velmora/test-kit/ai-chat/ai-records';
+import { createHandAiChat } from '@velmora/test-kit/ai-chat/hand-ai-chat';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { AiChatContext, type AiChatStores } from '../ai-chat-context';
+import { useAiToolApproval } from './use-ai-tool-approval';
+import { useToolApprovalExpired } from './use-tool-approval-expired';
+
+test('a card follows its own row, and is not drawn again for the words of a stream', async () => {
+  const { chat, environment, state } = createHandAiChat();
+  state().setActiveConversation(aiConversation('A', { mode: 'task' }));
+  state().setAiProcessing(true);
+  const stores = { chat, environment } as AiChatStores;
+  let draws = 0;
+  const { result, act } = await renderHook(
+    () => {
+      draws++;
+      return useAiToolApproval(aiReply('paused'), false);
+    },
+    { wrapper: ({ children }) => <AiChatContext value={stores}>{children}</AiChatContext> },
+  );
+  expect(result.current).toMatchObject({ canDecide: true, busy: false, decision: null });
+
+  const drawsBefore = draws;
+  await act(() => {
+    state().pushOverlay(aiReply('streaming'));
+    state().rememberToolApproval('other', { decision: 'reject', refusal: null });
+  });
+  expect(draws).toBe(drawsBefore);
+
+  await act(() => result.current.decide({ decision: 'approve' }));
+  expect(result.current).toMatchObject({ busy: true, decision: 'approve' });
+});
+
+test('a question runs out by itself, also one that lasts longer than a timer can', async () => {
+  const timers = createHandTimers(0);
+  const expiresAtMs = 2 ** 31 + 1000;
+  const { result, act } = await renderHook(() => useToolApprovalExpired(expiresAtMs, timers));
+
+  await act(() => timers.pass(expiresAtMs - 1));
+  expect(result.current).toBe(false);
+  await act(() => timers.pass(1));
+  expect(result.current).toBe(true);
+});

@@ -1,0 +1,197 @@
+import { DRAFT_CONVERSATION_ID as DRAFT } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import type { FolderPicking } from '@velmora/core/platform/folder-picking';
+import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-chat/ai-records';
+import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-chat/hand-ai-chat';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { decideAiToolApproval } from '../approval/ai-tool-approval-view';
+import { type AiSend, sendFromSendBox } from './send-from-send-box';
+
+beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
+afterEach(() => vi.restoreAllMocks());
+
+const CHAT = aiConversation('A');
+const TASK = aiConversation('A', { mode: 'task' });
+const OTHER = aiConversation('B');
+const PICKED = { id: 'picked', name: '網站' };
+const DEFAULT = { id: 'default', name: '預設環境' };
+const places = { work_folder_id: 'picked', browser_computer_id: 'pc' };
+
+/** A chat of the desktop program, on a conversation or on the draft. */
+function openChat(open: Conversation | null, { picked = true } = {}) {
+  const hand = createHandAiChat({
+    thisComputer: { id: async () => 'pc', subscribe: () => () => {} },
+    currentTimeZone: { zone: () => 'Asia/Taipei' },
+    folderPicking: { defaultFolder: async () => ({ computerKey: 'k', path: '/a', name: 'a' }) } as FolderPicking,
+  });
+  hand.state().seedPicks(HAND_AGENTS);
+  if (open) hand.state().setActiveConversation(open);
+  if (picked) hand.state().rememberDraftFolder(open?.id ?? DRAFT, PICKED);
+  const refusals: string[] = [];
+  const send = (more: Partial<AiSend> = {}) =>
+    sendFromSendBox(hand.chat, { content: '嗨', messages: [], ...more }, { onRefusal: (words) => refusals.push(words) });
+  return { ...hand, refusals, send };
+}
+
+const picks = { message: '嗨', model: 'auto', thinking_level: 'auto' };
+const streamed = { ...picks, ai_client_id: expect.any(String), draws_tool_approval: '1' };
+const first = { custom_agent_id: 'default' };
+
+test.each<[Conversation | null, Partial<AiSend>, string, object]>([
+  [null, {}, '~/stream', { ...streamed, ...first }],
+  [null, { sendMode: 'auto' }, '~/stream', { ...streamed, ...first, mode: 'auto', ...places }],
+  [null, { sendMode: 'task' }, '~/with-message', { ...picks, ...first, mode: 'task', ...places }],
+  [null, { coding: true }, '~/with-message', { ...picks, ...first, mode: 'task', is_coding: '1', work_folder_id: 'picked' }],
+  [CHAT, { sendMode: 'auto' }, '~/A/stream', { ...streamed, mode: 'auto', ...places }],
+  [CHAT, { sendMode: 'task' }, '~/A/messages', { ...picks, message: undefined, content: '嗨', mode: 'task', ...places }],
+  [CHAT, { sendMode: 'task', replacesMessageId: 'p' }, '~/A/messages/p/ask-again', streamed],
+  [TASK, { replacesMessageId: 'p' }, '~/A/messages', { content: '嗨' }],
+])('send %#: it goes its way, and is not kept when the site fails', async (open, more, path, fields) => {
+  const { site, send, state, refusals } = openChat(open);
+  const sent = send(more);
+  const request = await site.next();
+  expect(request.line).toBe(`POST ${path}`);
+  expect(request.fields).toEqual({ client_id: state().overlay[0]?.realId, time_zone: 'Asia/Taipei', ...fields });
+  expect(state().sending).toBe(true);
+
+  request.answer({ message: 'Server Error' }, 500);
+  expect(await sent).toEqual({ move: open ? 'scroll' : 'none', kept: false });
+  expect([state().sending, refusals]).toEqual([false, []]);
+});
+
+test('a first message that was refused stays on the draft with its reason, until a new draft is asked for', async () => {
+  const { site, send, state, refusals } = openChat(null);
+  const sent = send({ sendMode: 'auto' });
+  (await site.next()).answer({ message: '這台電腦不是你的' }, 422);
+  await sent;
+
+  expect(refusals).toEqual(['這台電腦不是你的']);
+  expect(state().overlay).toMatchObject([{ content: '嗨' }, { content: '回覆失敗：這台電腦不是你的' }]);
+  state().startDraft();
+  expect(state().overlay).toEqual([]);
+});
+
+test.each([
+  ['stays', false, { activeConversation: TASK, isDraft: false }],
+  ['goes to a new draft', true, { activeConversation: null, isDraft: true }],
+])('a start on 自動 becomes a task while the person %s', async (_, leaves, onScreen) => {
+  const { site, send, state } = openChat(null, { picked: false });
+  const sent = send({ sendMode: 'auto' });
+  (await site.next()).answer({ data: DEFAULT });
+  const stream = (await site.next()).stream();
+  expect(state()).toMatchObject({ streamOpen: true, streamingConversationIds: [] });
+
+  await stream.send('conversation', CHAT);
+  expect(state()).toMatchObject({ activeConversation: CHAT, streamOpen: true, streamingConversationIds: ['A'] });
+  if (leaves) state().startDraft();
+  await stream.send('conversation', TASK);
+  await stream.send('task_started', { conversation_id: 'A', message: aiPrompt('row') });
+  stream.end();
+
+  expect((await sent).kept).toBe(true);
+  expect(state()).toMatchObject({ ...onScreen, overlay: [{ conversation_id: 'A', realId: 'row' }] });
+  expect(state().pickedFolders).toEqual({ A: DEFAULT });
+});
+
+test.each(['chat', 'task'] as const)('a new %s does not take the screen from a conversation opened since', async (sendMode) => {
+  const { site, send, state } = openChat(null);
+  void send({ sendMode });
+  const request = await site.next();
+  state().setActiveConversation(OTHER);
+
+  if (sendMode === 'chat') await request.stream().send('conversation', CHAT);
+  else request.answer({ data: { conversation: TASK, user_message: aiPrompt('row') } });
+
+  await expect.poll(() => state().overlay[0]?.conversation_id).toBe('A');
+  expect(state()).toMatchObject({ activeConversation: OTHER, sending: false });
+});
+
+test('a started task opens with its Environment, and its pictures stay until the row has them', async () => {
+  const { site, send, state, sync } = openChat(null);
+  const picture = { id: 'asset', name: 'a.png', url: '/a.png', isImage: true, mimeType: 'image/png', size: 1 };
+  const sent = send({ sendMode: 'task', assets: [picture] });
+  (await site.next()).answer({ data: { conversation: TASK, user_message: aiPrompt('row') } });
+
+  expect((await sent).kept).toBe(true);
+  expect([state().activeConversation, state().pickedFolders]).toEqual([TASK, { A: PICKED }]);
+  await sync('row');
+  expect(state().overlay).toMatchObject([{ pics: [{ asset_id: 'asset' }], files: [] }]);
+  await sync('row', { pics: [{ id: 1 }] });
+  expect(state().overlay).toEqual([]);
+});
+
+test('a Task Switch changes the mode only when the site takes it', async () => {
+  const { site, send, state, refusals } = openChat(CHAT);
+  const refused = send({ sendMode: 'task' });
+  (await site.next()).answer({ message: '不能切換' }, 422);
+  await refused;
+  expect([state().activeConversation, state().overlay, refusals]).toEqual([CHAT, [], ['不能切換']]);
+
+  const taken = send({ sendMode: 'task' });
+  (await site.next()).answer({ data: aiPrompt('row') });
+  await taken;
+  expect(state().activeConversation).toEqual(TASK);
+});
+
+test("a task's save does not end the sending of another conversation", async () => {
+  const { site, send, state } = openChat(TASK);
+  const saved = send();
+  const save = await site.next();
+  state().setActiveConversation(OTHER);
+  expect(state().sending).toBe(false);
+
+  void send();
+  save.answer({ data: aiPrompt('row') });
+  await saved;
+  expect(state().sending).toBe(true);
+});
+
+const pausedFor = (name: string) =>
+  aiReply('paused', { metadata: { tool_approval: { status: 'pending', requests: [{ id: '1', name }] } } });
+
+test.each([
+  ['approve', 'switch_to_task_mode', places],
+  ['approve', 'run_command', { browser_computer_id: 'pc' }],
+  ['reject', 'switch_to_task_mode', {}],
+] as const)('in Chat Mode, %s of %s streams once, and may be given again after a failure', async (decision, tool, sent) => {
+  const { chat, site, state } = openChat(CHAT);
+  const answers = [1, 2].map(() => decideAiToolApproval(chat, pausedFor(tool), { decision }));
+  const request = await site.next();
+  expect(site.requests.map(({ line }) => line)).toEqual(['POST ~/A/messages/paused/tool-approval/stream']);
+  expect(request.fields).toEqual({ ai_client_id: expect.any(String), draws_tool_approval: '1', decision, ...sent });
+
+  request.fail();
+  await Promise.all(answers);
+  expect(state().toolApprovalMemory).toEqual({ paused: { decision: null, refusal: '沒有送出去，請再試一次。' } });
+});
+
+test('a reply that paused can be answered before its row syncs, and stays on screen meanwhile', async () => {
+  const { chat, site, send, state } = openChat(CHAT);
+  const sent = send();
+  const asking = await site.next();
+  const stream = asking.stream();
+  await stream.send('user_message', aiPrompt('prompt'));
+  await stream.send('tool_call', { name: 'run' });
+  await stream.send('tool_approval_request', { requests: [{ id: '1', name: 'run', arguments: {} }], expires_at: null });
+  stream.end();
+  await sent;
+
+  void decideAiToolApproval(chat, state().overlay[1]!, { decision: 'approve' });
+  expect((await site.next()).line).toContain(`/messages/${asking.fields.ai_client_id}/`);
+  expect(state().overlay).toMatchObject([{}, { replyParts: [{ status: 'asked' }] }, { isTyping: true }]);
+});
+
+test("a task's question is answered as JSON, never offline, and a refusal keeps the site's sentence", async () => {
+  const { chat, site, state, setOnline } = openChat(TASK);
+  const answer = () => decideAiToolApproval(chat, pausedFor('run'), { decision: 'approve', allowFolder: true });
+  setOnline(false);
+  await answer();
+  setOnline(true);
+
+  const answered = answer();
+  const request = await site.next();
+  expect([site.requests.length, request.json]).toEqual([1, { decision: 'approve', allow_folder: true }]);
+  request.answer({ message: '已過期' }, 422);
+  await answered;
+  expect(state().toolApprovalMemory.paused).toEqual({ decision: null, refusal: '已過期' });
+});

@@ -1,0 +1,84 @@
+import { AUTO, exactPick } from '@velmora/core/ai-agent/send-box/menu-pick';
+import { aiConversation } from '@velmora/test-kit/ai-chat/ai-records';
+import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-chat/hand-ai-chat';
+import { expect, test } from 'vitest';
+
+const [A, B] = [aiConversation('A'), aiConversation('B', { custom_agent_id: 'writer' })];
+
+test('opening a conversation marks it read once, and offline owes the mark to a visible page alone', async () => {
+  let visible = false;
+  const { state, site, setOnline } = createHandAiChat({ visibility: { isVisible: () => visible } });
+  const openOffline = async (conversation: typeof A) => {
+    setOnline(false);
+    await state().selectConversation(conversation);
+    setOnline(true);
+    void state().backOnline();
+  };
+
+  await openOffline(A);
+  visible = true;
+  await state().backOnline();
+  await state().selectConversation(A);
+  await openOffline(B);
+  void state().selectConversation(A);
+
+  await site.next();
+  expect(site.requests.map(({ line }) => line)).toEqual(['POST ~/B/mark-read', 'POST ~/A/mark-read']);
+});
+
+test.each([
+  ['the same conversation', A, { is_starred: true }, null],
+  ['another conversation', B, B, B],
+])('the answers to a star and an archive, with %s open by then', async (_, open, afterStar, afterArchive) => {
+  const { state, site } = createHandAiChat();
+  state().setActiveConversation(A);
+  const [starring, archiving] = [state().toggleStar(), state().toggleArchive()];
+  state().setActiveConversation(open);
+
+  (await site.next()).answer({ is_starred: true });
+  await starring;
+  expect(state().activeConversation).toMatchObject(afterStar);
+  (await site.next()).answer({ is_archived: true });
+  await archiving;
+  expect(state().activeConversation).toEqual(afterArchive);
+});
+
+test('what belongs to one conversation is dropped when another opens, but not for a newer copy of it', () => {
+  const { state } = createHandAiChat();
+  state().setActiveConversation(A);
+  state().setConversationMode('task');
+  state().startEditDraft('A', 'prompt', '舊的');
+  state().showMessageOnOpen('B', 'hit');
+
+  state().setActiveConversation({ ...A, title: '新標題' });
+  expect(state()).toMatchObject({ conversationMode: 'task', editDraft: { startedAt: 1 } });
+  state().setActiveConversation(B);
+  expect(state()).toMatchObject({
+    conversationMode: 'auto',
+    editDraft: null,
+    messageToShow: { messageId: 'hit' },
+    selectedAgent: 'writer',
+  });
+  state().setActiveConversation(A);
+  expect(state()).toMatchObject({ messageToShow: null, selectedAgent: 'writer' });
+});
+
+test("the device remembers the Agent by app and the model by Agent, but not a task's own picks", () => {
+  const { state, environment } = createHandAiChat();
+  state().seedPicks(HAND_AGENTS);
+  expect(state()).toMatchObject({ selectedAgent: 'default', selectedModel: AUTO, selectedThinkingLevel: AUTO });
+  state().pickModel(exactPick('deep'));
+  state().choosePickerAgent('writer');
+  state().pickModel(exactPick('prose'));
+  state().pickThinkingLevel(exactPick('high'));
+  state().showPicks({ model: exactPick('quick'), thinkingLevel: exactPick('low') });
+
+  const entering = (app?: string) => {
+    const next = createHandAiChat({ localMemory: environment.localMemory, app });
+    next.state().seedPicks(HAND_AGENTS);
+    const { selectedAgent, selectedModel, selectedThinkingLevel } = next.state();
+    return [selectedAgent, selectedModel, selectedThinkingLevel];
+  };
+  expect(entering()).toEqual(['writer', exactPick('prose'), exactPick('high')]);
+  expect(entering('coding')).toEqual(['default', exactPick('deep'), exactPick('high')]);
+});

@@ -1,0 +1,144 @@
+import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-chat/ai-records';
+import { createHandAiChat } from '@velmora/test-kit/ai-chat/hand-ai-chat';
+import { type HandStream, nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { askLastTurnAgain } from '../sends/message-actions';
+import { REPLY_STOP_WAIT_MS } from './running-streams';
+import { STREAM_CUT_WORDS } from './stream-failure-words';
+
+beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
+afterEach(() => vi.restoreAllMocks());
+
+function openChat() {
+  const hand = createHandAiChat();
+  hand.state().setActiveConversation(aiConversation('A'));
+  return {
+    ...hand,
+    contents: () => hand.state().overlay.map((message) => message.content),
+    /** Sends a message whose prompt the site has saved, and whose reply is about to stream. */
+    async send(conversationId = 'A') {
+      const ended = hand.state().sendMessage({ conversationId, content: '問' });
+      const request = await hand.site.next();
+      const { client_id: promptId = '', ai_client_id: replyId = '' } = request.fields;
+      const stream = request.stream();
+      await stream.send('user_message', aiPrompt(promptId));
+      return { ended, request, stream, promptId, replyId };
+    },
+  };
+}
+
+test('a reply grows event by event, and each message gives way to its own row', async () => {
+  const { state, send, sync, contents, watchCount } = openChat();
+  const { ended, stream, promptId } = await send();
+  expect(state()).toMatchObject({ sending: true, streamOpen: true, overlay: [{}, { isTyping: true }] });
+
+  await stream.send('reasoning', { type: 'start' });
+  await stream.send('reasoning', { type: 'delta', content: '想' });
+  expect(state().overlay[1]).toMatchObject({ isTyping: false, isThinking: true, thinking: '想' });
+  await stream.send('reasoning', { type: 'end' });
+  await stream.send('tool_call', { name: 'ls' });
+  await stream.send('tool_result', { position: 1, name: 'ls', status: 'done' });
+  await stream.send('text', { text: '好' });
+  await stream.send('text', { text: '了' });
+  await stream.send('complete', aiReply('named by the site'));
+  state().setAiProcessing(true);
+  stream.breakOff();
+
+  expect(await ended).toMatchObject({ kept: true, aiMessage: { id: 'named by the site' } });
+  expect(state()).toMatchObject({ sending: false, streamOpen: false, aiProcessing: false });
+  expect(state().overlay[1]?.replyParts).toMatchObject([{ text: '想' }, { status: 'done' }, { text: '好了' }]);
+  await sync(promptId);
+  expect(contents()).toEqual(['好了']);
+  await sync('named by the site');
+  expect([contents(), watchCount()]).toEqual([[], 0]);
+});
+
+test.each<[string, (stream: HandStream) => Promise<void> | void, string]>([
+  ['an error event', (stream) => stream.send('error', { message: '點數不足' }).then(stream.end), '回覆失敗：點數不足'],
+  ['a broken connection', (stream) => stream.breakOff(), STREAM_CUT_WORDS],
+  ['an end before any word', (stream) => stream.end(), STREAM_CUT_WORDS],
+  ['an end half way', (stream) => stream.send('text', { text: '一半' }).then(stream.end), '一半'],
+])('after %s the words stay until the next send into that conversation', async (_, finish, words) => {
+  const { state, send, sync, contents } = openChat();
+  const { ended, stream, promptId } = await send();
+  await sync(promptId);
+  await finish(stream);
+  expect((await ended).kept).toBe(true);
+  await nextTurn();
+  expect(state().overlay).toMatchObject([{ content: words, isTyping: false }]);
+
+  await send('B');
+  expect(contents()).toContain(words);
+  await send('A');
+  expect(contents()).not.toContain(words);
+});
+
+test('a stop goes to the site once and before the close, and what was written stays until its row syncs', async () => {
+  const { state, site, send, sync } = openChat();
+  const { ended, request, stream, promptId, replyId } = await send();
+  await stream.send('reasoning', { type: 'start' });
+  await stream.send('tool_call', { name: 'ls' });
+
+  state().abortStream();
+  state().abortStream();
+  const stop = await site.next();
+  expect([stop.line, site.requests.length, request.signal?.aborted]).toEqual([`POST ~/replies/${replyId}/stop`, 2, false]);
+  stop.answer({}, 500);
+  await ended;
+  await sync(promptId);
+
+  expect(state().overlay).toMatchObject([{ isThinking: false, replyParts: [{ live: false }, { status: 'unfinished' }] }]);
+  await sync(replyId);
+  expect(state().overlay).toEqual([]);
+});
+
+test('a stop that the site never confirms still ends the stream, and an empty reply goes', async () => {
+  const { state, send, timers, contents } = openChat();
+  const { ended } = await send();
+  state().abortStream();
+  await timers.pass(REPLY_STOP_WAIT_MS);
+  await ended;
+  expect([state().sending, contents()]).toEqual([false, ['問']]);
+});
+
+test('streams of several conversations run side by side, and a new one replaces only its own', async () => {
+  const { state, site, send } = openChat();
+  const first = await send('A');
+  const other = await send('B');
+  state().startDraft();
+  expect(state()).toMatchObject({ sending: false, streamingConversationIds: ['A', 'B'] });
+
+  state().setActiveConversation(aiConversation('A'));
+  void state().sendMessage({ conversationId: 'A', content: '再問' });
+  (await site.next()).answer({});
+  await first.ended;
+
+  expect(state()).toMatchObject({ sending: true, streamingConversationIds: ['B', 'A'] });
+  expect(other.request.signal?.aborted).toBe(false);
+});
+
+test('asking again hides the old reply until the new one has synced, or until its own run fails', async () => {
+  const { chat, state, site, send, sync } = openChat();
+  await send('B');
+  const messages = [aiPrompt('prompt'), aiReply('old')];
+
+  const failing = askLastTurnAgain(chat, messages);
+  const request = await site.next();
+  expect([request.line, request.fields.message, state().hiddenMessageIds]).toEqual([
+    'POST ~/A/messages/prompt/ask-again',
+    undefined,
+    ['old'],
+  ]);
+  request.fail();
+  await failing;
+  expect(state().hiddenMessageIds).toEqual([]);
+
+  const asking = askLastTurnAgain(chat, messages);
+  const stream = (await site.next()).stream();
+  await stream.send('complete', aiReply('new'));
+  stream.end();
+  await asking;
+  expect(state().hiddenMessageIds).toEqual(['old']);
+  await sync('new');
+  expect(state().hiddenMessageIds).toEqual([]);
+});

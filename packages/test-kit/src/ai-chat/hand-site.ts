@@ -1,0 +1,82 @@
+import type { ReplyEvents } from '@velmora/core/ai-agent/reply/reply-events';
+import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
+import { createHttpClient } from '@velmora/core/http/http-client';
+
+/** A request that waits until the test answers it. */
+export interface HeldRequest {
+  /** The method and the path, with "~" for the AI conversations' base. */
+  line: string;
+  /** The pairs of a form, in their order. */
+  form: [string, string][];
+  fields: Record<string, string>;
+  json: unknown;
+  signal: AbortSignal | null;
+  answer(body: unknown, status?: number): void;
+  /** Fails as a request does that reaches no server. */
+  fail(): void;
+  /** Answers with a stream that the test writes event by event. */
+  stream(): HandStream;
+}
+
+export interface HandStream {
+  /** Resolves once the reader has had its turn. */
+  send<Name extends keyof ReplyEvents>(name: Name, data: ReplyEvents[Name]): Promise<void>;
+  end(): void;
+  breakOff(): void;
+}
+
+/** A site without behaviour, for tests in which the order of the responses is the point. */
+export function createHandSite() {
+  const requests: HeldRequest[] = [];
+  let taken = 0;
+
+  const fetch = (address: string, init: RequestInit) =>
+    new Promise<Response>((resolve, reject) => {
+      const { body, signal = null } = init;
+      signal?.throwIfAborted();
+      signal?.addEventListener('abort', () => reject(signal.reason));
+      const form = body instanceof FormData ? ([...body] as [string, string][]) : [];
+      requests.push({
+        line: `${init.method} ${address.replace(AI_CONVERSATIONS_PATH, '~')}`,
+        form,
+        fields: Object.fromEntries(form),
+        json: typeof body === 'string' ? JSON.parse(body) : undefined,
+        signal,
+        answer: (answer, status = 200) => resolve(Response.json(answer, { status })),
+        fail: () => reject(new TypeError('Failed to fetch')),
+        stream: () => handStream(resolve),
+      });
+    });
+
+  return {
+    requests,
+    http: createHttpClient({
+      baseUrl: '',
+      tokens: { token: () => null } as never,
+      fetch: fetch as typeof globalThis.fetch,
+    }),
+    /** The oldest request that the test has not taken yet. */
+    async next(): Promise<HeldRequest> {
+      await nextTurn();
+      const request = requests[taken++];
+      if (!request) throw new Error('No further request was made.');
+      return request;
+    },
+  };
+}
+
+/** Lets every promise that waits for nothing else settle. */
+export const nextTurn = () => new Promise<void>((resolve) => setTimeout(resolve));
+
+function handStream(respond: (response: Response) => void): HandStream {
+  let body!: ReadableStreamDefaultController<Uint8Array>;
+  respond(new Response(new ReadableStream({ start: (controller) => void (body = controller) })));
+  return {
+    send(name, data) {
+      body.enqueue(new TextEncoder().encode(`event: ${name}\ndata: ${JSON.stringify(data)}\n\n`));
+      return nextTurn();
+    },
+    end: () => body.close(),
+    breakOff: () => body.error(new TypeError('network error')),
+  };
+}
