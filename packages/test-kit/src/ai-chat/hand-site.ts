@@ -52,7 +52,7 @@ export function createHandSite() {
     requests,
     http: createHttpClient({
       baseUrl: '',
-      tokens: { token: () => null } as never,
+      tokens: { token: () => null, ensure: async () => null },
       fetch: fetch as typeof globalThis.fetch,
     }),
     /** The oldest request that the test has not taken yet. */

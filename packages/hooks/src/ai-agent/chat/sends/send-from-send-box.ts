@@ -1,3 +1,4 @@
+import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { isTaskConversation } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { RequestOutcome } from '@velmora/core/ai-agent/request-outcome';
 import { wordOf } from '@velmora/core/ai-agent/send-box/menu-pick';
@@ -5,11 +6,8 @@ import type { SendMode } from '@velmora/core/ai-agent/send-box/task-mode';
 import { droppedByAskingAgain } from '@velmora/core/conversation/last-turn';
 import type { Message } from '@velmora/core/conversation/message';
 import type { AiChatStore } from '../store/ai-chat-state';
-import type { Written } from './send-fields';
 
-export interface AiSend extends Written {
-  /** Only set for an edit: the prompt that the words replace. */
-  replacesMessageId?: string | null;
+export interface AiSend extends ChatSend {
   /** The messages on screen. */
   messages: readonly Message[];
   sendMode?: SendMode;
@@ -18,12 +16,11 @@ export interface AiSend extends Written {
   beforeTaskMessage?(): Promise<void>;
 }
 
-export interface SendOutcome {
+/** When it is not `ok` the site did not take the message, and the send box puts the words back. */
+export type RoutedSend = SendOutcome & {
   /** Whether the list scrolls to its end. A conversation that was just made opens there anyway. */
   move: 'scroll' | 'none';
-  /** False when the site did not take the message, so that the send box can put the words back. */
-  kept: boolean;
-}
+};
 
 /** Sends what the send box holds in the way that fits what is on screen. A stream is awaited to its end. */
 export async function sendFromSendBox(
@@ -38,7 +35,7 @@ export async function sendFromSendBox(
     beforeTaskMessage,
   }: AiSend,
   { onRefusal }: { onRefusal?(sentence: string): void } = {},
-): Promise<SendOutcome> {
+): Promise<RoutedSend> {
   const state = chat.getState();
   const open = state.activeConversation;
   const picks = { model: wordOf(state.selectedModel), thinkingLevel: wordOf(state.selectedThinkingLevel) };
@@ -53,7 +50,7 @@ export async function sendFromSendBox(
       { conversationId: open.id, content, assets },
       beforeTaskMessage,
     );
-    return { move: 'scroll', kept: handOnRefusal(outcome) };
+    return { move: 'scroll', ok: handOnRefusal(outcome) };
   }
 
   if (open && replacesMessageId) {
@@ -65,25 +62,25 @@ export async function sendFromSendBox(
       assets,
       ...picks,
     });
-    return { move: 'scroll', kept: result?.kept ?? false };
+    return { move: 'scroll', ok: result?.kept ?? false };
   }
 
   if (state.isDraft) {
     const agentId = state.selectedAgent;
-    const kept =
+    const ok =
       sendMode === 'task' || coding
         ? handOnRefusal(
             await state.startTaskConversation({ content, assets, agentId, ...picks, isCoding: coding }),
           )
         : (await state.startConversation({ ...streamed, agentId })).kept;
-    return { move: 'none', kept };
+    return { move: 'none', ok };
   }
 
-  if (!open) return { move: 'none', kept: false };
+  if (!open) return { move: 'none', ok: false };
 
-  const kept =
+  const ok =
     sendMode === 'task'
       ? handOnRefusal(await state.switchToTask({ conversationId: open.id, content, assets, ...picks }))
       : (await state.sendMessage({ ...streamed, conversationId: open.id })).kept;
-  return { move: 'scroll', kept };
+  return { move: 'scroll', ok };
 }

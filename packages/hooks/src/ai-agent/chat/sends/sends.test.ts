@@ -22,14 +22,20 @@ function openChat(open: Conversation | null, { picked = true } = {}) {
   const hand = createHandAiChat({
     thisComputer: { id: async () => 'pc', subscribe: () => () => {} },
     currentTimeZone: { zone: () => 'Asia/Taipei' },
-    folderPicking: { defaultFolder: async () => ({ computerKey: 'k', path: '/a', name: 'a' }) } as FolderPicking,
+    folderPicking: {
+      defaultFolder: async () => ({ computerKey: 'k', path: '/a', name: 'a' }),
+    } as FolderPicking,
   });
   hand.state().seedPicks(HAND_AGENTS);
   if (open) hand.state().setActiveConversation(open);
   if (picked) hand.state().rememberDraftFolder(open?.id ?? DRAFT, PICKED);
   const refusals: string[] = [];
   const send = (more: Partial<AiSend> = {}) =>
-    sendFromSendBox(hand.chat, { content: '嗨', messages: [], ...more }, { onRefusal: (words) => refusals.push(words) });
+    sendFromSendBox(
+      hand.chat,
+      { content: '嗨', messages: [], ...more },
+      { onRefusal: (words) => refusals.push(words) },
+    );
   return { ...hand, refusals, send };
 }
 
@@ -41,9 +47,19 @@ test.each<[Conversation | null, Partial<AiSend>, string, object]>([
   [null, {}, '~/stream', { ...streamed, ...first }],
   [null, { sendMode: 'auto' }, '~/stream', { ...streamed, ...first, mode: 'auto', ...places }],
   [null, { sendMode: 'task' }, '~/with-message', { ...picks, ...first, mode: 'task', ...places }],
-  [null, { coding: true }, '~/with-message', { ...picks, ...first, mode: 'task', is_coding: '1', work_folder_id: 'picked' }],
+  [
+    null,
+    { coding: true },
+    '~/with-message',
+    { ...picks, ...first, mode: 'task', is_coding: '1', work_folder_id: 'picked' },
+  ],
   [CHAT, { sendMode: 'auto' }, '~/A/stream', { ...streamed, mode: 'auto', ...places }],
-  [CHAT, { sendMode: 'task' }, '~/A/messages', { ...picks, message: undefined, content: '嗨', mode: 'task', ...places }],
+  [
+    CHAT,
+    { sendMode: 'task' },
+    '~/A/messages',
+    { ...picks, message: undefined, content: '嗨', mode: 'task', ...places },
+  ],
   [CHAT, { sendMode: 'task', replacesMessageId: 'p' }, '~/A/messages/p/ask-again', streamed],
   [TASK, { replacesMessageId: 'p' }, '~/A/messages', { content: '嗨' }],
 ])('send %#: it goes its way, and is not kept when the site fails', async (open, more, path, fields) => {
@@ -51,11 +67,15 @@ test.each<[Conversation | null, Partial<AiSend>, string, object]>([
   const sent = send(more);
   const request = await site.next();
   expect(request.line).toBe(`POST ${path}`);
-  expect(request.fields).toEqual({ client_id: state().overlay[0]?.realId, time_zone: 'Asia/Taipei', ...fields });
+  expect(request.fields).toEqual({
+    client_id: state().overlay[0]?.realId,
+    time_zone: 'Asia/Taipei',
+    ...fields,
+  });
   expect(state().sending).toBe(true);
 
   request.answer({ message: 'Server Error' }, 500);
-  expect(await sent).toEqual({ move: open ? 'scroll' : 'none', kept: false });
+  expect(await sent).toEqual({ move: open ? 'scroll' : 'none', ok: false });
   expect([state().sending, refusals]).toEqual([false, []]);
 });
 
@@ -82,37 +102,51 @@ test.each([
   expect(state()).toMatchObject({ streamOpen: true, streamingConversationIds: [] });
 
   await stream.send('conversation', CHAT);
-  expect(state()).toMatchObject({ activeConversation: CHAT, streamOpen: true, streamingConversationIds: ['A'] });
+  expect(state()).toMatchObject({
+    activeConversation: CHAT,
+    streamOpen: true,
+    streamingConversationIds: ['A'],
+  });
   if (leaves) state().startDraft();
   await stream.send('conversation', TASK);
   await stream.send('task_started', { conversation_id: 'A', message: aiPrompt('row') });
   stream.end();
 
-  expect((await sent).kept).toBe(true);
+  expect((await sent).ok).toBe(true);
   expect(state()).toMatchObject({ ...onScreen, overlay: [{ conversation_id: 'A', realId: 'row' }] });
   expect(state().pickedFolders).toEqual({ A: DEFAULT });
 });
 
-test.each(['chat', 'task'] as const)('a new %s does not take the screen from a conversation opened since', async (sendMode) => {
-  const { site, send, state } = openChat(null);
-  void send({ sendMode });
-  const request = await site.next();
-  state().setActiveConversation(OTHER);
+test.each(['chat', 'task'] as const)(
+  'a new %s does not take the screen from a conversation opened since',
+  async (sendMode) => {
+    const { site, send, state } = openChat(null);
+    void send({ sendMode });
+    const request = await site.next();
+    state().setActiveConversation(OTHER);
 
-  if (sendMode === 'chat') await request.stream().send('conversation', CHAT);
-  else request.answer({ data: { conversation: TASK, user_message: aiPrompt('row') } });
+    if (sendMode === 'chat') await request.stream().send('conversation', CHAT);
+    else request.answer({ data: { conversation: TASK, user_message: aiPrompt('row') } });
 
-  await expect.poll(() => state().overlay[0]?.conversation_id).toBe('A');
-  expect(state()).toMatchObject({ activeConversation: OTHER, sending: false });
-});
+    await expect.poll(() => state().overlay[0]?.conversation_id).toBe('A');
+    expect(state()).toMatchObject({ activeConversation: OTHER, sending: false });
+  },
+);
 
 test('a started task opens with its Environment, and its pictures stay until the row has them', async () => {
   const { site, send, state, sync } = openChat(null);
-  const picture = { id: 'asset', name: 'a.png', url: '/a.png', isImage: true, mimeType: 'image/png', size: 1 };
+  const picture = {
+    id: 'asset',
+    name: 'a.png',
+    url: '/a.png',
+    isImage: true,
+    mimeType: 'image/png',
+    size: 1,
+  };
   const sent = send({ sendMode: 'task', assets: [picture] });
   (await site.next()).answer({ data: { conversation: TASK, user_message: aiPrompt('row') } });
 
-  expect((await sent).kept).toBe(true);
+  expect((await sent).ok).toBe(true);
   expect([state().activeConversation, state().pickedFolders]).toEqual([TASK, { A: PICKED }]);
   await sync('row');
   expect(state().overlay).toMatchObject([{ pics: [{ asset_id: 'asset' }], files: [] }]);
@@ -153,17 +187,27 @@ test.each([
   ['approve', 'switch_to_task_mode', places],
   ['approve', 'run_command', { browser_computer_id: 'pc' }],
   ['reject', 'switch_to_task_mode', {}],
-] as const)('in Chat Mode, %s of %s streams once, and may be given again after a failure', async (decision, tool, sent) => {
-  const { chat, site, state } = openChat(CHAT);
-  const answers = [1, 2].map(() => decideAiToolApproval(chat, pausedFor(tool), { decision }));
-  const request = await site.next();
-  expect(site.requests.map(({ line }) => line)).toEqual(['POST ~/A/messages/paused/tool-approval/stream']);
-  expect(request.fields).toEqual({ ai_client_id: expect.any(String), draws_tool_approval: '1', decision, ...sent });
+] as const)(
+  'in Chat Mode, %s of %s streams once, and may be given again after a failure',
+  async (decision, tool, sent) => {
+    const { chat, site, state } = openChat(CHAT);
+    const answers = [1, 2].map(() => decideAiToolApproval(chat, pausedFor(tool), { decision }));
+    const request = await site.next();
+    expect(site.requests.map(({ line }) => line)).toEqual(['POST ~/A/messages/paused/tool-approval/stream']);
+    expect(request.fields).toEqual({
+      ai_client_id: expect.any(String),
+      draws_tool_approval: '1',
+      decision,
+      ...sent,
+    });
 
-  request.fail();
-  await Promise.all(answers);
-  expect(state().toolApprovalMemory).toEqual({ paused: { decision: null, refusal: '沒有送出去，請再試一次。' } });
-});
+    request.fail();
+    await Promise.all(answers);
+    expect(state().toolApprovalMemory).toEqual({
+      paused: { decision: null, refusal: '沒有送出去，請再試一次。' },
+    });
+  },
+);
 
 test('a reply that paused can be answered before its row syncs, and stays on screen meanwhile', async () => {
   const { chat, site, send, state } = openChat(CHAT);
@@ -172,7 +216,10 @@ test('a reply that paused can be answered before its row syncs, and stays on scr
   const stream = asking.stream();
   await stream.send('user_message', aiPrompt('prompt'));
   await stream.send('tool_call', { name: 'run' });
-  await stream.send('tool_approval_request', { requests: [{ id: '1', name: 'run', arguments: {} }], expires_at: null });
+  await stream.send('tool_approval_request', {
+    requests: [{ id: '1', name: 'run', arguments: {} }],
+    expires_at: null,
+  });
   stream.end();
   await sent;
 
@@ -183,7 +230,8 @@ test('a reply that paused can be answered before its row syncs, and stays on scr
 
 test("a task's question is answered as JSON, never offline, and a refusal keeps the site's sentence", async () => {
   const { chat, site, state, setOnline } = openChat(TASK);
-  const answer = () => decideAiToolApproval(chat, pausedFor('run'), { decision: 'approve', allowFolder: true });
+  const answer = () =>
+    decideAiToolApproval(chat, pausedFor('run'), { decision: 'approve', allowFolder: true });
   setOnline(false);
   await answer();
   setOnline(true);

@@ -1,10 +1,10 @@
+import type { EditDraft, StarterPromptPick } from '@velmora/core/conversation/send-box/edit-draft';
 import type { AiSliceCreator } from './ai-chat-state';
 
 // Values that one screen of the chat leaves for another.
 
 export interface AiEditDraftSlice {
-  /** A prompt that the person is rewriting. `startedAt` counts the edits, so the send box can tell a new one. */
-  editDraft: { conversationId: string; messageId: string; content: string; startedAt: number } | null;
+  editDraft: EditDraft | null;
   startEditDraft(conversationId: string, messageId: string, content: string): void;
   clearEditDraft(): void;
 }
@@ -22,8 +22,7 @@ export function createAiEditDraftSlice(): AiSliceCreator<AiEditDraftSlice> {
 }
 
 export interface AiStarterPromptSlice {
-  /** `pickedAt` counts the presses, so that the same prompt fills the send box again. */
-  starterPromptPick: { words: string; pickedAt: number } | null;
+  starterPromptPick: StarterPromptPick | null;
   pickStarterPrompt(words: string): void;
 }
 
