@@ -1,10 +1,12 @@
 import { aiConversationShape } from '@velmora/core/ai-agent/requests/ai-conversation-shape';
-import type { Conversation } from '@velmora/core/conversation/conversation';
+import type { AiConversationFields, Conversation } from '@velmora/core/conversation/conversation';
 import type { Message } from '@velmora/core/conversation/message';
 import * as v from 'valibot';
 import { messageWith } from '../chat-records';
 
-export function aiConversation(id: string, fields: Partial<Conversation> = {}): Conversation {
+type AiConversation = Conversation & AiConversationFields;
+
+export function aiConversation(id: string, fields: Partial<AiConversation> = {}): AiConversation {
   return { ...v.parse(aiConversationShape, { id, type: 'ai' }), ...fields };
 }
 

@@ -66,14 +66,18 @@ test('what belongs to one conversation is dropped when another opens, but not fo
 test("the device remembers the Agent by app and the model by Agent, but not a task's own picks", () => {
   const { state, environment } = createHandAiChat();
   state().seedPicks(HAND_AGENTS);
-  expect(state()).toMatchObject({ selectedAgent: 'default', selectedModel: AUTO, selectedThinkingLevel: AUTO });
+  expect(state()).toMatchObject({
+    selectedAgent: 'default',
+    selectedModel: AUTO,
+    selectedThinkingLevel: AUTO,
+  });
   state().pickModel(exactPick('deep'));
   state().choosePickerAgent('writer');
   state().pickModel(exactPick('prose'));
   state().pickThinkingLevel(exactPick('high'));
   state().showPicks({ model: exactPick('quick'), thinkingLevel: exactPick('low') });
 
-  const entering = (app?: string) => {
+  const entering = (app?: typeof environment.app) => {
     const next = createHandAiChat({ localMemory: environment.localMemory, app });
     next.state().seedPicks(HAND_AGENTS);
     const { selectedAgent, selectedModel, selectedThinkingLevel } = next.state();
