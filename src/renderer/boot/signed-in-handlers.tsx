@@ -40,6 +40,7 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
       signOutHasBegun: tokens.signOutHasBegun,
       platform: platformFor(startUp),
       updates: bridge.updates,
+      taskbar: bridge.taskbar,
       titleBarMenus: bridge.titleBarMenus,
       shellRail,
       companions: computer.companions(),
@@ -51,7 +52,7 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
 
   return {
     async 'verify-email'() {
- const { VerifyEmailScreen } = await import('@velmora/shell/screens/verify-email-screen');
+      const { VerifyEmailScreen } = await import('@velmora/shell/screens/verify-email-screen');
       windowRoot.draw(
         <VerifyEmailScreen
           checkCode={(code) => checkEmailVerifyCode(http, code)}
@@ -60,10 +61,11 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
           onRetry={reload}
           onSignOut={() => void signOut()}
         />,
-      );},
+      );
+    },
 
     async 'choose-a-project'(startUp) {
- const { ChooseAProjectScreen } = await import('@velmora/shell/screens/choose-a-project-screen');
+      const { ChooseAProjectScreen } = await import('@velmora/shell/screens/choose-a-project-screen');
       windowRoot.draw(
         <WorkspaceProviders http={http} platform={platformFor(startUp)}>
           <ChooseAProjectScreen
@@ -75,7 +77,8 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
             onSignOut={() => void signOut()}
           />
         </WorkspaceProviders>,
-      );},
+      );
+    },
 
     shell,
   };

@@ -4,7 +4,7 @@ import { createOwnerCopyStore } from '@velmora/core/web/owner-copy-store';
 import { systemTimers } from '@velmora/core/time/timers';
 import type { StartUpData } from '@velmora/core/web/start-up-data';
 import { themeStore } from '@velmora/core/web/theme';
-import { clearTaskbarCount } from '@velmora/hooks/conversation/clear-taskbar-count';
+import { clearTaskbarCount } from '@velmora/hooks/conversation/taskbar/clear-taskbar-count';
 import { NeedsConnection } from '@velmora/shell/screens/needs-connection';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { createRoot } from 'react-dom/client';

@@ -19,6 +19,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import type { DesktopChat } from '../chat/desktop-chat';
 import type { DesktopPlatform } from '../chat/desktop-platform';
+import { keepTaskbarCount } from '../chat/keep-taskbar-count';
 import type { Companion } from '../computer-parts/create-computer-parts';
 import { forgetKeptPicture, tellPictureAddresses } from '../kept-pictures/kept-pictures';
 import { followPageMenuActions, signOutRequestsOf } from '../title-bar/follow-page-menu-actions';
@@ -38,6 +39,7 @@ export interface DesktopShellParts {
   signOutHasBegun: TokenSource['signOutHasBegun'];
   platform: DesktopPlatform;
   updates: VelmoraDesktop['updates'];
+  taskbar: VelmoraDesktop['taskbar'];
   titleBarMenus: VelmoraDesktop['titleBarMenus'];
   shellRail: StoreApi<ShellRail>;
   companions: readonly Companion[];
@@ -54,7 +56,8 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): ()
   const services = createShellServices(startUp, {
     http,
     async startChatBackground() {
-      await startChatBackground();
+      const config = await startChatBackground();
+      if (config) await keepTaskbarCount(pageServices, config, parts.taskbar);
     },
     onGrayBlock: forgetKeptPicture,
     connectivity: parts.connectivity,
@@ -91,11 +94,13 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): ()
   });
 
   root.render(
-<PageServicesContext value={pageServices}><ShellServicesContext value={services}>
-      <WorkspaceProviders http={http} platform={{ ...platform, linkOpening }}>
-        <RouterProvider router={router} />
-      </WorkspaceProviders>
-    </ShellServicesContext></PageServicesContext>,
+    <PageServicesContext value={pageServices}>
+      <ShellServicesContext value={services}>
+        <WorkspaceProviders http={http} platform={{ ...platform, linkOpening }}>
+          <RouterProvider router={router} />
+        </WorkspaceProviders>
+      </ShellServicesContext>
+    </PageServicesContext>,
   );
   tellPictureAddresses(startUp.pictureAddresses);
   shellRail.getState().show(services.railLayout);

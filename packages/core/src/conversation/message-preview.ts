@@ -9,12 +9,16 @@ export function previewFromMessage(
   maxLength: number,
 ): string {
   const words = message.content.trim();
-  if (words) return cutText(words, maxLength, '...');
+  return words ? cutText(words, maxLength, '...') : (attachmentCountWords(message) ?? NO_MESSAGE_WORDS);
+}
+
+/** What stands for a message without words. Null when nothing is attached. */
+export function attachmentCountWords(message: Pick<Message, 'pics' | 'files'>): string | null {
   const counts = [
     message.pics.length > 0 && `${message.pics.length} 張圖片`,
     message.files.length > 0 && `${message.files.length} 個附件`,
   ].filter(Boolean);
-  return counts.length > 0 ? `傳送了 ${counts.join('和 ')}` : NO_MESSAGE_WORDS;
+  return counts.length > 0 ? `傳送了 ${counts.join('和 ')}` : null;
 }
 
 /**

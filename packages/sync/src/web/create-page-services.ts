@@ -7,8 +7,10 @@ import { createChatBackground, NO_PAGE_SYNC } from './chat-background';
 import type { PageParts } from './page-parts';
 import type { PageServices } from './page-services';
 
-export interface PageServicesParts
-  extends Pick<PageServices, 'workspaceStore' | 'localChatStore' | 'notificationPermission' | 'alertsHere'> {
+export interface PageServicesParts extends Pick<
+  PageServices,
+  'workspaceStore' | 'localChatStore' | 'notificationPermission' | 'alertsHere'
+> {
   /** Read at each use: the client configures the page after this module has loaded. */
   pageParts(): PageParts;
   configCopy: OwnerCopy<ClientConfig>;
@@ -30,8 +32,11 @@ export function createPageServices(parts: PageServicesParts): PageServices {
     localChatStore,
     documentStore: () => pageParts().documentStore?.() ?? NO_PAGE_SYNC,
     workspaceStore,
-    // Messages are not alerted yet.
-    startAlerts: async () => {},
+    async startAlerts(config) {
+      const { startPageMessageAlerts } = await import('./alerts/start-page-message-alerts');
+      const reader = await localChatStore();
+      await startPageMessageAlerts({ config, reader, page: pageParts(), notificationPermission, alertsHere });
+    },
   });
 
   return {

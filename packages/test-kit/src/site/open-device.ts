@@ -1,6 +1,7 @@
 import type { ClientConfig } from '@velmora/core/conversation/chat-config';
 import { createSocketHolder } from '@velmora/core/web/collab/socket-holder';
 import { createWorkspaceSocket } from '@velmora/core/web/collab/workspace-socket';
+import { browserNotificationEnvironment } from '@velmora/core/web/notification/notification-environment';
 import { createNotificationPermissionStore } from '@velmora/core/web/notification/notification-permission-store';
 import { ownerCopyOver, type OwnerCopy } from '@velmora/core/web/owner-copy';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
@@ -77,12 +78,7 @@ export async function openDevice(options: OpenDeviceOptions = {}) {
     configCopy: memoryCopy<ClientConfig>(),
     workspaceStore: async () => store,
     localChatStore: async () => localChatStore,
-    notificationPermission: createNotificationPermissionStore({
-      hasNotificationApi: () => true,
-      isSecureContext: () => true,
-      permission: () => 'default',
-      requestPermission: async () => 'granted',
-    }),
+    notificationPermission: createNotificationPermissionStore(browserNotificationEnvironment()),
     alertsHere: () => pageParts.alertsHere?.() ?? true,
   });
   const socket = createSocketHolder(startUp.broadcast, http, createWorkspaceSocket);

@@ -1,0 +1,3 @@
+export function codingConversationPath(conversationId: string): string {
+  return `/coding/conversation/${conversationId}`;
+}

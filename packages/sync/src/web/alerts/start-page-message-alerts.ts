@@ -1,0 +1,68 @@
+import { codingConversationPath } from '@velmora/core/coding/coding-address';
+import { conversationPath } from '@velmora/core/conversation/address/conversation-address';
+import type { ChatConfig } from '@velmora/core/conversation/chat-config';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { createMediaFileReader } from '@velmora/core/media-file/media-file-reader';
+import { createMessageNotifications } from '@velmora/core/web/notification/message-notification';
+import {
+  browserNotificationEnvironment,
+  currentPermission,
+} from '@velmora/core/web/notification/notification-environment';
+import { readAiConversationById } from '../../ai-agent/ai-conversation-reads';
+import { readConversationById } from '../../conversation/conversation-reads';
+import { createNewMessageNotifier } from '../../conversation/new-message-notifier';
+import type { LocalChatReader } from '../../local-chat-store/local-chat-reader';
+import type { PageParts } from '../page-parts';
+import type { PageServices } from '../page-services';
+import { pageAlertsItself } from './page-alerts-itself';
+
+export interface PageMessageAlertParts extends Pick<PageServices, 'notificationPermission' | 'alertsHere'> {
+  config: ChatConfig;
+  reader: LocalChatReader;
+  page: PageParts;
+}
+
+/** Alerts new messages while the person is in an app that does not do so itself. They last as long as the page. */
+export async function startPageMessageAlerts(parts: PageMessageAlertParts): Promise<void> {
+  const { config, reader, page, notificationPermission: permission } = parts;
+  const { currentUserId } = config;
+  const environment = browserNotificationEnvironment(page.bringToFront, parts.alertsHere);
+  const files = createMediaFileReader({
+    http: () => page.http,
+    fetch: page.fetch,
+    origin: page.siteOrigin,
+    pageOrigin: location.origin,
+  });
+  const notifications = createMessageNotifications({
+    environment,
+    permission,
+    pictureAddress: files.objectUrl,
+  });
+  permission.getState().sync();
+
+  async function conversationOf(id: string): Promise<Conversation | null> {
+    const queries = reader.queryBuilder();
+    return (await readConversationById(queries, id, currentUserId)) ?? readAiConversationById(queries, id);
+  }
+
+  await createNewMessageNotifier({
+    reader,
+    currentUserId,
+    async onNewMessage(message, table) {
+      if (
+        pageAlertsItself(location.pathname, 'chat_messages') ||
+        currentPermission(environment) !== 'granted'
+      )
+        return;
+      const conversation = await conversationOf(message.conversation_id).catch(() => null);
+      if (pageAlertsItself(location.pathname, table, conversation?.is_coding)) return;
+      await notifications.send(message, () => {
+        if (conversation) page.openAddress(addressOf(conversation));
+      });
+    },
+  }).start();
+}
+
+function addressOf({ id, type, is_coding }: Conversation): string {
+  return is_coding ? codingConversationPath(id) : conversationPath(type, id);
+}
