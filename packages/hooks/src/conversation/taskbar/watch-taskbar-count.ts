@@ -19,14 +19,15 @@ export interface TaskbarCountWatch {
 
 /** Counts the person's unread messages after each change of the chat tables. Returns the function that ends it. */
 export function watchTaskbarCount({ reader, config, onCount }: TaskbarCountWatch): () => void {
+  const { currentUserId = '' } = config;
   let lastCount: number | undefined;
 
   const reads = createOneReadAtATime(async (isStopped) => {
     try {
       const queries = reader.queryBuilder();
       const lists = await Promise.all([
-        readConversations(queries, config.currentUserId),
-        readAiConversations(queries, config.currentUserId),
+        readConversations(queries, currentUserId),
+        readAiConversations(queries, currentUserId),
       ]);
       const count = taskbarCountOf(lists.flat());
       if (isStopped() || count === lastCount) return;

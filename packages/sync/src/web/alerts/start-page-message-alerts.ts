@@ -25,7 +25,7 @@ export interface PageMessageAlertParts extends Pick<PageServices, 'notificationP
 /** Alerts new messages while the person is in an app that does not do so itself. They last as long as the page. */
 export async function startPageMessageAlerts(parts: PageMessageAlertParts): Promise<void> {
   const { config, reader, page, notificationPermission: permission } = parts;
-  const { currentUserId } = config;
+  const { currentUserId = '' } = config;
   const environment = browserNotificationEnvironment(page.bringToFront, parts.alertsHere);
   const files = createMediaFileReader({
     http: () => page.http,
