@@ -1,0 +1,55 @@
+import * as v from 'valibot';
+import { endpoint } from '../../http/endpoint';
+import { CLONE_STATES, CLOUD_STATES } from './work-folder';
+
+export const ENVIRONMENTS_PATH = '/ai-agent/api/environments';
+
+const text = v.optional(v.string());
+const textOrNull = v.nullish(v.string(), null);
+const flag = v.nullish(v.boolean(), false);
+
+/** The repository that the new Environment is cloned from, and the person's account that reaches it. */
+const gitHubStart = { github_credential_id: text, github_repository: text };
+
+/** How the site writes a `WorkFolder`. */
+export const workFolderShape = v.object({
+  id: v.string(),
+  kind: v.fallback(v.picklist(['local', 'cloud']), 'local'),
+  computer_id: textOrNull,
+  path: v.nullish(v.string(), ''),
+  name: v.string(),
+  allow_writes: flag,
+  allow_commands: flag,
+  allow_recordings: flag,
+  cloud_state: v.fallback(v.nullable(v.picklist(CLOUD_STATES)), null),
+  github_credential_id: textOrNull,
+  clone_state: v.fallback(v.nullable(v.picklist(CLONE_STATES)), null),
+  clone_reason: textOrNull,
+  wsl_distribution: textOrNull,
+});
+
+/** A 422 names the refused fields of the body in its `errors`. */
+export const createEnvironmentEndpoint = endpoint({
+  method: 'POST',
+  path: ENVIRONMENTS_PATH,
+  body: v.variant('kind', [
+    v.object({
+      kind: v.literal('local'),
+      name: v.string(),
+      path: v.string(),
+      computer_key: v.string(),
+      wsl_distribution: text,
+      /** The program has just made the folder, so a repository may be cloned into it. */
+      made_folder: v.optional(v.boolean()),
+      ...gitHubStart,
+    }),
+    v.object({
+      kind: v.literal('cloud'),
+      name: v.string(),
+      setup_script: text,
+      environment_variables: text,
+      ...gitHubStart,
+    }),
+  ]),
+  answer: v.object({ data: workFolderShape }),
+});

@@ -1,0 +1,46 @@
+import * as v from 'valibot';
+import { endpoint, rowsOf } from '../http/endpoint';
+
+const API = '/speech/api';
+
+const option = { value: v.string(), label: v.string() };
+const textOrNull = v.nullish(v.string(), null);
+const voiceSetting = v.object({ source: v.string(), voice: v.string(), speed: v.string() });
+/** The site books what the request costs to this conversation. */
+const bookedTo = { ai_conversation_id: v.optional(v.string()) };
+
+export const speechEndpoints = {
+  voices: endpoint({
+    method: 'GET',
+    path: `${API}/voices`,
+    answer: v.object({
+      sources: rowsOf(v.object({ ...option, voices: rowsOf(v.object(option)) })),
+      takes_speech_input: v.fallback(v.boolean(), false),
+    }),
+  }),
+  /** All three are null for a person who never picked. */
+  readSetting: endpoint({
+    method: 'GET',
+    path: `${API}/voice-setting`,
+    answer: v.object({ source: textOrNull, voice: textOrNull, speed: textOrNull }),
+  }),
+  saveSetting: endpoint({
+    method: 'PUT',
+    path: `${API}/voice-setting`,
+    body: voiceSetting,
+    answer: voiceSetting,
+  }),
+  /** `audio` is the clip in base64. */
+  speak: endpoint({
+    method: 'POST',
+    path: `${API}/speak`,
+    body: v.object({ text: v.string(), source: v.string(), voice: v.string(), ...bookedTo }),
+    answer: v.object({ audio: v.string(), mime: v.string() }),
+  }),
+  speechInput: endpoint({
+    method: 'POST',
+    path: `${API}/speech-input`,
+    form: v.object({ recording: v.blob(), ...bookedTo }),
+    answer: v.object({ words: v.nullish(v.string(), '') }),
+  }),
+};

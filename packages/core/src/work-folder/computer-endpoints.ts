@@ -1,0 +1,74 @@
+import * as v from 'valibot';
+import { endpoint, orAbsent, rowsOf } from '../http/endpoint';
+import { SITE_KEY_PATH } from '../platform/signed-request';
+
+const BASE = '/api/work-folder';
+
+/** The main process reads it without a sign-in. The key is 32 raw bytes in base64. */
+export const siteKeyEndpoint = endpoint({
+  method: 'GET',
+  path: SITE_KEY_PATH,
+  answer: v.object({ algorithm: v.literal('ed25519'), public_key: v.string() }),
+});
+
+/** Tells the site that this Computer is there and what it can do. It is also how the Computer learns its id. */
+export const reportComputerEndpoint = endpoint({
+  method: 'POST',
+  path: `${BASE}/computers`,
+  body: v.object({
+    key: v.pipe(v.string(), v.nonEmpty()),
+    name: v.string(),
+    platform: v.string(),
+    kinds: v.array(v.string()),
+    abilities: v.array(v.string()),
+    browser_kinds: v.array(v.string()),
+  }),
+  /** `report_again_in` is in seconds. */
+  answer: v.object({ data: v.object({ id: v.string(), report_again_in: orAbsent(v.number()) }) }),
+});
+
+export const folderRequestWire = requestWire('folder');
+export const browserRequestWire = requestWire('browser');
+
+/** How the signed requests of one runner travel between the site and the page. */
+export type RequestWire = typeof folderRequestWire | typeof browserRequestWire;
+
+function requestWire<Runner extends 'folder' | 'browser'>(runner: Runner) {
+  const path = `${BASE}/${runner}-requests` as const;
+  const result = v.record(v.string(), v.unknown());
+  return {
+    /** Events of the person's private channel. `waiting` holds `computer_key`. */
+    events: {
+      waiting: `.${runner}-request.waiting`,
+      cancelled: `.${runner}-request.cancelled`,
+      cancelledIdField: 'request_id',
+    },
+    waiting: endpoint({
+      method: 'GET',
+      path,
+      query: v.object({ computer_key: v.string() }),
+      answer: v.object({ data: rowsOf(v.string()) }),
+    }),
+    /** `data` is the `SignedRequest`, or null when the site no longer hands it out. */
+    take: endpoint({
+      method: 'POST',
+      path: `${path}/:id/take`,
+      answer: v.object({ data: v.nullish(v.string(), null) }),
+    }),
+    /** The body is the runner's `RequestAnswer`, unchanged. */
+    answer: endpoint({
+      method: 'POST',
+      path: `${path}/:id/answer`,
+      body: v.variant('outcome', [
+        v.object({ outcome: v.literal('done'), result }),
+        v.object({ outcome: v.literal('refused'), reason: v.string(), result: v.optional(result) }),
+        v.object({
+          outcome: v.literal('failed'),
+          reason: v.optional(v.string()),
+          result: v.optional(result),
+        }),
+      ]),
+      answer: 'none',
+    }),
+  };
+}
