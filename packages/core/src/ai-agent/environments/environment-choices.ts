@@ -1,0 +1,47 @@
+import { type Computer, isLocalEnvironmentOfThisComputer, type WorkFolder } from './work-folder';
+
+export const THIS_COMPUTER_WORDS = '這台電腦';
+export const CLOUD_PLACE_WORDS = '雲端';
+/** The site names a computer that is gone with the same words. */
+export const GONE_COMPUTER_WORDS = '原本的電腦';
+export const NO_ENVIRONMENT_WORDS = '還沒有環境。';
+export const MAKE_ON_THE_DESKTOP_WORDS = '請在桌面版建立本機環境。';
+
+export interface EnvironmentChoice {
+  /** The Environment's id. */
+  value: string;
+  label: string;
+  /** Where it lies. */
+  detail: string;
+}
+
+export function environmentChoicesOf(
+  folders: readonly WorkFolder[],
+  computers: readonly Computer[],
+  thisComputerId: string | null,
+): EnvironmentChoice[] {
+  return folders
+    .toSorted((one, other) => one.name.localeCompare(other.name))
+    .map((folder) => ({
+      value: folder.id,
+      label: folder.name,
+      detail: environmentPlaceOf(folder, computers, thisComputerId),
+    }));
+}
+
+/** Where an Environment lies, in words. */
+export function environmentPlaceOf(
+  folder: Pick<WorkFolder, 'kind' | 'computer_id'> & { wsl_distribution?: string | null },
+  computers: readonly Computer[],
+  thisComputerId: string | null,
+): string {
+  if (folder.kind === 'cloud') return CLOUD_PLACE_WORDS;
+  const computer = isLocalEnvironmentOfThisComputer(folder, thisComputerId)
+    ? THIS_COMPUTER_WORDS
+    : (computers.find(({ id }) => id === folder.computer_id)?.name ?? GONE_COMPUTER_WORDS);
+  return folder.wsl_distribution ? wslPlaceWordsOf(computer, folder.wsl_distribution) : computer;
+}
+
+export function wslPlaceWordsOf(computer: string, distribution: string): string {
+  return `${computer}（WSL：${distribution}）`;
+}

@@ -1,0 +1,35 @@
+import type { HttpClient } from '../http/http-client';
+import { failureOf } from '../http/request-failures';
+import type { LocalMemory } from '../platform/platform-interfaces';
+import { readVoiceSetting, saveVoiceSetting } from './speech-requests';
+import { liveSpeed, type VoiceSetting } from './voice-setting';
+
+/** Where older versions kept the pick on the device. */
+export const OLD_VOICE_KEYS = { source: 'voice-source', voice: 'voice', speed: 'voice-speed' } as const;
+
+/** Reads the account's setting, and moves an old pick there first. A failure keeps the pick for the next read. */
+export async function readVoiceSettingMovingOldPick(
+  http: HttpClient,
+  memory: LocalMemory,
+): Promise<VoiceSetting | null> {
+  const setting = (await readVoiceSetting(http)) ?? (await saveOldPick(http, memory));
+  for (const key of Object.values(OLD_VOICE_KEYS)) memory.forget(key);
+  return setting;
+}
+
+async function saveOldPick(http: HttpClient, memory: LocalMemory): Promise<VoiceSetting | null> {
+  const source = memory.read(OLD_VOICE_KEYS.source);
+  const voice = memory.read(OLD_VOICE_KEYS.voice);
+  if (!source || !voice) return null;
+  try {
+    return await saveVoiceSetting(http, {
+      source,
+      voice,
+      speed: liveSpeed(memory.read(OLD_VOICE_KEYS.speed)),
+    });
+  } catch (error) {
+    // The site refuses a voice that it no longer offers.
+    if (failureOf(error)?.status === 422) return null;
+    throw error;
+  }
+}

@@ -1,0 +1,61 @@
+/** The speed is the player's: no request carries it, so it works the same for every source. */
+export const VOICE_SPEEDS = [
+  { value: 'slow', label: '慢速', rate: 0.8 },
+  { value: 'standard', label: '標準', rate: 1 },
+  { value: 'quick', label: '快速', rate: 1.25 },
+] as const;
+
+export type VoiceSpeed = (typeof VOICE_SPEEDS)[number]['value'];
+
+export interface VoiceSource {
+  value: string;
+  label: string;
+  voices: { value: string; label: string }[];
+}
+
+export interface VoicePair {
+  source: string;
+  voice: string;
+}
+
+/** As the account keeps it. Any of the three may no longer be on offer. */
+export interface VoiceSetting extends VoicePair {
+  speed: string;
+}
+
+type Sources = readonly VoiceSource[];
+
+/** The setting to speak with: what is gone falls back to the first that is offered. Null without any voice. */
+export function liveSetting(
+  sources: Sources,
+  kept: VoiceSetting | null,
+): (VoicePair & { speed: VoiceSpeed }) | null {
+  const pair = livePair(sources, kept);
+  return pair && { ...pair, speed: liveSpeed(kept?.speed) };
+}
+
+export function livePair(sources: Sources, kept: VoicePair | null): VoicePair | null {
+  const usable = sources.filter(({ voices }) => voices.length > 0);
+  const source = usable.find(({ value }) => value === kept?.source) ?? usable[0];
+  const voice = source?.voices.find(({ value }) => value === kept?.voice) ?? source?.voices[0];
+  return source && voice ? { source: source.value, voice: voice.value } : null;
+}
+
+export function liveSpeed(kept: string | null | undefined): VoiceSpeed {
+  return VOICE_SPEEDS.find(({ value }) => value === kept)?.value ?? 'standard';
+}
+
+export function rateOf(speed: VoiceSpeed): number {
+  return VOICE_SPEEDS.find(({ value }) => value === speed)?.rate ?? 1;
+}
+
+export function firstVoiceOf(sources: Sources, source: string): string | null {
+  return sources.find(({ value }) => value === source)?.voices[0]?.value ?? null;
+}
+
+/** The setting to write back, or null. An empty catalogue repairs nothing, since its sources may return. */
+export function repairedSetting(sources: Sources, kept: VoiceSetting | null): VoiceSetting | null {
+  const live = kept && liveSetting(sources, kept);
+  if (!live) return null;
+  return live.source === kept.source && live.voice === kept.voice && live.speed === kept.speed ? null : live;
+}

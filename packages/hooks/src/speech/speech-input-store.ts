@@ -1,0 +1,127 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import type { VoiceRecording } from '@velmora/core/platform/platform-interfaces';
+import { SPEECH_INPUT_WORDS as WORDS } from '@velmora/core/speech/speech-input-words';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { VoiceRecordingRefused } from '@velmora/core/web/platform/browser-voice-recording';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export const SPEECH_INPUT_MOST_SECONDS = 120;
+export const SPEECH_INPUT_LEAST_SECONDS = 1;
+
+export type SpeechInputPhase = 'idle' | 'recording' | 'converting';
+
+export interface SpeechInputState {
+  phase: SpeechInputPhase;
+  /** Only set while recording. */
+  startedAt: number | null;
+  /** Why the last attempt brought no words. */
+  failure: string | null;
+  begin(onWords: (words: string) => void): Promise<void>;
+  /** Stops the recording and sends it. */
+  finish(): Promise<void>;
+  cancel(): void;
+  /** Drops the attempt under way. The store can still be used afterwards. */
+  dispose(): void;
+}
+
+export type SpeechInputStore = StoreApi<SpeechInputState>;
+
+export interface SpeechInputParts {
+  recording: VoiceRecording;
+  /** Returns the site's words for a recording. */
+  write(file: File): Promise<string>;
+  /** What to say when the microphone is refused. */
+  microphoneRefused: string;
+  clock?: Timers;
+}
+
+interface Attempt {
+  /** False once it was dropped. Whatever still arrives for it then goes to nobody. */
+  isCurrent(): boolean;
+  onWords(words: string): void;
+  clearTimer(): void;
+}
+
+/** Records the microphone and has the site write the recording as words. */
+export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStore {
+  const { recording, microphoneRefused, clock = systemTimers } = parts;
+  const attempts = createLatestGate();
+  let isOpening = false;
+  let recorded: Attempt | null = null;
+
+  async function writtenWords(): Promise<string> {
+    const file = await recording.stop();
+    try {
+      return (await parts.write(file)).trim();
+    } finally {
+      recording.release?.(file);
+    }
+  }
+
+  return createStore<SpeechInputState>()((set, get) => {
+    const fail = (failure: string) => set({ phase: 'idle', startedAt: null, failure });
+
+    return {
+      phase: 'idle',
+      startedAt: null,
+      failure: null,
+
+      async begin(onWords) {
+        if (get().phase !== 'idle' || isOpening) return;
+        const isCurrent = attempts.begin();
+        isOpening = true;
+        set({ failure: null });
+        try {
+          await recording.start();
+        } catch (error) {
+          if (isCurrent()) fail(error instanceof VoiceRecordingRefused ? microphoneRefused : WORDS.failed);
+          return;
+        } finally {
+          isOpening = false;
+        }
+        if (!isCurrent()) return recording.cancel();
+
+        const clearTimer = clock.after(SPEECH_INPUT_MOST_SECONDS * 1000, () => void get().finish());
+        recorded = { isCurrent, onWords, clearTimer };
+        set({ phase: 'recording', startedAt: clock.now() });
+      },
+
+      async finish() {
+        const { startedAt } = get();
+        const attempt = recorded;
+        if (!attempt || startedAt === null) return;
+        attempt.clearTimer();
+        if (clock.now() - startedAt < SPEECH_INPUT_LEAST_SECONDS * 1000) {
+          recording.cancel();
+          return fail(WORDS.tooShort);
+        }
+
+        set({ phase: 'converting', startedAt: null });
+        let words: string;
+        try {
+          words = await writtenWords();
+        } catch (error) {
+          if (attempt.isCurrent()) fail(errorMessage(error, WORDS.failed));
+          return;
+        }
+        if (!attempt.isCurrent()) return;
+        if (words === '') return fail(WORDS.noWords);
+        set({ phase: 'idle' });
+        attempt.onWords(words);
+      },
+
+      cancel() {
+        get().dispose();
+        set({ failure: null });
+      },
+
+      dispose() {
+        attempts.begin();
+        recorded?.clearTimer();
+        if (get().phase === 'recording') recording.cancel();
+        if (get().phase !== 'idle') set({ phase: 'idle', startedAt: null });
+      },
+    };
+  });
+}
