@@ -1,6 +1,7 @@
 import type { Conversation, Participant } from '@velmora/core/conversation/conversation';
 import type { Message } from '@velmora/core/conversation/message';
 import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
+import { conversationWith, messageWith, participantWith } from '../chat-records';
 
 const NAMES: Record<string, string> = { lin: '林雨晴', chen: '陳柏宇' };
 
@@ -13,20 +14,13 @@ export function sentBy(id: string): Pick<Message, 'sender_type' | 'sender_id' | 
 export const SENT_BY_AI = { sender_type: 'ai', sender_id: null, sender: undefined };
 
 export function sampleMessage(id: string, fields: Partial<Message> = {}): Message {
-  return {
+  return messageWith({
     id,
-    conversation_id: 'c1',
-    parent_id: null,
     ...sentBy('chen'),
-    type: 'text',
     content: `訊息 ${id}`,
-    metadata: null,
-    pics: [],
-    files: [],
     created_at: '2026-09-30 14:02:00',
-    reactions: [],
     ...fields,
-  };
+  });
 }
 
 /** A long chat between two people, a minute apart, with the ids m0, m1 and so on. */
@@ -41,26 +35,7 @@ export function sampleMessages(count: number): Message[] {
 }
 
 export function sampleConversation(fields: Partial<Conversation> = {}): Conversation {
-  return {
-    id: 'c1',
-    type: 'internal',
-    custom_agent_id: null,
-    title: null,
-    creator_id: 'lin',
-    external_platform: null,
-    external_channel_id: null,
-    metadata: null,
-    created_at: '',
-    updated_at: '',
-    is_starred: false,
-    is_archived: false,
-    unread_count: 0,
-    last_message_at: null,
-    last_message_preview: null,
-    latest_message: [],
-    participants: [sampleParticipant('lin'), sampleParticipant('chen')],
-    ...fields,
-  };
+  return conversationWith({ participants: [sampleParticipant('lin'), sampleParticipant('chen')], ...fields });
 }
 
 export function sampleParticipant(
@@ -68,13 +43,5 @@ export function sampleParticipant(
   name = NAMES[id] ?? id,
   type = USER_PARTICIPANT_TYPE,
 ): Participant {
-  return {
-    id: `p-${id}`,
-    conversation_id: 'c1',
-    participant_type: type,
-    participant_id: id,
-    role: 'member',
-    last_read_at: null,
-    participant: { id, name, avatarUrl: null },
-  };
+  return participantWith(id, name, { participant_type: type });
 }

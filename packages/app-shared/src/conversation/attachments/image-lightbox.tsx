@@ -89,7 +89,7 @@ function RoundButton({ label, icon, className, onPress }: RoundButtonProps) {
         type="button"
         aria-label={label}
         className={cn(
-          'absolute flex size-10 cursor-pointer items-center justify-center rounded-full bg-gray-700/80 outline-white transition-colors hover:bg-gray-600',
+          'absolute flex size-10 cursor-pointer items-center justify-center rounded-full bg-black/60 outline-white transition-colors hover:bg-black',
           className,
         )}
         onClick={() => onPress()}

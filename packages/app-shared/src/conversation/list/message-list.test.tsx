@@ -115,6 +115,19 @@ describe('scrolling', () => {
     expect(fromBottom()).toBe(0);
   });
 
+  it('never jumps while the person scrolls up through messages whose heights were guessed', async () => {
+    const { scroller } = await drawList({ messages: sampleMessages(1000), conversation: null });
+    const view = scroller.getBoundingClientRect();
+    let index = 999;
+    for (let step = 0; step < 20; step++) {
+      while (topOf(`m${index}`) > view.top + view.height / 3) index--;
+      const top = topOf(`m${index}`);
+      scroller.scrollTop -= 350;
+      await settle();
+      expect(Math.abs(topOf(`m${index}`) - top - 350)).toBeLessThanOrEqual(1);
+    }
+  });
+
   it('leaves a line that the person unfolds under the pointer', async () => {
     const thinking = sampleMessage('reply', { ...SENT_BY_AI, thinking: '想\n'.repeat(60) });
     await drawList({ messages: [...messages, thinking], conversation: null });
@@ -152,10 +165,10 @@ describe('scrolling', () => {
 
 describe('a long conversation', () => {
   it('draws the newest first, then puts the rest where the Find Bar reaches it without laying it out', async () => {
-    await drawList({ messages: sampleMessages(400) });
-    expect([itemOf('m399') !== null, itemOf('m0')]).toEqual([true, null]);
+    await drawList({ messages: sampleMessages(1000) });
+    expect([itemOf('m999') !== null, itemOf('m0')]).toEqual([true, null]);
     await expect.poll(() => itemOf('m0'), { timeout: 20_000 }).not.toBeNull();
-    expect(document.querySelectorAll('[data-message-id]')).toHaveLength(400);
+    expect(document.querySelectorAll('[data-message-id]')).toHaveLength(1000);
     expect(itemOf('m0')!.checkVisibility({ contentVisibilityAuto: true })).toBe(false);
     expect((window as unknown as { find(words: string): boolean }).find('第 0 則')).toBe(true);
     getSelection()!.removeAllRanges();
@@ -182,7 +195,7 @@ describe('a long conversation', () => {
   });
 
   it('brings a block up to date when it comes into view', async () => {
-    const { change, scroller } = await drawList({ messages: sampleMessages(200), conversation: null });
+    const { change, scroller } = await drawList({ messages: sampleMessages(600), conversation: null });
     await expect.poll(() => itemOf('m0'), { timeout: 20_000 }).not.toBeNull();
     await change({ renderInPlace: ({ id }) => id === 'm0' && <p>擋住</p> });
     scroller.scrollTop = 0;

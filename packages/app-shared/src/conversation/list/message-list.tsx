@@ -4,19 +4,33 @@ import { lineQueuedFlushAtMs } from '@velmora/core/conversation/external-reply';
 import { formatDate } from '@velmora/core/conversation/format';
 import type { Message } from '@velmora/core/conversation/message';
 import { getSenderAvatarUrl, getSenderName } from '@velmora/core/conversation/message-sender';
-import { messageBlocksOf, type MessageBlock } from '@velmora/core/conversation/screen/message-blocks';
-import { indexAbove, isThreadReply, showsDateAt, showsSenderAt } from '@velmora/core/conversation/screen/message-runs';
+import {
+  indexAbove,
+  isThreadReply,
+  showsDateAt,
+  showsSenderAt,
+} from '@velmora/core/conversation/screen/message-runs';
 import { senderKindOf } from '@velmora/core/conversation/sender-types';
-import { QueuedCountdownContext, useQueuedCountdownStore } from '@velmora/hooks/conversation/queued-countdown';
+import {
+  QueuedCountdownContext,
+  useQueuedCountdownStore,
+} from '@velmora/hooks/conversation/queued-countdown';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
-import { Fragment, useImperativeHandle, useLayoutEffect, useMemo, useState, type ReactNode, type Ref } from 'react';
+import {
+  Fragment,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useState,
+  type ReactNode,
+  type Ref,
+} from 'react';
 import type { OpenPictures } from '../attachments/message-attachments';
 import { CHAT_COLUMN_CLASS } from '../chat-column';
 import { ConversationIcon } from '../conversation-icon';
 import { MessageItem, type PeopleChat } from '../message/message-item';
-import { createDrawBacklog } from './draw-backlog';
-import { MessageBlockView } from './message-block-view';
+import { MessageRows } from './message-rows';
 import { useMessageScroll, type ScrollToMessageOptions } from './use-message-scroll';
 
 export interface MessageListHandle {
@@ -51,25 +65,48 @@ export interface MessageListProps {
 }
 
 /** The messages of one conversation. It fills the rest of a flex column. */
-export function MessageList({ messages, loading, conversation, senderContext, aiProcessing = false, processing, onOpenPictures, renderApproval, renderAiHeader, renderAiFooter, renderInPlace, peopleChat, header, ref }: MessageListProps) {
-  const { setContainer, handleScroll, highlightedId, scrollToMessage, scrollToBottom, forceScrollToBottom } = useMessageScroll({
-    messageCount: messages.length,
-    conversationId: conversation?.id,
-    aiProcessing,
-  });
-  const countdown = useQueuedCountdownStore(useMemo(() => lineQueuedFlushAtMs(messages, conversation), [messages, conversation]));
-  const blocks = useMessageBlocks(messages);
-  const [backlog] = useState(createDrawBacklog);
+export function MessageList({
+  messages,
+  loading,
+  conversation,
+  senderContext,
+  aiProcessing = false,
+  processing,
+  onOpenPictures,
+  renderApproval,
+  renderAiHeader,
+  renderAiFooter,
+  renderInPlace,
+  peopleChat,
+  header,
+  ref,
+}: MessageListProps) {
+  const { setContainer, handleScroll, highlightedId, scrollToMessage, scrollToBottom, forceScrollToBottom } =
+    useMessageScroll({
+      messageCount: messages.length,
+      conversationId: conversation?.id,
+      aiProcessing,
+    });
+  const countdown = useQueuedCountdownStore(
+    useMemo(() => lineQueuedFlushAtMs(messages, conversation), [messages, conversation]),
+  );
 
   // The message may lie in a block that is not drawn yet, so it is first asked for and then scrolled to.
   const [sought, setSought] = useState<({ id: string } & ScrollToMessageOptions) | null>(null);
-  const soughtIndex = useMemo(() => (sought ? messages.findIndex(({ id }) => id === sought.id) : -1), [messages, sought]);
+  const soughtIndex = useMemo(
+    () => (sought ? messages.findIndex(({ id }) => id === sought.id) : -1),
+    [messages, sought],
+  );
   useLayoutEffect(() => {
     if (sought) scrollToMessage(sought.id, sought);
   }, [sought, scrollToMessage]);
   useImperativeHandle(
     ref,
-    () => ({ scrollToMessage: (id, options) => setSought({ id, ...options }), scrollToBottom, forceScrollToBottom }),
+    () => ({
+      scrollToMessage: (id, options) => setSought({ id, ...options }),
+      scrollToBottom,
+      forceScrollToBottom,
+    }),
     [scrollToBottom, forceScrollToBottom],
   );
 
@@ -107,22 +144,16 @@ export function MessageList({ messages, loading, conversation, senderContext, ai
       {/* The box takes its child's ref, and the scrolling element needs its own. */}
       <TooltipBox>
         <div className="contents">
-          <div ref={setContainer} data-test="message-list-scroll" className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto -outline-offset-2" onScroll={handleScroll}>
+          <div
+            ref={setContainer}
+            data-test="message-list-scroll"
+            className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto -outline-offset-2"
+            onScroll={handleScroll}
+          >
             <div className={`${CHAT_COLUMN_CLASS} flex min-h-full flex-col justify-end pt-6 pb-4`}>
               {!isEmpty && header}
               {isEmpty && loading && <Spinner size="8" className="m-auto" />}
-              <div>
-                {blocks.map((block, place) => (
-                  <MessageBlockView
-                    key={block.key}
-                    block={block}
-                    drawRow={drawRow}
-                    // The last block may hold a single message, so it takes two to fill the view.
-                    isNeeded={place >= blocks.length - 2 || holds(block, soughtIndex)}
-                    backlog={backlog}
-                  />
-                ))}
-              </div>
+              <MessageRows messages={messages} drawRow={drawRow} soughtIndex={soughtIndex} />
               {aiProcessing && (processing ?? <ProcessingLine />)}
               {isEmpty && !loading && <EmptyLine />}
             </div>
@@ -133,21 +164,12 @@ export function MessageList({ messages, loading, conversation, senderContext, ai
   );
 }
 
-function useMessageBlocks(messages: readonly Message[]): MessageBlock[] {
-  const [cut, setCut] = useState(() => ({ messages, blocks: messageBlocksOf(messages, []) }));
-  if (cut.messages === messages) return cut.blocks;
-  const blocks = messageBlocksOf(messages, cut.blocks);
-  setCut({ messages, blocks });
-  return blocks;
-}
-
-function holds(block: MessageBlock, index: number): boolean {
-  return index >= block.start && index < block.start + block.messages.length;
-}
-
 function DateSeparator({ createdAt }: { createdAt: string }) {
   return (
-    <p data-test="date-separator" className="mx-auto mt-5 mb-1 w-fit rounded-full bg-surface-hover px-3 text-xs/6 text-muted">
+    <p
+      data-test="date-separator"
+      className="mx-auto mt-5 mb-1 w-fit rounded-full bg-surface-hover px-3 text-xs/6 text-muted"
+    >
       {formatDate(createdAt)}
     </p>
   );

@@ -9,7 +9,7 @@ import { MessageText } from '../text/message-text';
 /** The content of a message, as its type asks. */
 export function MessageContent({ message }: { message: Message }) {
   const { type, content } = message;
-  if (type === 'system') return <p className="text-sm wrap-anywhere text-muted italic">{content}</p>;
+  if (type === 'system') return <p className="text-sm wrap-anywhere text-muted">{content}</p>;
   if (type !== 'text' && type !== 'image' && type !== 'file') return null;
   if (!contentIsAttachmentAddress(message))
     return <MessageText text={content} mentions={mentionNamesOf(message)} />;

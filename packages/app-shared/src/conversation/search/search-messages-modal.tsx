@@ -9,7 +9,7 @@ import { Spinner } from '@velmora/ui/status/spinner';
 import { useState } from 'react';
 import { ConversationIcon } from '../conversation-icon';
 
-const NOTE_CLASS = 'flex h-32 flex-col items-center justify-center gap-2 text-muted';
+const NOTE_CLASS = 'flex h-full flex-col items-center justify-center gap-2 text-muted';
 
 export interface SearchMessagesModalProps {
   conversationId: string;
@@ -63,7 +63,8 @@ export function SearchMessagesModal({ conversationId, search, onClose, onSelect 
           }}
         />
       </div>
-      <div className="max-h-96 overflow-y-auto" aria-busy={hits === 'searching'}>
+      {/* Always as high, or the centred card would move the box while the person types. */}
+      <div className="h-96 overflow-y-auto" aria-busy={hits === 'searching'}>
         {hits === 'searching' ? (
           <div className={NOTE_CLASS}>
             <Spinner size="6" />

@@ -1,0 +1,80 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import tailwindcss from '@tailwindcss/vite';
+import { chromium, type Browser } from 'playwright-core';
+import { build } from 'vite';
+import { chromiumPath } from '../scripts/chromium-path.mjs';
+import { mediansOf, type Figure } from './kit/figure';
+import type { MessageListPage } from './kit/message-list/message-list-page';
+
+declare const messageListPage: MessageListPage;
+
+const ACTS = [
+  { act: 'type', name: 'a key in the box', most: 1.2 },
+  { act: 'scroll', name: 'a frame while scrolling', most: 1.2 },
+  { act: 'receive', name: 'a new message', most: 2 },
+  { act: 'stream', name: 'a word of a streaming reply', most: 2 },
+] as const;
+
+/** What drawing costs in a long conversation against a short one. The messages are handed in, not read. */
+export default async function benchMessageList(): Promise<Figure[]> {
+  const outDir = await mkdtemp(join(tmpdir(), 'velmora-bench-'));
+  const browser = await chromium.launch({ executablePath: chromiumPath() });
+  try {
+    await build({
+      configFile: false,
+      root: join(import.meta.dirname, 'kit/message-list'),
+      logLevel: 'error',
+      plugins: [tailwindcss()],
+      resolve: { tsconfigPaths: true },
+      build: { outDir },
+    });
+    const [short, long] = [await openPage(browser, outDir), await openPage(browser, outDir)];
+    const open = (page: typeof short, count: number) =>
+      page.evaluate((each) => messageListPage.open(each), count);
+    const drawAll = (page: typeof short) => page.evaluate(() => messageListPage.drawAll());
+
+    const figures = await compare(
+      'opening',
+      3,
+      () => open(short, 100),
+      () => open(long, 10_000),
+    );
+    await drawAll(short);
+    figures.push({
+      name: 'the rest of 10,000, while the page is idle',
+      value: await drawAll(long),
+      unit: 'ms',
+    });
+    for (const { act, name, most } of ACTS) {
+      const on = (page: typeof short) => () => page.evaluate((each) => messageListPage[each](), act);
+      figures.push(...(await compare(name, most, on(short), on(long))));
+    }
+    figures.push({ name: 'opening 40,000', value: await open(short, 40_000), unit: 'ms' });
+    return figures;
+  } finally {
+    await browser.close();
+    await rm(outDir, { recursive: true, force: true });
+  }
+}
+
+async function compare(
+  name: string,
+  most: number,
+  short: () => Promise<number>,
+  long: () => Promise<number>,
+): Promise<Figure[]> {
+  const ms = await mediansOf({ short, long });
+  const against: Figure = { name: `${name}, 100 messages`, value: ms.short, unit: 'ms' };
+  return [against, { name: `${name}, 10,000 messages`, value: ms.long, unit: 'ms', against, most }];
+}
+
+async function openPage(browser: Browser, folder: string) {
+  const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+  await page.route('**/*', (route) =>
+    route.fulfill({ path: join(folder, new URL(route.request().url()).pathname) }),
+  );
+  await page.goto('http://localhost/index.html');
+  return page;
+}

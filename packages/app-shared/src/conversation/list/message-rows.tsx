@@ -1,0 +1,65 @@
+import type { Message } from '@velmora/core/conversation/message';
+import { listBlocksOf, type ListBlock } from '@velmora/core/conversation/screen/list-blocks';
+import { useState, type ReactNode } from 'react';
+import { createDrawBacklog } from './draw-backlog';
+import { LazyBlock } from './lazy-block';
+import { createNearnessWatch } from './nearness-watch';
+
+const MESSAGES_IN_A_BLOCK = 30;
+
+/** After each layout the browser checks every block's distance from the view, unless its section is far away. */
+const BLOCKS_IN_A_SECTION = 16;
+
+/** Stands in for a message's height until it has been laid out once. */
+const GUESSED_MESSAGE_HEIGHT = 64;
+
+export interface MessageRowsProps {
+  messages: readonly Message[];
+  drawRow: (message: Message, index: number) => ReactNode;
+  /** The place of a message that must be drawn and laid out now, or -1. */
+  soughtIndex: number;
+}
+
+/** Draws any number of messages at about the cost of those in view: in blocks, and the blocks in sections. */
+export function MessageRows({ messages, drawRow, soughtIndex }: MessageRowsProps) {
+  const blocks = useBlocks(messages, MESSAGES_IN_A_BLOCK);
+  const sections = useBlocks(blocks, BLOCKS_IN_A_SECTION);
+  const [backlog] = useState(createDrawBacklog);
+  const [nearness] = useState(createNearnessWatch);
+
+  const propsOfSpan = (first: ListBlock<Message>, last: ListBlock<Message>) => {
+    const end = last.start + last.items.length;
+    return {
+      backlog,
+      nearness,
+      place: first.start,
+      guessedHeight: (end - first.start) * GUESSED_MESSAGE_HEIGHT,
+      isNeeded:
+        end > messages.length - MESSAGES_IN_A_BLOCK || (soughtIndex >= first.start && soughtIndex < end),
+    };
+  };
+  const drawBlock = (block: ListBlock<Message>) => (
+    <LazyBlock key={block.id} block={block} drawItem={drawRow} {...propsOfSpan(block, block)} />
+  );
+
+  return (
+    <div>
+      {sections.map((section) => (
+        <LazyBlock
+          key={section.id}
+          block={section}
+          drawItem={drawBlock}
+          {...propsOfSpan(section.items[0]!, section.items.at(-1)!)}
+        />
+      ))}
+    </div>
+  );
+}
+
+function useBlocks<Item extends { id: string }>(items: readonly Item[], size: number): ListBlock<Item>[] {
+  const [cut, setCut] = useState(() => ({ items, blocks: listBlocksOf(items, size, []) }));
+  if (cut.items === items) return cut.blocks;
+  const blocks = listBlocksOf(items, size, cut.blocks);
+  setCut({ items, blocks });
+  return blocks;
+}

@@ -1,0 +1,29 @@
+/** More than a screen, so that a block takes its real height before it is seen and nothing jumps. */
+const NEAR = '1500px 0px';
+
+export type NearnessWatch = ReturnType<typeof createNearnessWatch>;
+
+/**
+ * Tells which elements are near the view. `content-visibility: auto` has a margin of its own, but not inside a
+ * scrolling element: there it lays an element out only once it is already in view.
+ */
+export function createNearnessWatch() {
+  const listeners = new Map<Element, (isNear: boolean) => void>();
+  const observer = new IntersectionObserver(
+    (entries) => {
+      for (const { target, isIntersecting } of entries) listeners.get(target)?.(isIntersecting);
+    },
+    { rootMargin: NEAR, scrollMargin: NEAR },
+  );
+
+  return {
+    watch(element: Element, onChange: (isNear: boolean) => void): () => void {
+      listeners.set(element, onChange);
+      observer.observe(element);
+      return () => {
+        listeners.delete(element);
+        observer.unobserve(element);
+      };
+    },
+  };
+}
