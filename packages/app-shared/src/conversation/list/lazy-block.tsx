@@ -86,7 +86,7 @@ export function LazyBlock<Item>({
   );
 }
 
-function ItemsOfBlock<Item>({ block, drawItem }: BlockItemsProps<Item> & { isLive: boolean }) {
+function ItemsOfBlock<Item>({ block, drawItem }: BlockItemsProps<Item> & { isLive: boolean }): ReactNode {
   return block.items.map((item, place) => drawItem(item, block.start + place));
 }
 
