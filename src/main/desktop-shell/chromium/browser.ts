@@ -3,6 +3,7 @@ import { readFile, rm } from 'node:fs/promises';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { DEVTOOLS_STDIO } from '../../devtools-pipe';
 import { isRoot, NOBODY, prepareProfileFolder } from './profile-folder';
 import { createProtocol, type Protocol } from './protocol';
 
@@ -43,7 +44,7 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
   };
   const child = spawn(executable, switchesOf(settings), {
     ...asUser,
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    stdio: [...DEVTOOLS_STDIO],
   });
   const gone = goneOf(child);
   const protocol = createProtocol(child.stdio[3] as Writable, child.stdio[4] as Readable);

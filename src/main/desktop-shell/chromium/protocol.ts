@@ -1,4 +1,5 @@
 import type { Readable, Writable } from 'node:stream';
+import { type DevToolsMessage, readMessages, writeCommand } from '../../devtools-pipe';
 
 /** The debugging protocol of a browser, over the two pipes that it was started with. */
 export interface Protocol {
@@ -16,15 +17,6 @@ export interface Session {
   readonly id: string | undefined;
   send<Result = unknown>(method: string, params?: object): Promise<Result>;
   on<Params>(event: string, listener: (params: Params) => void): () => void;
-}
-
-interface Message {
-  id?: number;
-  method?: string;
-  params?: unknown;
-  result?: unknown;
-  error?: { message: string };
-  sessionId?: string;
 }
 
 interface Waiting {
@@ -55,7 +47,7 @@ export function createProtocol(toBrowser: Writable, fromBrowser: Readable): Prot
           }
           lastId += 1;
           waiting.set(lastId, { sessionId, method, resolve: resolve as Waiting['resolve'], reject });
-          toBrowser.write(`${JSON.stringify({ id: lastId, method, params, sessionId })}\0`);
+          writeCommand(toBrowser, { id: lastId, method, params, sessionId });
         });
       },
       on<Params>(event: string, listener: (params: Params) => void) {
@@ -86,7 +78,7 @@ export function createProtocol(toBrowser: Writable, fromBrowser: Readable): Prot
     }
   }
 
-  function take(message: Message): void {
+  function take(message: DevToolsMessage): void {
     if (message.id === undefined) {
       if (message.method) sessions.get(message.sessionId)?.hear(message.method, message.params);
       return;
@@ -106,7 +98,7 @@ export function createProtocol(toBrowser: Writable, fromBrowser: Readable): Prot
   });
   toBrowser.on('error', () => fromBrowser.destroy());
   fromBrowser.on('error', () => fromBrowser.destroy());
-  readMessages(fromBrowser, take);
+  readMessages(fromBrowser, (messages) => messages.forEach(take));
 
   return {
     browser: sessionOf(undefined).session,
@@ -117,20 +109,4 @@ export function createProtocol(toBrowser: Writable, fromBrowser: Readable): Prot
     },
     ended,
   };
-}
-
-/** Messages end with a zero byte. They are cut before they are decoded: a piece may end inside a character. */
-function readMessages(from: Readable, take: (message: Message) => void): void {
-  let kept: Buffer[] = [];
-  from.on('data', (piece: Buffer) => {
-    let start = 0;
-    for (let end = piece.indexOf(0); end !== -1; end = piece.indexOf(0, start)) {
-      kept.push(piece.subarray(start, end));
-      const text = Buffer.concat(kept).toString('utf8');
-      kept = [];
-      start = end + 1;
-      take(JSON.parse(text) as Message);
-    }
-    if (start < piece.length) kept.push(piece.subarray(start));
-  });
 }

@@ -1,0 +1,70 @@
+import * as v from 'valibot';
+
+/** The most steps of the wheel that one scroll turns. */
+export const MOST_STEPS = 10;
+
+const filledText = v.pipe(v.string(), v.nonEmpty());
+/** An argument that counts as left out whenever it is not what the schema asks for. */
+const orLeftOut = <Schema extends v.GenericSchema>(schema: Schema) => v.fallback(v.optional(schema), undefined);
+
+/** `site` is the website on which the site last saw the tab. If the tab has left it, nothing is done. */
+const onTab = { tab: v.string(), site: orLeftOut(v.string()) };
+/** `ref` is an element's reference from a snapshot or a find: "e1", "e2" and so on. */
+const onElement = { ...onTab, ref: filledText };
+
+/** The kinds of Browser Request by their wire name, each with the arguments that it takes. */
+export const BROWSER_REQUEST_ARGUMENTS = {
+  open: v.pipe(
+    v.object({
+      url: orLeftOut(v.pipe(v.string(), v.regex(/\S/))),
+      go: orLeftOut(v.picklist(['back', 'forward', 'reload'])),
+      tab: v.nullish(v.string()),
+      new_tab: orLeftOut(v.boolean()),
+      site: onTab.site,
+    }),
+    // From here on, no tab means a new one.
+    v.transform(({ url, go, tab, new_tab }) => ({ url, go, tab: new_tab ? undefined : (tab ?? undefined) })),
+    v.check(({ url, go }) => (url === undefined) !== (go === undefined), 'Give either url or go.'),
+    v.check(({ go, tab }) => go === undefined || tab !== undefined, 'A move needs an open tab.'),
+  ),
+  snapshot: v.object({
+    ...onTab,
+    filter: v.nullish(v.picklist(['interactive', 'all']), 'interactive'),
+    ref: orLeftOut(filledText),
+  }),
+  find: v.object({ ...onTab, query: filledText }),
+  read_text: v.object(onTab),
+  click: v.object({ ...onElement, double: v.nullish(v.boolean(), false) }),
+  type: v.object({
+    ...onElement,
+    text: v.string(),
+    clear: v.nullish(v.boolean(), true),
+    submit: v.nullish(v.boolean(), false),
+  }),
+  /** `keys` is a combination such as "ctrl+a", "shift+Tab" or "Enter". */
+  press: v.object({ ...onTab, keys: filledText }),
+  scroll: v.object({
+    ...onTab,
+    ref: orLeftOut(filledText),
+    direction: v.fallback(v.optional(v.picklist(['up', 'down']), 'down'), 'down'),
+    amount: v.nullish(v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(MOST_STEPS)), 3),
+  }),
+  /** `value` is an option's text or value; `checked` is for check boxes and radio buttons. */
+  choose: v.object({ ...onElement, value: v.nullish(v.string(), ''), checked: v.nullish(v.boolean(), true) }),
+  switch_tab: v.object(onTab),
+  close_tab: v.object(onTab),
+};
+
+export type BrowserRequestKind = keyof typeof BROWSER_REQUEST_ARGUMENTS;
+
+export const BROWSER_REQUEST_KINDS = Object.keys(BROWSER_REQUEST_ARGUMENTS) as readonly BrowserRequestKind[];
+
+/** The arguments as the site writes them. */
+export type BrowserRequestArguments<Kind extends BrowserRequestKind> = v.InferInput<
+  (typeof BROWSER_REQUEST_ARGUMENTS)[Kind]
+>;
+
+/** The arguments once they are read, with their defaults filled in. */
+export type BrowserRequestInput<Kind extends BrowserRequestKind> = v.InferOutput<
+  (typeof BROWSER_REQUEST_ARGUMENTS)[Kind]
+>;

@@ -1,0 +1,35 @@
+import type { BrowserTab } from '../platform/browser-tabs-state';
+
+export type BrowserRefusalReason =
+  | 'kind_not_carried'
+  | 'site_changed'
+  | 'no_tab'
+  | 'not_web'
+  | 'too_many_tabs'
+  | 'other_site'
+  | 'stale_ref'
+  | 'secret_field'
+  | 'no_option';
+
+/** What the result of every answer holds, whether the request was done, refused or failed. */
+export type CommonBrowserResult = { tabs: BrowserTab[]; download_cancelled?: true };
+
+type PagePlace = { url: string; title: string };
+
+/** `navigated` is true when the act changed the tab's address. */
+export type ActResult = PagePlace & { navigated: boolean };
+
+/** What each kind adds to the result when it is done. */
+export interface BrowserRequestResults {
+  open: PagePlace & { tab: string };
+  snapshot: PagePlace & { text: string };
+  find: PagePlace & { lines: string[] };
+  read_text: PagePlace & { text: string };
+  click: ActResult;
+  type: ActResult;
+  press: ActResult;
+  scroll: ActResult;
+  choose: ActResult;
+  switch_tab: PagePlace & { tab: string };
+  close_tab: { tab: string };
+}

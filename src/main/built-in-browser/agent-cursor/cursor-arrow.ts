@@ -1,0 +1,59 @@
+import { createLatestGate } from '@velmora/core/latest-gate';
+import type { Point } from '../../desktop-shell/desktop-shell';
+import type { PageDriver } from '../tab-page/page-driver';
+import { type ArrowColours, arrowQuad } from './overlay-shapes';
+import { readPageView } from './page-view';
+
+export interface DrawnArrow {
+  at: Point;
+  quad: number[];
+  zoom: number;
+  scale: number;
+}
+
+/** Draws the one arrow with Chrome's overlay, outside the page's DOM. Each call overtakes the calls before it. */
+export interface CursorArrow {
+  /** No place means the viewport's centre. Returns null if a newer call overtook this one. */
+  draw(page: PageDriver, place: Point | null, colours: ArrowColours): Promise<DrawnArrow | null>;
+  /** Turns the page's overlay off. While it is on, mouse moves reach the page ungrouped, which a website can tell. */
+  takeOff(page: PageDriver): void;
+}
+
+export function createCursorArrow(): CursorArrow {
+  const drawings = createLatestGate();
+  const enabled = new WeakSet<PageDriver>();
+
+  async function enable(page: PageDriver): Promise<void> {
+    // Marked before Chrome responds, so that a `takeOff` meanwhile has the last word.
+    enabled.add(page);
+    await page.send('Overlay.enable');
+  }
+
+  return {
+    async draw(page, place, colours) {
+      const goesOn = drawings.begin();
+      if (!enabled.has(page)) await enable(page);
+      if (!goesOn()) return null;
+      const view = await readPageView(page);
+      if (!goesOn()) return null;
+
+      const at = place ?? view.centre;
+      const quad = arrowQuad(at, view);
+      const highlight = () => page.send('Overlay.highlightQuad', { quad, ...colours });
+      try {
+        await highlight();
+      } catch {
+        // A session that has attached again starts with its overlay off.
+        if (!goesOn()) return null;
+        await enable(page);
+        if (!goesOn()) return null;
+        await highlight();
+      }
+      return { at, quad, zoom: view.zoom, scale: view.scale };
+    },
+    takeOff(page) {
+      drawings.begin();
+      if (enabled.delete(page)) page.send('Overlay.disable').catch(() => {});
+    },
+  };
+}

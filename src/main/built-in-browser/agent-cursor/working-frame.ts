@@ -1,0 +1,75 @@
+import { createLatestGate } from '@velmora/core/latest-gate';
+import type { Timers } from '@velmora/core/time/timers';
+import type { Size } from '../../desktop-shell/desktop-shell';
+import type { PageDriver } from '../tab-page/page-driver';
+import { FRAME_RINGS, glowStrengthAt, ringHinge, ringOutline } from './overlay-shapes';
+import { readPageView } from './page-view';
+
+/** The breathing glow along the edges of the page that the agent works in. It shows on one page at a time. */
+export interface WorkingFrame {
+  /** Also fits the glow to the page's size again. Never fails: a glow that cannot be drawn is left out. */
+  showOn(page: PageDriver): Promise<void>;
+  hide(): void;
+}
+
+const FRAME_TICK_MS = 33;
+
+interface Glow {
+  readonly page: PageDriver;
+  readonly size: Size;
+  readonly since: number;
+  /** The opacity that each ring was last drawn with. */
+  readonly opacities: number[];
+}
+
+export function createWorkingFrame(timers: Pick<Timers, 'now' | 'after'>): WorkingFrame {
+  const turns = createLatestGate();
+  let shown: Glow | null = null;
+  let cancelStep = () => {};
+
+  function takeAway(): void {
+    cancelStep();
+    void shown?.page.dropLayers();
+    shown = null;
+  }
+
+  async function drawChangedRings({ page, size, since, opacities }: Glow): Promise<void> {
+    const strength = glowStrengthAt(timers.now() - since);
+    const drawRing = async (ring: number) => {
+      const outline = ringOutline(ring, strength);
+      if (opacities[ring] === outline.a) return;
+      opacities[ring] = outline.a;
+      await page.sendOnLayer(ring, 'Overlay.setShowHinge', { hingeConfig: ringHinge(ring, size, outline) });
+    };
+    await Promise.all(Array.from({ length: FRAME_RINGS }, (_, ring) => drawRing(ring)));
+  }
+
+  /** Each step waits for the one before, so commands never pile up for a page that is busy. */
+  async function breathe(glow: Glow): Promise<void> {
+    try {
+      await drawChangedRings(glow);
+      if (shown === glow) cancelStep = timers.after(FRAME_TICK_MS, () => void breathe(glow));
+    } catch {
+      if (shown === glow) takeAway();
+    }
+  }
+
+  return {
+    async showOn(page) {
+      const isNewest = turns.begin();
+      if (shown?.page !== page) takeAway();
+      const view = await readPageView(page).catch(() => null);
+      if (!isNewest()) return;
+      if (!view) return takeAway();
+
+      cancelStep();
+      const size = { width: view.viewport.width * view.zoom, height: view.viewport.height * view.zoom };
+      shown = { page, size, since: shown?.since ?? timers.now(), opacities: [] };
+      await breathe(shown);
+    },
+    hide() {
+      turns.begin();
+      takeAway();
+    },
+  };
+}

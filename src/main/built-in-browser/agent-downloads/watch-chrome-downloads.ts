@@ -1,0 +1,31 @@
+import { rm } from 'node:fs/promises';
+import type { CdpConnection } from '../chrome/cdp-connection';
+import type { AgentDownloads } from './agent-downloads';
+
+interface DownloadProgress {
+  guid: string;
+  state: 'inProgress' | 'completed' | 'canceled';
+  filePath?: string;
+}
+
+/** Tells the Agent Downloads of each download that begins in this run of Chrome. */
+export async function watchChromeDownloads(
+  connection: CdpConnection,
+  downloads: Pick<AgentDownloads, 'began'>,
+  isTab: (frameId: string) => boolean,
+): Promise<void> {
+  const cancelled = new Set<string>();
+
+  connection.on<{ frameId: string; guid: string }>('Browser.downloadWillBegin', ({ frameId, guid }) =>
+    downloads.began(isTab(frameId) ? frameId : null, () => {
+      cancelled.add(guid);
+      connection.send('Browser.cancelDownload', { guid }).catch(() => {});
+    }),
+  );
+  connection.on<DownloadProgress>('Browser.downloadProgress', ({ guid, state, filePath }) => {
+    if (state === 'inProgress' || !cancelled.delete(guid)) return;
+    // A small file can be complete before the cancel reaches Chrome.
+    if (state === 'completed' && filePath) rm(filePath, { force: true }).catch(() => {});
+  });
+  await connection.send('Browser.setDownloadBehavior', { behavior: 'default', eventsEnabled: true });
+}

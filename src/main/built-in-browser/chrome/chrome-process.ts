@@ -1,0 +1,115 @@
+import type { ChildProcess, StdioOptions } from 'node:child_process';
+import type { Readable, Writable } from 'node:stream';
+import type { Timers } from '@velmora/core/time/timers';
+import { DEVTOOLS_STDIO } from '../../devtools-pipe';
+import { createInTurn } from '../../in-turn';
+import { type CdpConnection, createCdpConnection } from './cdp-connection';
+import type { FindChrome } from './find-chrome';
+import type { TargetInfo } from './target-info';
+
+export interface ChromeProcess {
+  /** The connection of a Chrome that runs in this profile folder, started if need be. Null if none is installed. */
+  connect(profileFolder: string): Promise<CdpConnection | null>;
+  /** Settles once Chrome has closed or was ended. */
+  close(): Promise<void>;
+  isRunning(): boolean;
+}
+
+export type SpawnChrome = (program: string, switches: string[], options: { stdio: StdioOptions }) => ChildProcess;
+
+export interface ChromeProcessParts {
+  readonly findChrome: FindChrome;
+  readonly spawn: SpawnChrome;
+  readonly timers: Pick<Timers, 'after'>;
+  readonly closeWaitMs?: number;
+}
+
+/** How long Chrome gets to close by itself before its process is ended. */
+export const CLOSE_WAIT_MS = 5_000;
+
+const SWITCHES = [
+  '--remote-debugging-pipe',
+  // Without it Chrome opens a window of its own, and ends as soon as its last window is closed.
+  '--no-startup-window',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--hide-crash-restore-bubble',
+  // The agent works in windows that lie behind the person's own.
+  '--disable-backgrounding-occluded-windows',
+  '--disable-renderer-backgrounding',
+];
+
+interface RunningChrome {
+  readonly profileFolder: string;
+  readonly child: ChildProcess;
+  readonly connection: CdpConnection;
+  /** Settles when the process exits or fails to start. */
+  readonly exit: Promise<void>;
+}
+
+export function createChromeProcess(parts: ChromeProcessParts): ChromeProcess {
+  const { findChrome, spawn, timers, closeWaitMs = CLOSE_WAIT_MS } = parts;
+  const inTurn = createInTurn();
+  let running: RunningChrome | null = null;
+  /** A Chrome that is still closing holds its folder, which may be neither deleted nor used by the next one. */
+  let lastClose = Promise.resolve();
+
+  async function start(profileFolder: string): Promise<CdpConnection | null> {
+    const program = findChrome();
+    if (program === null) return null;
+
+    const child = spawn(program, [...SWITCHES, `--user-data-dir=${profileFolder}`], {
+      stdio: [...DEVTOOLS_STDIO],
+    });
+    const exit = new Promise<void>((resolve) => child.on('exit', () => resolve()).on('error', () => resolve()));
+    const [toChrome, fromChrome] = [child.stdio[3] as Writable, child.stdio[4] as Readable];
+    const connection = createCdpConnection(toChrome, fromChrome);
+    const chrome = { profileFolder, child, connection, exit };
+    running = chrome;
+    void exit.then(() => {
+      if (running === chrome) running = null;
+      // A helper process that outlives Chrome could keep the pipes open.
+      toChrome.destroy();
+      fromChrome.destroy();
+    });
+
+    await closeLeftTabs(connection);
+    return connection;
+  }
+
+  function close(): Promise<void> {
+    if (running) lastClose = end(running);
+    running = null;
+    return lastClose;
+  }
+
+  async function end({ connection, child, exit }: RunningChrome): Promise<void> {
+    connection.send('Browser.close').catch(() => {});
+    const cancels = [
+      timers.after(closeWaitMs, () => child.kill()),
+      // A Chrome that is stuck ignores the first signal too, and would hold the program's quit for ever.
+      timers.after(2 * closeWaitMs, () => child.kill('SIGKILL')),
+    ];
+    await exit;
+    for (const cancel of cancels) cancel();
+  }
+
+  return {
+    connect: (profileFolder) =>
+      inTurn(async () => {
+        if (running?.profileFolder === profileFolder && !running.connection.isClosed()) return running.connection;
+        await close();
+        return start(profileFolder);
+      }),
+    close,
+    isRunning: () => running !== null,
+  };
+}
+
+/** Tabs that Chrome restores from its last run belong to no conversation. */
+async function closeLeftTabs(connection: CdpConnection): Promise<void> {
+  const { targetInfos = [] } = await connection.send<{ targetInfos?: TargetInfo[] }>('Target.getTargets');
+  for (const { type, targetId } of targetInfos) {
+    if (type === 'page') await connection.send('Target.closeTarget', { targetId });
+  }
+}

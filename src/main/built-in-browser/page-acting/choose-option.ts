@@ -1,0 +1,41 @@
+import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
+import { clickElement } from './click-element';
+import { callOn, described } from './page-elements';
+
+export interface Choice {
+  readonly ref: string;
+  /** For a `select`: the text or the value of the option. */
+  readonly value: string;
+  /** For a check box or a radio button. */
+  readonly checked: boolean;
+}
+
+const PICK_OPTION = `function (wanted) {
+  const options = [...this.options].filter((option) => !option.matches(':disabled'));
+  const option =
+    options.find(({ label, text }) => label === wanted || text === wanted) ??
+    options.find(({ value }) => value === wanted);
+  if (!option) return false;
+  option.selected = true;
+  this.dispatchEvent(new Event('input', { bubbles: true, composed: true }));
+  this.dispatchEvent(new Event('change', { bubbles: true }));
+  return true;
+}`;
+
+const IS_CHECKED = `function () {
+  return this.checked ?? this.getAttribute('aria-checked') === 'true';
+}`;
+
+export async function chooseOption(page: ActingPage, { ref, value, checked }: Choice): Promise<ActAnswer> {
+  const { driver } = page;
+  const element = await described(driver, ref);
+  if (!element) return STALE_REF;
+
+  if (element.nodeName !== 'SELECT') {
+    const isChecked = await callOn(driver, ref, element.backendNodeId, IS_CHECKED);
+    return isChecked === checked ? ACTED : clickElement(page, ref);
+  }
+  if (!(await pointAt(page, element, true))) return STALE_REF;
+  const picked = await callOn(driver, ref, element.backendNodeId, PICK_OPTION, [value]);
+  return picked === true ? ACTED : { ok: false, reason: 'no_option' };
+}

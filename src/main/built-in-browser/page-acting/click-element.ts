@@ -1,0 +1,16 @@
+import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
+import { described } from './page-elements';
+
+export async function clickElement(page: ActingPage, ref: string, double = false): Promise<ActAnswer> {
+  const element = await described(page.driver, ref);
+  const centre = element && (await pointAt(page, element, true));
+  if (!centre) return STALE_REF;
+
+  const mouse = (event: object) => page.driver.send('Input.dispatchMouseEvent', { ...event, ...centre });
+  await mouse({ type: 'mouseMoved' });
+  for (const clickCount of double ? [1, 2] : [1]) {
+    await mouse({ type: 'mousePressed', button: 'left', clickCount });
+    await mouse({ type: 'mouseReleased', button: 'left', clickCount });
+  }
+  return ACTED;
+}

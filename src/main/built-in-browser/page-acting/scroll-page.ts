@@ -1,0 +1,30 @@
+import { readPageView } from '../agent-cursor/page-view';
+import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
+import { described } from './page-elements';
+
+export interface Scroll {
+  /** An element to bring into view. Direction and amount then do not count. */
+  readonly ref?: string;
+  readonly direction: 'up' | 'down';
+  /** How many steps the wheel turns. */
+  readonly amount: number;
+}
+
+const STEP_PIXELS = 100;
+
+export async function scrollPage(page: ActingPage, { ref, direction, amount }: Scroll): Promise<ActAnswer> {
+  const { driver, showCursor } = page;
+  if (ref !== undefined) {
+    const element = await described(driver, ref);
+    return element && (await pointAt(page, element, false)) ? ACTED : STALE_REF;
+  }
+
+  const { centre } = await readPageView(driver);
+  await showCursor(centre, false);
+  const deltaY = direction === 'up' ? -STEP_PIXELS : STEP_PIXELS;
+  // One step at a time, so that a page which loads more as it scrolls hears each of them.
+  for (let step = 0; step < amount; step++) {
+    await driver.send('Input.dispatchMouseEvent', { type: 'mouseWheel', ...centre, deltaX: 0, deltaY });
+  }
+  return ACTED;
+}

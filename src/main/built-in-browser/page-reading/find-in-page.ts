@@ -1,0 +1,28 @@
+import type { PageDriver } from '../tab-page/page-driver';
+import { cutPageText, MOST_PAGE_CHARACTERS } from './cut-page-text';
+import { lineOf } from './line-of';
+import { INTERACTIVE_ROLES, type PageNode, TYPED_ROLES, walk } from './page-node';
+import { treeOf } from './page-tree';
+
+const MOST_FOUND = 20;
+/** A page decides how long a name is. Cutting name and value, not the line, keeps the reference at its end. */
+const MOST_PART_CHARACTERS = MOST_PAGE_CHARACTERS / MOST_FOUND / 2;
+
+/** The lines of the elements to act on whose name or value holds the query, in any letter case. */
+export async function findInPage(driver: PageDriver, query: string): Promise<string[]> {
+  const wanted = query.toLowerCase();
+  const holdsQuery = (text: string) => text.toLowerCase().includes(wanted);
+  const isFound = ({ ignored, role, backendNodeId, name, value }: PageNode) =>
+    !ignored &&
+    INTERACTIVE_ROLES.has(role) &&
+    backendNodeId !== undefined &&
+    (holdsQuery(name) || (!TYPED_ROLES.has(role) && holdsQuery(value)));
+
+  const cut = (text: string) => cutPageText(text, MOST_PART_CHARACTERS);
+  const lines: string[] = [];
+  for (const { node } of walk(await treeOf(driver), isFound)) {
+    lines.push(lineOf(driver, { ...node, name: cut(node.name), value: cut(node.value) }));
+    if (lines.length === MOST_FOUND) break;
+  }
+  return lines;
+}

@@ -1,0 +1,23 @@
+import type { PageDriver } from '../tab-page/page-driver';
+import { INTERACTIVE_ROLES, type PageNode } from './page-node';
+
+const STATES = ['checked', 'pressed', 'selected', 'expanded', 'disabled', 'readonly', 'required', 'focused'];
+const HOLDING_VALUES: unknown[] = [true, 'true', 'mixed'];
+
+/** A node as the agent reads it, such as: textbox "Name" = "Lin" (required, focused) [e3] */
+export function lineOf(driver: Pick<PageDriver, 'refFor'>, node: PageNode): string {
+  const { role, name, value, frameNote, properties, backendNodeId, frameId } = node;
+  const states = STATES.filter((state) =>
+    properties.some((property) => property.name === state && HOLDING_VALUES.includes(property.value.value)),
+  );
+  return [
+    role,
+    name && `"${name}"`,
+    frameNote,
+    value && `= "${value}"`,
+    states.length > 0 && `(${states.join(', ')})`,
+    INTERACTIVE_ROLES.has(role) && backendNodeId !== undefined && `[${driver.refFor(backendNodeId, frameId)}]`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+}

@@ -1,0 +1,45 @@
+import { browserSite } from '@velmora/core/browser-request/browser-site';
+import { nullIfRefused } from '../chrome/cdp-connection';
+import type { PageDriver } from '../tab-page/page-driver';
+
+export interface PageFrame {
+  readonly id: string;
+  readonly parentId?: string;
+  readonly url: string;
+}
+
+/** The frames that run in the page's own process. Chrome runs most frames of other websites apart. */
+export interface PageFrames {
+  readonly main: PageFrame;
+  /** Each frame comes before the frames inside it. */
+  readonly byId: ReadonlyMap<string, PageFrame>;
+}
+
+interface FrameTree {
+  frame?: PageFrame;
+  childFrames?: FrameTree[];
+}
+
+/** Returns null if Chrome cannot tell. */
+export async function framesOf(driver: PageDriver): Promise<PageFrames | null> {
+  const response = await driver.send<{ frameTree?: FrameTree }>('Page.getFrameTree').catch(nullIfRefused);
+  const main = response?.frameTree?.frame;
+  if (!response?.frameTree || !main) return null;
+
+  const byId = new Map<string, PageFrame>();
+  const walk = ({ frame, childFrames = [] }: FrameTree) => {
+    if (frame) byId.set(frame.id, frame);
+    childFrames.forEach(walk);
+  };
+  walk(response.frameTree);
+  return { main, byId };
+}
+
+export const siteOfFrame = (frame: PageFrame) => browserSite(frame.url);
+
+/** The website of the source that a frame's element names, read against the address of the page that holds it. */
+export function siteOfSource(attributes: ReadonlyMap<string, string>, pageAddress: string | undefined): string | null {
+  const source = attributes.get('src') ?? attributes.get('data');
+  if (attributes.has('srcdoc') || !source || !URL.canParse(source, pageAddress)) return null;
+  return browserSite(new URL(source, pageAddress).href);
+}

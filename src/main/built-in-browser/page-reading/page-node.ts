@@ -1,0 +1,55 @@
+/** A node of a page's accessibility tree. */
+export interface PageNode {
+  readonly role: string;
+  name: string;
+  value: string;
+  readonly ignored: boolean;
+  readonly properties: readonly NodeProperty[];
+  readonly backendNodeId: number | undefined;
+  /** Undefined in the main frame. */
+  readonly frameId: string | undefined;
+  parent?: PageNode;
+  children: PageNode[];
+  /** On an element that holds a frame which was not read: why not. */
+  frameNote?: string;
+}
+
+export interface NodeProperty {
+  readonly name: string;
+  readonly value: { readonly value?: unknown };
+}
+
+/** The fields that a person types in. The capitalized roles are Chrome's own. */
+export const TYPED_ROLES = new Set(['textbox', 'searchbox', 'combobox', 'spinbutton', 'Date', 'DateTime', 'InputTime']);
+
+/** The elements that a person acts on. Only these get a reference. */
+export const INTERACTIVE_ROLES = new Set([
+  ...TYPED_ROLES,
+  'button',
+  'link',
+  'checkbox',
+  'radio',
+  'switch',
+  'slider',
+  'listbox',
+  'option',
+  'menuitem',
+  'menuitemcheckbox',
+  'menuitemradio',
+  'tab',
+  'treeitem',
+  'ColorWell',
+  'DisclosureTriangle',
+  'DisclosureTriangleGrouped',
+]);
+
+/** Walks depth-first without recursion, since a page decides how deep its tree is. */
+export function* walk(starts: readonly PageNode[], counts: (node: PageNode) => boolean = () => true) {
+  const stack = starts.toReversed().map((node) => ({ node, depth: 0 }));
+  for (let next = stack.pop(); next; next = stack.pop()) {
+    const isCounted = counts(next.node);
+    if (isCounted) yield next;
+    const depth = next.depth + (isCounted ? 1 : 0);
+    for (const node of next.node.children.toReversed()) stack.push({ node, depth });
+  }
+}

@@ -1,0 +1,115 @@
+import { nullIfRefused } from '../chrome/cdp-connection';
+import { describeNode } from '../page-acting/page-elements';
+import type { PageDriver } from '../tab-page/page-driver';
+import { maskSecretFields } from './mask-secret-fields';
+import { framesOf, siteOfFrame, siteOfSource } from './page-frames';
+import type { NodeProperty, PageNode } from './page-node';
+
+const OTHER_SITE_FRAME = '(a frame of another website, {site}: not read)';
+const UNREAD_FRAME = '(a frame that could not be read)';
+
+const HOLDER_ROLES = new Set(['Iframe', 'IframePresentational', 'PluginObject', 'EmbeddedObject']);
+const MOST_TRIES = 3;
+
+interface FrameNodes {
+  readonly nodes: PageNode[];
+  readonly roots: PageNode[];
+}
+
+/**
+ * The roots of the page's accessibility tree, as far as the agent may see it. Frames of the tab's own website hang
+ * under the elements that hold them. Frames of other websites are left out, because the person approved only the
+ * tab's, and so are the values of secret fields.
+ */
+export async function treeOf(driver: PageDriver): Promise<PageNode[]> {
+  for (let tries = 0; tries < MOST_TRIES; tries++) {
+    // Node ids from before a new document could name other elements in it.
+    let changed = false;
+    const unsubscribe = driver.onPageChanged(() => (changed = true));
+    try {
+      const { nodes, roots } = await frameTreeOf(driver, undefined);
+      await addFrames(driver, nodes);
+      await maskSecretFields(driver, roots);
+      if (!changed) return roots;
+    } finally {
+      unsubscribe();
+    }
+  }
+  throw new Error('The page keeps going to another document.');
+}
+
+async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<void> {
+  const holdersAmong = (nodes: PageNode[]) => nodes.filter(({ role }) => HOLDER_ROLES.has(role));
+  const holders = holdersAmong(mainNodes);
+  if (holders.length === 0) return;
+
+  const frames = await framesOf(driver);
+  const tabSite = frames && siteOfFrame(frames.main);
+  const read = new Set<string>();
+  // The queue grows while it is walked: a frame that is read adds its own holders.
+  const queue = holders.map((holder) => ({ holder, pageAddress: frames?.main.url }));
+  for (const { holder, pageAddress } of queue) {
+    const element = holder.backendNodeId === undefined ? null : await describeNode(driver, holder.backendNodeId);
+    const frame = element?.heldFrameId === undefined ? undefined : frames?.byId.get(element.heldFrameId);
+    const site = frame ? siteOfFrame(frame) : element && siteOfSource(element.attributes, pageAddress);
+    if (site !== null && site !== tabSite) {
+      holder.frameNote = OTHER_SITE_FRAME.replace('{site}', () => site);
+      continue;
+    }
+
+    const tree = frame && !read.has(frame.id) && (await frameTreeOf(driver, frame.id).catch(nullIfRefused));
+    if (!frame || !tree) {
+      holder.frameNote = UNREAD_FRAME;
+      continue;
+    }
+    read.add(frame.id);
+    holder.children.push(...tree.roots);
+    const address = site === null ? pageAddress : frame.url;
+    for (const inner of holdersAmong(tree.nodes)) queue.push({ holder: inner, pageAddress: address });
+  }
+}
+
+type ChromeValue = { value?: string | number | boolean };
+
+interface ChromeAxNode {
+  nodeId: string;
+  childIds?: string[];
+  ignored: boolean;
+  role?: ChromeValue;
+  name?: ChromeValue;
+  value?: ChromeValue;
+  properties?: NodeProperty[];
+  backendDOMNodeId?: number;
+}
+
+/** The ids of Chrome's nodes hold only within one frame, so they are turned into links here and go no further. */
+async function frameTreeOf(driver: PageDriver, frameId: string | undefined): Promise<FrameNodes> {
+  const response = await driver.send<{ nodes: ChromeAxNode[] }>('Accessibility.getFullAXTree', { frameId });
+  // An inline text box repeats one line of the text node above it.
+  const read = response.nodes.filter(({ role }) => role?.value !== 'InlineTextBox');
+  const byId = new Map(read.map((node) => [node.nodeId, pageNodeOf(node, frameId)]));
+  for (const { nodeId, childIds = [] } of read) {
+    const parent = byId.get(nodeId)!;
+    for (const childId of childIds) {
+      const child = byId.get(childId);
+      if (!child || child.parent) continue;
+      child.parent = parent;
+      parent.children.push(child);
+    }
+  }
+  const nodes = [...byId.values()];
+  return { nodes, roots: nodes.filter(({ parent }) => !parent) };
+}
+
+function pageNodeOf(node: ChromeAxNode, frameId: string | undefined): PageNode {
+  return {
+    role: String(node.role?.value ?? ''),
+    name: String(node.name?.value ?? ''),
+    value: String(node.value?.value ?? ''),
+    ignored: node.ignored,
+    properties: node.properties ?? [],
+    backendNodeId: node.backendDOMNodeId,
+    frameId,
+    children: [],
+  };
+}

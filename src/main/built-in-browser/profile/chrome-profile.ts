@@ -1,0 +1,85 @@
+import { existsSync } from 'node:fs';
+import { mkdir, readdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { writeSmallFile } from '../../files/write-small-file';
+import { createInTurn } from '../../in-turn';
+import { builtInBookmarks, profileBookmarks } from './profile-bookmarks';
+import { profilePreferences, showTheBookmarksBar } from './profile-preferences';
+
+/** The folder in which Chrome keeps the signed-in person's bookmarks, cookies and sign-ins to websites. */
+export interface ChromeProfile {
+  /** Settles once every other person's folder is deleted. */
+  signedInAs(personId: string): Promise<void>;
+  /** The person's folder, ready for Chrome to start in. */
+  folder(): Promise<string>;
+  /** Closes Chrome and deletes the person's folder. The next `folder` makes a new one. */
+  clear(): Promise<void>;
+}
+
+export interface ChromeProfileParts {
+  readonly root: string;
+  closeChrome(): Promise<void>;
+  readonly siteAddress: string;
+  now(): number;
+  newGuid(): string;
+}
+
+/** Holds no dot and no separator, so a person's folder always lies directly in the root. */
+const PERSON_ID = /^[a-z\d][\w-]{0,63}$/i;
+
+export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
+  const { root, closeChrome, siteAddress, now, newGuid } = parts;
+  const inTurn = createInTurn();
+  let currentPerson: string | null = null;
+
+  // Chrome's helper processes may still write or hold a file for a moment after it has exited.
+  const deleteFolderOf = (person: string) =>
+    rm(join(root, person), { recursive: true, force: true, maxRetries: 8 });
+
+  async function prepare(folder: string): Promise<void> {
+    const bookmarks = join(folder, 'Default', 'Bookmarks');
+    const preferences = join(folder, 'Default', 'Preferences');
+    await mkdir(join(folder, 'Default'), { recursive: true, mode: 0o700 });
+    if (!existsSync(bookmarks)) {
+      await writeSmallFile(bookmarks, profileBookmarks(builtInBookmarks(siteAddress), now(), newGuid));
+    }
+    if (existsSync(preferences)) await showTheBookmarksBar(preferences);
+    else await writeSmallFile(preferences, JSON.stringify(profilePreferences()));
+  }
+
+  return {
+    async signedInAs(personId) {
+      if (!PERSON_ID.test(personId)) throw new Error('A Browser Profile is named by a person id.');
+      currentPerson = personId;
+      await inTurn(async () => {
+        const entries = await readdir(root, { withFileTypes: true }).catch(() => []);
+        const others = entries.filter(
+          (entry) => entry.isDirectory() && entry.name !== personId && PERSON_ID.test(entry.name),
+        );
+        if (others.length === 0) return;
+        await closeChrome();
+        for (const { name } of others) await deleteFolderOf(name);
+      });
+    },
+
+    folder() {
+      const person = currentPerson;
+      return inTurn(async () => {
+        if (person === null) {
+          throw new Error('The Built-in Browser has no Browser Profile before a person signs in.');
+        }
+        const folder = join(root, person);
+        await prepare(folder);
+        return folder;
+      });
+    },
+
+    clear() {
+      const person = currentPerson;
+      return inTurn(async () => {
+        await closeChrome();
+        if (person !== null) await deleteFolderOf(person);
+      });
+    },
+  };
+}

@@ -1,0 +1,110 @@
+import type { CdpConnection } from '../chrome/cdp-connection';
+import type { TargetInfo } from '../chrome/target-info';
+import { createChromeTabLayers } from './chrome-tab-layers';
+import { type ChromeTabLoads, createChromeTabLoads, type LoadStart, type NavigatedFrame } from './chrome-tab-loads';
+import { createChromeTabSession } from './chrome-tab-session';
+import { createPageDriver, type PageDriver } from './page-driver';
+import { type PageHoldups, watchPageHoldups } from './page-holdups';
+
+/** The one place where the program reads and moves a tab's page. The commands that start a load never fail. */
+export interface BrowserTabPage extends ChromeTabLoads {
+  url(): string;
+  title(): string;
+  isLoading(): boolean;
+  open(address: string): Promise<LoadStart>;
+  back(): Promise<LoadStart>;
+  forward(): Promise<LoadStart>;
+  reload(): Promise<LoadStart>;
+  /** The address one step back (-1) or forward (1), or null if the history has no such entry. */
+  historyAddress(step: HistoryStep): Promise<string | null>;
+  readonly driver: PageDriver;
+  readonly holdups: PageHoldups;
+  /** The key by which the Agent Downloads know this page. */
+  readonly downloadKey: string;
+  infoChanged(info: Pick<TargetInfo, 'url' | 'title'>): void;
+  close(): void;
+}
+
+export type HistoryStep = -1 | 1;
+
+export type PageTarget = Pick<TargetInfo, 'targetId' | 'url' | 'title'>;
+
+interface NavigationHistory {
+  currentIndex: number;
+  entries: { id: number; url?: string }[];
+}
+
+/** `onChange` is called when the page itself finds that its address, its title or its loading has changed. */
+export function createChromeTabPage(
+  connection: CdpConnection,
+  target: PageTarget,
+  onChange: () => void,
+): BrowserTabPage {
+  // A tab's main frame has the id of the tab's target.
+  const { targetId } = target;
+  const session = createChromeTabSession(connection, targetId);
+  const driver = createPageDriver(session, createChromeTabLayers(connection, targetId), targetId);
+  const holdups = watchPageHoldups(session);
+  const loads = createChromeTabLoads(session, targetId, holdups);
+  let info: Pick<TargetInfo, 'url' | 'title'> = target;
+  let loading = false;
+
+  /** Chrome sends no event when only the title changes. */
+  async function readInfo(): Promise<void> {
+    const read = await connection
+      .send<{ targetInfo: TargetInfo }>('Target.getTargetInfo', { targetId })
+      .catch(() => null);
+    if (!read || (read.targetInfo.url === info.url && read.targetInfo.title === info.title)) return;
+    info = read.targetInfo;
+    onChange();
+  }
+
+  function setLoading(frameId: string, isLoading: boolean): void {
+    if (frameId !== targetId) return;
+    if (!isLoading) void readInfo();
+    if (loading === isLoading) return;
+    loading = isLoading;
+    onChange();
+  }
+
+  async function historyEntry(step: HistoryStep) {
+    const history = await session.inSession<NavigationHistory>('Page.getNavigationHistory');
+    return history?.entries[history.currentIndex + step];
+  }
+
+  async function goInHistory(step: HistoryStep): Promise<LoadStart> {
+    const entry = await historyEntry(step);
+    return entry ? session.inSession('Page.navigateToHistoryEntry', { entryId: entry.id }) : null;
+  }
+
+  session.onOwn<{ frameId: string }>('Page.frameStartedLoading', ({ frameId }) => setLoading(frameId, true));
+  session.onOwn<{ frameId: string }>('Page.frameStoppedLoading', ({ frameId }) => setLoading(frameId, false));
+  session.onOwn('Page.frameResized', () => driver.viewResized());
+  session.onOwn<{ frame: NavigatedFrame }>('Page.frameNavigated', ({ frame }) => {
+    if (frame.parentId === undefined) driver.pageChanged();
+  });
+  session.session().catch(() => {});
+
+  return {
+    url: () => info.url,
+    title: () => info.title,
+    isLoading: () => loading,
+    untilStopped: (limits) => loads.untilStopped(limits).then(readInfo),
+    untilLoaded: (start, limits) => loads.untilLoaded(start, limits).then(readInfo),
+    open: (url) => session.inSession('Page.navigate', { url }),
+    back: () => goInHistory(-1),
+    forward: () => goInHistory(1),
+    reload: () => session.inSession('Page.reload'),
+    async historyAddress(step) {
+      const entry = await historyEntry(step);
+      return entry ? (entry.url ?? '') : null;
+    },
+    driver,
+    holdups,
+    downloadKey: targetId,
+    infoChanged(changed) {
+      info = changed;
+    },
+    close: driver.close,
+  };
+}

@@ -1,0 +1,81 @@
+import { createListeners } from '@velmora/core/listeners';
+import type { ChromeTabLayers } from './chrome-tab-layers';
+import type { ChromeTabSession } from './chrome-tab-session';
+
+/**
+ * How acts, reads and the cursor reach one tab's page. It never turns on the `Runtime` domain, which a website can
+ * detect.
+ */
+export interface PageDriver extends ChromeTabLayers {
+  readonly mainFrameId: string;
+  send<Result = unknown>(method: string, params?: object): Promise<Result>;
+  /** The reference ("e1", "e2", …) by which the agent names an element. It holds while the document lasts. */
+  refFor(backendNodeId: number, frameId?: string): string;
+  nodeOf(ref: string): number | undefined;
+  /** Undefined for an element of the main frame. */
+  frameOf(ref: string): string | undefined;
+  /** The main frame has gone to a new document. */
+  pageChanged(): void;
+  onPageChanged(listener: () => void): () => void;
+  viewResized(): void;
+  onViewResized(listener: () => void): () => void;
+  close(): void;
+}
+
+export function createPageDriver(session: ChromeTabSession, layers: ChromeTabLayers, mainFrameId: string): PageDriver {
+  const elements = new Map<string, { backendNodeId: number; frameId: string | undefined }>();
+  const refs = new Map<number, string>();
+  const pageChanges = createListeners();
+  const viewResizes = createListeners();
+  /** Never starts again, so that a reference from an earlier page cannot name an element of a later one. */
+  let lastRefNumber = 0;
+  let enabling: Promise<void> | null = null;
+
+  function forgetReferences(): void {
+    elements.clear();
+    refs.clear();
+  }
+
+  async function enableDomains(): Promise<void> {
+    await session.sendCommand('Accessibility.enable');
+    await session.sendCommand('DOM.enable');
+  }
+
+  session.onDetach(() => {
+    enabling = null;
+    forgetReferences();
+  });
+
+  return {
+    ...layers,
+    mainFrameId,
+    async send<Result>(method: string, params?: object) {
+      enabling ??= enableDomains().catch((error: unknown) => {
+        enabling = null;
+        throw error;
+      });
+      await enabling;
+      return session.sendCommand<Result>(method, params);
+    },
+    refFor(backendNodeId, frameId) {
+      const ref = refs.get(backendNodeId) ?? `e${++lastRefNumber}`;
+      refs.set(backendNodeId, ref);
+      elements.set(ref, { backendNodeId, frameId });
+      return ref;
+    },
+    nodeOf: (ref) => elements.get(ref)?.backendNodeId,
+    frameOf: (ref) => elements.get(ref)?.frameId,
+    pageChanged() {
+      forgetReferences();
+      pageChanges.tell();
+    },
+    onPageChanged: pageChanges.on,
+    viewResized: viewResizes.tell,
+    onViewResized: viewResizes.on,
+    close() {
+      forgetReferences();
+      void layers.dropLayers();
+      session.close();
+    },
+  };
+}

@@ -1,0 +1,36 @@
+import type { BrowserTabPage } from './chrome-tab-page';
+import type { PageDriver } from './page-driver';
+import { requestStopped } from './wait-for';
+
+/**
+ * The page's driver for the length of one request. Its commands fail once the request has stopped, or while the page
+ * shows a dialog or has crashed. So a long text is not typed on after a cancel, and no command waits in vain.
+ */
+export function requestDriver({ driver, holdups }: BrowserTabPage, stop: AbortSignal): PageDriver {
+  const waiting = new Set<(error: Error) => void>();
+  const failWaiting = (error: Error) => waiting.forEach((fail) => fail(error));
+  let unsubscribe = () => {};
+  stop.addEventListener('abort', () => failWaiting(requestStopped()), { once: true });
+
+  return {
+    ...driver,
+    send: <Result>(method: string, params?: object) =>
+      new Promise<Result>((resolve, reject) => {
+        if (stop.aborted) throw requestStopped();
+        const holdup = holdups.current();
+        if (holdup !== null) throw new Error(holdup);
+
+        const fail = (error: unknown) => {
+          forget();
+          reject(error);
+        };
+        const forget = () => waiting.delete(fail) && waiting.size === 0 && unsubscribe();
+        if (waiting.size === 0) unsubscribe = holdups.onBegin((words) => failWaiting(new Error(words)));
+        waiting.add(fail);
+        driver.send<Result>(method, params).then((result) => {
+          forget();
+          resolve(result);
+        }, fail);
+      }),
+  };
+}

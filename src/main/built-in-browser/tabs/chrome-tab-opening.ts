@@ -1,0 +1,63 @@
+import { createInTurn } from '../../in-turn';
+import type { CdpConnection } from '../chrome/cdp-connection';
+import { windowOf } from '../chrome/chrome-windows';
+import type { ChromeTabLedger } from './chrome-tab-ledger';
+
+export type OpenedTab = { ok: true; tabId: string } | { ok: false; reason: 'too_many_tabs' };
+
+export interface ChromeTabOpening {
+  /** Opens a tab in the conversation's own window. `activates` allows that window to come to the front. */
+  openInTurn(conversationId: string, url: string, activates: boolean): Promise<OpenedTab>;
+}
+
+export interface ChromeTabOpeningParts {
+  readonly ledger: ChromeTabLedger;
+  reachChrome(): Promise<CdpConnection>;
+  readonly claimed: Set<string>;
+}
+
+/**
+ * Chrome cannot be told which window a new tab is for: it takes its last active one. So the conversation's window is
+ * activated first, where that is allowed, and a tab that lands elsewhere is opened again in a new window.
+ */
+export function createChromeTabOpening({ ledger, reachChrome, claimed }: ChromeTabOpeningParts): ChromeTabOpening {
+  const inTurn = createInTurn();
+
+  async function createTarget(connection: CdpConnection, settings: object): Promise<string> {
+    const { targetId } = await connection.send<{ targetId: string }>('Target.createTarget', settings);
+    claimed.add(targetId);
+    return targetId;
+  }
+
+  /** Returns null if the tab landed in another window. */
+  async function createBeside(connection: CdpConnection, neighbour: string, url: string, activates: boolean) {
+    const wantedWindow = await windowOf(connection, neighbour);
+    if (activates) await connection.send('Target.activateTarget', { targetId: neighbour }).catch(() => {});
+    const targetId = await createTarget(connection, { url });
+    if (wantedWindow === null) return targetId;
+
+    const window = await windowOf(connection, targetId);
+    if (window === null || window === wantedWindow) return targetId;
+    // It stays claimed, so that a late event about it takes nothing.
+    await connection.send('Target.closeTarget', { targetId }).catch(() => {});
+    return null;
+  }
+
+  return {
+    openInTurn: (conversationId, url, activates) =>
+      inTurn(async (): Promise<OpenedTab> => {
+        if (ledger.isFull(conversationId)) return { ok: false, reason: 'too_many_tabs' };
+        const connection = await reachChrome();
+        const neighbour = ledger.activeTabOf(conversationId);
+        const targetId =
+          (neighbour && (await createBeside(connection, neighbour.targetId, url, activates))) ??
+          (await createTarget(connection, { url, newWindow: true, ...(!activates && { background: true }) }));
+        claimed.delete(targetId);
+        // No event will ever tell that a tab of a Chrome that has ended is gone.
+        if (connection.isClosed()) throw new Error('The connection to Chrome closed.');
+
+        const tab = ledger.take(connection, conversationId, { targetId, url, title: '' }, true);
+        return { ok: true, tabId: tab.id };
+      }),
+  };
+}

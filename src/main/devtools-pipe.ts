@@ -1,0 +1,63 @@
+import type { Readable, Writable } from 'node:stream';
+import { isRecord } from '@velmora/core/is-record';
+import { parsedJson } from '@velmora/core/parsed-json';
+
+/*
+ * The framing of the Chrome DevTools Protocol on a pipe: each message is one JSON object, followed by a zero byte.
+ */
+
+/** The `stdio` of a browser started with `--remote-debugging-pipe`: it reads descriptor 3 and writes descriptor 4. */
+export const DEVTOOLS_STDIO = ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] as const;
+
+export interface DevToolsCommand {
+  id: number;
+  method: string;
+  params: object;
+  sessionId: string | undefined;
+}
+
+/** A response has an `id`; an event has a `method`. */
+export interface DevToolsMessage {
+  id?: number;
+  result?: unknown;
+  error?: { message?: string };
+  method?: string;
+  params?: unknown;
+  sessionId?: string;
+}
+
+export function writeCommand(toBrowser: Writable, { id, method, params, sessionId }: DevToolsCommand): void {
+  toBrowser.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
+}
+
+/** A web page decides how large a message about it is, and a much larger one than this would not fit in a string. */
+const MOST_MESSAGE_BYTES = 200 * 1024 * 1024;
+
+/**
+ * Hands over the whole messages of each read. Messages are cut apart before they are decoded, since a read may end
+ * inside a character. A message that is too large or is not a JSON object is dropped.
+ */
+export function readMessages(fromBrowser: Readable, take: (messages: DevToolsMessage[]) => void): void {
+  let unread: Buffer[] = [];
+  let size = 0;
+  const keep = (bytes: Buffer) => {
+    size += bytes.length;
+    if (size > MOST_MESSAGE_BYTES) unread = [];
+    else unread.push(bytes);
+  };
+
+  fromBrowser.on('data', (piece: Buffer) => {
+    const messages: DevToolsMessage[] = [];
+    let start = 0;
+    for (let end = piece.indexOf(0); end !== -1; end = piece.indexOf(0, start)) {
+      keep(piece.subarray(start, end));
+      const message = parsedJson(Buffer.concat(unread).toString('utf8'));
+      if (isRecord(message)) messages.push(message);
+      unread = [];
+      size = 0;
+      start = end + 1;
+    }
+    keep(piece.subarray(start));
+    take(messages);
+  });
+}
