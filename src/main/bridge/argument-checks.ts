@@ -63,3 +63,9 @@ export function menuOnBar(value: unknown): { kind: TitleBarMenuKind; bar: TitleB
 const isButtonBox = (value: unknown): value is ButtonBox =>
   isRecord(value) &&
   [value.x, value.y, value.width, value.height].every((length) => typeof length === 'number');
+
+/** A conversation, and one of its tabs if the page names one. */
+export function conversationTabOf(value: unknown): { conversationId: string; tabId?: string } {
+  const namesTab = isRecord(value) && value.tabId !== undefined;
+  return textsOf(value, namesTab ? ['conversationId', 'tabId'] : ['conversationId']);
+}

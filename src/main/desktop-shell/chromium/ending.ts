@@ -1,5 +1,6 @@
+import { createListeners } from '@velmora/core/listeners';
 import type { Off, Prevent } from '../desktop-shell';
-import { createEvent, isPrevented } from './event';
+import { isPrevented } from './is-prevented';
 import type { StandInWindow } from './window';
 
 /** The order in which a program ends: asked, its windows closed, its last moment, the end. */
@@ -17,10 +18,10 @@ export interface Ending {
 }
 
 export function createEnding(windows: () => readonly StandInWindow[], end: () => Promise<void>): Ending {
-  const quitAsked = createEvent<[Prevent]>();
-  const lastMoment = createEvent<[Prevent]>();
-  const ended = createEvent<[number]>();
-  const allWindowsClosed = createEvent();
+  const quitAsked = createListeners<[Prevent]>();
+  const lastMoment = createListeners<[Prevent]>();
+  const ended = createListeners<[number]>();
+  const allWindowsClosed = createListeners();
   let isQuitting = false;
   let isOver = false;
 

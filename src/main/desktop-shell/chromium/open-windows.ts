@@ -1,5 +1,5 @@
+import { createListeners } from '@velmora/core/listeners';
 import type { Off, ShellWindow } from '../desktop-shell';
-import { createEvent } from './event';
 import type { StandInWindow } from './window';
 
 /** The program's open windows, and which of them lies in front. */
@@ -18,8 +18,8 @@ export interface OpenWindows {
 }
 
 export function createOpenWindows(): OpenWindows {
-  const made = createEvent<[ShellWindow]>();
-  const allClosed = createEvent();
+  const made = createListeners<[ShellWindow]>();
+  const allClosed = createListeners();
   let open: StandInWindow[] = [];
   let raised = 0;
   /** Those on the screen, the front one last. */

@@ -1,10 +1,11 @@
+import { createListeners } from '@velmora/core/listeners';
 import { type BridgeAnswer, bridgeAnswerOf } from '../../../shared/bridge-wire';
 import type { DeskQuestion } from '../../../shared/stand-in/desk';
 import { messageOfText, textOfMessage } from '../../../shared/stand-in/message-text';
 import type { MainMessage, PageMessage } from '../../../shared/stand-in/wire-message';
 import type { BridgeSender, FindResult, PageKey, Prevent, ShellPage } from '../desktop-shell';
 import { browserAddressOf, programAddressOf } from './addresses';
-import { createEvent, isPrevented } from './event';
+import { isPrevented } from './is-prevented';
 import type { Tab } from './tab';
 
 /** Where a page lies: a window's own, or one laid over it. */
@@ -47,17 +48,17 @@ export function zoomFactorOf(level: number): number {
 }
 
 export function createPage(place: PagePlace, around: PageSurroundings): StandInPage {
-  const found = createEvent<[FindResult]>();
-  const keyPressed = createEvent<[PageKey, Prevent]>();
-  const leaving = createEvent<[string, Prevent]>();
-  const newWindowAsked = createEvent<[string]>();
-  const navigationStarted = createEvent<[{ sameDocument: boolean }]>();
-  const movedInside = createEvent();
-  const newDocument = createEvent();
-  const loaded = createEvent();
-  const loadingStopped = createEvent();
-  const processGone = createEvent();
-  const destroyed = createEvent();
+  const found = createListeners<[FindResult]>();
+  const keyPressed = createListeners<[PageKey, Prevent]>();
+  const leaving = createListeners<[string, Prevent]>();
+  const newWindowAsked = createListeners<[string]>();
+  const navigationStarted = createListeners<[{ sameDocument: boolean }]>();
+  const movedInside = createListeners();
+  const newDocument = createListeners();
+  const loaded = createListeners();
+  const loadingStopped = createListeners();
+  const processGone = createListeners();
+  const destroyed = createListeners();
   let answerObjection = () => false;
   let isGone = false;
   let loading: { resolve: () => void; reject: (error: Error) => void } | undefined;

@@ -1,5 +1,6 @@
 import { homedir, release } from 'node:os';
 import { join } from 'node:path';
+import { createListeners } from '@velmora/core/listeners';
 import type {
   BridgeSender,
   DesktopShell,
@@ -17,7 +18,6 @@ import { type BoxesByHand, createBoxes } from './boxes';
 import { type Browser, startBrowser } from './browser';
 import { type Downloads, followDownloads } from './downloads';
 import { createEnding } from './ending';
-import { createEvent } from './event';
 import { localFileResponse } from './local-file';
 import { type LivePicture, type PicturedPage, startLivePicture } from './live-picture';
 import { createMenus, type StandInMenus } from './menus';
@@ -139,10 +139,10 @@ export function createStandIn(settings: StandInSettings): StandIn {
   let schemeHandler: SchemeHandler | undefined;
 
   const told: Told = { theme: 'system', badgeCount: 0, dockBadge: '', clipboard: '', openedOutside: [] };
-  const laterStart = createEvent();
-  const updateHeld = createEvent();
+  const laterStart = createListeners();
+  const updateHeld = createListeners();
   const answerers = new Map<string, (value: unknown, sender: BridgeSender) => unknown>();
-  const hearers = new Map<string, ReturnType<typeof createEvent<[unknown, BridgeSender]>>>();
+  const hearers = new Map<string, ReturnType<typeof createListeners<[unknown, BridgeSender]>>>();
 
   const windows = createOpenWindows();
   const screens = createScreens(() => displays, windows.all);
@@ -321,7 +321,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
     bridge: {
       answer: (channel, work) => void answerers.set(channel, work),
       hear(channel, listener) {
-        const heard = hearers.get(channel) ?? createEvent<[unknown, BridgeSender]>();
+        const heard = hearers.get(channel) ?? createListeners<[unknown, BridgeSender]>();
         hearers.set(channel, heard);
         return heard.on(listener);
       },

@@ -1,3 +1,4 @@
+import { createListeners, type Listeners } from '@velmora/core/listeners';
 import {
   DESK_IN,
   DESK_OUT,
@@ -10,7 +11,6 @@ import {
   viewOfFrameName,
 } from '../../../shared/stand-in/desk';
 import { isOfStandIn, PAGE_ORIGIN } from './addresses';
-import { createEvent, type ShellEvent } from './event';
 import type { Session } from './protocol';
 
 /** One window's page in the browser, with the frames that lie in it. */
@@ -31,13 +31,13 @@ export interface Tab {
     ...given: Parameters<Desk[Call]>
   ): Promise<Awaited<ReturnType<Desk[Call]>>>;
 
-  readonly textHeard: ShellEvent<[frameId: string, text: string, reply: (text: string) => void]>;
-  readonly reported: ShellEvent<[frameId: string, report: DeskReport]>;
-  readonly navigationStarted: ShellEvent<[frameId: string, sameDocument: boolean]>;
-  readonly newDocument: ShellEvent<[frameId: string, failedAddress: string | undefined]>;
-  readonly movedInside: ShellEvent<[frameId: string]>;
-  readonly loaded: ShellEvent<[frameId: string]>;
-  readonly loadingStopped: ShellEvent<[frameId: string]>;
+  readonly textHeard: Listeners<[frameId: string, text: string, reply: (text: string) => void]>;
+  readonly reported: Listeners<[frameId: string, report: DeskReport]>;
+  readonly navigationStarted: Listeners<[frameId: string, sameDocument: boolean]>;
+  readonly newDocument: Listeners<[frameId: string, failedAddress: string | undefined]>;
+  readonly movedInside: Listeners<[frameId: string]>;
+  readonly loaded: Listeners<[frameId: string]>;
+  readonly loadingStopped: Listeners<[frameId: string]>;
 }
 
 interface Frame {
@@ -89,13 +89,13 @@ export async function openTab(
       if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? `${call} failed`);
       return result.value;
     },
-    textHeard: createEvent(),
-    reported: createEvent(),
-    navigationStarted: createEvent(),
-    newDocument: createEvent(),
-    movedInside: createEvent(),
-    loaded: createEvent(),
-    loadingStopped: createEvent(),
+    textHeard: createListeners(),
+    reported: createListeners(),
+    navigationStarted: createListeners(),
+    newDocument: createListeners(),
+    movedInside: createListeners(),
+    loaded: createListeners(),
+    loadingStopped: createListeners(),
   };
 
   function contextOf(frameId: string, fits: (context: Context) => boolean): Context | undefined {

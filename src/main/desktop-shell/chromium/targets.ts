@@ -1,5 +1,5 @@
+import { createListeners, type Listeners } from '@velmora/core/listeners';
 import { PAGE_ORIGIN } from './addresses';
-import { createEvent, type ShellEvent } from './event';
 import type { Browser } from './browser';
 import type { Session } from './protocol';
 
@@ -20,7 +20,7 @@ export interface Targets {
   openOutside(address: string): Promise<void>;
   close(target: Target): void;
   readonly outsidePages: ReadonlyMap<string, OutsidePage>;
-  readonly closed: ShellEvent<[targetId: string]>;
+  readonly closed: Listeners<[targetId: string]>;
 }
 
 interface TargetInfo {
@@ -44,7 +44,7 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
   const expected = new Map<string, (target: Target) => void>();
   const targetOf = new Map<string, string>();
   const outsidePages = new Map<string, OutsidePage>();
-  const closed: Targets['closed'] = createEvent();
+  const closed: Targets['closed'] = createListeners();
   let outside: Promise<string> | undefined;
   let lastWindow = 0;
 

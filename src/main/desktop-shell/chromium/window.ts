@@ -1,6 +1,7 @@
+import { createListeners } from '@velmora/core/listeners';
 import type { Bounds, PageSettings, ShellView, ShellWindow, WindowOptions } from '../desktop-shell';
 import { PAGE_ORIGIN } from './addresses';
-import { createEvent, isPrevented } from './event';
+import { isPrevented } from './is-prevented';
 import { createPage, type PageSurroundings, type StandInPage, zoomFactorOf } from './page';
 import type { Session } from './protocol';
 import { openTab, type Tab } from './tab';
@@ -58,14 +59,14 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
   const { targets, browser, hasScreen } = parts;
   const key = `w${(lastKey += 1)}`;
   const events = {
-    readyToShow: createEvent(),
-    focused: createEvent(),
-    resized: createEvent(),
-    maximized: createEvent(),
-    restored: createEvent(),
-    fullScreen: createEvent<[boolean]>(),
-    title: createEvent<[string, () => void]>(),
-    closed: createEvent(),
+    readyToShow: createListeners(),
+    focused: createListeners(),
+    resized: createListeners(),
+    maximized: createListeners(),
+    restored: createListeners(),
+    fullScreen: createListeners<[boolean]>(),
+    title: createListeners<[string, () => void]>(),
+    closed: createListeners(),
   };
   const views = new Set<StandInView>();
   let bounds = startBounds(options, parts);

@@ -1,0 +1,25 @@
+export interface Listeners<Told extends unknown[] = []> {
+  /** Returns the function that unsubscribes the listener. */
+  on(listener: (...told: Told) => void): () => void;
+  /** Calls the listeners in the order they subscribed. */
+  tell(...told: Told): void;
+  isHeard(): boolean;
+}
+
+export function createListeners<Told extends unknown[] = []>(): Listeners<Told> {
+  // Replaced, never changed in place: a listener may unsubscribe while the list is walked.
+  let listeners: ((...told: Told) => void)[] = [];
+  return {
+    on(listener) {
+      const own = (...told: Told) => listener(...told);
+      listeners = [...listeners, own];
+      return () => {
+        listeners = listeners.filter((entry) => entry !== own);
+      };
+    },
+    tell(...told) {
+      for (const listener of listeners) listener(...told);
+    },
+    isHeard: () => listeners.length > 0,
+  };
+}

@@ -1,0 +1,83 @@
+import {
+  BROWSER_REQUEST_ARGUMENTS,
+  type BrowserRequestInput,
+  type BrowserRequestKind,
+} from '@velmora/core/browser-request/browser-request-kinds';
+import type { RequestAnswer } from '@velmora/core/platform/signed-request';
+import * as v from 'valibot';
+import { done } from '../../signed-requests/request-answers';
+import { ACTED } from '../page-acting/acting-page';
+import { chooseOption } from '../page-acting/choose-option';
+import { clickElement } from '../page-acting/click-element';
+import { keysOf, press } from '../page-acting/keys';
+import { scrollPage } from '../page-acting/scroll-page';
+import { typeText } from '../page-acting/type-text';
+import { findInPage } from '../page-reading/find-in-page';
+import { pageText } from '../page-reading/page-text';
+import { snapshot } from '../page-reading/snapshot';
+import { BadBrowserArguments, type BrowserKind, type KindContext } from './browser-kind';
+import { actOnTab, NO_TAB, placeOf, readTab } from './on-tab';
+import { openPage } from './open-page';
+
+type CarryOuts = {
+  [Kind in BrowserRequestKind]: (
+    input: BrowserRequestInput<Kind>,
+    context: KindContext,
+  ) => Promise<RequestAnswer>;
+};
+
+const CARRY_OUTS: CarryOuts = {
+  open: openPage,
+
+  snapshot: ({ tab, filter, ref }, context) =>
+    readTab(context, tab, async (driver) => {
+      const text = await snapshot(driver, filter, ref);
+      return text === null ? null : { text };
+    }),
+  find: ({ tab, query }, context) =>
+    readTab(context, tab, async (driver) => ({ lines: await findInPage(driver, query) })),
+  read_text: ({ tab }, context) =>
+    readTab(context, tab, async (driver) => ({ text: await pageText(driver) })),
+
+  click: ({ tab, ref, double }, context) => actOnTab(context, tab, (page) => clickElement(page, ref, double)),
+  type: (input, context) => actOnTab(context, input.tab, (page) => typeText(page, input, context.platform)),
+  scroll: (input, context) => actOnTab(context, input.tab, (page) => scrollPage(page, input)),
+  choose: (input, context) => actOnTab(context, input.tab, (page) => chooseOption(page, input)),
+  async press({ tab, keys }, context) {
+    const combination = keysOf(keys);
+    if (!combination) throw new BadBrowserArguments(`"${keys}" is no key combination.`);
+    return actOnTab(context, tab, async ({ driver }) => {
+      await press(driver, combination.key, combination.modifiers);
+      return ACTED;
+    });
+  },
+
+  async switch_tab({ tab }, { browser, conversationId }) {
+    const page = browser.pageOf(conversationId, tab);
+    if (!page) return NO_TAB;
+    await browser.switchTab(conversationId, tab);
+    await browser.cursor.restOn(page.driver);
+    return done({ tab, ...placeOf(page) });
+  },
+  async close_tab({ tab }, { browser, conversationId }) {
+    if (!browser.pageOf(conversationId, tab)) return NO_TAB;
+    await browser.closeTab(conversationId, tab);
+    return done({ tab });
+  },
+};
+
+/** The kinds by their wire name. */
+export const browserKinds: ReadonlyMap<string, BrowserKind> = new Map(
+  (Object.keys(CARRY_OUTS) as BrowserRequestKind[]).map((name) => [name, kindOf(name)]),
+);
+
+/** What the Computer reports to the site. */
+export const carriedOutBrowserKinds = () => [...browserKinds.keys()];
+
+function kindOf<Kind extends BrowserRequestKind>(name: Kind): BrowserKind {
+  return async (rawArguments, context) => {
+    const read = v.safeParse(BROWSER_REQUEST_ARGUMENTS[name], rawArguments);
+    if (!read.success) throw new BadBrowserArguments(read.issues[0].message);
+    return CARRY_OUTS[name](read.output as BrowserRequestInput<Kind>, context);
+  };
+}

@@ -1,0 +1,90 @@
+import { browserSite } from '@velmora/core/browser-request/browser-site';
+import { isRecord } from '@velmora/core/is-record';
+import type { RequestAnswer } from '@velmora/core/platform/signed-request';
+import { textOrNull } from '@velmora/core/text-or-null';
+import type { Timers } from '@velmora/core/time/timers';
+import type { SignedPayload } from '../../signed-requests/check-signed-request';
+import { CANCELLED, failed, failedWith, refused } from '../../signed-requests/request-answers';
+import {
+  createSignedRequestRunner,
+  type RequestCheck,
+  type SignedRequestRunner,
+} from '../../signed-requests/signed-request-runner';
+import type { AgentDownloads } from '../agent-downloads/agent-downloads';
+import type { ChromeBrowser } from '../tabs/chrome-browser';
+import { BadBrowserArguments, type BrowserKind, type KindContext } from './browser-kind';
+
+export interface BrowserRunnerParts {
+  readonly browser: ChromeBrowser;
+  readonly kinds: ReadonlyMap<string, BrowserKind>;
+  readonly check: RequestCheck<SignedPayload>;
+  readonly downloads: AgentDownloads;
+  onAgentOpened(conversationId: string, tabId: string): void;
+  readonly timers: Timers;
+  readonly platform: string;
+}
+
+/** How long a kind gets after the stop to tell what it has found. */
+const LAST_WORD_MS = 250;
+
+/** Carries out the site's signed Browser Requests. Every answer also lists the conversation's tabs. */
+export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRunner {
+  const { browser, kinds, check, downloads, onAgentOpened, timers, platform } = parts;
+
+  async function carryOut(request: SignedPayload, conversationId: string, stop: AbortSignal) {
+    if (stop.aborted) return CANCELLED;
+    const { tab, site } = isRecord(request.arguments) ? request.arguments : {};
+    const namedPage = typeof tab === 'string' ? browser.pageOf(conversationId, tab) : undefined;
+    if (namedPage && typeof site === 'string' && browserSite(namedPage.url()) !== site) {
+      return refused('site_changed');
+    }
+    const kind = kinds.get(textOrNull(request.kind) ?? '');
+    if (!kind) return refused('kind_not_carried');
+
+    const act = downloads.begin();
+    const actsIn = (tabId: string) => {
+      const page = browser.pageOf(conversationId, tabId);
+      if (page) act.actIn(page.downloadKey);
+    };
+    const agentOpened = (tabId: string) => onAgentOpened(conversationId, tabId);
+    if (typeof tab === 'string') actsIn(tab);
+
+    const context = { conversationId, browser, stop, timers, platform, actsIn, agentOpened };
+    const answer = await runBrowserKind(kind, request.arguments, context);
+    return act.end() ? adding(answer, { download_cancelled: true }) : answer;
+  }
+
+  return createSignedRequestRunner({
+    name: 'BrowserRunner',
+    check,
+    timers,
+    async run(request, stop) {
+      const conversationId = request.conversation_id;
+      if (typeof conversationId !== 'string') return failed('bad_arguments', { tabs: [] });
+      return adding(await carryOut(request, conversationId, stop), { tabs: browser.tabsOf(conversationId) });
+    },
+  });
+}
+
+/** Never fails, and never outlasts the stop for long: Chrome may leave a command without a response for ever. */
+function runBrowserKind(
+  kind: BrowserKind,
+  rawArguments: unknown,
+  context: KindContext,
+): Promise<RequestAnswer> {
+  const { stop, timers } = context;
+  const answerTo = (error: unknown) => {
+    if (stop.aborted) return CANCELLED;
+    return error instanceof BadBrowserArguments ? failed('bad_arguments') : failedWith(error);
+  };
+  return new Promise((resolve) => {
+    stop.addEventListener('abort', () => timers.after(LAST_WORD_MS, () => resolve(CANCELLED)), {
+      once: true,
+    });
+    kind(rawArguments, context).then(resolve, (error: unknown) => resolve(answerTo(error)));
+  });
+}
+
+function adding(answer: RequestAnswer, fields: Record<string, unknown>): RequestAnswer {
+  return { ...answer, result: { ...answer.result, ...fields } };
+}

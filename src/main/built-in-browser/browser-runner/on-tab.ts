@@ -1,0 +1,51 @@
+import type { ActResult } from '@velmora/core/browser-request/browser-request-results';
+import type { RequestAnswer } from '@velmora/core/platform/signed-request';
+import { done, refused } from '../../signed-requests/request-answers';
+import type { ActAnswer, ActingPage } from '../page-acting/acting-page';
+import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
+import type { PageDriver } from '../tab-page/page-driver';
+import { requestDriver } from '../tab-page/request-driver';
+import { pause } from '../tab-page/wait-for';
+import type { KindContext } from './browser-kind';
+
+/** The pause after every act, in which the page responds to it. */
+export const SETTLE_MS = 300;
+/** The longest wait for a load that an act started. */
+const MOST_LOAD_MS = 10_000;
+
+export const NO_TAB = refused('no_tab');
+
+export const placeOf = (page: BrowserTabPage) => ({ url: page.url(), title: page.title() });
+
+/** Carries an act out, lets the page settle and tells where the tab is then. */
+export async function actOnTab(
+  { browser, conversationId, stop, timers }: KindContext,
+  tabId: string,
+  act: (page: ActingPage) => Promise<ActAnswer>,
+): Promise<RequestAnswer> {
+  const page = browser.pageOf(conversationId, tabId);
+  if (!page) return NO_TAB;
+  const urlBefore = page.url();
+
+  const acted = await act({
+    driver: requestDriver(page, stop),
+    showCursor: (place, pulse) => browser.cursor.show(page.driver, place, pulse),
+  });
+  if (!acted.ok) return refused(acted.reason);
+
+  await pause({ ms: SETTLE_MS, stop, timers });
+  if (page.isLoading()) await page.untilStopped({ ms: MOST_LOAD_MS, stop, timers });
+  return done({ ...placeOf(page), navigated: page.url() !== urlBefore } satisfies ActResult);
+}
+
+/** `read` returns the result's own fields, or null if the reference it was given is stale. */
+export async function readTab(
+  { browser, conversationId, stop }: KindContext,
+  tabId: string,
+  read: (driver: PageDriver) => Promise<object | null>,
+): Promise<RequestAnswer> {
+  const page = browser.pageOf(conversationId, tabId);
+  if (!page) return NO_TAB;
+  const fields = await read(requestDriver(page, stop));
+  return fields ? done({ ...placeOf(page), ...fields }) : refused('stale_ref');
+}

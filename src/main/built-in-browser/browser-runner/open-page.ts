@@ -1,0 +1,55 @@
+import type { BrowserRequestInput } from '@velmora/core/browser-request/browser-request-kinds';
+import { browserSite } from '@velmora/core/browser-request/browser-site';
+import type { RequestAnswer } from '@velmora/core/platform/signed-request';
+import { done, failedWith, refused } from '../../signed-requests/request-answers';
+import { addressOf } from '../address-of';
+import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
+import type { KindContext } from './browser-kind';
+import { NO_TAB, placeOf } from './on-tab';
+
+/** A load that takes longer is no failure: the answer names the page as it is then. */
+export const LOAD_WAIT_MS = 20_000;
+
+/** Opens an address, or goes back, forward or reloads. */
+export async function openPage(
+  input: BrowserRequestInput<'open'>,
+  context: KindContext,
+): Promise<RequestAnswer> {
+  const { browser, conversationId, stop, timers } = context;
+  const address = input.url === undefined ? undefined : addressOf(input.url);
+  if (address === null) return refused('not_web');
+
+  let { tab } = input;
+  if (tab === undefined) {
+    const opened = await browser.newTab(conversationId);
+    if (!opened.ok) return refused(opened.reason);
+    tab = opened.tabId;
+    context.actsIn(tab);
+  }
+  const page = browser.pageOf(conversationId, tab);
+  if (!page) return NO_TAB;
+
+  const limits = { ms: LOAD_WAIT_MS, stop, timers };
+  if (address !== undefined) await page.untilLoaded(() => page.open(address), limits);
+  else if (input.go === 'reload') await page.untilLoaded(page.reload, limits);
+  else {
+    const isBack = input.go === 'back';
+    const destination = await page.historyAddress(isBack ? -1 : 1);
+    if (destination !== null) {
+      const refusal = leavesTheSite(page, destination);
+      if (refusal) return refusal;
+      await page.untilLoaded(isBack ? page.back : page.forward, limits);
+    }
+  }
+
+  await browser.cursor.restOn(page.driver);
+  context.agentOpened(tab);
+  const holdup = page.holdups.current();
+  return holdup === null ? done({ tab, ...placeOf(page) }) : failedWith(holdup);
+}
+
+/** The agent must open another website by its address instead, so that the site can ask the person first. */
+function leavesTheSite(page: BrowserTabPage, url: string): RequestAnswer | null {
+  const site = browserSite(url);
+  return site === null || site === browserSite(page.url()) ? null : refused('other_site', { site, url });
+}
