@@ -4,6 +4,9 @@ import type { SocketHolder } from '@velmora/core/web/collab/collab-socket';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy';
 import { createOwnerCopyStore } from '@velmora/core/web/owner-copy-store';
 import type { StartUpData } from '@velmora/core/web/start-up-data';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import { browserProfileCompanion } from '../built-in-browser/browser-profile';
+import { desktopBuiltInBrowser } from '../built-in-browser/desktop-built-in-browser';
 
 /** Work that goes on beside the Workspace Shell. The answer stops it. */
 export type Companion = (shell: {
@@ -23,11 +26,12 @@ export interface ComputerParts extends Pick<
   companions(): readonly Companion[];
 }
 
-/** The site hands this computer no work yet, so there is no companion, and no screen reaches its folders. */
-export function createComputerParts(): ComputerParts {
+/** The site hands this computer no work yet, and no screen reaches its folders. */
+export function createComputerParts({ bridge }: { bridge: VelmoraDesktop }): ComputerParts {
   return {
     thisComputerCopy: createOwnerCopyStore('chat-config', 'this-computer'),
     goneEnvironments: { pause() {} },
-    companions: () => [],
+    builtInBrowser: desktopBuiltInBrowser(bridge.builtInBrowser),
+    companions: () => [browserProfileCompanion(bridge.builtInBrowser)],
   };
 }

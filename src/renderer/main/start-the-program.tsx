@@ -17,6 +17,7 @@ import { desktopSignOut } from '../boot/desktop-sign-out';
 import { endOnTheLoginScreen } from '../boot/end-on-the-login-screen';
 import { createRefusalScreens, type RefusalScreens } from '../boot/refusal-screens';
 import { startSiteRequests } from '../boot/start-site-requests';
+import { tellWhoIsSignedIn } from '../built-in-browser/browser-profile';
 import { configureDesktopChat } from '../chat/configure-desktop-chat';
 import { createComputerParts } from '../computer-parts/create-computer-parts';
 import { clearKeptPictures, registerKeptPictures } from '../kept-pictures/kept-pictures';
@@ -80,6 +81,9 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
   const siteAddress = readSiteAddress();
   const site = await startSiteRequests({ siteAddress, build: BUILD_NUMBER, bridge, screens });
   const { tokens, http, connectivity } = site;
+  // Told before the shell is there: a sign-in can end without it, and its Browser Profile must go all the same.
+  const owner = tokens.current()?.ownerId;
+  if (owner) tellWhoIsSignedIn(bridge.builtInBrowser, owner);
   const chat = configureDesktopChat({
     tokens,
     http,
@@ -91,7 +95,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
 
   const localMemory = createBrowserLocalMemory();
   const startUpCopy = createOwnerCopyStore<StartUpData>('start-up');
-  const computer = createComputerParts();
+  const computer = createComputerParts({ bridge });
   const deviceClearing = createDesktopDeviceClearing({
     closeOtherWindows: () => bridge.programWindows.closeOthers(),
     stopForgettingEnvironments: () => computer.goneEnvironments.pause(),

@@ -38,9 +38,9 @@ function selectAll(driver: PageDriver, platform: string): Promise<void> {
     : press(driver, a, MODIFIER_BITS.ctrl);
 }
 
-async function typeCharacter(driver: PageDriver, character: string): Promise<void> {
+function typeCharacter(driver: PageDriver, character: string): Promise<unknown> {
   // As keys, Tab would move on to the next field, which may be a secret one, and Enter would send a chat message.
-  if (character < ' ') return void (await driver.send('Input.insertText', { text: character }));
+  if (character < ' ') return driver.send('Input.insertText', { text: character });
   const key = character === ' ' ? NAMED_KEYS.space : keyOf(character);
-  await press(driver, key ?? { key: character, code: '', keyCode: 0, text: character });
+  return press(driver, key ?? { key: character, code: '', keyCode: 0, text: character });
 }

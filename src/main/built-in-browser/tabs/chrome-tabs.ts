@@ -78,7 +78,10 @@ export function createChromeTabs(parts: ChromeTabsParts): ChromeTabs {
 
     async focus(conversationId, tabId) {
       const tab = tabMeantBy(conversationId, tabId);
-      if (!tab) return void (await openInTurn(conversationId, NEW_TAB_PAGE, true));
+      if (!tab) {
+        await openInTurn(conversationId, NEW_TAB_PAGE, true);
+        return;
+      }
       await restore(await reachChrome(), tab.targetId).catch(() => {});
       ledger.activate(tab);
       await sendAbout(tab, 'Target.activateTarget');

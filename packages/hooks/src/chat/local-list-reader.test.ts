@@ -1,0 +1,59 @@
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test } from 'vitest';
+import { createLocalListReader } from './local-list-reader';
+
+function startReader() {
+  const timers = createHandTimers();
+  const reads: { land(): void; fail(error: Error): void }[] = [];
+  let change = () => {};
+  const database = {
+    onChange(handler: { onChange(): void }) {
+      change = handler.onChange;
+      return () => {};
+    },
+  };
+  const reader = createLocalListReader({
+    tables: ['ai_conversations'],
+    read: () => new Promise((land, fail) => reads.push({ land, fail })),
+    timers,
+  });
+  const started = reader.start({ powerSync: () => database } as unknown as LocalChatReader);
+  return { timers, reads, reader, started, change: () => change() };
+}
+
+test('a burst of changes costs one read, and changes during a read cost one more', async () => {
+  const { timers, reads, reader, started, change } = startReader();
+  reads[0]!.land();
+  await started;
+
+  change();
+  await timers.pass(79);
+  change();
+  expect(reads).toHaveLength(1);
+  await timers.pass(1);
+  expect(reads).toHaveLength(2);
+
+  for (let round = 0; round < 3; round++) {
+    change();
+    await timers.pass(80);
+  }
+  expect(reads).toHaveLength(2);
+  reads[1]!.land();
+  await timers.pass(0);
+  reads[2]!.land();
+
+  change();
+  reader.dispose();
+  await timers.pass(1_000);
+  expect(reads).toHaveLength(3);
+});
+
+test('a first read that fails fails the start, and the next change reads again', async () => {
+  const { timers, reads, started, change } = startReader();
+  reads[0]!.fail(new Error('locked'));
+  await expect(started).rejects.toThrow('locked');
+  change();
+  await timers.pass(80);
+  expect(reads).toHaveLength(2);
+});

@@ -1,0 +1,80 @@
+import { createListeners } from '@velmora/core/listeners';
+import { createLocalChatStore } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { createTestStore, fillSynced } from '@velmora/test-kit/local-store';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { type BrowserConversationRows, createBrowserConversationRows } from './browser-conversation-rows';
+import { goneBrowserConversations, type GoneBrowserConversationsParts } from './gone-browser-conversations';
+
+function start(
+  open: string[],
+  parts: Partial<GoneBrowserConversationsParts> & { rows: BrowserConversationRows },
+) {
+  const withTabs = new Set(open);
+  const lastUsed = createListeners<[boolean]>();
+  const stop = goneBrowserConversations({
+    thisComputer: { id: async () => 'here' },
+    programWindows: { isLastUsed: async () => false, onLastUsedChange: lastUsed.on },
+    builtInBrowser: {
+      conversations: async () => [...withTabs],
+      closeConversation: async (id) => void withTabs.delete(id),
+    },
+    ...parts,
+  })();
+  onTestFinished(stop);
+  return { withTabs, lastUsed, stop };
+}
+
+function handRows() {
+  const reads = createListeners<[[]]>();
+  return { reads, rows: { watchRows: reads.on, firstSync: async () => {} } };
+}
+
+test("closes the tabs of every conversation that is no longer this computer's, as the rows change", async () => {
+  const store = createTestStore();
+  onTestFinished(() => store.clearAndClose());
+  const chat = createLocalChatStore({ workspaceStore: store });
+  const database = await chat.openLocal();
+  await fillSynced(database, 'ai_conversations', [
+    { id: 'own', browser_computer_id: 'here' },
+    { id: 'moves', browser_computer_id: 'here' },
+    { id: 'elsewhere', browser_computer_id: 'there' },
+    { id: 'none' },
+    { id: 'deleted', browser_computer_id: 'here', deleted_at: '2026-07-15T02:00:00.000Z' },
+  ]);
+  const rows = { ...createBrowserConversationRows(async () => chat), firstSync: async () => {} };
+  const { withTabs, lastUsed } = start(['own', 'moves', 'elsewhere', 'none', 'deleted', 'unknown'], { rows });
+
+  lastUsed.tell(true);
+  await expect.poll(() => [...withTabs]).toEqual(['own', 'moves']);
+  await fillSynced(database, 'ai_conversations', [{ id: 'moves', browser_computer_id: 'there' }]);
+  await expect.poll(() => [...withTabs]).toEqual(['own']);
+});
+
+test('watches only while the window is the last used, and closes nothing more once stopped', async () => {
+  const { reads, rows } = handRows();
+  const { withTabs, lastUsed, stop } = start(['gone'], { rows });
+  lastUsed.tell(true);
+  await expect.poll(reads.isHeard).toBe(true);
+  lastUsed.tell(false);
+  expect(reads.isHeard()).toBe(false);
+
+  lastUsed.tell(true);
+  await expect.poll(reads.isHeard).toBe(true);
+  reads.tell([]);
+  stop();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect([...withTabs]).toEqual(['gone']);
+});
+
+test('does not watch while the site tells no id for this computer', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => warn.mockRestore());
+  const { reads, rows } = handRows();
+  start(['gone'], { rows, thisComputer: { id: () => Promise.reject(new Error('offline')) } }).lastUsed.tell(
+    true,
+  );
+  await expect
+    .poll(() => warn.mock.calls[0]?.[0])
+    .toBe('[GoneBrowserConversations] this computer is not known');
+  expect(reads.isHeard()).toBe(false);
+});
