@@ -14,6 +14,7 @@ const TIME_ZONE = 'America/New_York';
 const withBrowsers = [
   'e2e/**/*.test.ts',
   'src/main/desktop-shell/desktop-shell.test.ts',
+  'src/main/built-in-browser/**/*.chrome.test.ts',
   'packages/sync/src/web/local-database.test.ts',
 ];
 

@@ -1,6 +1,10 @@
+import type { ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
 import { join } from 'node:path';
 import { chromium, selectors, type Browser, type ConsoleMessage, type Page } from 'playwright-core';
 import { chromiumPath } from '../../scripts/chromium-path.mjs';
+import { TEST_HOST_RULES } from '../../src/main/built-in-browser/testing/test-websites';
+import { chromiumForTheAgent } from '../../src/main/desktop-shell/chromium/chromium-for-the-agent';
 import type { ShellWindow } from '../../src/main/desktop-shell/desktop-shell';
 import type { StandInHand, StandInSettings } from '../../src/main/desktop-shell/chromium/stand-in';
 import { type ProgramOptions, startProgram } from '../../src/main/start-program';
@@ -15,6 +19,8 @@ declare global {
 
 export interface RunningProgram extends TestedStandIn {
   readonly windows: readonly ShellWindow[];
+  /** Every process that was started as the Built-in Browser, in order. */
+  readonly agentBrowsers: readonly ChildProcess[];
   /** Settles with the page of the window that opens next. */
   nextPage(): Promise<Page>;
   readonly firstPage: Page;
@@ -25,7 +31,7 @@ export interface RunningProgram extends TestedStandIn {
   /** Signs a person of the practice site in as they do it: by the button, then in the computer's own browser. */
   signIn(personId: string): Promise<void>;
   /** Ends the program, and starts it on what it kept. */
-  startAgain(changed?: Partial<RunOptions>): Promise<RunningProgram>;
+  startAgain(changed?: Partial<RunOptions>, meanwhile?: () => unknown): Promise<RunningProgram>;
 }
 
 export interface RunOptions extends Partial<StandInSettings>, Partial<ProgramOptions> {
@@ -59,7 +65,19 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
     windows.push(window);
     window.onClosed(() => void windows.splice(windows.indexOf(window), 1));
   });
+  const agentBrowsers: ChildProcess[] = [];
+  const { userDataFolder } = standIn;
+  const forTheAgent = chromiumForTheAgent({
+    chromium: chromiumPath()!,
+    userDataFolder,
+    hasScreen: false,
+    moreSwitches: [TEST_HOST_RULES],
+  });
   await startProgram(standIn.shell, {
+    chrome: {
+      ...forTheAgent,
+      spawn: (...given) => (agentBrowsers[agentBrowsers.length] = forTheAgent.spawn(...given)),
+    },
     siteAddress,
     pageFolder: join(import.meta.dirname, '../../dist/pages'),
     gitHubBase,
@@ -100,6 +118,7 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
   return {
     ...standIn,
     windows,
+    agentBrowsers,
     firstPage,
     complaints,
     nextPage: async () => onThePage(await context.waitForEvent('page', isOfTheProgram)),
@@ -108,20 +127,27 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
       await firstPage.getByTestId('login-button').click();
       await signInOutside(browser, standIn.hand, personId);
     },
-    async startAgain(changed) {
+    async startAgain(changed, meanwhile) {
       await browser.close();
       await standIn.hand.end();
-      const { userDataFolder } = standIn;
+      await Promise.all(agentBrowsers.map(end));
+      await meanwhile?.();
       const again = await runProgram({ ...options, userDataFolder, ...changed });
       again.complaints.push(...complaints);
       return again;
     },
     async remove() {
       await browser.close();
+      await Promise.all(agentBrowsers.map(end));
       await standIn.remove();
       if (complaints.length > 0) throw new Error(`The pages complained:\n${complaints.join('\n')}`);
     },
   };
+}
+
+/** A real program's browser ends with its pipe, but here the pipe belongs to the tests' own process. */
+async function end(child: ChildProcess): Promise<void> {
+  if (child.kill()) await once(child, 'exit');
 }
 
 /** Works the page of the site that the program has just opened. */

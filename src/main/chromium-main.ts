@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { chromiumForTheAgent } from './desktop-shell/chromium/chromium-for-the-agent';
 import { createStandIn } from './desktop-shell/chromium/stand-in';
 import { siteAddressOf } from './site-address';
 import { startProgram } from './start-program';
@@ -13,6 +14,8 @@ const env = process.env;
 const SYSTEMS = ['windows', 'macos', 'linux'] as const;
 const hasScreen = Boolean(env.DISPLAY ?? env.WAYLAND_DISPLAY) && env.VELMORA_SCREEN !== 'none';
 const configFolder = env.XDG_CONFIG_HOME ?? join(homedir(), '.config');
+const userDataFolder = resolve(env.VELMORA_DATA ?? join(configFolder, 'velmora-stand-in'));
+const chromium = env.VELMORA_CHROMIUM ?? 'chromium';
 
 const { shell, hand } = createStandIn({
   system: SYSTEMS.find((name) => name === env.VELMORA_SYSTEM) ?? 'linux',
@@ -20,9 +23,9 @@ const { shell, hand } = createStandIn({
   version: (
     JSON.parse(readFileSync(join(import.meta.dirname, '../../package.json'), 'utf8')) as { version: string }
   ).version,
-  userDataFolder: resolve(env.VELMORA_DATA ?? join(configFolder, 'velmora-stand-in')),
+  userDataFolder,
   pageScript: readFileSync(join(import.meta.dirname, 'stand-in.cjs'), 'utf8'),
-  chromium: env.VELMORA_CHROMIUM ?? 'chromium',
+  chromium,
   screen: hasScreen ? 'real' : { width: 1440, height: 900 },
   answeredBy: 'person',
   openToDebuggers: env.VELMORA_DEBUG === '1',
@@ -35,6 +38,7 @@ async function main(): Promise<void> {
   const started = await startProgram(shell, {
     siteAddress: siteAddressOf(false),
     pageFolder: join(import.meta.dirname, '../pages'),
+    chrome: chromiumForTheAgent({ chromium, userDataFolder, hasScreen }),
   });
   if (!started) {
     console.log('The program runs already; it has come to the front.');

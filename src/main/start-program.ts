@@ -7,6 +7,9 @@ import { createAppSchemeHandler } from './app-scheme/app-scheme-handler';
 import { desktopContentSecurityPolicy } from './app-scheme/content-security-policy';
 import { createFileSaving } from './bridge/file-saving';
 import { registerBridgeHandlers } from './bridge/register-bridge-handlers';
+import { carriedOutBrowserKinds } from './built-in-browser/browser-runner/browser-kinds';
+import { startBuiltInBrowser } from './built-in-browser/built-in-browser-start';
+import { type InstalledChrome, startSeparateChrome } from './built-in-browser/separate-chrome';
 import type { DesktopShell } from './desktop-shell/desktop-shell';
 import { launchProgram } from './launch/launch-program';
 import { createSecondLaunches } from './launch/second-launches';
@@ -34,6 +37,8 @@ export interface ProgramOptions {
   readonly gitHubBase?: string | undefined;
   /** The folder that new Environments' folders are made under, when it is not the person's home folder. */
   readonly home?: string | undefined;
+  /** The browser that the agent drives, when it is not Google Chrome. */
+  readonly chrome?: InstalledChrome | undefined;
   /** Loads the self-updater. Without one, the program stays as it is. */
   selfUpdater?(): Promise<SelfUpdater>;
 }
@@ -83,7 +88,20 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       }),
     );
     const windowControls = createWindowControls();
-    const computer = startComputer({ program, siteAddress, findChrome: () => null, browserKinds: () => [] });
+    const chrome = startSeparateChrome({ program, siteAddress, installed: options.chrome });
+    const computer = startComputer({
+      program,
+      siteAddress,
+      findChrome: chrome.findChrome,
+      browserKinds: carriedOutBrowserKinds,
+    });
+    const browser = startBuiltInBrowser({
+      chrome,
+      computer: computer.computer,
+      siteKey: computer.siteKey,
+      windows: programWindows.all,
+      platform: program.platform,
+    });
     const { menuBar, titleBarMenus } = createProgramMenus({
       shell,
       siteAddress,
@@ -126,8 +144,9 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
         gitHubBase: options.gitHubBase,
         home: options.home,
       }),
-      builtInBrowser: { clearProfile: () => {} },
+      ...browser.bridgeParts,
     });
+    shell.windows.onMade((window) => window.onClosed(() => browser.working.windowClosed(window)));
     // On macOS too, where programs otherwise stay open without a window.
     program.onAllWindowsClosed(() => program.quit());
 

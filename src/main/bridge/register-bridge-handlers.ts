@@ -1,15 +1,17 @@
+import type { BuiltInBrowserBridgeParts } from '../built-in-browser/built-in-browser-start';
 import type { ShellBridge } from '../desktop-shell/desktop-shell';
 import type { SignInReceiver } from '../sign-in/sign-in-receiver';
 import type { TokenVault } from '../sign-in/token-vault';
 import type { DesktopUpdate } from '../updates/desktop-updates';
 import type { WorkFolderBridgeParts } from '../work-folder/work-folder-bridge-parts';
 import { siteFileOf, textOf } from './argument-checks';
-import { type Answer, createAnswer, type WindowOfSender } from './bridge-answer';
+import { createAnswer, type WindowOfSender } from './bridge-answer';
 import type { FileSaving } from './file-saving';
+import { registerBuiltInBrowserHandlers } from './register-built-in-browser-handlers';
 import { registerWindowHandlers, type WindowBridgeParts } from './register-window-handlers';
 import { registerWorkFolderHandlers } from './register-work-folder-handlers';
 
-export interface BridgeParts extends WindowBridgeParts, WorkFolderBridgeParts {
+export interface BridgeParts extends WindowBridgeParts, WorkFolderBridgeParts, BuiltInBrowserBridgeParts {
   readonly receiver: SignInReceiver;
   readonly vault: TokenVault;
   /** Never fails. */
@@ -17,7 +19,6 @@ export interface BridgeParts extends WindowBridgeParts, WorkFolderBridgeParts {
   /** Read at each request: the Desktop Update starts after the first window has opened. */
   updates(): DesktopUpdate;
   readonly files: FileSaving;
-  readonly builtInBrowser: { clearProfile(): unknown };
 }
 
 /** Answers every request of the program's pages. Called once, before the first window opens. */
@@ -52,16 +53,10 @@ export function registerBridgeHandlers(bridge: ShellBridge, parts: BridgeParts):
 
   registerWindowHandlers(answer, windowOfSender, parts);
   registerWorkFolderHandlers(answer, windowOfSender, parts);
-  registerClearingHandlers(answer, parts);
+  registerBuiltInBrowserHandlers(answer, windowOfSender, parts);
 
   answer('saveFile', (value, sender) => {
     const { address, name } = siteFileOf(value);
     files.saveFrom(sender, address, name);
   });
-}
-
-/** What every sign-in and sign-out asks, so that nothing of the person before goes on. */
-function registerClearingHandlers(answer: Answer, parts: BridgeParts): void {
-  const { builtInBrowser } = parts;
-  answer('builtInBrowserClearProfile', () => builtInBrowser.clearProfile());
 }

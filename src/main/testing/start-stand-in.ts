@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { agentProfilesFolderOf } from '../desktop-shell/chromium/chromium-for-the-agent';
 import { profileFolderOf } from '../desktop-shell/chromium/profile-folder';
 import { createStandIn, type StandIn, type StandInSettings } from '../desktop-shell/chromium/stand-in';
 
@@ -40,6 +41,7 @@ export async function makeStandIn(
     async remove() {
       await standIn.hand.end();
       await rm(profileFolderOf(userDataFolder), { recursive: true, force: true });
+      await rm(agentProfilesFolderOf(userDataFolder), { recursive: true, force: true, maxRetries: 8 });
       await rm(userDataFolder, { recursive: true, force: true });
     },
   };

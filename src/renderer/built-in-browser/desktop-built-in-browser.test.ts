@@ -10,7 +10,7 @@ const stateOf = (conversationId: string, activeTabId: string) => ({ conversation
 function watch() {
   const states = createListeners<[BrowserTabsState]>();
   const openings = createListeners<[AgentOpenedTab]>();
-  let respond = (_: BrowserTabsState) => {};
+  let respond = (_state: BrowserTabsState) => {};
   const firstRead = new Promise<BrowserTabsState>((resolve) => (respond = resolve));
   const bridge = { onState: states.on, onAgentOpened: openings.on, state: () => firstRead };
   const heard: WatchedBrowserTabs[] = [];

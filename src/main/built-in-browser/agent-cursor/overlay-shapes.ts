@@ -30,9 +30,12 @@ const ARROW_CORNERS = [
   [5, 26],
 ] as const;
 
-/** Chrome takes the corners in device pixels. The arrow follows the page's zoom in its place, but not in its size. */
+/**
+ * The arrow follows the page's zoom in its place, but not in its size. Chrome applies the screen's scale to a quad
+ * twice, so it is taken out once here.
+ */
 export function arrowQuad(tip: Point, { zoom, scale }: Pick<PageView, 'zoom' | 'scale'>): number[] {
-  return ARROW_CORNERS.flatMap(([x, y]) => [(tip.x * zoom + x) * scale, (tip.y * zoom + y) * scale]);
+  return ARROW_CORNERS.flatMap(([x, y]) => [(tip.x * zoom + x) / scale, (tip.y * zoom + y) / scale]);
 }
 
 export const FRAME_RINGS = 4;

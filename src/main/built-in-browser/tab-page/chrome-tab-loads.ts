@@ -3,7 +3,7 @@ import type { PageHoldups } from './page-holdups';
 import { waitFor, type WaitLimits } from './wait-for';
 
 /** Chrome's response to a command that starts a load; null if it refused. Only `Page.navigate` fills it in. */
-export type LoadStart = { loaderId?: string; errorText?: string; isDownload?: boolean } | null;
+export type LoadStart = { loaderId?: string; errorText?: string } | null;
 
 export interface NavigatedFrame {
   id: string;
@@ -29,7 +29,10 @@ export function createChromeTabLoads(
 
   return {
     untilStopped: (limits) =>
-      waitFor((over) => together(onMainFrame('Page.frameStoppedLoading', over), holdups.onBegin(over)), limits),
+      waitFor(
+        (over) => together(onMainFrame('Page.frameStoppedLoading', over), holdups.onBegin(over)),
+        limits,
+      ),
 
     untilLoaded: (start, limits) =>
       waitFor((over) => {
@@ -39,7 +42,8 @@ export function createChromeTabLoads(
 
         // Until then, a stop of loading belongs to the page that was there before.
         const endIfDue = () => {
-          if (response && (response.document === undefined || reachedDocuments.has(response.document))) over();
+          if (response && (response.document === undefined || reachedDocuments.has(response.document)))
+            over();
         };
         const unsubscribe = together(
           onOwn<{ frame: NavigatedFrame }>('Page.frameNavigated', ({ frame }) => {
@@ -55,8 +59,13 @@ export function createChromeTabLoads(
 
         void start().then((started) => {
           response = { document: started?.loaderId };
-          // For a download or an empty response, Chrome names a document that never comes.
-          if (started?.errorText || (response.document === undefined && movedInsideDocument)) over();
+          // For a download or an empty response, Chrome names a document that never comes. Every other
+          // error brings Chrome's error page.
+          if (
+            started?.errorText === 'net::ERR_ABORTED' ||
+            (response.document === undefined && movedInsideDocument)
+          )
+            over();
         });
         return unsubscribe;
       }, limits),

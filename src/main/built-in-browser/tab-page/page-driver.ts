@@ -22,7 +22,11 @@ export interface PageDriver extends ChromeTabLayers {
   close(): void;
 }
 
-export function createPageDriver(session: ChromeTabSession, layers: ChromeTabLayers, mainFrameId: string): PageDriver {
+export function createPageDriver(
+  session: ChromeTabSession,
+  layers: ChromeTabLayers,
+  mainFrameId: string,
+): PageDriver {
   const elements = new Map<string, { backendNodeId: number; frameId: string | undefined }>();
   const refs = new Map<number, string>();
   const pageChanges = createListeners();
@@ -39,6 +43,8 @@ export function createPageDriver(session: ChromeTabSession, layers: ChromeTabLay
   async function enableDomains(): Promise<void> {
     await session.sendCommand('Accessibility.enable');
     await session.sendCommand('DOM.enable');
+    // A tab that lies behind another draws no frames, and Chrome holds mouse events back until the next frame.
+    await session.sendCommand('Emulation.setFocusEmulationEnabled', { enabled: true });
   }
 
   session.onDetach(() => {

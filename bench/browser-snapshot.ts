@@ -1,0 +1,43 @@
+import { chromium } from 'playwright-core';
+import { chromiumPath } from '../scripts/chromium-path.mjs';
+import { startBrowserUnderTest } from '../src/main/built-in-browser/testing/browser-under-test';
+import { type Figure, mediansOf } from './kit/figure';
+
+/** Ten elements each. */
+const card = (place: number) =>
+  `<article><h2>商品 ${place}</h2><p>今天<b>特價</b></p><ul><li><a href="#${place}">看更多</a></li></ul>
+   <label>數量 <input value="1"></label><button>加入</button></article>`;
+const PAGE = Array.from({ length: 500 }, (_, place) => card(place)).join('');
+
+/** The agent's snapshot of a large page, from the signed request to its answer. */
+export default async function browserSnapshot(): Promise<Figure[]> {
+  const ours = await startBrowserUnderTest({ chromium: chromiumPath()! });
+  const theirs = await chromium.launch({ executablePath: chromiumPath() });
+  try {
+    const agent = ours.newAgent();
+    const { tab, url } = await agent.does('open', { url: ours.serve(PAGE) });
+    const send = await ours.sessionOn(url);
+    const page = await theirs.newPage();
+    await page.setContent(PAGE);
+
+    const ms = await mediansOf({
+      snapshot: timed(() => agent.does('snapshot', { tab })),
+      tree: timed(() => send('Accessibility.getFullAXTree')),
+      ariaSnapshot: timed(() => page.locator('body').ariaSnapshot()),
+    });
+    const against: Figure = { name: "Playwright's ariaSnapshot", value: ms.ariaSnapshot, unit: 'ms' };
+    return [
+      { name: 'snapshot of a page of 5,000 elements', value: ms.snapshot, unit: 'ms', against, most: 1.5 },
+      { name: "of which Chrome's own accessibility tree", value: ms.tree, unit: 'ms', against },
+    ];
+  } finally {
+    await theirs.close();
+    await ours.remove();
+  }
+}
+
+const timed = (work: () => Promise<unknown>) => async () => {
+  const start = performance.now();
+  await work();
+  return performance.now() - start;
+};

@@ -1,0 +1,67 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type PracticeSite, startPracticeSite } from '../practice-site/src/practice-site';
+import { startTestWebsites, type TestWebsites } from '../src/main/built-in-browser/testing/test-websites';
+import { agentProfilesFolderOf } from '../src/main/desktop-shell/chromium/chromium-for-the-agent';
+import { REFUSED_AT_SIGN_OUT, runProgram, type RunningProgram } from './program/running-program';
+
+let site: PracticeSite;
+let websites: TestWebsites;
+let program: RunningProgram;
+
+beforeEach(async () => {
+  [site, websites] = await Promise.all([startPracticeSite(), startTestWebsites()]);
+  program = await runProgram({ siteAddress: site.address, system: 'windows', expects: REFUSED_AT_SIGN_OUT });
+  await program.signIn('lin');
+  await program.firstPage.getByTestId('workspace-route-content').waitFor();
+
+  const url = websites.serve('<title>商店</title>');
+  await program.firstPage.evaluate(
+    (address) =>
+      new Promise<void>((loaded, failed) => {
+        const { onState, openSite } = velmoraDesktop.builtInBrowser;
+        onState(({ tabs }) => tabs[0]?.title === '商店' && loaded());
+        openSite({ conversationId: 'task', url: address }).catch(failed);
+      }),
+    url,
+  );
+  expect(hasProfile()).toBe(true);
+});
+afterEach(async () => {
+  await program.remove();
+  await site.close();
+  websites.close();
+});
+
+const hasProfile = () => existsSync(join(agentProfilesFolderOf(program.userDataFolder), 'lin'));
+const exitCodes = () => program.agentBrowsers.map(({ exitCode }) => exitCode);
+
+test("a sign-out closes the browser and deletes the person's profile", async () => {
+  const page = program.firstPage;
+  expect(await page.evaluate(() => velmoraDesktop.computer.describe())).toMatchObject({
+    abilities: ['browser'],
+    browserKinds: expect.arrayContaining(['open', 'snapshot']),
+  });
+
+  await page.getByRole('button', { name: '檔案' }).click();
+  await expect.poll(() => program.hand.menus.shown()).toContain('登出');
+  program.hand.menus.choose('登出');
+  await page.getByTestId('login-button').waitFor();
+  expect([hasProfile(), exitCodes()]).toEqual([false, [0]]);
+});
+
+test('the profile also goes when the site refuses the kept sign-in at the next start', async () => {
+  const { authorization = '' } = site.asked.findLast(({ headers }) => headers.authorization)!.headers;
+  program = await program.startAgain({ expects: /status of 40[01]/ }, () =>
+    site.tokens.revoke(authorization.replace('Bearer ', '')),
+  );
+  await program.firstPage.getByTestId('login-button').waitFor();
+  expect(hasProfile()).toBe(false);
+});
+
+test('the program ends only after the browser has', async () => {
+  program.shell.program.quit();
+  await program.ended;
+  expect([hasProfile(), exitCodes()]).toEqual([true, [0]]);
+});

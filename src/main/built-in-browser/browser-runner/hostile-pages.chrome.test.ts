@@ -1,0 +1,152 @@
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { chromiumPath } from '../../../../scripts/chromium-path.mjs';
+import { type BrowserUnderTest, startBrowserUnderTest, type TestAgent } from '../testing/browser-under-test';
+import { HTML_TYPE } from '../testing/test-websites';
+import { SETTLE_MS } from './on-tab';
+import { LOAD_WAIT_MS } from './open-page';
+
+let browser: BrowserUnderTest;
+let agent: TestAgent;
+beforeAll(async () => void (browser = await startBrowserUnderTest({ chromium: chromiumPath()! })));
+beforeEach(() => void (agent = browser.newAgent()));
+afterEach(() => browser.closeEveryTab());
+afterAll(() => browser.remove());
+
+const CANCELLED = { outcome: 'failed', reason: 'cancelled' };
+const failure = (words: string) => ({
+  outcome: 'failed',
+  result: { message: expect.stringContaining(words) },
+});
+
+/** Opens with a load wait that never runs out, so an open that relies on it never ends. */
+async function opensWithoutWaiting(given: object) {
+  void browser.timers.holdNext(LOAD_WAIT_MS);
+  return agent.ask('open', given);
+}
+
+describe('a page that does not answer', () => {
+  test('is read as far as it has come when its load never ends', async () => {
+    const url = browser.serve((_, response) =>
+      response.writeHead(200, HTML_TYPE).write(`<title>慢</title>開頭${' '.repeat(2048)}`),
+    );
+    const waiting = browser.timers.holdNext(LOAD_WAIT_MS);
+    const opening = agent.does('open', { url });
+    const runOut = await waiting;
+    await expect.poll(() => agent.reads(agent.state().activeTabId!)).toBe('開頭');
+    runOut();
+    expect(await opening).toMatchObject({ url, title: '慢', tabs: [{ loading: true }] });
+  });
+
+  test('cannot hold an open or a stopped request, even in an endless loop', async () => {
+    let looping = false;
+    const signal = browser.serve((_, response) => {
+      looping = true;
+      response.end();
+    });
+    const url = browser.serve(`<script>
+      const request = new XMLHttpRequest(); request.open('GET', '${signal}', false); request.send(); for (;;);
+    </script>`);
+    const waiting = browser.timers.holdNext(LOAD_WAIT_MS);
+    const opening = agent.does('open', { url });
+    await expect.poll(() => looping).toBe(true);
+    (await waiting)();
+    const { tab } = await opening;
+
+    const reading = agent.ask('read_text', { tab }, 'stuck-read');
+    await browser.pagesInChrome();
+    browser.browserRunner.cancel('stuck-read');
+    expect(await reading).toMatchObject({ ...CANCELLED, result: { tabs: [{ id: tab }] } });
+    expect(await agent.does('close_tab', { tab })).toEqual({ tab, tabs: [] });
+  });
+
+  test('is no failure when it is empty or cannot be reached', async () => {
+    const tab = await agent.opens('<title>原頁</title>');
+    const empty = browser.serve((_, response) => response.writeHead(204).end());
+    expect(await opensWithoutWaiting({ tab, url: empty })).toMatchObject({ result: { title: '原頁' } });
+    expect(await opensWithoutWaiting({ tab, url: 'nowhere.invalid' })).toMatchObject({
+      outcome: 'done',
+      result: { url: 'https://nowhere.invalid/' },
+    });
+  });
+
+  test('says that it shows a dialog, until another page is opened', async () => {
+    const tab = await agent.opens(`<button onclick="confirm('真的刪除？')">刪除</button>`);
+    expect(await agent.ask('click', await agent.finds(tab, '刪除'))).toMatchObject(failure('真的刪除？'));
+    expect(await agent.ask('snapshot', { tab })).toMatchObject(failure('dialog'));
+    await agent.does('open', { tab, url: browser.serve('下一頁') });
+    expect(await agent.reads(tab)).toBe('下一頁');
+
+    const nagging = browser.serve('<script>for (;;) alert("別走")</script>');
+    expect(await opensWithoutWaiting({ url: nagging })).toMatchObject(failure('別走'));
+  });
+
+  test('says that it has crashed, until it is reloaded', async () => {
+    const url = browser.serve('還在');
+    const { tab } = await agent.does('open', { url });
+    const send = await browser.sessionOn(url);
+    send('Page.crash').catch(() => {});
+
+    await expect.poll(() => agent.ask('read_text', { tab })).toMatchObject(failure('crashed'));
+    await agent.does('open', { tab, go: 'reload' });
+    expect(await agent.reads(tab)).toBe('還在');
+  });
+});
+
+test('typing ends when the request is cancelled', async () => {
+  const began = browser.serve((_, response) => {
+    browser.browserRunner.cancel('long-text');
+    response.end();
+  });
+  const tab = await agent.opens(`<input aria-label="欄位"
+    oninput="window.told ??= fetch('${began}'); count.textContent = this.value.length"><p id="count">`);
+  const typing = { ...(await agent.finds(tab, '欄位')), text: '字'.repeat(100_000) };
+  expect(await agent.ask('type', typing, 'long-text')).toMatchObject(CANCELLED);
+
+  // The key that was on its way still lands.
+  const typed = Number(await agent.reads(tab));
+  await agent.does('press', { tab, keys: 'End' });
+  expect(Number(await agent.reads(tab)) - typed).toBeLessThanOrEqual(1);
+});
+
+test('pop-ups belong to the conversation, and those past its ten tabs are closed', async () => {
+  const popUp = browser.serve('<title>彈出</title>彈出的頁面', 'ads.test');
+  const tab = await agent.opens(`<button onclick="window.open('${popUp}')">開</button>`);
+  const button = await agent.finds(tab, '開');
+  await agent.does('click', button);
+  await expect.poll(() => agent.reads(agent.state().activeTabId!)).toBe('彈出的頁面');
+
+  for (let more = 0; more < 10; more++) await agent.does('click', button);
+  await expect.poll(() => agent.state().tabs).toHaveLength(10);
+  await expect.poll(browser.pagesInChrome).toHaveLength(10);
+  expect(await agent.ask('open', { url: popUp })).toMatchObject({ reason: 'too_many_tabs' });
+  expect(await browser.builtInBrowser.openSite(agent.conversationId, popUp)).toEqual({
+    ok: false,
+    reason: 'too_many_tabs',
+  });
+});
+
+test("the agent's downloads are cancelled at once, and the person's are kept", async () => {
+  const file = (name: string) =>
+    browser.serve((_, response) =>
+      response.writeHead(200, { 'content-disposition': `attachment; filename=${name}` }).end('內容'),
+    );
+  const downloaded = () => readdir(join(browser.profileFolder, 'Downloads')).catch(() => []);
+  expect(await opensWithoutWaiting({ url: file('opened.txt') })).toMatchObject({
+    outcome: 'done',
+    result: { download_cancelled: true },
+  });
+
+  const link = await agent.finds(await agent.opens(`<a href="${file('clicked.txt')}">下載</a>`), '下載');
+  const chrome = await browser.connect();
+  const began = new Promise((resolve) => chrome.on('Browser.downloadWillBegin', resolve));
+  const settling = browser.timers.holdNext(SETTLE_MS);
+  const click = agent.does('click', link);
+  await began;
+  (await settling)();
+  expect(await click).toMatchObject({ download_cancelled: true });
+
+  await browser.builtInBrowser.openSite(agent.conversationId, file('own.txt'));
+  await expect.poll(downloaded).toEqual(['own.txt']);
+});

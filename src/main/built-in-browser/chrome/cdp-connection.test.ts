@@ -1,0 +1,68 @@
+import { PassThrough } from 'node:stream';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { createCdpConnection } from './cdp-connection';
+
+const CLOSED = 'The connection to Chrome closed.';
+const framed = (...messages: object[]) => messages.map((message) => `${JSON.stringify(message)}\0`).join('');
+
+function connect() {
+  const [toChrome, fromChrome] = [new PassThrough(), new PassThrough()];
+  return { connection: createCdpConnection(toChrome, fromChrome), toChrome, fromChrome };
+}
+
+test('what awaits a response runs before the events behind it, and those before the end', async () => {
+  const { connection, toChrome, fromChrome } = connect();
+  const order: unknown[] = [];
+  connection.on('Page.loaded', (params, sessionId) => order.push([params, sessionId]));
+  connection.onClose(() => order.push('closed'));
+  const navigating = connection.send('Page.navigate', { url: 'a' }, 's').then(async () => {
+    for (let step = 0; step < 50; step++) await Promise.resolve();
+    order.push('response');
+  });
+  const unanswered = connection.send('Page.reload');
+  expect(String(toChrome.read())).toBe(
+    '{"id":1,"method":"Page.navigate","params":{"url":"a"},"sessionId":"s"}\0{"id":2,"method":"Page.reload","params":{}}\0',
+  );
+
+  fromChrome.end(framed({ id: 1 }, { method: 'Page.loaded', sessionId: 's' }));
+  await expect(unanswered).rejects.toThrow(CLOSED);
+  await navigating;
+  connection.onClose(() => order.push('late'));
+  expect(order).toEqual(['response', [{}, 's'], 'closed', 'late']);
+  await expect(connection.send('Page.reload')).rejects.toThrow(CLOSED);
+  expect(toChrome.read()).toBeNull();
+});
+
+test('reads a message that is split inside a character, past garbage and a listener that fails', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => warn.mockRestore());
+  const { connection, fromChrome } = connect();
+  connection.on('Page.loaded', () => {
+    throw new Error('broken');
+  });
+  const response = connection.send('Page.title');
+  const messages = framed({ id: 99 }, { method: 'Page.loaded' }, { id: 1, result: { title: '標題' } });
+  for (const byte of Buffer.from(`{oops\0null\0${messages}`)) fromChrome.write(Buffer.of(byte));
+  expect(await response).toEqual({ title: '標題' });
+});
+
+test('a refusal fails its command alone, and a detach those of its session', async () => {
+  const { connection, fromChrome } = connect();
+  const sent = Promise.allSettled(
+    ['a', 'a', 'gone', 'a'].map((session) => connection.send('Any', {}, session)),
+  );
+  fromChrome.write(
+    framed(
+      { id: 1, error: { message: 'No node.' } },
+      { id: 2, error: {} },
+      { method: 'Target.detachedFromTarget', params: { sessionId: 'gone' } },
+      { id: 4 },
+    ),
+  );
+  expect((await sent).map((end) => (end.status === 'rejected' ? end.reason.message : end.value))).toEqual([
+    'No node.',
+    'Chrome refused it.',
+    'The tab is gone.',
+    {},
+  ]);
+});

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import type { PageDriver } from '../tab-page/page-driver';
+import { keysOf, press } from './keys';
+import { typeText } from './type-text';
+
+function recordingDriver() {
+  const keyDowns: object[] = [];
+  const send = async (method: string, params: { type?: string }) => {
+    if (method === 'Input.dispatchKeyEvent' && params.type !== 'keyUp') keyDowns.push(params);
+    return { node: { nodeName: 'INPUT' }, quads: [[0, 0, 2, 0, 2, 2, 0, 2]] };
+  };
+  return { keyDowns, driver: { send, nodeOf: () => 1 } as unknown as PageDriver };
+}
+
+test.each([
+  [
+    'shift+a',
+    { type: 'keyDown', modifiers: 8, key: 'A', code: 'KeyA', windowsVirtualKeyCode: 65, text: 'A' },
+  ],
+  [
+    'Ctrl + alt + 1',
+    { type: 'rawKeyDown', modifiers: 3, key: '1', code: 'Digit1', windowsVirtualKeyCode: 49 },
+  ],
+  ['f5', { type: 'rawKeyDown', modifiers: 0, key: 'F5', code: 'F5', windowsVirtualKeyCode: 116 }],
+])('presses %s', async (text, event) => {
+  const { driver, keyDowns } = recordingDriver();
+  const { key, modifiers } = keysOf(text)!;
+  await press(driver, key, modifiers);
+  expect(keyDowns).toEqual([event]);
+});
+
+test.each(['ctrl+', 'hyper+a', 'f13', 'ab', 'constructor', 'constructor+a'])(
+  '"%s" is no combination',
+  (text) => {
+    expect(keysOf(text)).toBeNull();
+  },
+);
+
+test('on macOS a field is cleared with Meta+A, which carries its editing command', async () => {
+  const { driver, keyDowns } = recordingDriver();
+  await typeText(
+    { driver, showCursor: async () => {} },
+    { ref: 'e1', text: '', clear: true, submit: false },
+    'darwin',
+  );
+  expect(keyDowns).toMatchObject([{ key: 'a', modifiers: 4, commands: ['selectAll'] }, { key: 'Backspace' }]);
+});

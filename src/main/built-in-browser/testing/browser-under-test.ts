@@ -1,0 +1,169 @@
+import type { ChildProcess } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type {
+  BrowserRequestArguments,
+  BrowserRequestKind,
+} from '@velmora/core/browser-request/browser-request-kinds';
+import type {
+  BrowserRequestResults,
+  CommonBrowserResult,
+} from '@velmora/core/browser-request/browser-request-results';
+import type { RequestAnswer } from '@velmora/core/platform/signed-request';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { chromiumForTheAgent } from '../../desktop-shell/chromium/chromium-for-the-agent';
+import { createSiteKey } from '../../signed-requests/site-key';
+import { createHandShell, type HandWindow } from '../../testing/hand-shell';
+import { createSigningSite } from '../../testing/signing-site';
+import { startBuiltInBrowser } from '../built-in-browser-start';
+import type { TargetInfo } from '../chrome/target-info';
+import { startSeparateChrome } from '../separate-chrome';
+import { attachTo } from '../tab-page/chrome-tab-session';
+import { startTestWebsites, TEST_HOST_RULES } from './test-websites';
+
+export type BrowserUnderTest = Awaited<ReturnType<typeof startBrowserUnderTest>>;
+export type TestAgent = ReturnType<BrowserUnderTest['newAgent']>;
+
+const SITE_ADDRESS = 'https://site.test';
+
+/** The whole Built-in Browser over a real Chromium without a screen, with "lin" signed in. */
+export async function startBrowserUnderTest(options: {
+  chromium: string;
+  platform?: string;
+  switches?: string[];
+}) {
+  const { chromium, platform = 'linux', switches = [] } = options;
+  const userDataFolder = await mkdtemp(join(tmpdir(), 'velmora-test-'));
+  const websites = await startTestWebsites();
+  const site = createSigningSite();
+  const timers = createHoldingTimers();
+  const shell = createHandShell({ userDataFolder });
+  // On a desktop of its own, so that it can still ask after a test has quit the program.
+  const window = createHandShell({ userDataFolder }).windows.make({
+    title: '',
+    frame: 'none',
+    page: { bridgeScript: 'index' },
+  }) as HandWindow;
+
+  const processes: ChildProcess[] = [];
+  const moreSwitches = [TEST_HOST_RULES, ...switches];
+  const installed = chromiumForTheAgent({ chromium, userDataFolder, hasScreen: false, moreSwitches });
+  const chrome = startSeparateChrome({
+    program: shell.program,
+    siteAddress: SITE_ADDRESS,
+    installed: {
+      ...installed,
+      spawn: (...given) => (processes[processes.length] = installed.spawn(...given)),
+    },
+  });
+  const { browserRunner, builtInBrowser } = startBuiltInBrowser({
+    chrome,
+    computer: { describe: async () => ({ key: 'this-computer' }) },
+    siteKey: createSiteKey({ fetch: site.fetch, siteAddress: SITE_ADDRESS }),
+    windows: () => [window],
+    platform,
+    timers,
+  }).bridgeParts;
+  await builtInBrowser.signedInAs('lin');
+  const connect = async () => (await chrome.chromeProcess.connect(await chrome.chromeProfile.folder()))!;
+
+  async function pagesInChrome(): Promise<TargetInfo[]> {
+    const { targetInfos } = await (await connect()).send<{ targetInfos: TargetInfo[] }>('Target.getTargets');
+    return targetInfos.filter(({ type }) => type === 'page');
+  }
+
+  /** Returns a way to send commands to the page at this address, past the Built-in Browser. */
+  async function sessionOn(url: string) {
+    const connection = await connect();
+    const sessionId = await attachTo(
+      connection,
+      (await pagesInChrome()).find((page) => page.url === url)!.targetId,
+    );
+    return (method: string) => connection.send(method, {}, sessionId);
+  }
+
+  /** The agent of a conversation of its own. */
+  function newAgent() {
+    const conversationId = randomUUID();
+
+    async function ask(kind: string, given: unknown, id: string = randomUUID()): Promise<RequestAnswer> {
+      const signed = site.sign({
+        id,
+        computer_key: 'this-computer',
+        expires_at: new Date(Date.now() + 120_000).toISOString(),
+        kind,
+        arguments: given,
+        conversation_id: conversationId,
+      });
+      return (await browserRunner.carryOut(signed, window.page))!;
+    }
+
+    /** Fails unless the request is done. */
+    async function does<Kind extends BrowserRequestKind>(kind: Kind, given: BrowserRequestArguments<Kind>) {
+      const answer = await ask(kind, given);
+      if (answer.outcome !== 'done') throw new Error(`${kind}: ${JSON.stringify(answer)}`);
+      return answer.result as BrowserRequestResults[Kind] & CommonBrowserResult;
+    }
+
+    return {
+      conversationId,
+      ask,
+      does,
+      state: () => builtInBrowser.stateOf(conversationId),
+      /** Opens this HTML in a new tab, and returns the tab's id. */
+      opens: async (html: string) => (await does('open', { url: websites.serve(html) })).tab,
+      reads: async (tab: string) => (await does('read_text', { tab })).text,
+      /** The tab and the reference of the first element found, as an act takes them. */
+      async finds(tab: string, query: string) {
+        const { lines } = await does('find', { tab, query });
+        const ref = /\[(e\d+)\]$/.exec(lines[0] ?? '')?.[1];
+        if (!ref) throw new Error(`Nothing holds "${query}".`);
+        return { tab, ref };
+      },
+    };
+  }
+
+  return {
+    newAgent,
+    serve: websites.serve,
+    builtInBrowser,
+    browserRunner,
+    shell,
+    window,
+    timers,
+    /** Every Chromium that was started, in order. */
+    processes,
+    profileFolder: join(installed.profilesFolder, 'lin'),
+    /** Chrome's own connection, to do what the person would. */
+    connect,
+    pagesInChrome,
+    sessionOn,
+    async closeEveryTab() {
+      for (const id of builtInBrowser.conversations()) await builtInBrowser.closeConversation(id);
+    },
+    async remove() {
+      await builtInBrowser.clearProfile();
+      websites.close();
+      for (const folder of [installed.profilesFolder, userDataFolder]) {
+        await rm(folder, { recursive: true, force: true });
+      }
+    },
+  };
+}
+
+/** The real clock, except that a test can take over the next timer of a given length and end it when it likes. */
+function createHoldingTimers() {
+  const holds = new Map<number, (work: () => void) => void>();
+  const after: Timers['after'] = (ms, work) => {
+    const hold = holds.get(ms);
+    if (!hold) return systemTimers.after(ms, work);
+    holds.delete(ms);
+    hold(work);
+    return () => {};
+  };
+  /** Settles, once that timer is set, with the function that ends it. */
+  const holdNext = (ms: number) => new Promise<() => void>((resolve) => holds.set(ms, resolve));
+  return { ...systemTimers, after, holdNext };
+}
