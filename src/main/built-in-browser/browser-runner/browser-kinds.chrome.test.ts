@@ -130,6 +130,7 @@ describe('reads', () => {
   test('never show a password or a card, and typing into one is refused', async () => {
     const tab = await agent.opens(`
       <input aria-label="密碼" type="password" value="hunter2">
+      <input aria-label="安全碼" autocomplete="cc-csc" value="555">
       <input aria-label="卡號" autocomplete="cc-number" value="4111111111111111">
       <table><tr><th>付款<th>方式<tr><td>信用卡<td>
         <input aria-label="帳單卡" id="card" autocomplete="billing CC-Number" value="5500005555555559"></table>

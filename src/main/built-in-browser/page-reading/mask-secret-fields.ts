@@ -3,6 +3,8 @@ import type { PageDriver } from '../tab-page/page-driver';
 import { type PageNode, TYPED_ROLES, walk } from './page-node';
 
 export const SECRET_VALUE = '••••';
+/** Past this many, names are masked whole: a page could otherwise keep the main process searching for minutes. */
+const MOST_SECRETS = 100;
 
 /**
  * Takes the values of password and payment card fields out of a tree. Chrome repeats a value in three places:
@@ -15,16 +17,21 @@ export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): P
   const nodes = Array.from(walk(roots), ({ node }) => node);
   const fields = nodes.filter(({ role, value }) => TYPED_ROLES.has(role) || value !== '');
   const areSecret = await Promise.all(fields.map((field) => isSecret(driver, field)));
-  const labelled = nodes.filter(({ properties }) => properties.some(({ name }) => name === 'labelledby'));
+  const secretFields = fields.filter((_, place) => areSecret[place]);
 
-  for (const field of fields.filter((_, place) => areSecret[place])) {
-    const secret = field.value.trim().replace(/\s+/g, ' ');
+  const values = new Set(secretFields.map(({ value }) => value.trim().replace(/\s+/g, ' ')).filter(Boolean));
+  // Longest first: a security code may be a part of the card's number, which must still be found whole.
+  const secrets = [...values].toSorted((a, b) => b.length - a.length);
+  const mask = (name: string) =>
+    secrets.length > MOST_SECRETS
+      ? name && SECRET_VALUE
+      : secrets.reduce((text, secret) => text.replaceAll(secret, SECRET_VALUE), name);
+  const labelled = nodes.filter(({ properties }) => properties.some(({ name }) => name === 'labelledby'));
+  for (const node of [...ancestorsOf(secretFields), ...labelled]) node.name = mask(node.name);
+
+  for (const field of secretFields) {
     field.value = SECRET_VALUE;
     field.children = [];
-    if (secret === '') continue;
-    for (const node of [...ancestorsOf(field), ...labelled]) {
-      node.name = node.name.replaceAll(secret, SECRET_VALUE);
-    }
   }
 }
 
@@ -35,6 +42,10 @@ async function isSecret(driver: PageDriver, { backendNodeId }: PageNode): Promis
   return element === null || isSecretField(element);
 }
 
-function* ancestorsOf(node: PageNode) {
-  for (let above = node.parent; above; above = above.parent) yield above;
+function ancestorsOf(nodes: PageNode[]): Set<PageNode> {
+  const ancestors = new Set<PageNode>();
+  for (const { parent } of nodes) {
+    for (let above = parent; above && !ancestors.has(above); above = above.parent) ancestors.add(above);
+  }
+  return ancestors;
 }

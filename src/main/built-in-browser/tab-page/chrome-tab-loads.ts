@@ -1,9 +1,10 @@
+import type { CdpConnection } from '../chrome/cdp-connection';
 import type { ChromeTabSession } from './chrome-tab-session';
 import type { PageHoldups } from './page-holdups';
 import { waitFor, type WaitLimits } from './wait-for';
 
 /** Chrome's response to a command that starts a load; null if it refused. Only `Page.navigate` fills it in. */
-export type LoadStart = { loaderId?: string; errorText?: string } | null;
+export type LoadStart = { loaderId?: string; errorText?: string; isDownload?: boolean } | null;
 
 export interface NavigatedFrame {
   id: string;
@@ -20,6 +21,7 @@ export interface ChromeTabLoads {
 }
 
 export function createChromeTabLoads(
+  connection: Pick<CdpConnection, 'on'>,
   { onOwn }: Pick<ChromeTabSession, 'onOwn'>,
   mainFrameId: string,
   holdups: PageHoldups,
@@ -37,7 +39,8 @@ export function createChromeTabLoads(
     untilLoaded: (start, limits) =>
       waitFor((over) => {
         const reachedDocuments = new Set<string>();
-        let response: { document: string | undefined } | null = null;
+        let response: { document: string | undefined; isDownload: boolean } | null = null;
+        let downloadBegan = false;
         let movedInsideDocument = false;
 
         // Until then, a stop of loading belongs to the page that was there before.
@@ -54,18 +57,21 @@ export function createChromeTabLoads(
             movedInsideDocument = true;
             endIfDue();
           }),
+          // A download that began only after the request had ended would count as the person's.
+          connection.on<{ frameId: string }>('Browser.downloadWillBegin', ({ frameId }) => {
+            downloadBegan ||= frameId === mainFrameId;
+            if (downloadBegan && response?.isDownload) over();
+          }),
           holdups.onBegin(over),
         );
 
         void start().then((started) => {
-          response = { document: started?.loaderId };
-          // For a download or an empty response, Chrome names a document that never comes. Every other
-          // error brings Chrome's error page.
-          if (
-            started?.errorText === 'net::ERR_ABORTED' ||
-            (response.document === undefined && movedInsideDocument)
-          )
-            over();
+          response = { document: started?.loaderId, isDownload: started?.isDownload === true };
+          // For a download or an empty response, Chrome names a document that never comes. Every other error
+          // brings Chrome's error page.
+          const isAborted = started?.errorText === 'net::ERR_ABORTED';
+          const endedEarly = isAborted || (response.document === undefined && movedInsideDocument);
+          if (response.isDownload ? downloadBegan : endedEarly) over();
         });
         return unsubscribe;
       }, limits),

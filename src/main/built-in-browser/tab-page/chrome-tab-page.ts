@@ -1,7 +1,12 @@
 import type { CdpConnection } from '../chrome/cdp-connection';
 import type { TargetInfo } from '../chrome/target-info';
 import { createChromeTabLayers } from './chrome-tab-layers';
-import { type ChromeTabLoads, createChromeTabLoads, type LoadStart, type NavigatedFrame } from './chrome-tab-loads';
+import {
+  type ChromeTabLoads,
+  createChromeTabLoads,
+  type LoadStart,
+  type NavigatedFrame,
+} from './chrome-tab-loads';
 import { createChromeTabSession } from './chrome-tab-session';
 import { createPageDriver, type PageDriver } from './page-driver';
 import { type PageHoldups, watchPageHoldups } from './page-holdups';
@@ -45,7 +50,7 @@ export function createChromeTabPage(
   const session = createChromeTabSession(connection, targetId);
   const driver = createPageDriver(session, createChromeTabLayers(connection, targetId), targetId);
   const holdups = watchPageHoldups(session);
-  const loads = createChromeTabLoads(session, targetId, holdups);
+  const loads = createChromeTabLoads(connection, session, targetId, holdups);
   let info: Pick<TargetInfo, 'url' | 'title'> = target;
   let loading = false;
 

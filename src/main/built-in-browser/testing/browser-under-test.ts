@@ -104,7 +104,7 @@ export async function startBrowserUnderTest(options: {
     async function does<Kind extends BrowserRequestKind>(kind: Kind, given: BrowserRequestArguments<Kind>) {
       const answer = await ask(kind, given);
       if (answer.outcome !== 'done') throw new Error(`${kind}: ${JSON.stringify(answer)}`);
-      return answer.result as BrowserRequestResults[Kind] & CommonBrowserResult;
+      return answer.result as unknown as BrowserRequestResults[Kind] & CommonBrowserResult;
     }
 
     return {
