@@ -1,3 +1,4 @@
+import type { Message } from '@velmora/core/conversation/message';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 
@@ -10,4 +11,6 @@ export interface ChatEnvironment {
   newMessageId(): string;
   filePreviews: { revoke(url: string): void };
   visibility: { isVisible(): boolean };
+  /** Shows the system's alert of a new message. `open` runs when the person presses it. */
+  showMessageAlert(message: Message, open: () => void): void;
 }

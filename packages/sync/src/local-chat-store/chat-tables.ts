@@ -13,6 +13,7 @@ type ChatTableName =
   | 'chat_message_reactions'
   | 'ai_conversations'
   | 'ai_messages'
+  | 'ai_earlier_summaries'
   | 'ai_task_goals'
   | 'ai_task_subtasks'
   | 'ai_task_outputs'
@@ -39,6 +40,7 @@ export const AI_CONVERSATION_LIST_TABLES = ['ai_conversations', 'ai_messages'];
 
 export const CONVERSATION_MESSAGE_TABLES = ['chat_messages', 'chat_message_reactions'];
 export const AI_MESSAGE_TABLES = ['ai_messages'];
+export const EARLIER_SUMMARY_TABLES = ['ai_earlier_summaries'];
 export const SCHEDULED_MESSAGE_TABLES = ['chat_scheduled_messages'];
 export const PERSON_BLOCK_TABLES = ['person_blocks'];
 export const WORK_FOLDER_TABLES = ['work_folders', 'computers'];

@@ -37,6 +37,7 @@ export function createHandAiChat(overrides: Partial<AiChatEnvironment> = {}) {
     newMessageId: () => `id-${++ids}`,
     filePreviews: { revoke() {} },
     visibility: { isVisible: () => true },
+    showMessageAlert() {},
     localMemory: {
       read: (key) => memory.get(key) ?? null,
       write: (key, value) => memory.set(key, value),

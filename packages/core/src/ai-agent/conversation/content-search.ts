@@ -36,6 +36,14 @@ export function isUnanswered(state: ContentSearchState | NextPageState): state i
   return state === 'failed' || state === NEEDS_CONNECTION;
 }
 
+export function firstPageStanding(
+  answer: ContentSearchPage | NeedsConnection | null,
+): ContentSearchStanding & { state: ContentSearchState } {
+  if (answer === null) return { ...NO_HITS, state: 'failed' };
+  if (answer === NEEDS_CONNECTION) return { ...NO_HITS, state: NEEDS_CONNECTION };
+  return { ...NO_HITS, ...answer, state: 'answered' };
+}
+
 /** After a page that failed only `more` changes, so that the same page is offered again. */
 export function nextPageStanding(
   held: readonly ContentHit[],

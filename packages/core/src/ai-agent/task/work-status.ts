@@ -49,6 +49,14 @@ export function workStatusOf(wake: TaskWake | null, subtasks: readonly Subtask[]
   return [...working, line('more-waiting', waiting, 'waiting'), ...approval];
 }
 
+/** Whether there is work to stop. A pause lets what already runs come to its end, but starts nothing. */
+export function isTaskWorking(wake: TaskWake | null, subtasks: readonly Subtask[]): boolean {
+  if (!wake) return false;
+  const has = (state: SubtaskState) => subtasks.some((subtask) => subtask.state === state);
+  if (wake.task_awake_since || has('running')) return true;
+  return !wake.task_paused_reason && (Boolean(wake.task_wake_at) || has('todo') || has('awaiting_approval'));
+}
+
 export function workStatusSecondsOf({ timeOf }: WorkStatusLine, nowMs: number): number | null {
   if (!timeOf) return null;
   return 'since' in timeOf ? secondsSince(timeOf.since, nowMs) : subtaskTimeOf(timeOf.subtask, nowMs);

@@ -2,9 +2,10 @@ import { createContext, useContext } from 'react';
 import { useStore } from 'zustand';
 import type { AiChatEnvironment } from './ai-chat-environment';
 import type { AiChatState, AiChatStore } from './store/ai-chat-state';
+import type { AiChatVisitStores } from './visit/ai-chat-visit-stores';
 
 /** The stores of one visit. It is one object for the whole visit, so that it redraws none of its readers. */
-export interface AiChatStores {
+export interface AiChatStores extends AiChatVisitStores {
   environment: AiChatEnvironment;
   chat: AiChatStore;
 }

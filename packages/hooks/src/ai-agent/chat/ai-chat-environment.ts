@@ -2,6 +2,7 @@ import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conve
 import type { ModelOffer } from '@velmora/core/ai-agent/send-box/model-pick';
 import type { LocalMemory, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
 import type { Timers } from '@velmora/core/time/timers';
+import type { TakeoverNotice } from '@velmora/core/web/notification/takeover-notifications';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 
 /** What an AI chat store and the stores of its visits run on. The AI agent and the Coding App have one each. */
@@ -13,6 +14,7 @@ export interface AiChatEnvironment
   /** The app whose last Agent pick is remembered; "ai-agent" when left out. */
   app?: AiChatAppName;
   modelOffer(): ModelOffer;
+  showTakeoverNotification?(takeover: TakeoverNotice): void;
   /** The system's timers when left out. */
   timers?: Timers;
 }

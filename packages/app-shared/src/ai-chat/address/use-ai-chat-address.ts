@@ -1,0 +1,123 @@
+import { toTheListIfMissing } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import type { AiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';
+import { followAddressedConversation } from '@velmora/hooks/ai-agent/chat/entry/follow-addressed-conversation';
+import { followAwaitedConversationOnline } from '@velmora/hooks/ai-agent/chat/entry/follow-awaited-conversation';
+import {
+  type AiChatPage,
+  type GoToConversation,
+  useAiChatApp,
+} from '@velmora/hooks/ai-agent/chat/page/ai-chat-app';
+import type { AiChatStore } from '@velmora/hooks/ai-agent/chat/store/ai-chat-state';
+import type { Holder } from '@velmora/hooks/shared/hold-value';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useAiChatPage } from './use-ai-chat-page';
+
+type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list'>;
+type AddressEnd = Parameters<typeof toTheListIfMissing>[2];
+
+/**
+ * Keeps the address and the open conversation in step. Until the entry has ended the address leads, and nothing
+ * is written over it. No change loops back, since the other side finds it made already.
+ */
+export function useAiChatAddress(
+  stores: Stores,
+  entry: AiChatEntry,
+  goAfterAsking: (conversationId: string | null) => void,
+): void {
+  const page = useAiChatPage();
+  const [enteredOn] = useState(page?.conversationId ?? null);
+  const shown = useLatest({ page, go: useAiChatApp().addressing.useGo() });
+  const [address] = useState(() => addressOnEnd(shown));
+
+  useEntryToTheList(stores.chat, entry, enteredOn, address);
+  useAwaitedToTheList(stores, address);
+  useOpenConversationAddress(stores.chat, entry, enteredOn, page, goAfterAsking);
+  useAddressedConversation(stores, entry, page, address);
+}
+
+function addressOnEnd(shown: Holder<{ page: AiChatPage | null; go: GoToConversation }>): AddressEnd {
+  return {
+    stillAddressed: (id) => shown.read().page?.conversationId === id,
+    toList: () => shown.read().go(null, { replace: true }),
+  };
+}
+
+function useEntryToTheList(
+  chat: AiChatStore,
+  entry: AiChatEntry,
+  enteredOn: string | null,
+  address: AddressEnd,
+) {
+  useEffect(() => {
+    // The address of a conversation that the person opened during the entry is about to be written instead.
+    if (enteredOn !== null && !chat.getState().activeConversation)
+      toTheListIfMissing(entry, enteredOn, address);
+  }, [chat, entry, enteredOn, address]);
+}
+
+/** Runs from the mount, so that a connection that returns just as the entry ends is not missed. */
+function useAwaitedToTheList({ environment, chat, list }: Stores, address: AddressEnd) {
+  useEffect(
+    () =>
+      followAwaitedConversationOnline(environment, chat, list, (ended, id) =>
+        toTheListIfMissing(ended, id, address),
+      ),
+    [environment, chat, list, address],
+  );
+}
+
+function useOpenConversationAddress(
+  chat: AiChatStore,
+  entry: AiChatEntry,
+  enteredOn: string | null,
+  page: AiChatPage | null,
+  goAfterAsking: (conversationId: string | null) => void,
+) {
+  const hasEnded = entry !== null;
+  const goTo = useEffectEvent(goAfterAsking);
+  const catchUp = useEffectEvent(() => {
+    const openId = chat.getState().activeConversation?.id;
+    if (openId && openId !== enteredOn && page?.showsChat && page.conversationId === enteredOn)
+      goAfterAsking(openId);
+  });
+
+  useEffect(() => {
+    if (!hasEnded) return undefined;
+    catchUp();
+    return chat.subscribe(({ activeConversation: open, isDraft, awaitingConnection }, before) => {
+      if (open?.id === before.activeConversation?.id) return;
+      if (open) goTo(open.id);
+      // Whoever starts a draft writes its address, and a wait keeps the address of the awaited conversation.
+      else if (!isDraft && awaitingConnection === null) goTo(null);
+    });
+  }, [chat, hasEnded]);
+}
+
+function useAddressedConversation(
+  { environment, chat, list }: Stores,
+  entry: AiChatEntry,
+  page: AiChatPage | null,
+  address: AddressEnd,
+) {
+  const followed = useRef(page?.conversationId ?? null);
+  const id = entry === null ? undefined : page?.conversationId;
+  const showsChat = page?.showsChat;
+
+  useEffect(() => {
+    if (id === undefined || id === followed.current) return undefined;
+    followed.current = id;
+    if (!showsChat) return undefined;
+
+    let isAddressed = true;
+    const follow = async () => {
+      const ended = await followAddressedConversation(environment, chat, list, id, () => isAddressed);
+      if (isAddressed && id !== null) toTheListIfMissing(ended, id, address);
+    };
+    void follow();
+    return () => {
+      isAddressed = false;
+    };
+  }, [environment, chat, list, id, showsChat, address]);
+}

@@ -1,0 +1,21 @@
+import {
+  type AiAgentChatEnvironment,
+  AiAgentChatEnvironmentContext,
+} from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
+import { type AiChatApp, AiChatAppContext } from '@velmora/hooks/ai-agent/chat/page/ai-chat-app';
+import { type ReactNode, useMemo } from 'react';
+
+export interface AiChatProviderProps extends AiAgentChatEnvironment {
+  app: AiChatApp;
+  children: ReactNode;
+}
+
+/** Stands between `ChatAppStart` and an app's frame, whose own hooks read both contexts. */
+export function AiChatProvider({ app, config, localChatStore, children }: AiChatProviderProps) {
+  const environment = useMemo(() => ({ config, localChatStore }), [config, localChatStore]);
+  return (
+    <AiAgentChatEnvironmentContext value={environment}>
+      <AiChatAppContext value={app}>{children}</AiChatAppContext>
+    </AiAgentChatEnvironmentContext>
+  );
+}

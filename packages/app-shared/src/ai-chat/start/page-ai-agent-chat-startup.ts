@@ -1,0 +1,23 @@
+import type { AiAgentChatStartup } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-startup';
+import { aiChatSessionWatches } from '@velmora/hooks/ai-agent/chat/visit/ai-chat-session-watches';
+import type { PageServices } from '@velmora/sync/web/page-services';
+
+/**
+ * Build it once for each app, with `oncePerPage`. Every start rides on the page's one Chat Background, so the
+ * database is opened and connected once, whichever app asks first.
+ */
+export function createPageAiAgentChatStartup({ page }: { page: PageServices }): AiAgentChatStartup {
+  const { chatBackground, notificationPermission, bringToFront, alertsHere } = page;
+  return {
+    loadConfig: chatBackground.loadForApp,
+    loadAgentDirectory: async () => (await chatBackground.loadConfig()).agents ?? [],
+    async openLocalChatStore() {
+      const reader = await page.localChatStore();
+      await reader.openLocal();
+      return reader;
+    },
+    connectLocalChatStore: chatBackground.connect,
+    notifications: { permission: notificationPermission, bringToFront, alertsHere },
+    sessionWatches: aiChatSessionWatches,
+  };
+}

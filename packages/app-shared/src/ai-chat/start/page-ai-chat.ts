@@ -1,0 +1,21 @@
+import type { AiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import type { AiChatEnvironment } from '@velmora/hooks/ai-agent/chat/ai-chat-environment';
+import type { AiAgentChatStartup } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-startup';
+import { createAiChatStore } from '@velmora/hooks/ai-agent/chat/store/ai-chat-store';
+
+type PageAiChat = Pick<AiChatStores, 'environment' | 'chat'>;
+
+const chats = new WeakMap<AiAgentChatStartup, PageAiChat>();
+
+/** The first visit builds the chat of a start. Every later one gets the same, so a reply streams on in between. */
+export function pageAiChat(
+  startup: AiAgentChatStartup,
+  createEnvironment: () => AiChatEnvironment,
+): PageAiChat {
+  const known = chats.get(startup);
+  if (known) return known;
+  const environment = createEnvironment();
+  const built = { environment, chat: createAiChatStore(environment) };
+  chats.set(startup, built);
+  return built;
+}

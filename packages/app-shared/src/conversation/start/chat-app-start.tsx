@@ -1,0 +1,67 @@
+import type { ChatConfig } from '@velmora/core/conversation/chat-config';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import './chat-app-start.css';
+import { ChatConfigLoading, ChatConfigOffline } from './chat-config-screens';
+
+export interface ChatAppStartProps {
+  /** Resolves to null once a sign-out has begun, which takes the page elsewhere. */
+  readConfig(): Promise<ChatConfig | null>;
+  openLocalChatStore(): Promise<LocalChatReader>;
+  connectLocalChatStore(): Promise<void>;
+  readFailedLog: string;
+  connectFailedLog: string;
+  /** The store is null until the local database is open. */
+  children(config: ChatConfig, localChatStore: LocalChatReader | null): ReactNode;
+}
+
+/** Draws a chat app as soon as its config is read, and opens the local database behind it. */
+export function ChatAppStart(props: ChatAppStartProps) {
+  const [config, setConfig] = useState<ChatConfig | 'failed' | null>(null);
+  const [localChatStore, setLocalChatStore] = useState<LocalChatReader | null>(null);
+  const hasBegun = useRef(false);
+
+  async function start() {
+    let read: ChatConfig | null;
+    try {
+      read = await props.readConfig();
+    } catch (error) {
+      console.error(props.readFailedLog, error);
+      return setConfig('failed');
+    }
+    if (!read) return;
+    setConfig(read);
+
+    // A store that cannot be opened has logged the reason itself.
+    const opened = await props.openLocalChatStore().catch(() => null);
+    if (!opened) return;
+    setLocalChatStore(opened);
+    await props
+      .connectLocalChatStore()
+      .catch((error: unknown) => console.error(props.connectFailedLog, error));
+  }
+
+  const retry = () => {
+    setConfig(null);
+    void start();
+  };
+
+  const startOnce = useEffectEvent(() => {
+    if (!hasBegun.current) void start();
+    hasBegun.current = true;
+  });
+
+  useEffect(() => {
+    startOnce();
+    document.body.setAttribute('data-conversation-route', '');
+    return () => document.body.removeAttribute('data-conversation-route');
+  }, []);
+
+  return (
+    <div className="h-full">
+      {config === null && <ChatConfigLoading />}
+      {config === 'failed' && <ChatConfigOffline onRetry={retry} />}
+      {config !== null && config !== 'failed' && props.children(config, localChatStore)}
+    </div>
+  );
+}

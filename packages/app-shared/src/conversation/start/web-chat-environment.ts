@@ -1,0 +1,48 @@
+import type { ChatConfig } from '@velmora/core/conversation/chat-config';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createMediaFileReader } from '@velmora/core/media-file/media-file-reader';
+import type { SitePages } from '@velmora/core/platform/platform-interfaces';
+import { createMessageNotifications } from '@velmora/core/web/notification/message-notification';
+import { browserNotificationEnvironment } from '@velmora/core/web/notification/notification-environment';
+import type { NotificationPermissionState } from '@velmora/core/web/notification/notification-permission-store';
+import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
+import type { ChatEnvironment } from '@velmora/hooks/chat/chat-environment';
+import type { StoreApi } from 'zustand/vanilla';
+
+export interface WebChatEnvironmentParts {
+  config: ChatConfig;
+  http: HttpClient;
+  permission: StoreApi<NotificationPermissionState>;
+  sitePages: SitePages;
+  bringToFront(): void;
+  alertsHere(): boolean;
+}
+
+export function createWebChatEnvironment(parts: WebChatEnvironmentParts): ChatEnvironment {
+  const { config, http, permission, sitePages, bringToFront, alertsHere } = parts;
+  const pictures = createMediaFileReader({
+    http: () => http,
+    fetch: (input, init) => fetch(input, init),
+    origin: sitePages.origin(),
+    pageOrigin: location.origin,
+  });
+  const alerts = createMessageNotifications({
+    environment: browserNotificationEnvironment(bringToFront, alertsHere),
+    permission,
+    pictureAddress: pictures.objectUrl,
+  });
+
+  return {
+    http,
+    currentUser: {
+      id: config.currentUserId ?? '',
+      name: config.currentUserName ?? '',
+      avatarUrl: config.currentUserAvatarUrl ?? null,
+    },
+    connectivity: createWebConnectivity(),
+    newMessageId: () => crypto.randomUUID(),
+    filePreviews: { revoke: (url) => URL.revokeObjectURL(url) },
+    visibility: { isVisible: () => document.visibilityState !== 'hidden' },
+    showMessageAlert: (message, open) => void alerts.send(message, open),
+  };
+}

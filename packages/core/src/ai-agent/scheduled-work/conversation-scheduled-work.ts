@@ -1,0 +1,15 @@
+import { call } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import { valueOrNull } from '../request-outcome';
+import { type ScheduledWorkRow, scheduledWorkEndpoints } from './scheduled-work-endpoints';
+
+export function readAiConversationScheduledWork(
+  http: HttpClient,
+  conversationId: string,
+): Promise<ScheduledWorkRow[] | null> {
+  return valueOrNull(
+    'fetching the Scheduled Work of an AI conversation',
+    async () =>
+      (await call(http, scheduledWorkEndpoints.ofConversation, { params: { conversationId } })).data,
+  );
+}

@@ -1,0 +1,30 @@
+import { call } from '../../http/endpoint';
+import { errorMessage } from '../../http/failure-lines';
+import type { HttpClient } from '../../http/http-client';
+import { workflowEndpoints } from '../../workflow/workflow-endpoints';
+import type { ScheduledWorkRow } from './scheduled-work-endpoints';
+
+export const SCHEDULED_WORK_SWITCH_FAILED = '無法切換這個排程工作，請再試一次。';
+
+/** Returns the rows to show. Read them again after a success, because the next run follows the switch. */
+export async function switchScheduledWork<Row extends ScheduledWorkRow>(
+  http: HttpClient,
+  rows: readonly Row[],
+  workflowId: string,
+  on: boolean,
+): Promise<{ rows: readonly Row[]; failure: string | null }> {
+  try {
+    await call(http, workflowEndpoints.switchActive, { params: { id: workflowId }, body: { is_active: on } });
+    return { rows: withWorkSwitched(rows, workflowId, on), failure: null };
+  } catch (error) {
+    return { rows, failure: errorMessage(error, SCHEDULED_WORK_SWITCH_FAILED) };
+  }
+}
+
+export function withWorkSwitched<Row extends ScheduledWorkRow>(
+  rows: readonly Row[],
+  workflowId: string,
+  on: boolean,
+): Row[] {
+  return rows.map((row) => (row.workflow_id === workflowId ? { ...row, is_active: on } : row));
+}

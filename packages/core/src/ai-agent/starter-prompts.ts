@@ -1,0 +1,27 @@
+import type { OfferedAgent } from '../conversation/chat-config';
+
+export const STARTER_PROMPTS_LABEL = '範例提問';
+export const STARTER_PROMPTS_NOTE =
+  '在新對話的畫面顯示在 AI Agent 卡片的下方，按一下就放進送出框。空白的格子不會儲存。';
+/** Names the Agent Picker's group of prompt buttons for a screen reader. */
+export const STARTER_PROMPTS_GROUP_LABEL = '範例提問';
+
+const BOX_COUNT = 4;
+
+export function starterPromptBoxLabel(index: number): string {
+  return `${STARTER_PROMPTS_LABEL} ${index + 1}`;
+}
+
+/** The form always has four boxes. A row from an older site has no list. */
+export function starterPromptBoxesOf(saved: readonly string[] | null | undefined): string[] {
+  return Array.from({ length: BOX_COUNT }, (_, index) => saved?.[index] ?? '');
+}
+
+export function starterPromptsToSave(boxes: readonly string[]): string[] {
+  return boxes.map((box) => box.trim()).filter((box) => box !== '');
+}
+
+/** The Default Agent shows none: it answers while no card is picked. */
+export function starterPromptsOf(agent: OfferedAgent | null): readonly string[] {
+  return (!agent?.isDefault && agent?.starterPrompts) || [];
+}

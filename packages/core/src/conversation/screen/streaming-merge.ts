@@ -1,0 +1,45 @@
+import { DRAFT_CONVERSATION_ID } from '../../ai-agent/conversation/ai-conversation';
+import type { Message } from '../message';
+
+type Messages = readonly Message[];
+
+/** With no conversation open, only what was sent from the draft shows. */
+export function messagesOnScreen(
+  local: Messages,
+  overlay: Messages,
+  conversationId: string | null,
+  hidden: readonly string[],
+): Messages {
+  return conversationId === null
+    ? overlay.filter((message) => message.conversation_id === DRAFT_CONVERSATION_ID)
+    : mergeMessagesWithStreaming(local, overlay, conversationId, hidden);
+}
+
+/**
+ * The synced rows, followed by the overlay messages whose rows cannot be drawn whole yet. The site saves a
+ * message before its attachments, so switching to the row any earlier would make the pictures blink.
+ */
+export function mergeMessagesWithStreaming(
+  local: Messages,
+  overlay: Messages,
+  conversationId: string | null,
+  hidden: readonly string[],
+): Messages {
+  const rows = without(local, hidden);
+  const leading = overlay.filter((message) => {
+    if (message.conversation_id !== conversationId) return false;
+    const row = rows.findLast(({ id }) => id === message.realId);
+    return !row || (hasAttachments(message) && !hasAttachments(row));
+  });
+  if (leading.length === 0) return rows;
+  const coveredIds = leading.flatMap((message) => message.realId ?? []);
+  return [...without(rows, coveredIds), ...leading];
+}
+
+function without(rows: Messages, ids: readonly string[]): Messages {
+  if (ids.length === 0) return rows;
+  const leftOut = new Set(ids);
+  return rows.filter((row) => !leftOut.has(row.id));
+}
+
+const hasAttachments = ({ pics, files }: Message) => pics.length > 0 || files.length > 0;

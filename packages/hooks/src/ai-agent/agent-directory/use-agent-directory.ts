@@ -1,0 +1,21 @@
+import { useQuery } from '@tanstack/react-query';
+import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
+import { useMemo } from 'react';
+import { useAiAgentChatConfig } from '../chat/page/ai-agent-chat-environment';
+import { useAiAgentChatStartup } from '../chat/page/ai-agent-chat-startup';
+import { useAiChatApp } from '../chat/page/ai-chat-app';
+import { agentDirectoryQuery } from './agent-directory-query';
+
+/** Every Agent of the person, in the picker's order. */
+export function useAgentDirectory(): OfferedAgent[] {
+  const { loadAgentDirectory } = useAiAgentChatStartup();
+  const { agents = [] } = useAiAgentChatConfig();
+  return useQuery(agentDirectoryQuery(loadAgentDirectory, agents)).data;
+}
+
+/** The Agents that the app on screen offers for a new conversation. */
+export function useOfferedAgents(): OfferedAgent[] {
+  const { offeredAgentsOf } = useAiChatApp();
+  const agents = useAgentDirectory();
+  return useMemo(() => offeredAgentsOf(agents), [offeredAgentsOf, agents]);
+}

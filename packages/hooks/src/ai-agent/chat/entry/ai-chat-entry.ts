@@ -1,0 +1,61 @@
+import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import { NEEDS_CONNECTION } from '@velmora/core/ai-agent/needs-connection';
+import { agentOf } from '@velmora/core/ai-agent/send-box/agent-pick';
+import { exactPick } from '@velmora/core/ai-agent/send-box/menu-pick';
+import { modelsOfAgent } from '@velmora/core/ai-agent/send-box/model-pick';
+import type { ChatInit, OfferedAgent } from '@velmora/core/conversation/chat-config';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatStore } from '../store/ai-chat-state';
+import { findAiConversation } from './find-ai-conversation';
+import { showFoundConversation } from './show-found-conversation';
+
+// The entry opens the conversation that the address names when a visit begins. Its first half runs before the
+// first paint, its second once the local database is open.
+
+/** How a visit's entry ended, or null while it runs. */
+export type AiChatEntry = LookOutcome | null;
+
+export interface AiChatOpening {
+  offeredAgents: readonly OfferedAgent[];
+  /** The send box takes its words. The entry only applies its Agent and model. */
+  quickStart: ChatInit;
+}
+
+export function defaultAiChatOpening(environment: AiChatEnvironment): AiChatOpening {
+  return { offeredAgents: environment.modelOffer().agents, quickStart: {} };
+}
+
+/** Returns null while a conversation still has to be looked for. */
+export function beginAiChatEntry(
+  chat: AiChatStore,
+  conversationId: string | null,
+  { offeredAgents, quickStart }: AiChatOpening,
+): AiChatEntry {
+  const state = chat.getState();
+  // Someone who comes back to the conversation that they left finds it as it was.
+  if (conversationId !== null && conversationId === state.activeConversation?.id) return 'opened';
+
+  if (!state.isDraft) state.startDraft();
+  state.seedPicks(offeredAgents);
+  const agent = agentOf(offeredAgents, quickStart.initAgent);
+  if (agent) state.pickAgent(agent.id);
+  const models = modelsOfAgent(offeredAgents, chat.getState().selectedAgent);
+  const model = models.find(({ value }) => value === quickStart.initModel);
+  if (model) state.showPicks({ model: exactPick(model.value) });
+
+  return conversationId === null ? 'draft' : null;
+}
+
+/** `stillWanted` returns false once the person has moved the chat or left the app. */
+export async function finishAiChatEntry(
+  environment: AiChatEnvironment,
+  chat: AiChatStore,
+  conversationId: string | null,
+  stillWanted: () => boolean,
+): Promise<LookOutcome> {
+  if (conversationId === null) return 'draft';
+  const found = await findAiConversation(environment, chat, conversationId, { waitOnce: true });
+  if (found === NEEDS_CONNECTION)
+    console.warn('[ai-app] Conversation not available offline:', conversationId);
+  return showFoundConversation(chat, conversationId, found, { wanted: stillWanted() });
+}

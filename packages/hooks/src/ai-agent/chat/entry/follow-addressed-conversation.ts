@@ -1,0 +1,32 @@
+import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiConversationListStore } from '../list/ai-conversation-list-store';
+import type { AiChatStore } from '../store/ai-chat-state';
+import { findAiConversation } from './find-ai-conversation';
+import { showFoundConversation } from './show-found-conversation';
+import { shownChatOf, stillShows } from './shown-chat';
+
+/**
+ * Shows what the address names after Back, Forward or a link. `stillAddressed` returns false once the address
+ * has moved on or the person has left the app; the look then changes nothing.
+ */
+export async function followAddressedConversation(
+  environment: AiChatEnvironment,
+  chat: AiChatStore,
+  listed: AiConversationListStore,
+  conversationId: string | null,
+  stillAddressed = () => true,
+): Promise<LookOutcome> {
+  if (conversationId === null) {
+    chat.getState().startDraft();
+    return 'draft';
+  }
+  if (conversationId === chat.getState().activeConversation?.id) return 'opened';
+
+  const before = shownChatOf(chat);
+  const found =
+    listed.getState().conversations.find(({ id }) => id === conversationId) ??
+    (await findAiConversation(environment, chat, conversationId));
+  const wanted = stillAddressed() && stillShows(chat, before);
+  return showFoundConversation(chat, conversationId, found, { wanted });
+}

@@ -1,0 +1,68 @@
+import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiConversationListStore } from '../list/ai-conversation-list-store';
+import type { AiChatStore } from '../store/ai-chat-state';
+import { followAddressedConversation } from './follow-addressed-conversation';
+
+/**
+ * Looks again for the conversation that the chat waits for, whenever the connection returns, and on a schedule
+ * while the site stays out of reach. Only the newest look reaches `ended`. Returns the function that stops it.
+ */
+export function followAwaitedConversationOnline(
+  environment: AiChatEnvironment,
+  chat: AiChatStore,
+  listed: AiConversationListStore,
+  ended: (outcome: LookOutcome, conversationId: string) => void,
+): () => void {
+  const looks = createLatestGate();
+  let stopLooks = () => {};
+  let stopped = false;
+
+  /** Returns whether another look is owed. */
+  const lookOnce = async (id: string) => {
+    const isNewest = looks.begin();
+    const outcome = await followAddressedConversation(environment, chat, listed, id, () => !stopped);
+    if (!isNewest()) return true;
+    ended(outcome, id);
+    return outcome === 'offline' && chat.getState().awaitingConnection === id;
+  };
+
+  const lookWhileAwaited = (id: string) => {
+    stopLooks();
+    stopLooks = readAgainOnlineWhileOwed(chatConnection(chat), () => lookOnce(id), environment.timers);
+  };
+
+  const unsubscribe = chat.subscribe(({ awaitingConnection: id, online }, before) => {
+    if (id === null) return stopLooks();
+    if (id !== before.awaitingConnection) {
+      looks.begin();
+      lookWhileAwaited(id);
+    } else if (before.online && !online) {
+      lookWhileAwaited(id);
+    }
+  });
+
+  const { awaitingConnection, online } = chat.getState();
+  if (awaitingConnection !== null && !online) lookWhileAwaited(awaitingConnection);
+
+  return () => {
+    stopped = true;
+    looks.begin();
+    stopLooks();
+    unsubscribe();
+  };
+}
+
+/** A look goes by the chat store's `online`, so it must not begin before that has turned true. */
+function chatConnection(chat: AiChatStore): Connectivity {
+  return {
+    isOnline: () => chat.getState().online,
+    subscribe: (listener) =>
+      chat.subscribe(({ online }, before) => {
+        if (online !== before.online) listener(online);
+      }),
+  };
+}

@@ -1,0 +1,112 @@
+import {
+  type ContentSearchStanding,
+  type ContentSearchState,
+  contentSearchWords,
+  firstPageStanding,
+  isUnanswered,
+  nextPageStanding,
+  NO_HITS,
+} from '@velmora/core/ai-agent/conversation/content-search';
+import { searchAiConversationContents } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
+import { readWhenOnline } from '@velmora/core/platform/read-when-online';
+import { createTypingPause } from '@velmora/core/workspace/typing-pause';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { OwingReader } from '../visit/owed-reads';
+import type { AiConversationListState } from './ai-conversation-list-store';
+
+export interface AiContentSearchState extends ContentSearchStanding, OwingReader {
+  /** The words that the hits belong to. */
+  words: string | null;
+  state: ContentSearchState;
+  start(): void;
+  showMore(): Promise<void>;
+  dispose(): void;
+}
+
+export type AiContentSearchStore = StoreApi<AiContentSearchState>;
+
+type SearchEnvironment = Pick<AiChatEnvironment, 'http' | 'connectivity' | 'timers'>;
+
+interface Search {
+  query: string;
+  archived: boolean;
+}
+
+/** Asks the site about the words in the list's search box, once the typing has paused. */
+export function createAiContentSearchStore(
+  environment: SearchEnvironment,
+  list: Pick<StoreApi<Pick<AiConversationListState, 'search' | 'status'>>, 'getState' | 'subscribe'>,
+): AiContentSearchStore {
+  /** A response only counts while its search is still this very object. */
+  let newest: Search | null = null;
+  let unsubscribe: (() => void) | null = null;
+
+  return createStore<AiContentSearchState>()((set, get) => {
+    const askFirstPage = async () => {
+      pause.stop();
+      const search = newest;
+      if (!search) return;
+      const answer = await readSearchPage(environment, search, 1);
+      if (search === newest) set(firstPageStanding(answer));
+    };
+    const pause = createTypingPause<void>(() => void askFirstPage(), { timers: environment.timers });
+
+    const followList = () => {
+      const query = contentSearchWords(list.getState().search);
+      const archived = list.getState().status === 'archived';
+      if (query === newest?.query && archived === newest.archived && !isUnanswered(get().state)) return;
+      newest = query === null ? null : { query, archived };
+      // "searching" at once, so that the list never says that nothing matches before the site has answered.
+      set({ ...NO_HITS, words: query, state: newest ? 'searching' : 'idle' });
+      if (newest) pause.typed();
+      else pause.stop();
+    };
+
+    const searchNow = () => {
+      newest = null;
+      followList();
+      return askFirstPage();
+    };
+
+    return {
+      ...NO_HITS,
+      words: null,
+      state: 'idle',
+
+      start() {
+        unsubscribe?.();
+        unsubscribe = list.subscribe(({ search, status }, before) => {
+          if (search !== before.search || status !== before.status) followList();
+        });
+        void searchNow();
+      },
+
+      async showMore() {
+        const search = newest;
+        const { state, hasMore, more, page } = get();
+        if (!search || state !== 'answered' || !hasMore || more === 'loading') return;
+        set({ more: 'loading' });
+        const answer = await readSearchPage(environment, search, page + 1);
+        if (search === newest) set(nextPageStanding(get().hits, answer));
+      },
+
+      owesRead: () => unsubscribe !== null && (isUnanswered(get().state) || isUnanswered(get().more)),
+
+      async backOnline() {
+        if (get().owesRead()) await (isUnanswered(get().state) ? searchNow() : get().showMore());
+      },
+
+      dispose() {
+        unsubscribe?.();
+        unsubscribe = null;
+        newest = null;
+        pause.stop();
+      },
+    };
+  });
+}
+
+function readSearchPage({ http, connectivity }: SearchEnvironment, search: Search, page: number) {
+  return readWhenOnline(connectivity, () => searchAiConversationContents(http, { ...search, page }));
+}

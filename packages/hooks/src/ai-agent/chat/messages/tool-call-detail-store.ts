@@ -1,0 +1,65 @@
+import { NEEDS_CONNECTION } from '@velmora/core/ai-agent/needs-connection';
+import { type ToolCallAddress, toolCallDetailKey } from '@velmora/core/ai-agent/reply/tool-call-address';
+import { readToolCallDetail } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { ToolCallReading } from '../../../conversation/use-tool-call-detail';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { OwingReader } from '../visit/owed-reads';
+
+export interface ToolCallDetailState extends OwingReader {
+  /** By `toolCallDetailKey`. */
+  entries: Readonly<Record<string, ToolCallReading>>;
+  /** One more line shows the call, until the returned function is called. */
+  open(address: ToolCallAddress): () => void;
+}
+
+export type ToolCallDetailStore = StoreApi<ToolCallDetailState>;
+
+/** Reads each saved tool call once for the visit. A failed read is only repeated by the owed reads. */
+export function createToolCallDetailStore({
+  http,
+  connectivity,
+}: Pick<AiChatEnvironment, 'http' | 'connectivity'>): ToolCallDetailStore {
+  const openLines = new Set<{ address: ToolCallAddress }>();
+
+  return createStore<ToolCallDetailState>()((set, get) => {
+    const stateOf = (address: ToolCallAddress) => get().entries[toolCallDetailKey(address)]?.state;
+    const isOwed = ({ address }: { address: ToolCallAddress }) =>
+      stateOf(address) === 'failed' || stateOf(address) === NEEDS_CONNECTION;
+
+    const send = async (address: ToolCallAddress) => {
+      const put = (entry: ToolCallReading) =>
+        set({ entries: { ...get().entries, [toolCallDetailKey(address)]: entry } });
+      if (!connectivity.isOnline()) return put({ state: NEEDS_CONNECTION });
+      put({ state: 'loading' });
+      const detail = await readToolCallDetail(
+        http,
+        address.conversationId,
+        address.messageId,
+        address.position,
+      );
+      put(detail ? { state: 'ready', detail } : { state: 'failed' });
+    };
+
+    return {
+      entries: {},
+
+      open(address) {
+        const line = { address };
+        openLines.add(line);
+        const state = stateOf(address);
+        if (state === undefined || state === NEEDS_CONNECTION) void send(address);
+        // The failed read is owed again now, and the owed reads only look when the store changes.
+        else if (state === 'failed') set({});
+        return () => void openLines.delete(line);
+      },
+
+      async backOnline() {
+        // Sending marks the call as loading, so a second line of the same call is no longer owed.
+        await Promise.all([...openLines].flatMap((line) => (isOwed(line) ? [send(line.address)] : [])));
+      },
+
+      owesRead: () => [...openLines].some(isOwed),
+    };
+  });
+}

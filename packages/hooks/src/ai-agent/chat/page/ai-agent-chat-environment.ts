@@ -1,0 +1,22 @@
+import type { ChatConfig } from '@velmora/core/conversation/chat-config';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { createContext, useContext } from 'react';
+
+/** What the app's start has read. Keep it one object while both stay the same. */
+export interface AiAgentChatEnvironment {
+  config: ChatConfig;
+  /** Null until the local database is open. */
+  localChatStore: LocalChatReader | null;
+}
+
+export const AiAgentChatEnvironmentContext = createContext<AiAgentChatEnvironment | null>(null);
+
+export function useAiAgentChatEnvironment(): AiAgentChatEnvironment {
+  const environment = useContext(AiAgentChatEnvironmentContext);
+  if (!environment) throw new Error('This screen must be drawn inside an AiAgentChatEnvironmentContext.');
+  return environment;
+}
+
+export function useAiAgentChatConfig(): ChatConfig {
+  return useAiAgentChatEnvironment().config;
+}

@@ -1,0 +1,54 @@
+import { NEEDS_CONNECTION } from '@velmora/core/ai-agent/needs-connection';
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { readWhenOnline } from '@velmora/core/platform/read-when-online';
+import type { StateCreator } from 'zustand/vanilla';
+import type { OwingReader } from '../visit/owed-reads';
+import { createPartReads } from './part-reads';
+
+/** What the stores of the Side Panel's parts that ask the site have in common. */
+export interface PartReadSlice extends OwingReader {
+  /** The conversation last asked about. */
+  conversationId: string | null;
+  loading: boolean;
+  failed: boolean;
+  needsConnection: boolean;
+  /** What is shown of the same conversation stays during the read, and when it fails. */
+  load(conversationId: string): Promise<void>;
+  /** Call it when the part is no longer drawn. */
+  leave(): void;
+}
+
+export function createPartReadSlice<Shown extends object>(
+  connectivity: Connectivity,
+  /** `read` returns null on a failure. */
+  part: { nothing: Shown; read(conversationId: string): Promise<Partial<Shown> | null> },
+): StateCreator<PartReadSlice> {
+  const reads = createPartReads();
+
+  return (set, get) => ({
+    conversationId: null,
+    loading: false,
+    failed: false,
+    needsConnection: false,
+
+    async load(conversationId) {
+      const read = reads.begin();
+      const cleared = conversationId === get().conversationId ? {} : part.nothing;
+      set({ ...cleared, conversationId, loading: true, failed: false, needsConnection: false });
+
+      const answer = await readWhenOnline(connectivity, () => part.read(conversationId));
+      if (!reads.isLatest(read)) return;
+      reads.land(read, answer !== null && answer !== NEEDS_CONNECTION);
+      if (answer === NEEDS_CONNECTION) set({ loading: false, needsConnection: true });
+      else set({ ...answer, loading: false, failed: answer === null });
+    },
+
+    async backOnline() {
+      const { conversationId, load } = get();
+      if (reads.owesRead() && conversationId !== null) await load(conversationId);
+    },
+
+    owesRead: reads.owesRead,
+    leave: reads.leave,
+  });
+}

@@ -1,0 +1,52 @@
+import { readAiConversationScheduledWork } from '@velmora/core/ai-agent/scheduled-work/conversation-scheduled-work';
+import type { ScheduledWorkRow } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
+import {
+  switchScheduledWork,
+  withWorkSwitched,
+} from '@velmora/core/ai-agent/scheduled-work/switch-scheduled-work';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import { createPartReadSlice, type PartReadSlice } from './part-read-slice';
+
+interface Shown {
+  rows: readonly ScheduledWorkRow[];
+  switchFailure: string | null;
+}
+
+export interface ScheduledWorkState extends PartReadSlice, Shown {
+  switchActive(workflowId: string, on: boolean): Promise<void>;
+}
+
+export type ScheduledWorkStore = StoreApi<ScheduledWorkState>;
+
+/** The Scheduled Work that writes into one conversation. */
+export function createScheduledWorkStore({
+  http,
+  connectivity,
+}: Pick<AiChatEnvironment, 'http' | 'connectivity'>): ScheduledWorkStore {
+  const nothing: Shown = { rows: [], switchFailure: null };
+  const reading = createPartReadSlice(connectivity, {
+    nothing,
+    async read(conversationId) {
+      const rows = await readAiConversationScheduledWork(http, conversationId);
+      return rows && { rows };
+    },
+  });
+
+  return createStore<ScheduledWorkState>()((set, get, store) => ({
+    ...reading(set, get, store),
+    ...nothing,
+
+    async switchActive(workflowId, on) {
+      const { conversationId, rows } = get();
+      if (conversationId === null || !connectivity.isOnline()) return;
+      set({ switchFailure: null });
+      const { failure } = await switchScheduledWork(http, rows, workflowId, on);
+      if (get().conversationId !== conversationId) return;
+      if (failure !== null) return set({ switchFailure: failure });
+      // Another switch or a read may have changed the rows meanwhile.
+      set({ rows: withWorkSwitched(get().rows, workflowId, on) });
+      await get().load(conversationId);
+    },
+  }));
+}

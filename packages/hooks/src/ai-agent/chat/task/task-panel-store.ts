@@ -1,0 +1,75 @@
+import { type SubtaskGroup, subtasksByGoal } from '@velmora/core/ai-agent/task/subtask-groups';
+import type { TaskContextItem, TaskGoal, TaskOutput } from '@velmora/core/ai-agent/task/task-rows';
+import { isTaskWorking, type WorkStatusLine, workStatusOf } from '@velmora/core/ai-agent/task/work-status';
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import {
+  readTaskPanel,
+  subscribeTaskPanelStreams,
+  type TaskPanelRead,
+} from '@velmora/sync/ai-agent/task-panel-reads';
+import { TASK_PANEL_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import { asOneSubscription } from '@velmora/sync/local-chat-store/stream-subscription';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import {
+  type ConversationFollow,
+  followConversationStreams,
+} from '../../../chat/follow-conversation-streams';
+
+interface TaskPanelView {
+  goals: readonly TaskGoal[];
+  subtasksByGoal: readonly SubtaskGroup[];
+  outputs: readonly TaskOutput[];
+  contextItems: readonly TaskContextItem[];
+  workStatus: readonly WorkStatusLine[];
+  working: boolean;
+  /** True while a conversation with no rows on the device waits for its first sync. */
+  loading: boolean;
+}
+
+export interface TaskPanelState extends TaskPanelView, ConversationFollow {}
+
+export type TaskPanelStore = StoreApi<TaskPanelState>;
+
+const NO_ROWS: TaskPanelRead = { goals: [], subtasks: [], outputs: [], contextItems: [], wake: null };
+
+export function createTaskPanelStore(): TaskPanelStore {
+  return createStore<TaskPanelState>()((set, get) => {
+    // Every change of any conversation reads the panel again, so only what differs is replaced.
+    const show = (read: TaskPanelRead, loading = get().loading) => {
+      const changed = Object.entries(viewOf(read, loading)).filter(
+        ([key, value]) => !holdsSameData(value, get()[key as keyof TaskPanelView]),
+      );
+      if (changed.length > 0) set(Object.fromEntries(changed));
+    };
+
+    return {
+      ...viewOf(NO_ROWS, false),
+      ...followConversationStreams({
+        name: 'useTaskPanel',
+        tables: TASK_PANEL_TABLES,
+        read: readTaskPanel,
+        subscribe: async (database, id) => asOneSubscription(await subscribeTaskPanelStreams(database, id)),
+        hasRows: ({ goals, subtasks, outputs, contextItems }) =>
+          [goals, subtasks, outputs, contextItems].some((rows) => rows.length > 0),
+        onRows: show,
+        onLeave: (conversationId) => show(NO_ROWS, conversationId !== null),
+        onSubscribeFailed: () => set({ loading: false }),
+      }),
+    };
+  });
+}
+
+function viewOf(
+  { goals, subtasks, outputs, contextItems, wake }: TaskPanelRead,
+  loading: boolean,
+): TaskPanelView {
+  return {
+    goals,
+    subtasksByGoal: subtasksByGoal(goals, subtasks),
+    outputs,
+    contextItems,
+    workStatus: workStatusOf(wake, subtasks),
+    working: isTaskWorking(wake, subtasks),
+    loading,
+  };
+}

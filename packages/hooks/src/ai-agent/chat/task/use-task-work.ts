@@ -1,0 +1,38 @@
+import { openTaskConversationId } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import { STOP_WORK_LABEL } from '@velmora/core/ai-agent/task/task-panel-words';
+import type { WorkStatusLine } from '@velmora/core/ai-agent/task/work-status';
+import type { WorkStop } from '@velmora/core/conversation/work-stop';
+import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
+import { useAiChat } from '../ai-chat-context';
+import { useStopWork, useTaskPanel } from '../visit/visit-store-hooks';
+
+export interface TaskWork {
+  workStatus: readonly WorkStatusLine[];
+  /** Only set while the work goes on. */
+  workStop: WorkStop | null;
+}
+
+const NO_STATUS: readonly WorkStatusLine[] = [];
+
+/** `showNotice` may be called after the person has left the app, so it must not depend on this screen. */
+export function useTaskWork(showNotice: (words: string) => void): TaskWork {
+  const conversationId = useAiChat(openTaskConversationId);
+  const online = useAiChat((state) => state.online);
+  const working = useTaskPanel((state) => state.working);
+  const workStatus = useTaskPanel((state) => state.workStatus);
+  const stopping = useStopWork((state) => state.stopping);
+  const stopWork = useStopWork((state) => state.stopWork);
+
+  if (conversationId === null) return { workStatus: NO_STATUS, workStop: null };
+  if (!working) return { workStatus, workStop: null };
+
+  const stop = async () => {
+    const notice = await stopWork(conversationId);
+    if (notice) showNotice(notice);
+  };
+  const unavailable = readOnlyReasonOf(online) ?? undefined;
+  return {
+    workStatus,
+    workStop: { label: STOP_WORK_LABEL, stopping, unavailable, onStop: () => void stop() },
+  };
+}

@@ -1,0 +1,107 @@
+import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { watchBackOnline } from '@velmora/core/platform/watch-back-online';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import {
+  type AiChatEntry,
+  type AiChatOpening,
+  beginAiChatEntry,
+  defaultAiChatOpening,
+  finishAiChatEntry,
+} from '../entry/ai-chat-entry';
+import { type ShownChat, shownChatOf, stillShows } from '../entry/shown-chat';
+import type { AiChatStore } from '../store/ai-chat-state';
+import { type AiChatSessionWatches, aiChatSessionWatches } from './ai-chat-session-watches';
+import { type AiChatVisitStores, createAiChatVisitStores } from './ai-chat-visit-stores';
+import { followOpenConversationMode } from './follow-open-conversation-mode';
+import { endVisitFollowers, followVisitConversations } from './follow-visit-conversations';
+import { createOwedReads } from './owed-reads';
+
+/** One stay in an app that draws the AI chat. */
+export interface AiChatSession {
+  stores: AiChatVisitStores;
+  /** Settles what needs no database, before the first paint. */
+  begin(conversationId: string | null, opening?: AiChatOpening): void;
+  /** Starts the stores and finishes the entry. It may be called again after `dispose`. */
+  start(
+    reader: LocalChatReader,
+    conversationId: string | null,
+    opening?: AiChatOpening,
+  ): Promise<LookOutcome>;
+  /** The chat store goes on: its open conversation, streams and picks stay for the next visit. */
+  dispose(): void;
+}
+
+export function createAiChatSession(
+  environment: AiChatEnvironment,
+  chat: AiChatStore,
+  watches: AiChatSessionWatches = aiChatSessionWatches,
+  app: AiChatAppName = 'ai-agent',
+): AiChatSession {
+  const stores = createAiChatVisitStores(environment, chat, watches, app);
+  const { list, contentSearch, messages, workFolder, pointUsage, scheduledWork, toolCallDetail } = stores;
+  const { connectivity, timers } = environment;
+  const owedReads = createOwedReads(
+    connectivity,
+    [pointUsage, scheduledWork, toolCallDetail, contentSearch],
+    timers,
+  );
+  const alerts = watches.alerts(environment, chat, list, app);
+  const starts = createLatestGate();
+  const stopFollows: (() => void)[] = [];
+  let begun: { entry: AiChatEntry; shown: ShownChat } | null = null;
+
+  function begin(conversationId: string | null, opening = defaultAiChatOpening(environment)) {
+    begun = { entry: beginAiChatEntry(chat, conversationId, opening), shown: shownChatOf(chat) };
+    return begun;
+  }
+
+  function startStores(reader: LocalChatReader) {
+    chat.getState().start(reader);
+    owedReads.start();
+    list.getState().start(reader).catch(logFailure('the conversation list'));
+    contentSearch.getState().start();
+    messages.getState().start(reader);
+    workFolder.getState().start(reader).catch(logFailure('the Environments'));
+    stopFollows.push(
+      watchBackOnline(connectivity, () => void chat.getState().backOnline()),
+      followOpenConversationMode(chat, list),
+      followVisitConversations(chat, stores, reader),
+      watches.processing(chat, reader),
+    );
+  }
+
+  function dispose() {
+    starts.begin();
+    for (const store of [list, contentSearch, messages, workFolder]) store.getState().dispose();
+    for (const stop of stopFollows.splice(0)) stop();
+    endVisitFollowers(stores);
+    owedReads.stop();
+    alerts.dispose();
+    stores.readAloud?.getState().stop();
+  }
+
+  return {
+    stores,
+    begin,
+    dispose,
+
+    async start(reader, conversationId, opening) {
+      dispose();
+      const isRunning = starts.begin();
+      const { entry, shown } = begun ?? begin(conversationId, opening);
+      const stillWanted = () => isRunning() && stillShows(chat, shown);
+
+      startStores(reader);
+      await alerts.start(reader).catch(logFailure('the newest messages'));
+      // The conversation stayed open while the person was away, and what came meanwhile is on screen now.
+      if (entry === 'opened' && stillWanted()) void chat.getState().markOpenConversationRead();
+      return entry ?? finishAiChatEntry(environment, chat, conversationId, stillWanted);
+    },
+  };
+}
+
+const logFailure = (what: string) => (error: unknown) =>
+  console.warn(`[ai-app] ${what} could not be read:`, error);

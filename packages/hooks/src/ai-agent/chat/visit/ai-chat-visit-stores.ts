@@ -1,0 +1,63 @@
+import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import type { LocalMessageStore } from '../../../chat/local-message-store';
+import {
+  createEnvironmentSaveStore,
+  type EnvironmentSaveStore,
+} from '../../environments/environment-save-store';
+import type { WorkFolderStore } from '../../environments/work-folder-store';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import { type AiContentSearchStore, createAiContentSearchStore } from '../list/ai-content-search-store';
+import {
+  type AiConversationListStore,
+  createAiConversationListStore,
+} from '../list/ai-conversation-list-store';
+import { createAiMessageStore } from '../messages/ai-message-store';
+import { createReadAloudStore, type ReadAloudStore } from '../messages/read-aloud-store';
+import { createToolCallDetailStore, type ToolCallDetailStore } from '../messages/tool-call-detail-store';
+import type { EarlierSummaryStore } from '../side-panel/earlier-summary-store';
+import { createPointUsageStore, type PointUsageStore } from '../side-panel/point-usage-store';
+import { createScheduledWorkStore, type ScheduledWorkStore } from '../side-panel/scheduled-work-store';
+import type { AiChatStore } from '../store/ai-chat-state';
+import { createStopWorkStore, type StopWorkStore } from '../task/stop-work-store';
+import type { TaskPanelStore } from '../task/task-panel-store';
+import type { AiChatSessionWatches } from './ai-chat-session-watches';
+
+/** The stores that live for one stay in the app. The chat store, which outlives it, is not among them. */
+export interface AiChatVisitStores {
+  list: AiConversationListStore;
+  contentSearch: AiContentSearchStore;
+  messages: LocalMessageStore;
+  taskPanel: TaskPanelStore;
+  stopWork: StopWorkStore;
+  pointUsage: PointUsageStore;
+  scheduledWork: ScheduledWorkStore;
+  toolCallDetail: ToolCallDetailStore;
+  earlierSummary: EarlierSummaryStore;
+  workFolder: WorkFolderStore;
+  /** Null on a client that plays no sound. */
+  readAloud: ReadAloudStore | null;
+  environmentSaves: EnvironmentSaveStore;
+}
+
+export function createAiChatVisitStores(
+  environment: AiChatEnvironment,
+  chat: AiChatStore,
+  watches: AiChatSessionWatches,
+  app: AiChatAppName,
+): AiChatVisitStores {
+  const list = createAiConversationListStore(environment, app);
+  return {
+    list,
+    contentSearch: createAiContentSearchStore(environment, list),
+    messages: createAiMessageStore(environment, chat),
+    taskPanel: watches.taskPanel(),
+    stopWork: createStopWorkStore(environment),
+    pointUsage: createPointUsageStore(environment),
+    scheduledWork: createScheduledWorkStore(environment),
+    toolCallDetail: createToolCallDetailStore(environment),
+    earlierSummary: watches.earlierSummary(),
+    workFolder: watches.workFolder(environment),
+    readAloud: environment.soundPlaying ? createReadAloudStore(environment.soundPlaying) : null,
+    environmentSaves: createEnvironmentSaveStore(),
+  };
+}

@@ -1,0 +1,72 @@
+import { type AiChatAppName, isOfApp } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import {
+  alertedConversation,
+  newAiMessageHandling,
+} from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import type { Message } from '@velmora/core/conversation/message';
+import { readAiConversationById } from '@velmora/sync/ai-agent/ai-conversation-reads';
+import {
+  createNewMessageNotifier,
+  type NewMessageNotifier,
+} from '@velmora/sync/conversation/new-message-notifier';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiConversationListStore } from '../list/ai-conversation-list-store';
+import type { AiChatStore } from '../store/ai-chat-state';
+
+export interface AiMessageAlerts {
+  /** Resolves once new messages are watched. */
+  start(reader: LocalChatReader): Promise<void>;
+  dispose(): void;
+}
+
+/** Alerts the new messages of one app's AI Conversations. All other messages are left to the page's alerts. */
+export function createAiMessageAlerts(
+  environment: AiChatEnvironment,
+  chat: AiChatStore,
+  list: AiConversationListStore,
+  app: AiChatAppName = 'ai-agent',
+): AiMessageAlerts {
+  let current: NewMessageNotifier | null = null;
+
+  const open = (conversationId: string) => {
+    const { conversations, status } = list.getState();
+    void chat.getState().selectConversation(alertedConversation(conversations, status, conversationId));
+  };
+
+  const handle = (message: Message) => {
+    const { activeConversation, markOpenConversationRead } = chat.getState();
+    const handling = newAiMessageHandling(message, {
+      screenVisible: environment.visibility.isVisible(),
+      openConversationId: activeConversation?.id ?? null,
+    });
+    if (handling === 'mark-read') void markOpenConversationRead();
+    else environment.showMessageAlert(message, () => open(message.conversation_id));
+  };
+
+  const dispose = () => {
+    current?.stop();
+    current = null;
+  };
+
+  return {
+    start(reader) {
+      dispose();
+      const notifier = createNewMessageNotifier({
+        reader,
+        currentUserId: environment.currentUser.id,
+        async onNewMessage(message, table) {
+          if (table !== 'ai_messages') return;
+          const conversation = await readAiConversationById(
+            reader.queryBuilder(),
+            message.conversation_id,
+          ).catch(() => null);
+          if (notifier === current && isOfApp(conversation, app)) handle(message);
+        },
+      });
+      current = notifier;
+      return notifier.start();
+    },
+    dispose,
+  };
+}

@@ -1,0 +1,84 @@
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
+import type { Timers } from '@velmora/core/time/timers';
+
+/** The state of a store that reads from the site. It owes a read that failed, or that was not sent offline. */
+export interface OwingReader {
+  owesRead(): boolean;
+  /** Makes the owed read, if there is one, and resolves when it has landed. */
+  backOnline(): Promise<void>;
+}
+
+interface ReadingStore {
+  getState(): OwingReader;
+  subscribe(listener: () => void): () => void;
+}
+
+export interface OwedReads {
+  start(): void;
+  stop(): void;
+}
+
+/** Repeats the owed read of each store, each on a schedule of its own. */
+export function createOwedReads(
+  connectivity: Connectivity,
+  readers: readonly ReadingStore[],
+  timers?: Timers,
+): OwedReads {
+  let stops: (() => void)[] = [];
+  const stop = () => {
+    for (const stopOne of stops) stopOne();
+    stops = [];
+  };
+
+  return {
+    start() {
+      stop();
+      stops = readers.map((store) => tryAgainWhenOwed(store, connectivity, timers));
+    },
+    stop,
+  };
+}
+
+function tryAgainWhenOwed(store: ReadingStore, connectivity: Connectivity, timers?: Timers): () => void {
+  const owes = () => store.getState().owesRead();
+  let stopTries: (() => void) | null = null;
+  let ownReads = 0;
+  let owedAtLastChange = false;
+
+  const beginTries = () => {
+    stopTries?.();
+    const readAgain = async () => {
+      ownReads++;
+      try {
+        await store.getState().backOnline();
+      } finally {
+        ownReads--;
+      }
+      if (!owes() && stopTries === stopThese) stopTries = null;
+      return owes();
+    };
+    const stopThese = readAgainOnlineWhileOwed(connectivity, readAgain, timers);
+    stopTries = stopThese;
+  };
+
+  // A new debt begins at the shortest wait. A change that leaves the debt as it was keeps the schedule.
+  const unsubscribe = store.subscribe(() => {
+    const owedBefore = owedAtLastChange;
+    owedAtLastChange = owes();
+    if (owedAtLastChange && ownReads === 0 && !(stopTries && owedBefore)) beginTries();
+  });
+
+  // A debt from before the start is read when the connection next returns, and not on the schedule before.
+  const takeUpOldDebt = (online: boolean) => {
+    if (!online && owes() && !stopTries) beginTries();
+  };
+  const stopWaiting = owes() ? connectivity.subscribe(takeUpOldDebt) : null;
+  takeUpOldDebt(connectivity.isOnline());
+
+  return () => {
+    unsubscribe();
+    stopWaiting?.();
+    stopTries?.();
+  };
+}

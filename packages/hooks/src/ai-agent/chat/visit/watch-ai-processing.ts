@@ -1,0 +1,38 @@
+import { readIsAiProcessing } from '@velmora/sync/ai-agent/ai-conversation-reads';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { readAtEachChange } from '@velmora/sync/local-workspace-store/read-at-each-change';
+import type { AiChatStore } from '../store/ai-chat-state';
+
+/** Keeps `aiProcessing` as the open conversation's synced row says. Returns the function that stops it. */
+export function watchAiProcessing(chat: AiChatStore, reader: LocalChatReader): () => void {
+  const database = reader.powerSync();
+  if (!database) return () => {};
+
+  const openId = () => chat.getState().activeConversation?.id;
+  const take = (on: boolean) => {
+    if (on !== chat.getState().aiProcessing) chat.getState().setAiProcessing(on);
+  };
+
+  const reads = readAtEachChange(database, {
+    tables: ['ai_conversations'],
+    async read() {
+      const id = openId();
+      return { id, on: id !== undefined && (await readIsAiProcessing(reader.queryBuilder(), id)) };
+    },
+    tell({ id, on }) {
+      if (id === openId()) take(on);
+    },
+    complaint: '[ai-app] whether the AI is answering could not be read:',
+  });
+  const unsubscribe = chat.subscribe((state, before) => {
+    if (state.activeConversation?.id === before.activeConversation?.id) return;
+    take(false);
+    reads.ask();
+  });
+  reads.ask();
+
+  return () => {
+    unsubscribe();
+    reads.stop();
+  };
+}

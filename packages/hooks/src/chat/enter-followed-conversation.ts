@@ -1,0 +1,80 @@
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import type { StreamSubscription } from '@velmora/sync/local-chat-store/stream-subscription';
+import { createOneReadAtATime } from '@velmora/sync/local-workspace-store/one-read-at-a-time';
+import type { ConversationStreams } from './follow-conversation-streams';
+
+export interface EnteredConversation {
+  readAgain(): void;
+  /** Unsubscribes, and drops whatever is still on its way. */
+  leave(): void;
+}
+
+/**
+ * Shows the rows that the device holds at once, and only makes a conversation without any wait for the network.
+ *
+ *     entering ── first read ──▶ subscribing ── first sync (awaited only if the read was empty) ──▶ synced
+ */
+export function enterFollowedConversation<Rows>(
+  streams: ConversationStreams<Rows>,
+  reader: LocalChatReader,
+  conversationId: string,
+): EnteredConversation {
+  const left = new AbortController();
+  const { signal } = left;
+  let stage: 'entering' | 'subscribing' | 'synced' = 'entering';
+
+  const log = (what: string, error: unknown) => console.error(`[${streams.name}] ${what} failed:`, error);
+  const onRecent = (rows: Rows) => {
+    if (!signal.aborted) streams.onRows(rows, false);
+  };
+
+  const reads = createOneReadAtATime(async () => {
+    const begunAt = stage;
+    let hasRows = false;
+    try {
+      const rows = await streams.read(reader.queryBuilder(), conversationId, { signal, onRecent });
+      if (signal.aborted) return;
+      hasRows = streams.hasRows(rows);
+      if (hasRows || begunAt === 'synced') streams.onRows(rows, false);
+      else streams.onRows(rows, begunAt === 'entering' ? true : undefined);
+    } catch (error) {
+      if (signal.aborted) return;
+      log('read', error);
+      streams.onSubscribeFailed();
+    }
+    if (begunAt !== 'entering') return;
+    stage = 'subscribing';
+    void subscribe({ awaitsFirstSync: !hasRows });
+  });
+
+  async function subscribe({ awaitsFirstSync }: { awaitsFirstSync: boolean }) {
+    let subscription: StreamSubscription;
+    try {
+      const database = reader.powerSync();
+      if (!database) throw new Error('The local database is not open.');
+      subscription = await streams.subscribe(database, conversationId);
+    } catch (error) {
+      if (signal.aborted) return;
+      log('subscribe', error);
+      return streams.onSubscribeFailed();
+    }
+    if (signal.aborted) return subscription.unsubscribe();
+    signal.addEventListener('abort', () => subscription.unsubscribe());
+    if (!awaitsFirstSync) return;
+
+    await subscription.waitForFirstSync().catch((error: unknown) => {
+      if (!signal.aborted) log('waitForFirstSync', error);
+    });
+    stage = 'synced';
+    reads.ask();
+  }
+
+  reads.ask();
+  return {
+    readAgain: reads.ask,
+    leave() {
+      reads.stop();
+      left.abort();
+    },
+  };
+}

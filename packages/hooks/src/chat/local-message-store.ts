@@ -1,0 +1,135 @@
+import type { Message } from '@velmora/core/conversation/message';
+import { messagesOnScreen } from '@velmora/core/conversation/screen/streaming-merge';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { shallow } from 'zustand/vanilla/shallow';
+import { type ConversationStreams, followConversationStreams } from './follow-conversation-streams';
+import type { OverlaySlice } from './overlay-slice';
+
+export interface LocalMessageState {
+  /** The open conversation's synced rows joined with the overlay. The list stays the same while they do. */
+  messages: readonly Message[];
+  loading: boolean;
+  start(opened: LocalChatReader): void;
+  dispose(): void;
+}
+
+export type LocalMessageStore = StoreApi<LocalMessageState>;
+
+export interface LocalMessageSource extends Pick<
+  ConversationStreams<readonly Message[]>,
+  'tables' | 'read' | 'subscribe'
+> {
+  label: string;
+}
+
+interface ChatState extends Pick<OverlaySlice, 'overlay' | 'hiddenMessageIds'> {
+  activeConversation: { id: string } | null;
+}
+
+/**
+ * What the chat store has let go of. It learns of a synced row by a read of its own, which may land before
+ * this store's. So an overlay message stays, and a hidden row stays hidden, until the rows have been read again.
+ */
+interface Released {
+  overlay: readonly Message[];
+  hiddenIds: readonly string[];
+}
+
+export function createLocalMessageStore(
+  chat: Pick<StoreApi<ChatState>, 'getState' | 'subscribe'>,
+  source: LocalMessageSource,
+): LocalMessageStore {
+  let rows: readonly Message[] = [];
+  let released: Released[] = [];
+  let unsubscribe: (() => void) | null = null;
+
+  const store = createStore<LocalMessageState>()(() => ({
+    messages: [],
+    loading: true,
+
+    start(opened) {
+      unsubscribe ??= chat.subscribe(followChat);
+      cycle.follow(openIdOf(chat.getState()));
+      cycle.start(opened);
+      show();
+    },
+
+    dispose() {
+      unsubscribe?.();
+      unsubscribe = null;
+      released = [];
+      cycle.dispose();
+    },
+  }));
+
+  const cycle = followConversationStreams<{ messages: readonly Message[]; newerThan: Released[] }>({
+    name: source.label,
+    tables: source.tables,
+    subscribe: source.subscribe,
+    async read(queries, conversationId, { signal, onRecent }) {
+      const newerThan = released;
+      const messages = await source.read(queries, conversationId, {
+        signal,
+        onRecent: (recent) => onRecent({ messages: recent, newerThan }),
+      });
+      return { messages, newerThan };
+    },
+    hasRows: ({ messages }) => messages.length > 0,
+    onRows({ messages, newerThan }, loading = false) {
+      rows = messages;
+      released = released.filter((each) => !newerThan.includes(each));
+      show(loading);
+    },
+    onLeave(conversationId) {
+      rows = [];
+      released = [];
+      show(conversationId !== null);
+    },
+    onSubscribeFailed() {
+      released = [];
+      show(false);
+    },
+  });
+
+  function followChat(state: ChatState, before: ChatState) {
+    if (openIdOf(state) !== openIdOf(before)) return cycle.follow(openIdOf(state));
+    if (state.overlay === before.overlay && state.hiddenMessageIds === before.hiddenMessageIds) return;
+    const justReleased = releasedBetween(before, state);
+    if (justReleased) {
+      released = [...released, justReleased];
+      cycle.readAgain();
+    }
+    show();
+  }
+
+  function show(loading = store.getState().loading) {
+    const state = chat.getState();
+    const next = messagesOnScreen(
+      rows,
+      [...released.flatMap((each) => each.overlay), ...state.overlay],
+      openIdOf(state),
+      [...released.flatMap((each) => each.hiddenIds), ...state.hiddenMessageIds],
+    );
+    const shown = store.getState();
+    const messages = shallow(next, shown.messages) ? shown.messages : next;
+    if (messages !== shown.messages || loading !== shown.loading) store.setState({ messages, loading });
+  }
+
+  return store;
+}
+
+function releasedBetween(before: ChatState, state: ChatState): Released | null {
+  const isHidden = (id: string) => state.hiddenMessageIds.includes(id);
+  const overlay = before.overlay.filter(
+    ({ id, realId, conversation_id }) =>
+      conversation_id === openIdOf(state) &&
+      realId &&
+      !isHidden(realId) &&
+      !state.overlay.some((kept) => kept.id === id),
+  );
+  const hiddenIds = before.hiddenMessageIds.filter((id) => !isHidden(id));
+  return overlay.length > 0 || hiddenIds.length > 0 ? { overlay, hiddenIds } : null;
+}
+
+const openIdOf = (state: ChatState) => state.activeConversation?.id ?? null;
