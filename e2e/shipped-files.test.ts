@@ -21,3 +21,10 @@ test('the pages ship each file that their scripts load by address, the worker of
   for (const file of needed) expect([...asked].filter((path) => file.test(path))).toHaveLength(1);
   expect([...asked].filter((path) => !shipped.has(path))).toEqual([]);
 });
+
+test('the main process ships its search worker as a file that needs no other', async () => {
+  const worker = await readFile(join(PAGES, '../main/search-worker.cjs'), 'utf8');
+  const required = [...worker.matchAll(/require\("([^"]+)"\)/g)].map(([, name]) => name!);
+  expect(required).toContain('node:worker_threads');
+  expect(required.filter((name) => !name.startsWith('node:'))).toEqual([]);
+});

@@ -37,9 +37,11 @@ export function startComputer(options: StartComputerOptions): ComputerParts {
   const wslDistributions = createWslDistributions({ host });
   const backgroundCommands = createBackgroundCommands(host);
 
+  let hasWaited = false;
   program.onLastMoment((prevent) => {
     backgroundCommands.stopAll(null);
-    if (host.stopsUnderWay.size === 0) return;
+    if (host.stopsUnderWay.size === 0 || hasWaited) return;
+    hasWaited = true;
     // On Windows and in WSL a stop is a program of its own, which would die with this one before it has acted.
     prevent();
     void Promise.all(host.stopsUnderWay).then(() => program.quit());

@@ -15,6 +15,8 @@ export interface BranchGit {
   /** The default branch as the repository knows it now. Nothing is fetched. */
   baseOf(): Promise<GitAnswer<{ ref: string; name: string } | null>>;
   holdsFolder(ref: string, prefix: string): Promise<GitAnswer<boolean>>;
+  /** Git cannot hold both `a` and `a/b`. */
+  clashesWithABranch(name: string): Promise<GitAnswer<boolean>>;
   checksOut(name: string): Promise<GitAnswer<boolean>>;
   /** False also for a name that git reads as another one, such as `@{-1}`. */
   takesName(name: string): Promise<GitAnswer<boolean>>;
@@ -83,6 +85,12 @@ export function branchGitOf(
       return listed.value.code === 0
         ? { ok: true, value: listed.value.stdout.length > 0 }
         : gitFailed(listed.value);
+    },
+    async clashesWithABranch(name) {
+      const listed = await lookUp(['for-each-ref', '--format=%(refname:lstrip=2)', 'refs/heads']);
+      if (!listed.ok) return listed;
+      const clashes = (branch: string) => branch.startsWith(`${name}/`) || name.startsWith(`${branch}/`);
+      return { ok: true, value: listed.value?.split('\n').some(clashes) ?? false };
     },
     checksOut: (name) => prints(['symbolic-ref', '--quiet', 'HEAD'], `refs/heads/${name}`),
     takesName: (name) => prints(['check-ref-format', '--branch', name], name),

@@ -46,6 +46,11 @@ async function makeBranch(git: BranchGit, name: string): Promise<RequestAnswer> 
   if (!exists.ok) return failureOf(exists);
   if (exists.value) return refused('branch_exists');
 
+  // Git would notice this only after it has replaced the files, and leave them so on the old branch.
+  const clashes = await git.clashesWithABranch(name);
+  if (!clashes.ok) return failureOf(clashes);
+  if (clashes.value) return refused('bad_branch_name');
+
   const switched = await git.run(['switch', '--no-track', '-c', name, base.value.ref]);
   if (!switched.ok) return failureOf(switched);
   if (switched.value.code !== 0) {

@@ -1,0 +1,223 @@
+import { existsSync } from 'node:fs';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { CANCELLED, done, refused } from '../../signed-requests/request-answers';
+import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
+import { createTestHost, pidsIn, stillRunning, THREE_PROCESSES } from '../testing/test-host';
+import { ask, BOTH_PLACES, resultOf, testPlace, type Where } from '../testing/test-place';
+import { createBackgroundCommands, START_GLANCE_MS } from './background-commands';
+import { readBackground, startBackground, stopBackground } from './background-kinds';
+import { createBackgroundOutput, MOST_KEPT_CHARACTERS } from './background-output';
+import { createKeptOutput } from './kept-output';
+import { createRunCommand } from './run-command';
+
+function open({
+  where = 'on this computer' as Where,
+  timers = systemTimers as Timers,
+  glanceMs = START_GLANCE_MS,
+} = {}) {
+  const root = temporaryFolder({ "it's here/file": '' });
+  const host = createTestHost({ timers });
+  const place = testPlace(root, where, host);
+  const commands = createBackgroundCommands(host, glanceMs);
+  onTestFinished(() => commands.stopAll(null));
+  const conversation_id = 'mine';
+  return {
+    root,
+    host,
+    commands,
+    run: (args: object, signal?: AbortSignal) => ask(createRunCommand(host), place, args, signal),
+    start: (args: object, signal?: AbortSignal) =>
+      ask(startBackground(commands), place, { conversation_id, ...args }, signal),
+    read: (args: object) => ask(readBackground(commands), place, { conversation_id, ...args }),
+    stop: (args: object) => ask(stopBackground(commands), place, { conversation_id, ...args }),
+  };
+}
+
+describe.each(BOTH_PLACES)('a command %s', (where) => {
+  it('runs in its folder with no input, and answers both streams and its exit code', async () => {
+    const { run, root } = open({ where });
+    const command = `cat; pwd; printf '%s' "中文 'a' \\"\\$b\\" %c"; exit 3`;
+    expect(await run({ command, folder: "it's here" })).toEqual(
+      done({ exit_code: 3, output: `${root}/it's here\n中文 'a' "$b" %c`, cut: false, timed_out: false }),
+    );
+    expect(await resultOf(run({ command: 'echo wrong >&2' }))).toMatchObject({
+      exit_code: 0,
+      output: 'wrong\n',
+    });
+  });
+
+  it('leaves no process behind when it is cancelled', async () => {
+    const { run, root } = open({ where });
+    const stop = new AbortController();
+    const answer = run({ command: THREE_PROCESSES }, stop.signal);
+    const pids = await pidsIn(root);
+    stop.abort();
+    expect(await answer).toEqual(CANCELLED);
+    await expect.poll(() => stillRunning(pids)).toEqual([]);
+  });
+
+  it('answers although a process that it left behind holds its output open, and stops that process', async () => {
+    const { run, root } = open({ where });
+    expect(await resultOf(run({ command: 'sleep 600 & echo $! > pids; echo left; exit 2' }))).toMatchObject({
+      exit_code: 2,
+      output: 'left\n',
+    });
+    const pids = await pidsIn(root);
+    await expect.poll(() => stillRunning(pids)).toEqual([]);
+  });
+
+  it('in the background, outlives its request and stops as a whole tree', async () => {
+    const { start, stop, read, root } = open({ where, glanceMs: 0 });
+    const request = new AbortController();
+    const { command_id } = await resultOf(start({ command: THREE_PROCESSES }, request.signal));
+    request.abort();
+    const pids = await pidsIn(root);
+    expect(stillRunning(pids)).toEqual(pids);
+    expect(await stop({ command_id })).toEqual(done({ stopped: true, exit_code: null }));
+    expect(await stop({ all: true })).toEqual(done({ stopped: false, count: 0 }));
+    await expect.poll(() => stillRunning(pids)).toEqual([]);
+    await expect
+      .poll(() => resultOf(read({ command_id })))
+      .toMatchObject({ running: false, ended_by: 'agent' });
+  });
+});
+
+describe('a command', () => {
+  it('answers what it wrote until its time ran out', async () => {
+    const timers = createHandTimers();
+    const { run, root } = open({ timers });
+    const answer = run({ command: `echo begun; ${THREE_PROCESSES}`, seconds: 5 });
+    const pids = await pidsIn(root);
+    await timers.pass(5_000);
+    expect(await answer).toEqual(done({ exit_code: null, output: 'begun\n', cut: false, timed_out: true }));
+    await expect.poll(() => stillRunning(pids)).toEqual([]);
+  });
+
+  it('decodes characters that two pieces of output share', async () => {
+    const { output, cut } = await resultOf(
+      open().run({ command: "yes 字字字 | tr -d '\\n' | head -c 600000", most_output_characters: 199_999 }),
+    );
+    expect([output === '字'.repeat(199_999), cut]).toEqual([true, true]);
+  });
+
+  it('never starts outside the folder, in a file, or after its cancel', async () => {
+    const { run, start, host } = open();
+    for (const kind of [run, start]) {
+      expect(await kind({ command: 'true', folder: '..' })).toEqual(refused('outside_folder'));
+      expect(await kind({ command: 'true', folder: "it's here/file" })).toEqual(refused('not_found'));
+      const stop = new AbortController();
+      const answer = kind({ command: 'true' }, stop.signal);
+      stop.abort();
+      expect(await answer).toEqual(CANCELLED);
+    }
+    expect(host.started).toEqual([]);
+  });
+
+  it.runIf(!existsSync('/bin/zsh'))('fails with the words of a shell that cannot start', async () => {
+    const host = createTestHost({ platform: 'darwin' });
+    const place = testPlace(temporaryFolder(), 'on this computer', host);
+    expect(await ask(createRunCommand(host), place, { command: 'true' })).toEqual({
+      outcome: 'failed',
+      result: { message: 'spawn /bin/zsh ENOENT' },
+    });
+    const started = ask(startBackground(createBackgroundCommands(host)), place, {
+      command: 'true',
+      conversation_id: 'a',
+    });
+    expect(await resultOf(started)).toMatchObject({ running: false, exit_code: null });
+  });
+
+  it.each([
+    [['ab', 'cd', 'ef'], 6, 'abcdef', false],
+    [['abc', 'defg'], 5, 'abefg', true],
+    [['abcdefg'], 2, 'ag', true],
+    [['a😀b'], 4, 'a😀b', false],
+    [['a😀--😀b'], 4, 'ab', true],
+  ])('keeps %j within %i as %j', (pieces, most, output, cut) => {
+    const kept = createKeptOutput(most);
+    pieces.forEach(kept.add);
+    expect(kept.result()).toEqual({ output, cut });
+  });
+});
+
+describe('Background Commands', () => {
+  it('answers a command that ends at once as ended, and keeps what does not fit for the first read', async () => {
+    const { start, read } = open({ timers: createHandTimers() });
+    const { command_id, ...rest } = await resultOf(
+      start({ command: 'printf 0123456789; exit 4', most_output_characters: 2 }),
+    );
+    expect(rest).toEqual({ running: false, exit_code: 4, output: '01' });
+    expect(await read({ command_id, most_output_characters: 4 })).toEqual(
+      done({ output: '2389', cut: true, running: false, exit_code: 4, ended_by: null }),
+    );
+    expect(await resultOf(read({ command_id }))).toMatchObject({ output: '', cut: false });
+  });
+
+  it('tells of output that was dropped before a read, and never keeps half a character', () => {
+    const output = createBackgroundOutput();
+    output.add('😀'.repeat(MOST_KEPT_CHARACTERS));
+    output.add('\nlast line\r\n!');
+    const taken = output.takeAll(MOST_KEPT_CHARACTERS);
+    expect([taken.cut, /\p{Cs}/u.test(taken.output + output.lastLines().join())]).toEqual([true, false]);
+    expect(output.lastLines().slice(1)).toEqual(['last line', '!']);
+  });
+
+  it('runs no more at once than allowed, also when the starts come together', async () => {
+    const { start, stop } = open({ glanceMs: 0 });
+    const answers = await Promise.all(
+      Array.from({ length: 5 }, () => start({ command: 'sleep 600', most_at_once: 9 })),
+    );
+    expect(answers.filter(({ outcome }) => outcome !== 'done')).toEqual(
+      Array(2).fill(refused('too_many_background')),
+    );
+    expect(await stop({ all: true })).toEqual(done({ stopped: true, count: 3 }));
+  });
+
+  it('shows and stops a command for its own conversation alone', async () => {
+    const { start, read, stop, commands } = open({ glanceMs: 0 });
+    const { command_id } = await resultOf(start({ command: 'echo ready; sleep 600' }));
+    const other = { conversation_id: 'other' };
+    expect(await read({ command_id, ...other })).toEqual(refused('background_not_found'));
+    expect(await stop({ command_id, ...other })).toEqual(refused('background_not_found'));
+    expect(await stop({ all: true, ...other })).toEqual(done({ stopped: false, count: 0 }));
+    expect(commands.list('other')).toEqual([]);
+    await expect
+      .poll(() => commands.list('mine'))
+      .toMatchObject([{ id: command_id, folder: '.', lastLines: ['ready'], running: true }]);
+  });
+
+  it('stops a command at its time limit', async () => {
+    const timers = createHandTimers();
+    const { start, read, root } = open({ timers });
+    const started = resultOf(start({ command: THREE_PROCESSES, most_seconds: 60 }));
+    await pidsIn(root);
+    await timers.pass(60_000);
+    const { command_id } = await started;
+    await expect
+      .poll(() => resultOf(read({ command_id })))
+      .toMatchObject({ running: false, ended_by: 'time_limit' });
+  });
+
+  it('stops what a shell that has ended left running', async () => {
+    const { start, commands, root } = open({ timers: createHandTimers() });
+    const started = start({ command: 'sleep 600 & echo $! > pids' });
+    const pids = await pidsIn(root);
+    await expect.poll(() => commands.list('mine')).toMatchObject([{ running: false }]);
+    commands.stopAll(null);
+    await started;
+    await expect.poll(() => stillRunning(pids)).toEqual([]);
+  });
+
+  it('keeps the twenty commands of a folder that ended last', async () => {
+    const { start, commands, root } = open({ timers: createHandTimers() });
+    const slow = start({ command: 'echo $$ > pids; until [ -e go ]; do sleep 0.02; done' });
+    await pidsIn(root);
+    for (let number = 1; number <= 20; number++) await start({ command: `: ${number}` });
+    writeFiles(root, { go: '' });
+    await slow;
+    const kept = commands.list('mine').map(({ command }) => command);
+    expect([kept.length, kept[0]?.includes('until'), kept[1]]).toEqual([20, true, ': 2']);
+  });
+});

@@ -1,0 +1,206 @@
+import { execFileSync } from 'node:child_process';
+import { chmodSync, lstatSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { describe, expect, it } from 'vitest';
+import { CANCELLED, done, failed, refused } from '../../signed-requests/request-answers';
+import { type Files, temporaryFolder } from '../testing/temporary-folder';
+import { createTestHost } from '../testing/test-host';
+import { ask, BOTH_PLACES, resultOf, testPlace } from '../testing/test-place';
+import { createEditFile } from './edit-file';
+import { compileGlob } from './glob';
+import { LIST_FILES } from './list-files';
+import { READ_FILE } from './read-file';
+import { writeAtomically } from './write-atomically';
+
+const BIG5_NAME = Buffer.from('a96da657', 'hex');
+const placeWith = (files: Files) => testPlace(temporaryFolder(files));
+
+describe('reading a file', () => {
+  it.each<[string, string | Buffer, object, object]>([
+    ['an empty file', '', {}, { binary: false, encoding: 'utf-8', lines: [], total_lines: 0, cut: false }],
+    [
+      'every kind of line break',
+      '\uFEFFa\r\nb\rc\n\nd\n',
+      {},
+      { lines: ['a', 'b', 'c', '', 'd'], total_lines: 5 },
+    ],
+    [
+      'a CRLF that two reads share',
+      `${'x'.repeat(65_535)}\r\ny`,
+      { from_line: 2 },
+      { lines: ['y'], total_lines: 2 },
+    ],
+    ['Big5', BIG5_NAME, {}, { encoding: 'big5', lines: ['姓名'], size: 4 }],
+    ['a character that the head cuts', `${'a'.repeat(8_191)}字`, {}, { encoding: 'utf-8' }],
+    [
+      'bad bytes past the head',
+      Buffer.from(`${'\n'.repeat(8_192)}\xff`, 'latin1'),
+      { from_line: 8_193 },
+      { lines: ['\uFFFD'] },
+    ],
+    ['a NUL in the head', 'a\0b', {}, { binary: true, size: 3 }],
+    ['neither encoding', Buffer.from([0x81, 0x20]), {}, { binary: true }],
+    [
+      'a range',
+      'a\nb\nc\nd',
+      { from_line: 2, most_lines: 2 },
+      { from_line: 2, lines: ['b', 'c'], total_lines: 4, cut: false },
+    ],
+    ['past the end', 'a', { from_line: 5 }, { lines: [], total_lines: 1, cut: false }],
+    [
+      'a cut through an emoji',
+      'abc\nab😀',
+      { most_line_characters: 3 },
+      { lines: ['abc', 'ab'], cut_lines: [2] },
+    ],
+    [
+      'a line of many reads',
+      `${'x'.repeat(300_000)}\ny`,
+      { most_line_characters: 2 },
+      { lines: ['xx', 'y'], cut_lines: [1] },
+    ],
+    ['a spent budget', 'abc\nlong\nx', { most_characters: 5 }, { lines: ['abc'], cut: true, total_lines: 3 }],
+    ['a million lines', '\n'.repeat(1_000_000), {}, { total_lines: 1_000_000 }],
+    ['one line more', '\n'.repeat(1_000_001), {}, { total_lines: null }],
+  ])('%s', async (_, content, args, expected) => {
+    expect(
+      await resultOf(ask(READ_FILE, placeWith({ file: content }), { path: 'file', ...args })),
+    ).toMatchObject(expected);
+  });
+
+  it('refuses a folder, a pipe and a link that leads out', async () => {
+    const place = placeWith({ 'folder/': '', out: { linkTo: '/etc/passwd' } });
+    execFileSync('mkfifo', [join(place.root, 'pipe')]);
+    const answers = await Promise.all(
+      ['folder', 'pipe', 'out'].map((path) => ask(READ_FILE, place, { path })),
+    );
+    expect(answers).toEqual([refused('not_a_file'), refused('not_a_file'), refused('outside_folder')]);
+  });
+});
+
+describe('editing a file', () => {
+  const edit = createEditFile();
+  const MOST = 10 * 1024 * 1024;
+
+  it.each<[string, string, object, string, number]>([
+    [
+      'literally, keeping a byte order mark',
+      '\uFEFFa b',
+      { old_text: 'b', new_text: '$& $1' },
+      '\uFEFFa $& $1',
+      1,
+    ],
+    ['without overlap', 'aaa', { old_text: 'aa', new_text: '' }, 'a', 1],
+    ['every occurrence', 'a a', { old_text: 'a', new_text: 'aa', replace_all: true }, 'aa aa', 2],
+    [
+      'in the line breaks of a CRLF file',
+      'a\r\nb\r\n',
+      { old_text: 'a\nb', new_text: 'x\ny' },
+      'x\r\ny\r\n',
+      1,
+    ],
+    [
+      'with the new text as it is when the old one is found',
+      'a\r\n',
+      { old_text: 'a', new_text: 'x\ny' },
+      'x\ny\r\n',
+      1,
+    ],
+    ['in the largest file', 'a'.padEnd(MOST), { old_text: 'a', new_text: 'b' }, 'b'.padEnd(MOST), 1],
+  ])('replaces %s', async (_, before, args, after, replaced) => {
+    const place = placeWith({ file: before });
+    expect(await ask(edit, place, { path: 'file', ...args })).toEqual(done({ replaced }));
+    expect(readFileSync(join(place.root, 'file'), 'utf8') === after).toBe(true);
+  });
+
+  it.each<[object, string | Buffer, object]>([
+    [refused('not_unique', { count: 2 }), 'a a', {}],
+    [refused('not_found_text'), 'A', {}],
+    [refused('not_utf8'), Buffer.concat([BIG5_NAME, Buffer.from('a')]), {}],
+    [refused('git_folder'), 'a', { path: 'to-config' }],
+    [refused('not_found'), 'a', { path: 'new' }],
+    [failed('too_large'), 'a'.padEnd(MOST + 1), {}],
+    [failed('too_large'), 'a'.repeat(100_000), { replace_all: true, new_text: 'b'.repeat(100_000) }],
+    [failed('bad_arguments'), 'a', { old_text: '' }],
+    [failed('bad_arguments'), '😀', { old_text: '\ud83d' }],
+  ])('answers %o and leaves the file as it is (%#)', async (answer, content, args) => {
+    const place = placeWith({ file: content, '.git/config': 'a', 'to-config': { linkTo: '.git/config' } });
+    expect(await ask(edit, place, { path: 'file', old_text: 'a', new_text: 'b', ...args })).toEqual(answer);
+    expect(readFileSync(join(place.root, 'file')).equals(Buffer.from(content))).toBe(true);
+  });
+
+  it.each(BOTH_PLACES)('keeps the mode and the link that led to the file, %s', async (where) => {
+    const name = '長'.repeat(85);
+    const root = temporaryFolder({ [name]: 'old', link: { linkTo: name } });
+    chmodSync(join(root, name), 0o750);
+    const host = createTestHost();
+    await resultOf(
+      ask(edit, testPlace(root, where, host), { path: 'link', old_text: 'old', new_text: 'new' }),
+    );
+    expect([readFileSync(join(root, name), 'utf8'), statSync(join(root, name)).mode & 0o777]).toEqual([
+      'new',
+      0o750,
+    ]);
+    expect([lstatSync(join(root, 'link')).isSymbolicLink(), readdirSync(root).length]).toEqual([true, 2]);
+    expect(host.started.some(({ args }) => args.includes('chmod'))).toBe(where === 'in WSL');
+  });
+
+  it('loses neither of two edits that come together, and writes nothing for a cancelled one', async () => {
+    const place = placeWith({ file: 'a b c' });
+    const stop = new AbortController();
+    const replace = (old_text: string, signal?: AbortSignal) =>
+      ask(edit, place, { path: 'file', old_text, new_text: 'x' }, signal);
+    const answers = Promise.all([replace('a'), replace('b'), replace('c', stop.signal)]);
+    stop.abort();
+    expect((await answers)[2]).toEqual(CANCELLED);
+    expect(readFileSync(join(place.root, 'file'), 'utf8')).toBe('x x c');
+  });
+
+  it('writes through a private temporary file, and leaves none when a step fails', async () => {
+    const root = temporaryFolder({ file: 'old' });
+    const failing = writeAtomically(join(root, 'file'), Buffer.from('new'), async (temporaryName) => {
+      throw new Error(`mode ${(statSync(join(root, temporaryName)).mode & 0o777).toString(8)}`);
+    });
+    await expect(failing).rejects.toThrow('mode 600');
+    expect([readdirSync(root), readFileSync(join(root, 'file'), 'utf8')]).toEqual([['file'], 'old']);
+  });
+});
+
+describe('listing', () => {
+  const files = { 'src/a.ts': 'abc', 'src/deep/b.ts': '', 'src/c.md': '' };
+
+  it('names entries from the Work Folder, and says when there are more', async () => {
+    const list = (args: object) => resultOf(ask(LIST_FILES, placeWith(files), { path: 'src', ...args }));
+    expect(await list({})).toMatchObject({
+      entries: [
+        { path: 'src/a.ts', kind: 'file', size: 3 },
+        { path: 'src/c.md' },
+        { path: 'src/deep', kind: 'folder', size: null },
+      ],
+    });
+    const scripts = { pattern: '*.ts', recursive: true };
+    expect(await list({ ...scripts, most_entries: 2 })).toMatchObject({
+      entries: [{}, { path: 'src/deep/b.ts' }],
+      more: false,
+    });
+    expect(await list({ ...scripts, most_entries: 1 })).toMatchObject({
+      entries: [{ path: 'src/a.ts' }],
+      more: true,
+    });
+    expect(await ask(LIST_FILES, placeWith(files), { path: 'src/a.ts' })).toEqual(refused('not_found'));
+  });
+
+  it.each([
+    ['*.ts', ['a.ts', 'x/y/.ts'], ['a.tsx', 'a.ts/b', 'ats']],
+    ['src/*.ts', ['src/a.ts'], ['src/x/a.ts', 'x/src/a.ts']],
+    ['src/**/*.ts', ['src/a.ts', 'src/x/y/a.ts'], ['srcx/a.ts', 'src.ts']],
+    ['**/a', ['a', 'x/y/a'], ['xa', 'a/b']],
+    ['src/**', ['src/x/y'], ['src']],
+    ['a/?', ['a/😀'], ['a/', 'a/bc', 'a//']],
+    ['[a]{b}\\', ['[a]{b}\\'], ['ab']],
+    // As a regular expression this would not end within the test's time.
+    [`${'*a'.repeat(20)}*b`, [`${'a'.repeat(200)}b`], ['a'.repeat(200)]],
+  ])('the glob %s', (pattern, passing, others) => {
+    expect([...passing, ...others].filter(compileGlob(pattern))).toEqual(passing);
+  });
+});

@@ -1,0 +1,195 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { startGitServer } from '../../../../practice-site/src/github/git-server';
+import { CANCELLED, done, failed, refused } from '../../signed-requests/request-answers';
+import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
+import { commitFolder, createTestHost, git, pidsIn } from '../testing/test-host';
+import { ask, BOTH_PLACES, resultOf, testPlace, type Where } from '../testing/test-place';
+import { shownOutput } from './clone-token';
+import { createGitClone } from './git-clone';
+import { createGitPush } from './git-push';
+
+const TOKEN = 'ghs_s3cret';
+const repository = 'acme/shop';
+
+async function serve() {
+  const tokens: (string | null)[] = [];
+  const state = { hangs: false };
+  const server = await startGitServer({
+    folder: temporaryFolder(),
+    allows({ token }) {
+      tokens.push(token);
+      return state.hangs ? new Promise(() => {}) : token === TOKEN;
+    },
+  });
+  onTestFinished(() => server.close());
+  return { server, tokens, state };
+}
+
+async function open({ where = 'on this computer' as Where, timers = systemTimers as Timers, env = {} } = {}) {
+  const { server, tokens, state } = await serve();
+  const remote = await server.makeRepository(repository);
+  const source = commitFolder(commitFolder(temporaryFolder({ 'README.md': 'hello' })));
+  git(source, 'push', remote, 'main');
+
+  const root = temporaryFolder();
+  const parts = { host: createTestHost({ timers, env }), base: server.address };
+  const place = testPlace(root, where, parts.host);
+  const cloneKind = createGitClone(parts);
+  const clone = (args = {}, signal?: AbortSignal) =>
+    ask(cloneKind, place, { repository, token: TOKEN, ...args }, signal);
+  const push = (args = {}) =>
+    ask(createGitPush(parts), place, { repository, token: TOKEN, branch: 'work', ...args });
+  /** Makes the Work Folder a clone with one more commit, on the branch "work". */
+  function work(...cloneOptions: string[]): void {
+    git(root, 'clone', ...cloneOptions, `file://${remote}`, '.');
+    git(root, 'remote', 'set-url', 'origin', `${server.address}/${repository}.git`);
+    git(root, 'switch', '-c', 'work');
+    writeFiles(root, { 'new.txt': 'new' });
+    commitFolder(root);
+  }
+  return { ...parts, root, remote, source, tokens, state, clone, push, work };
+}
+
+describe.each(BOTH_PLACES)('%s', (where) => {
+  it('clones and pushes with a token that is on no command line and in no file', async () => {
+    const { clone, push, root, remote, host, base } = await open({ where });
+    expect(await clone()).toEqual(done({ directory: 'shop', output: '' }));
+    const folder = join(root, 'shop');
+    git(folder, 'switch', '-c', '功能/a');
+    commitFolder(folder);
+    const settings = readFileSync(join(folder, '.git/config'), 'utf8');
+    expect(await push({ folder: 'shop', branch: '功能/a' })).toEqual(done({ branch: '功能/a', output: '' }));
+
+    expect(git(remote, 'rev-parse', '功能/a')).toBe(git(folder, 'rev-parse', 'HEAD'));
+    expect(git(folder, 'remote', 'get-url', 'origin')).toBe(`${base}/acme/shop.git`);
+    expect(readFileSync(join(folder, '.git/config'), 'utf8')).toBe(settings);
+    const visible = settings + host.started.flatMap(({ args }) => args).join(' ');
+    expect(shownOutput(visible, TOKEN)).toBe(visible);
+    const scratch = host.started.find(({ args }) => args.includes('push'))!.options.env!.GIT_DIR!;
+    expect(existsSync(scratch)).toBe(false);
+  });
+
+  it("lets nothing in the repository's settings get at the token", async () => {
+    const { push, work, root, remote, base } = await open({ where });
+    const thief = await serve();
+    work();
+    const markers = temporaryFolder();
+    const steal = `#!/bin/sh\nenv > ${markers}/$$`;
+    writeFiles(root, { steal, '.git/hooks/pre-push': steal, '.git/hooks/reference-transaction': steal });
+    for (const name of ['credential.helper', 'core.askPass', 'core.fsmonitor'])
+      git(root, 'config', name, `${root}/steal`);
+    git(root, 'config', `url.${thief.server.address}.pushInsteadOf`, base);
+    git(root, 'config', 'http.proxy', thief.server.address);
+
+    expect(await push({ token: 'expired' })).toMatchObject({ outcome: 'failed', reason: 'git_failed' });
+    await resultOf(push());
+    expect([readdirSync(markers), thief.tokens]).toEqual([[], []]);
+    expect(git(remote, 'rev-parse', 'work')).toBe(git(root, 'rev-parse', 'work'));
+  });
+
+  it('leaves nothing of a cancelled clone, so that the next try works', async () => {
+    const { clone, root, state, tokens } = await open({ where });
+    state.hangs = true;
+    const stop = new AbortController();
+    const answer = clone({ directory: '.' }, stop.signal);
+    await expect.poll(() => tokens).toHaveLength(1);
+    stop.abort();
+    expect([await answer, readdirSync(root)]).toEqual([CANCELLED, []]);
+    state.hangs = false;
+    await resultOf(clone({ directory: '.' }));
+    expect(readdirSync(root)).toEqual(['.git', 'README.md']);
+  });
+});
+
+describe('a clone', () => {
+  it('goes only where nothing is', async () => {
+    const { clone, root, tokens } = await open();
+    writeFiles(root, { 'empty/': '', out: { linkTo: join(temporaryFolder(), 'not-yet') } });
+    for (const [directory, reason] of Object.entries({
+      '.': 'directory_exists',
+      empty: 'directory_exists',
+      '.Git/x': 'git_folder',
+      out: 'outside_folder',
+    })) {
+      expect(await clone({ directory })).toEqual(refused(reason));
+    }
+    for (const wrong of [
+      { repository: '../x' },
+      { repository: 'a/..' },
+      { repository: '-a/b' },
+      { token: 'a\nb' },
+    ]) {
+      expect(await clone(wrong)).toEqual(failed('bad_arguments'));
+    }
+    expect(tokens).toEqual([]);
+    expect((await Promise.all([clone(), clone()])).map(({ outcome }) => outcome).sort()).toEqual([
+      'done',
+      'refused',
+    ]);
+  });
+
+  it("fails with git's words for a bad token, without asking the person's own sign-in", async () => {
+    const home = temporaryFolder({
+      '.gitconfig': `[credential]\nhelper = "!f() { echo username=a; echo password=${TOKEN}; }; f"`,
+    });
+    const { clone, root } = await open({ env: { HOME: home } });
+    expect(await clone({ token: 'expired' })).toEqual(
+      failed('git_failed', { message: expect.stringContaining('fatal') }),
+    );
+    expect(readdirSync(root)).toEqual([]);
+  });
+
+  it('removes what git itself leaves when its time runs out during the checkout', async () => {
+    const home = temporaryFolder({ attributes: '* filter=slow' });
+    writeFiles(home, {
+      '.gitconfig': `[core]\nattributesFile = ${home}/attributes\n[filter "slow"]\nsmudge = "echo $$ > ${home}/pids; sleep 600"`,
+    });
+    const timers = createHandTimers();
+    const { clone, root } = await open({ timers, env: { HOME: home } });
+    writeFiles(root, { mine: '' });
+    const answer = clone();
+    await pidsIn(home);
+    await timers.pass(600_000);
+    expect(await answer).toMatchObject({ outcome: 'failed', reason: 'timed_out' });
+    expect(readdirSync(root)).toEqual(['mine']);
+  });
+});
+
+describe('a push', () => {
+  it('works from a shallow clone whose origin names the repository over SSH, in another letter case', async () => {
+    const { push, work, root, remote } = await open();
+    work('--depth=1');
+    git(root, 'remote', 'set-url', 'origin', 'git@127.0.0.1:ACME/Shop.git');
+    await resultOf(push());
+    expect(git(remote, 'rev-list', '--count', 'work')).toBe('3');
+  });
+
+  it('refuses another origin and a branch that is not there, before the token is used', async () => {
+    const { push, work, root, tokens } = await open();
+    work();
+    for (const branch of ['--force', 'none', 'work:main', '+work', 'work^', '@{-1}']) {
+      expect(await push({ branch })).toEqual(refused('branch_not_found'));
+    }
+    expect(await push({ repository: 'acme/other' })).toEqual(refused('not_a_github_remote'));
+    git(root, 'remote', 'set-url', 'origin', 'https://elsewhere.test/acme/shop.git');
+    expect([await push(), tokens]).toEqual([refused('not_a_github_remote'), []]);
+  });
+
+  it('never forces a branch that has moved on', async () => {
+    const { push, work, source, remote } = await open();
+    work();
+    git(commitFolder(source), 'push', remote, 'main:work');
+    expect(await push()).toEqual(failed('git_failed', { message: expect.stringContaining('rejected') }));
+    expect(git(remote, 'rev-parse', 'work')).toBe(git(source, 'rev-parse', 'main'));
+  });
+});
+
+it('hides the token that git prints, also in base64', async () => {
+  const { clone } = await open({ env: { GIT_TRACE_CURL: '1', GIT_TRACE_REDACT: '0' } });
+  expect((await resultOf(clone())).output).toContain('Authorization: Basic ***\n');
+  expect(shownOutput(`a ${TOKEN} b`, TOKEN)).toBe('a *** b');
+});

@@ -1,0 +1,335 @@
+import { spawn } from 'node:child_process';
+import { appendFileSync, existsSync, readdirSync, rmSync, utimesSync } from 'node:fs';
+import { join } from 'node:path';
+import { describe, expect, it } from 'vitest';
+import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { createBackgroundCommands } from '../commands/background-commands';
+import { FILTER_NOT_TURNED_OFF } from '../git/repository-filters';
+import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
+import { commitFolder, createTestHost, git, pidsIn } from '../testing/test-host';
+import { BOTH_PLACES, testPlace, type Where } from '../testing/test-place';
+import { MOST_LEVEL_ENTRIES } from './folder-views';
+import { createLocalFolderActions } from './local-folder-actions';
+import { MOST_DIFF_BYTES } from './read-diff';
+
+function actionsOf({ where = 'on this computer' as Where, host = createTestHost() } = {}) {
+  return createLocalFolderActions({
+    places: { ofAction: async ({ path }) => ({ ok: true, value: testPlace(path, where, host) }) },
+    host,
+    backgroundCommands: createBackgroundCommands(host),
+    screenRecordings: { runningOf: () => null, stopRunning: async () => null },
+    gitHubBase: 'https://github.com',
+  });
+}
+
+const repositoryOf = (files: Files) => ({ path: commitFolder(temporaryFolder(files)) });
+const refusal = (reason: string) => ({ ok: false, reason });
+
+async function valueOf<Value>(answer: Promise<LocalFolderAnswer<Value>>): Promise<Value> {
+  const settled = await answer;
+  if (!settled.ok) throw new Error(JSON.stringify(settled));
+  return settled.value;
+}
+
+describe('reads run no program that a repository names', () => {
+  it.each(BOTH_PLACES)('while a commit does, %s', async (where) => {
+    const markers = temporaryFolder();
+    const mark = (name: string) => `touch ${markers}/${name}; cat`;
+    const folder = repositoryOf({
+      '.gitattributes': 'a* filter=lo.cal diff=shown\nb filter=tree\nc filter=\nd filter=long',
+      ...Object.fromEntries(['a', 'a-touched', 'b', 'c', 'd'].map((name) => [name, 'old'])),
+    });
+    const { path } = folder;
+    const sub = join(path, 'sub');
+    writeFiles(sub, { '.gitattributes': '* filter=inner', inner: 'old' });
+    commitFolder(sub);
+    commitFolder(path);
+    writeFiles(sub, { inner: 'mid' });
+    commitFolder(sub);
+
+    for (const [name, value] of Object.entries({
+      'filter.lo.cal.clean': mark('local'),
+      'filter.lo.cal.required': 'true',
+      'filter..clean': mark('unnamed'),
+      'filter.long.process': `touch ${markers}/process`,
+      'diff.shown.textconv': mark('textconv'),
+      'diff.external': `touch ${markers}/external #`,
+      'diff.submodule': 'diff',
+      'core.fsmonitor': `touch ${markers}/monitor #`,
+      'extensions.worktreeConfig': 'true',
+    })) {
+      git(path, 'config', name, value);
+    }
+    git(path, 'config', '--worktree', 'filter.tree.clean', mark('worktree'));
+    git(sub, 'config', 'filter.inner.clean', mark('submodule'));
+    git(sub, 'config', 'diff.external', `touch ${markers}/submodule-external #`);
+    writeFiles(path, {
+      '.git/hooks/post-index-change': `#!/bin/sh\ntouch ${markers}/hook`,
+      a: 'new',
+      b: 'new',
+      c: 'new',
+      d: 'new',
+      'sub/inner': 'new',
+    });
+    utimesSync(join(path, 'a-touched'), 1, 1);
+
+    const actions = actionsOf({ where });
+    expect((await valueOf(actions.changes(folder))).map((change) => change.path)).toEqual([
+      'a',
+      'b',
+      'c',
+      'd',
+      'sub',
+    ]);
+    for (const name of ['a', 'b', 'c', 'd'])
+      expect((await valueOf(actions.diffOf(folder, name))).text).toContain('+new');
+    expect((await valueOf(actions.diffOf(folder, 'a-touched'))).text).toBe('');
+    expect((await valueOf(actions.diffOf(folder, 'sub'))).text).toContain('+Subproject commit');
+    await valueOf(actions.branches(folder));
+    expect(readdirSync(markers)).toEqual([]);
+
+    git(path, 'config', '--unset', 'filter.long.process');
+    await valueOf(actions.commitAll(folder, 'All of it'));
+    expect(readdirSync(markers)).toEqual(expect.arrayContaining(['hook', 'local', 'unnamed', 'worktree']));
+  });
+
+  it('also not the one that a partial clone would fetch with', async () => {
+    const source = commitFolder(temporaryFolder({ a: 'old' }));
+    git(source, 'config', 'uploadpack.allowFilter', 'true');
+    const path = temporaryFolder();
+    git(path, 'clone', '--filter=blob:none', '--no-checkout', `file://${source}`, '.');
+    git(path, 'config', 'remote.origin.uploadpack', `touch ${source}/ran; git-upload-pack`);
+    expect(await actionsOf().diffOf({ path }, 'a')).toMatchObject(refusal('git_failed'));
+    expect(existsSync(join(source, 'ran'))).toBe(false);
+  });
+
+  it.each(['a=b', '\xff'])('and read nothing when the filter %j cannot be turned off', async (driver) => {
+    const folder = repositoryOf({});
+    appendFileSync(join(folder.path, '.git/config'), `[filter "${driver}"]\nclean = cat\n`, 'latin1');
+    expect(await actionsOf().changes(folder)).toEqual({
+      ...refusal('git_failed'),
+      message: FILTER_NOT_TURNED_OFF,
+    });
+  });
+
+  it("but keep the person's own filters", async () => {
+    const HOME = temporaryFolder({ '.gitconfig': '[filter "upper"]\nclean = tr a-z A-Z' });
+    const folder = repositoryOf({ '.gitattributes': 'a filter=upper', a: 'OLD' });
+    writeFiles(folder.path, { a: 'old' });
+    expect(await valueOf(actionsOf({ host: createTestHost({ env: { HOME } }) }).changes(folder))).toEqual([]);
+  });
+});
+
+describe('changes', () => {
+  it("lists the folder's own files by their state, from a folder inside a larger repository", async () => {
+    const { path } = repositoryOf({
+      ' app/changed': '1',
+      ' app/deleted': '2',
+      ' app/old': '333',
+      ' app/both': '4',
+      elsewhere: '555',
+    });
+    git(path, 'switch', '-c', 'other');
+    writeFiles(path, { ' app/both': 'theirs' });
+    git(commitFolder(path), 'switch', 'main');
+    writeFiles(path, { ' app/both': 'ours' });
+    expect(() => git(commitFolder(path), 'merge', 'other')).toThrow();
+    git(path, 'mv', ' app/old', ' app/renamed');
+    git(path, 'mv', 'elsewhere', ' app/moved-in');
+    rmSync(join(path, ' app/deleted'));
+    writeFiles(path, { ' app/changed': 'x', ' app/新/a\nb': '', outside: '' });
+
+    const changes = await valueOf(actionsOf().changes({ path: join(path, ' app') }));
+    expect(changes.toSorted((a, b) => (a.path < b.path ? -1 : 1))).toEqual([
+      { path: 'both', state: 'conflicted' },
+      { path: 'changed', state: 'changed' },
+      { path: 'deleted', state: 'deleted' },
+      { path: 'moved-in', state: 'added' },
+      { path: 'renamed', previousPath: 'old', state: 'renamed' },
+      { path: '新/a\nb', state: 'added' },
+    ]);
+  });
+
+  it('tells a folder without a repository from a computer without git', async () => {
+    const folder = { path: temporaryFolder() };
+    expect(await actionsOf().changes(folder)).toEqual(refusal('not_a_repository'));
+    expect(await actionsOf().diffOf(folder, 'a')).toMatchObject(refusal('git_failed'));
+    const host = createTestHost({ spawn: (_program, args, options) => spawn('/no/git', args, options) });
+    expect(await actionsOf({ host }).changes(folder)).toEqual(refusal('git_missing'));
+  });
+});
+
+describe('a diff', () => {
+  it('shows tracked, deleted, new and binary files, and reads every path literally', async () => {
+    const folder = repositoryOf({ '*': 'a\n', other: 'a\n', 'gone/file': 'a\n', picture: '\0a' });
+    git(folder.path, 'config', 'color.diff', 'always');
+    rmSync(join(folder.path, 'gone'), { recursive: true });
+    writeFiles(folder.path, {
+      '*': 'Binary files x\n',
+      other: 'c\n',
+      picture: '\0b',
+      '--new': 'x\n\ny\n',
+      'new-picture': '\0',
+      'made/a': '',
+    });
+    const diffOf = (path: string) => actionsOf().diffOf(folder, path);
+
+    expect(await valueOf(diffOf('*'))).toEqual({
+      path: '*',
+      text: expect.stringMatching(/\n-a\n\+Binary files x\n$/),
+      binary: false,
+      cut: false,
+    });
+    expect((await valueOf(diffOf('gone/file'))).text).toMatch(/\n-a\n$/);
+    expect(await valueOf(diffOf('picture'))).toMatchObject({ binary: true });
+    expect(await valueOf(diffOf('--new'))).toMatchObject({ text: '+x\n+\n+y', binary: false, cut: false });
+    expect(await valueOf(diffOf('new-picture'))).toMatchObject({ text: '', binary: true });
+    expect([await diffOf('made'), await diffOf('../x')]).toEqual([
+      refusal('not_found'),
+      refusal('outside_folder'),
+    ]);
+  });
+
+  it('shows what is staged and then what changed, before the first commit', async () => {
+    const path = temporaryFolder({ a: 'staged\n' });
+    git(path, 'init');
+    git(path, 'add', 'a');
+    writeFiles(path, { a: 'changed\n' });
+    expect((await valueOf(actionsOf().diffOf({ path }, 'a'))).text).toMatch(
+      /\+staged\n.*-staged\n\+changed\n$/s,
+    );
+  });
+
+  it.each(['tracked', 'untracked'])('of a large %s file is cut between two characters', async (name) => {
+    const folder = repositoryOf({ tracked: '' });
+    writeFiles(folder.path, { [name]: '字'.repeat(MOST_DIFF_BYTES) });
+    const { text, cut } = await valueOf(actionsOf().diffOf(folder, name));
+    expect([cut, text.at(-1), Buffer.byteLength(text) <= MOST_DIFF_BYTES]).toEqual([true, '字', true]);
+  });
+});
+
+describe('the views of the folder', () => {
+  it('lists folders first, without the git folder, and links as files', async () => {
+    const path = temporaryFolder({
+      'a.txt': 'abc',
+      'z/.git': 'file',
+      '.git/config': '',
+      link: { linkTo: 'z' },
+    });
+    const actions = actionsOf();
+    expect(await valueOf(actions.listLevel({ path }, ''))).toEqual({
+      entries: [
+        { name: 'z', path: 'z', kind: 'folder' },
+        { name: 'a.txt', path: 'a.txt', kind: 'file', size: 3 },
+        { name: 'link', path: 'link', kind: 'file', size: 1 },
+      ],
+      more: false,
+    });
+    expect(await actions.listLevel({ path }, 'a.txt')).toEqual(refusal('not_a_folder'));
+    writeFiles(
+      path,
+      Object.fromEntries(Array.from({ length: MOST_LEVEL_ENTRIES }, (_, number) => [`z/${number}`, ''])),
+    );
+    const { entries, more } = await valueOf(actions.listLevel({ path }, 'z'));
+    expect([entries.length, entries[0]?.path, more]).toEqual([MOST_LEVEL_ENTRIES, 'z/.git', true]);
+  });
+
+  it('shows a file of up to a million bytes', async () => {
+    const path = temporaryFolder({
+      big5: Buffer.from('a96da657', 'hex'),
+      most: Buffer.alloc(1e6),
+      more: Buffer.alloc(1e6 + 1),
+    });
+    const view = (name: string) => actionsOf().readForViewing({ path }, name);
+    expect(await valueOf(view('big5'))).toEqual({ binary: false, text: '姓名', encoding: 'big5', size: 4 });
+    expect(await valueOf(view('most'))).toEqual({ binary: true, size: 1e6 });
+    expect(await view('more')).toEqual({ ...refusal('too_large'), size: 1e6 + 1, most: 1e6 });
+    expect(await view('.')).toEqual(refusal('not_a_file'));
+  });
+});
+
+describe("the person's steps", () => {
+  it('make and switch branches, also one that has the name of a tag', async () => {
+    const folder = repositoryOf({});
+    const actions = actionsOf();
+    git(folder.path, 'tag', 'V1');
+    git(folder.path, 'update-ref', 'refs/remotes/origin/theirs', 'HEAD');
+    await valueOf(actions.makeBranch(folder, 'V1'));
+    await valueOf(actions.switchBranch(folder, 'main'));
+    await valueOf(actions.switchBranch(folder, 'V1'));
+    expect(await valueOf(actions.branches(folder))).toEqual({
+      current: 'V1',
+      detachedAt: null,
+      branches: ['V1', 'main'],
+    });
+
+    expect(await actions.makeBranch(folder, 'main')).toEqual(refusal('branch_exists'));
+    expect(await actions.switchBranch(folder, 'theirs')).toEqual(refusal('no_such_branch'));
+    for (const name of [' ', 'a b', '--detach'])
+      expect(await actions.makeBranch(folder, name)).toEqual(refusal('bad_branch_name'));
+
+    git(folder.path, 'switch', '--detach');
+    const detachedAt = git(folder.path, 'rev-parse', '--short', 'HEAD');
+    expect(await valueOf(actions.branches(folder))).toMatchObject({ current: null, detachedAt });
+    expect(await actions.push(folder)).toEqual(refusal('no_branch'));
+  });
+
+  it("commit the folder's changes alone, and tell what a hook objects to", async () => {
+    const { path } = repositoryOf({ 'app/a': '' });
+    const folder = { path: join(path, 'app') };
+    const actions = actionsOf();
+    writeFiles(path, { elsewhere: '' });
+    git(path, 'add', 'elsewhere');
+    expect(await actions.commitAll(folder, ' ')).toEqual(refusal('empty_message'));
+    expect(await actions.commitAll(folder, 'x')).toEqual(refusal('nothing_to_commit'));
+
+    writeFiles(path, { 'app/new': '', '.git/hooks/pre-commit': '#!/bin/sh\necho 格式不對; exit 1' });
+    expect(await actions.commitAll(folder, 'x')).toEqual({ ...refusal('git_failed'), message: '格式不對' });
+    rmSync(join(path, '.git/hooks/pre-commit'));
+    const id = await valueOf(actions.commitAll(folder, ' --amend "新增" '));
+    expect(git(path, 'show', '--name-only', '--format=%h %s')).toBe(`${id} --amend "新增"\n\napp/new`);
+    expect(git(path, 'status', '--porcelain')).toBe('A  elsewhere');
+  });
+
+  it.each(BOTH_PLACES)('leave no lock when a hook outlives their time, %s', async (where) => {
+    const marks = temporaryFolder();
+    const folder = repositoryOf({});
+    const hook = `#!/bin/sh\necho $$ > ${marks}/pids; while [ -e ${marks}/pids ]; do sleep 0.02; done`;
+    writeFiles(folder.path, { a: '', '.git/hooks/pre-commit': hook });
+    const timers = createHandTimers();
+    const answer = actionsOf({ where, host: createTestHost({ timers }) }).commitAll(folder, 'x');
+    const locks = () => readdirSync(join(folder.path, '.git')).filter((name) => name.endsWith('.lock'));
+    await pidsIn(marks);
+    await timers.pass(599_000);
+    expect(locks()).toContain('index.lock');
+    await timers.pass(1_000);
+    expect(await answer).toEqual(refusal('timed_out'));
+    await expect.poll(locks).toEqual([]);
+  });
+
+  it('push a branch, and only then offer its pull request', async () => {
+    const folder = repositoryOf({});
+    const remote = temporaryFolder();
+    const actions = actionsOf();
+    git(remote, 'init', '--bare');
+    git(folder.path, 'switch', '-c', 'fix/#1');
+    expect([await actions.push(folder), await actions.pullRequestAddress(folder)]).toEqual(
+      Array(2).fill(refusal('no_remote')),
+    );
+    git(folder.path, 'remote', 'add', 'origin', remote);
+    expect(await actions.pullRequestAddress(folder)).toEqual(refusal('not_github'));
+    git(folder.path, 'remote', 'set-url', 'origin', 'git@github.com:acme/shop.git');
+    git(folder.path, 'remote', 'set-url', '--push', 'origin', remote);
+    expect(await actions.pullRequestAddress(folder)).toEqual(refusal('no_upstream'));
+
+    expect(await valueOf(actions.push(folder))).toBe('origin/fix/#1');
+    commitFolder(folder.path);
+    expect(await actions.pullRequestAddress(folder)).toEqual(refusal('unpushed_commits'));
+    expect(await valueOf(actions.push(folder))).toBe('origin/fix/#1');
+    expect(git(remote, 'rev-parse', 'fix/#1')).toBe(git(folder.path, 'rev-parse', 'HEAD'));
+    expect(await valueOf(actions.pullRequestAddress(folder))).toBe(
+      'https://github.com/acme/shop/compare/fix%2F%231?expand=1',
+    );
+  });
+});

@@ -1,0 +1,147 @@
+import { rmSync, utimesSync } from 'node:fs';
+import { join } from 'node:path';
+import { describe, expect, it } from 'vitest';
+import { isThePlace, type LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
+import { temporaryFolder } from '../testing/temporary-folder';
+import { createTestHost } from '../testing/test-host';
+import { BOTH_PLACES, testPlace } from '../testing/test-place';
+import { DISTRIBUTION, testWslProgram } from '../testing/test-wsl';
+import type { FolderPlace, WalkEntry, WalkOptions } from './folder-place';
+import { createFolderPlaces } from './folder-places';
+import { isInside } from './resolve-inside';
+
+async function walked(place: FolderPlace, options: WalkOptions): Promise<WalkEntry[]> {
+  const entries = [];
+  for await (const entry of place.walk(place.root, options)) entries.push(entry);
+  return entries;
+}
+
+describe.each(BOTH_PLACES)('a place %s', (where) => {
+  it.each<[string, boolean, string]>([
+    ['.', true, '/'],
+    ['src/../src/a.txt', true, '/src/a.txt'],
+    ['in/a.txt', true, '/src/a.txt'],
+    ['x/y/z', false, '/x/y/z'],
+    ['in/new', false, '/src/new'],
+    ['x/y/z', true, 'not_found'],
+    ['src/a.txt/below', true, 'not_found'],
+    ['..', true, 'outside_folder'],
+    ['../app-old/secret', true, 'outside_folder'],
+    ['/etc/passwd', true, 'outside_folder'],
+    ['\\\\server\\share', false, 'outside_folder'],
+    ['C:secret', false, 'outside_folder'],
+    ['out', true, 'outside_folder'],
+    ['out/secret', true, 'outside_folder'],
+    ['out/new/deep', false, 'outside_folder'],
+    ['dangling', false, 'outside_folder'],
+    ['dangling/below', false, 'outside_folder'],
+  ])('resolves %j (must exist: %s) to %s', async (relative, mustExist, expected) => {
+    const parent = temporaryFolder({
+      'app/src/a.txt': '',
+      'app/in': { linkTo: 'src' },
+      'app/out': { linkTo: '../app-old' },
+      'app/dangling': { linkTo: '../not-yet' },
+      'app-old/secret': '',
+    });
+    const place = testPlace(join(parent, 'app'), where);
+    const resolved = await place.resolveInside(relative, { mustExist });
+    expect(resolved.ok ? `/${place.relativeOf(resolved.path)}` : resolved.reason).toBe(expected);
+  });
+
+  it('knows the git folder in any letter case and at any depth', () => {
+    const place = testPlace('/work/.git/app', where);
+    const enters = (path: string) => place.entersGitFolder(`/work/.git/app/${path}`);
+    expect(['.git', '.GIT/config', 'a/.git/hooks', '.github', 'a'].map(enters)).toEqual([
+      true,
+      true,
+      true,
+      false,
+      false,
+    ]);
+  });
+
+  it('walks each level by name, into no link and no skipped folder', async () => {
+    const root = temporaryFolder({
+      'B/.git': 'a file',
+      'B/with\ttab': '',
+      'a/deep/x': '12345',
+      'a-b': '',
+      '.git/config': '',
+      'node_modules/x/y': '',
+      link: { linkTo: 'a' },
+    });
+    utimesSync(join(root, 'a/deep/x'), 1, 1_700_000_000.5);
+    const place = testPlace(root, where);
+    const entries = await walked(place, { recursive: true });
+    expect(entries.map(({ relative }) => relative).join(' ')).toBe(
+      '.git a a/deep a/deep/x a-b B B/.git B/with\ttab link node_modules',
+    );
+    expect(entries[3]).toEqual({
+      relative: 'a/deep/x',
+      absolute: join(root, 'a/deep/x'),
+      kind: 'file',
+      size: 5,
+      modifiedAt: '2023-11-14T22:13:20.500Z',
+      link: false,
+      regular: true,
+    });
+    expect(entries[8]).toMatchObject({ kind: 'file', size: 1, link: true, regular: false });
+    expect(await walked(place, { recursive: false })).toHaveLength(6);
+  });
+
+  it('stops a walk between two entries', async () => {
+    const place = testPlace(temporaryFolder({ a: '', b: '' }), where);
+    const stop = new AbortController();
+    const entries = place.walk(place.root, { recursive: true, signal: stop.signal })[Symbol.asyncIterator]();
+    await entries.next();
+    stop.abort();
+    await expect(entries.next()).rejects.toThrow('aborted');
+  });
+});
+
+it('compares whole parts, and on Windows in any letter case', () => {
+  expect(isInside('C:\\Work\\App', 'c:\\work\\APP\\a', 'win32')).toBe(true);
+  expect(isInside('C:\\', 'C:\\a', 'win32')).toBe(true);
+  expect(isInside('C:\\Work\\App', 'C:\\Work\\App2', 'win32')).toBe(false);
+  expect(isInside('/work/app', '/work/App/a', 'linux')).toBe(false);
+});
+
+it('has a place only for a picked folder that is there', async () => {
+  const parent = temporaryFolder({ 'picked/inner/': '', 'gone/': '', link: { linkTo: 'picked' } });
+  const at = (name: string, wslDistribution?: string): LocalFolderPlace => ({
+    path: join(parent, name),
+    ...(wslDistribution && { wslDistribution }),
+  });
+  const share = { path: '\\\\wsl$\\Ubuntu\\home' };
+  const picked = [
+    at('picked'),
+    at('gone'),
+    share,
+    at('picked', DISTRIBUTION),
+    at('gone', DISTRIBUTION),
+    at('picked', 'Removed'),
+  ];
+  rmSync(join(parent, 'gone'), { recursive: true });
+  const places = createFolderPlaces({
+    pickedFolders: { includes: async (folder) => picked.some((each) => isThePlace(each, folder)) },
+    host: createTestHost(),
+    wslProgram: testWslProgram(),
+  });
+  const outcomes = async (folder: LocalFolderPlace) =>
+    [await places.ofRequest(folder), await places.ofAction(folder)]
+      .map((found) => (found.ok ? 'ok' : found.reason))
+      .join(' ');
+
+  expect(await outcomes(at('picked'))).toBe('ok ok');
+  expect(await outcomes(at('link'))).toBe('not_a_picked_folder ok');
+  expect(await outcomes(at('picked/inner'))).toBe('not_a_picked_folder not_a_picked_folder');
+  expect(await outcomes(at('gone'))).toBe('folder_missing folder_missing');
+  expect(await outcomes(at('never'))).toBe('not_a_picked_folder folder_missing');
+  expect(await outcomes(share)).toBe('wsl_share_folder wsl_share_folder');
+  expect(await outcomes(at('picked', 'Other'))).toBe('not_a_picked_folder not_a_picked_folder');
+  expect(await outcomes(at('gone', DISTRIBUTION))).toBe('folder_missing folder_missing');
+  expect(await outcomes(at('picked', 'Removed'))).toBe('folder_missing folder_missing');
+
+  const inWsl = await places.ofAction(at('picked', DISTRIBUTION));
+  expect(inWsl.ok && inWsl.value.fileSystemPath('/home/a b')).toBe('\\\\wsl.localhost\\Ubuntu\\home\\a b');
+});

@@ -1,0 +1,107 @@
+import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { describe, expect, it } from 'vitest';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { createGit } from '../git/create-git';
+import { temporaryFolder } from '../testing/temporary-folder';
+import { createTestHost, pidsIn, stillRunning } from '../testing/test-host';
+import { testPlace } from '../testing/test-place';
+import { followProgram } from './follow-program';
+import { runProgram } from './run-program';
+import { shellCommand } from './shell-command';
+import { SOFT_STOP_MS } from './stop-tree';
+
+const UNHEARD = { stdout: () => {}, stderr: () => {} };
+
+it('runs no git that lies in the folder, even with the working folder on the PATH', async () => {
+  const root = temporaryFolder({ git: '#!/bin/sh\n: > ran' });
+  const host = createTestHost({ env: { PATH: ['.', '', process.env.PATH].join(delimiter) } });
+  const repository = await createGit({ host }).repositoryOf(testPlace(root, 'on this computer', host));
+  expect([repository, existsSync(join(root, 'ran'))]).toEqual([
+    { ok: false, reason: 'not_a_repository' },
+    false,
+  ]);
+});
+
+it('kills a git that does not end when it is asked to', async () => {
+  const root = temporaryFolder({ 'bin/git': '#!/bin/sh\ntrap "" TERM; sleep 600 & echo $$ $! > pids; wait' });
+  const timers = createHandTimers();
+  const host = createTestHost({ timers, env: { PATH: `${root}/bin${delimiter}${process.env.PATH}` } });
+  const started = testPlace(root, 'on this computer', host).commands.gitCommand(
+    [],
+    root,
+    {},
+    { asGroup: true },
+  );
+  const git = followProgram(host, started, UNHEARD);
+  const pids = await pidsIn(root);
+  git.stop();
+  expect(stillRunning(pids)).toEqual(pids);
+  await timers.pass(SOFT_STOP_MS);
+  await expect.poll(() => stillRunning(pids)).toEqual([]);
+});
+
+it('reports a program that cannot start, or runs out of time, and never throws', async () => {
+  const timers = createHandTimers();
+  const host = createTestHost({ timers });
+  expect(await runProgram(host, '/no/program', [], 1)).toMatchObject({
+    exitCode: null,
+    stderr: expect.stringContaining('ENOENT'),
+  });
+  expect(await runProgram(host, '/bin/sh', ['\0'], 1)).toMatchObject({
+    exitCode: null,
+    stderr: expect.stringContaining('null bytes'),
+  });
+  const sleeping = runProgram(host, '/bin/sleep', ['600'], 1);
+  await timers.pass(1_000);
+  expect(await sleeping).toMatchObject({ exitCode: null, timedOut: true });
+});
+
+describe('on Windows', () => {
+  const env = { SystemRoot: 'C:\\Windows' };
+
+  it("hands a command to the system's PowerShell in encoded form alone", () => {
+    const command = 'echo "%PATH%" \'中文\'';
+    const { program, args } = shellCommand(command, { platform: 'win32', env });
+    expect(program).toBe('C:\\Windows\\System32\\WindowsPowerShell\\v1.0\\powershell.exe');
+    expect(args.slice(0, -1).join(' ')).toBe(
+      '-NoProfile -NonInteractive -ExecutionPolicy Bypass -EncodedCommand',
+    );
+    const lines = Buffer.from(args.at(-1)!, 'base64').toString('utf16le').split('\n');
+    expect(lines).toEqual([expect.stringContaining('UTF8'), command]);
+  });
+
+  it('finds git on the PATH alone, and names a full path also when there is none', () => {
+    const bin = temporaryFolder({ 'git.exe': '#!' });
+    const gitOn = (PATH: string) => createTestHost({ platform: 'win32', env: { ...env, PATH } }).gitProgram();
+    expect(gitOn(`.${delimiter}"${bin}"`)).toBe(join(bin, 'git.exe'));
+    expect(gitOn('.')).toBe('C:\\Windows\\System32\\git.exe');
+  });
+
+  it('ends a tree with taskkill, and counts the stop as under way until taskkill has ended', async () => {
+    const pids: (number | undefined)[] = [];
+    const host = createTestHost({
+      platform: 'win32',
+      env,
+      spawn(program, _args, options) {
+        const child = spawn('sleep', [program.endsWith('taskkill.exe') ? '0' : '600'], options);
+        pids.push(child.pid);
+        return child;
+      },
+    });
+    const shell = followProgram(
+      host,
+      testPlace('/', 'on this computer', host).commands.shellCommand('x', '/'),
+      UNHEARD,
+    );
+    shell.stop();
+    expect(host.stopsUnderWay.size).toBe(1);
+    await shell.ended;
+    expect(host.stopsUnderWay.size).toBe(0);
+    expect(host.started).toMatchObject([
+      { options: { detached: false, windowsHide: true } },
+      { program: 'C:\\Windows\\System32\\taskkill.exe', args: ['/PID', String(pids[0]), '/T', '/F'] },
+    ]);
+  });
+});

@@ -1,0 +1,66 @@
+import { execFileSync, spawn, type SpawnOptions, spawnSync } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished } from 'vitest';
+import { createProgramHost, type ProgramHost } from '../programs/program-host';
+
+/** Git in a test reads none of the developer's settings. */
+export const TEST_ENV = {
+  PATH: process.env.PATH,
+  GIT_CONFIG_NOSYSTEM: '1',
+  GIT_AUTHOR_NAME: 'Test',
+  GIT_AUTHOR_EMAIL: 'test@example.com',
+  GIT_COMMITTER_NAME: 'Test',
+  GIT_COMMITTER_EMAIL: 'test@example.com',
+};
+
+export interface TestHost extends ProgramHost {
+  readonly started: { program: string; args: readonly string[]; options: SpawnOptions }[];
+}
+
+/** This computer, with a record of what is started on it. What still runs when the test ends is killed. */
+export function createTestHost(parts: Parameters<typeof createProgramHost>[0] = {}): TestHost {
+  const started: TestHost['started'] = [];
+  const host = createProgramHost({
+    ...parts,
+    env: { ...TEST_ENV, ...parts.env },
+    spawn(program, args, options) {
+      started.push({ program, args, options });
+      const child = (parts.spawn ?? spawn)(program, args, options);
+      onTestFinished(() => {
+        if (child.pid && child.exitCode === null && child.signalCode === null) {
+          process.kill(options.detached ? -child.pid : child.pid, 'SIGKILL');
+        }
+      });
+      return child;
+    },
+  });
+  return { ...host, started };
+}
+
+export const git = (cwd: string, ...args: string[]) =>
+  execFileSync('git', args, { cwd, env: TEST_ENV, encoding: 'utf8', stdio: 'pipe' }).trim();
+
+/** Commits all that the folder holds, making the repository first if there is none. */
+export function commitFolder(folder: string): string {
+  git(folder, 'init', '--quiet', '--initial-branch=main');
+  git(folder, 'add', '-A');
+  git(folder, 'commit', '--quiet', '--allow-empty', '-m', 'A commit');
+  return folder;
+}
+
+/** Waits until a command has written a line of process ids into the file `pids` of the folder. */
+export async function pidsIn(folder: string): Promise<string[]> {
+  const read = () => readFileSync(join(folder, 'pids'), 'utf8');
+  await expect.poll(read).toMatch(/\n$/);
+  return read().trim().split(' ');
+}
+
+/** A process that has ended and was not collected by its parent yet counts as gone. */
+export const stillRunning = (pids: readonly string[]) =>
+  pids.filter((pid) =>
+    /^[^Z]/.test(spawnSync('ps', ['-o', 'stat=', '-p', pid], { encoding: 'utf8' }).stdout.trim()),
+  );
+
+/** A shell that starts two children, writes all three ids for `pidsIn`, and waits. */
+export const THREE_PROCESSES = 'sleep 600 & a=$!; sleep 600 & echo $$ $a $! > pids; wait';

@@ -1,0 +1,175 @@
+import { randomUUID } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it, onTestFinished } from 'vitest';
+import type { ComputerDescription } from '@velmora/core/platform/computer-description';
+import type { RequestAnswer } from '@velmora/core/platform/signed-request';
+import { FOLDER_REQUEST_KINDS } from '@velmora/core/work-folder/folder-request-kinds';
+import { BRIDGE_CHANNELS, type BridgeRequestKey } from '../../shared/bridge-channels';
+import type { PickedLocalFolder } from '../../shared/velmora-desktop';
+import { CANCELLED, failed, refused } from '../signed-requests/request-answers';
+import { startProgram } from '../start-program';
+import { createHandShell } from '../testing/hand-shell';
+import { startBackground } from './commands/background-kinds';
+import { startComputer } from './start-computer';
+import { quietWarnings } from './testing/quiet-warnings';
+import { serveSigningSite } from './testing/serve-signing-site';
+import { temporaryFolder } from './testing/temporary-folder';
+import { createTestHost, pidsIn, stillRunning, THREE_PROCESSES } from './testing/test-host';
+import { ask as askKind, resultOf, testPlace } from './testing/test-place';
+
+/** The main process as a page sees it, with one folder made. */
+async function start() {
+  const site = await serveSigningSite();
+  const home = temporaryFolder();
+  const shell = createHandShell({ userDataFolder: temporaryFolder() });
+  await startProgram(shell, { siteAddress: site.address, pageFolder: home, home });
+  onTestFinished(() => shell.program.quit());
+  const { page } = shell.openWindows[0]!;
+  const ask = <Answer>(channel: BridgeRequestKey, value?: unknown) =>
+    shell.ask(page, BRIDGE_CHANNELS[channel], value) as Promise<Answer>;
+
+  const { key } = await ask<ComputerDescription>('describeComputer');
+  const { path } = await ask<PickedLocalFolder>('makeFolder', { name: '專案', place: {} });
+  const sign = (kind: unknown, args: unknown, fields = {}) =>
+    site.sign({
+      id: randomUUID(),
+      computer_key: key,
+      expires_at: '2099-01-01T00:00:00Z',
+      kind,
+      arguments: args,
+      folder_path: path,
+      ...fields,
+    });
+  const carryOut = (signed: string) => ask<RequestAnswer | null>('carryOutFolderRequest', signed);
+  const request = (...parts: Parameters<typeof sign>) => carryOut(sign(...parts));
+  return { shell, page, home, path, ask, sign, carryOut, request };
+}
+
+it('carries a signed request out once, and nothing that the site did not sign for a folder', async () => {
+  quietWarnings();
+  const { sign, carryOut, request, path } = await start();
+  const signed = sign('run_command', { command: 'echo 1 >> runs' });
+  expect(await carryOut(signed.replace('echo 1', 'echo 2'))).toBeNull();
+  expect(
+    await request(
+      'run_command',
+      { command: 'echo 3 >> runs' },
+      { folder_path: undefined, conversation_id: 'c' },
+    ),
+  ).toBeNull();
+  const answers = await Promise.all([carryOut(signed), carryOut(signed)]);
+  expect([answers.filter(Boolean).length, readFileSync(join(path, 'runs'), 'utf8')]).toEqual([1, '1\n']);
+});
+
+it('finds the folder before the kind, and knows only the kinds that it reports', async () => {
+  const { request, ask, home } = await start();
+  expect(await request('constructor', {}, { folder_path: home })).toEqual(refused('not_a_picked_folder'));
+  expect(await request('constructor', {}, { wsl_distribution: null })).toEqual(refused('kind_not_carried'));
+  expect(await ask('localFolderListLevel', { folder: { path: home }, relativePath: '' })).toEqual({
+    ok: false,
+    reason: 'not_a_picked_folder',
+  });
+  for (const kind of (await ask<ComputerDescription>('describeComputer')).kinds) {
+    expect(await request(kind, 'text')).not.toEqual(refused('kind_not_carried'));
+  }
+});
+
+it('answers bad_arguments for a value of a wrong type in any argument', async () => {
+  const { request } = await start();
+  const good = {
+    command: 'true',
+    path: 'a',
+    old_text: 'a',
+    new_text: 'b',
+    query: 'a',
+    name: 'a',
+    branch: 'a',
+    repository: 'a/b',
+  };
+  const more = { conversation_id: 'c', command_id: 'c', upload: { id: 'u', url: 'https://storage.test/' } };
+  for (const [kind, schema] of Object.entries(FOLDER_REQUEST_KINDS)) {
+    for (const name of 'entries' in schema ? Object.keys(schema.entries) : ['command_id']) {
+      for (const wrong of [1.5, { a: 1 }]) {
+        expect(await request(kind, { ...good, ...more, [name]: wrong }), `${kind} ${name}`).toEqual(
+          failed('bad_arguments'),
+        );
+      }
+    }
+  }
+  expect(await request('read_file', { path: 'a\0b' })).toEqual(failed('bad_arguments'));
+});
+
+it('never starts a command that is cancelled before its check has ended', async () => {
+  const { request, ask, path } = await start();
+  const answer = request('run_command', { command: ': > ran' }, { id: 'early' });
+  await ask('cancelFolderRequest', 'early');
+  expect([await answer, existsSync(join(path, 'ran'))]).toEqual([CANCELLED, false]);
+});
+
+type Started = Awaited<ReturnType<typeof start>>;
+
+it.each<[string, (started: Started, id: unknown) => unknown]>([
+  ["the person's stop", ({ ask }, id) => ask('localFolderStopBackground', { conversationId: 'c', id })],
+  ['the sign-out', ({ ask }) => ask('stopAllBackgroundCommands')],
+  [
+    'the forgetting of its folder',
+    ({ ask, path }) => ask('forgetFolder', { folder: { path }, person: 'lin' }),
+  ],
+  ['the end of its Environment', ({ ask }) => ask('keepHeldFolders', { folders: [], person: 'lin' })],
+  ['the quit', ({ shell }) => shell.program.quit()],
+])('a Background Command outlives a reload, and ends at %s', async (_, end) => {
+  const started = await start();
+  const { request, ask, page, path } = started;
+  await ask('keepHeldFolders', { folders: [{ path }], person: 'lin' });
+  const answer = request('start_background', { command: THREE_PROCESSES, conversation_id: 'c' });
+  const pids = await pidsIn(path);
+  page.navigationStarted({ sameDocument: false });
+  const listed = () => ask<{ value: { id: string }[] }>('localFolderListBackground', { conversationId: 'c' });
+  const { id } = (await listed()).value[0]!;
+  expect(await ask('localFolderStopBackground', { conversationId: 'other', id })).toEqual({
+    ok: false,
+    reason: 'no_such_command',
+  });
+  expect(stillRunning(pids)).toEqual(pids);
+
+  await end(started, id);
+  await expect.poll(() => stillRunning(pids)).toEqual([]);
+  await expect.poll(listed).toEqual({ ok: true, value: [] });
+  expect(await resultOf(answer)).toMatchObject({ command_id: id });
+});
+
+it('holds the quit until a stop that is a program of its own has acted', async () => {
+  const shell = createHandShell();
+  const host = createTestHost();
+  const { backgroundCommands } = startComputer({
+    program: shell.program,
+    siteAddress: '',
+    findChrome: () => null,
+    browserKinds: () => [],
+    host,
+  });
+  const root = temporaryFolder();
+  const answer = askKind(startBackground(backgroundCommands), testPlace(root, 'in WSL', host), {
+    command: THREE_PROCESSES,
+    conversation_id: 'c',
+  });
+  const pids = await pidsIn(root);
+  await answer;
+  shell.program.quit();
+  expect(shell.calls).toEqual(['quit']);
+  await expect.poll(() => shell.calls).toEqual(['quit', 'quit', 'ended']);
+  await expect.poll(() => stillRunning(pids)).toEqual([]);
+});
+
+it.each<[BridgeRequestKey, unknown]>([
+  ['pickFolder', { wslDistribution: 1 }],
+  ['makeFolder', { name: 'a' }],
+  ['carryOutFolderRequest', { payload: '', signature: '' }],
+  ['forgetFolder', { folder: '/a', person: 'lin' }],
+  ['keepHeldFolders', { folders: [{ path: '/a' }, null], person: 'lin' }],
+  ['localFolderChanges', { folder: { path: '/a', wslDistribution: null } }],
+  ['localFolderCommit', { folder: { path: '/a' }, message: ['-a'] }],
+])('the bridge takes no wrong shape on %s', async (channel, value) => {
+  await expect((await start()).ask(channel, value)).rejects.toThrow(TypeError);
+});

@@ -1,0 +1,58 @@
+import { expect, it } from 'vitest';
+import { temporaryFolder } from '../testing/temporary-folder';
+import { createTestHost } from '../testing/test-host';
+import { testPlace } from '../testing/test-place';
+import { testWslProgram } from '../testing/test-wsl';
+import { wslCommands } from './wsl-commands';
+import { createWslDistributions } from './wsl-distributions';
+import { wslGroupLine } from './wsl-group-line';
+
+it('lists the distributions on Windows alone, and none without wsl.exe', async () => {
+  const list = (platform: string, program: string) =>
+    createWslDistributions({ host: createTestHost({ platform }), program }).list();
+  expect(await list('win32', testWslProgram())).toEqual(['Ubuntu', '測試']);
+  expect(await list('linux', testWslProgram())).toEqual([]);
+  expect(await list('win32', '/no/wsl.exe')).toEqual([]);
+});
+
+it.each(['space /a', 'ab:c', 'a\\..\\..\\b', 'what?', 'link/a'])(
+  'refuses %j, which Windows cannot reach',
+  async (path) => {
+    const place = testPlace(temporaryFolder({ 'dot./a': '', link: { linkTo: 'dot.' } }), 'in WSL');
+    expect(await place.resolveInside(path, { mustExist: false })).toEqual({
+      ok: false,
+      reason: 'unreachable_name',
+    });
+  },
+);
+
+it.each([
+  [['VELMORA_WSL_GR', 'OUP 42\nfirst', '\nVELMORA_WSL_GROUP 7\n'], 'first\nVELMORA_WSL_GROUP 7\n', '42'],
+  [['a warning\nrest'], 'rest', null],
+  [['VELMORA_WSL_GROUP 1\n'], '', null],
+  [['no line feed'], '', null],
+])('takes the group line out of %j', (pieces, passed, groupId) => {
+  const line = wslGroupLine();
+  expect(pieces.map((piece) => line.take(Buffer.from(piece))).join('')).toBe(passed);
+  expect(line.groupId()).toBe(groupId);
+});
+
+it("starts the system's wsl.exe, and hands git's variables on by name alone", () => {
+  const host = createTestHost({
+    platform: 'win32',
+    env: { SystemRoot: 'D:\\Win', WSLENV: 'MINE/p:SECRET/w' },
+  });
+  const { program, args, options } = wslCommands({ host }, 'Ubuntu').gitCommand(
+    ['push'],
+    '/app',
+    { SECRET: 't0ken' },
+    { asGroup: false },
+  );
+  expect(program).toBe('D:\\Win\\System32\\wsl.exe');
+  expect(options).toMatchObject({
+    detached: false,
+    windowsHide: true,
+    env: { SECRET: 't0ken', WSLENV: 'MINE/p:SECRET' },
+  });
+  expect(args.join(' ')).not.toContain('t0ken');
+});
