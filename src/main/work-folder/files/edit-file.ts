@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer';
 import { readFile } from 'node:fs/promises';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import type { FolderInput } from '@velmora/core/work-folder/folder-request-kinds';
@@ -6,11 +7,11 @@ import { done, failed, refused } from '../../signed-requests/request-answers';
 import { fileOutsideGitFolder } from '../places/file-inside';
 import type { FolderPlace } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
-import { utf8TextOf } from './text-file';
+import { occurrencesOf, replacedAt } from './occurrences';
 
 const MOST_EDITED_BYTES = 10 * 1024 * 1024;
 /** Replacing every occurrence multiplies the new text, which could otherwise fill the main process's memory. */
-const MOST_WRITTEN_CHARACTERS = 4 * MOST_EDITED_BYTES;
+const MOST_WRITTEN_BYTES = 4 * MOST_EDITED_BYTES;
 
 type EditInput = FolderInput<'edit_file'>;
 
@@ -25,26 +26,29 @@ async function editFile(input: EditInput, place: FolderPlace, signal: AbortSigna
   const file = await fileOutsideGitFolder(place, input.path);
   if (!file.ok) return refused(file.reason);
   if (file.size > MOST_EDITED_BYTES) return failed('too_large');
-  const text = utf8TextOf(await readFile(file.filePath));
-  if (text === null) return refused('not_utf8');
+  const bytes = await readFile(file.filePath);
+  if (!isUtf8(bytes)) return refused('not_utf8');
 
-  const { oldText, newText } = withLineBreaksOf(text, input);
-  const between = text.split(oldText);
-  const count = between.length - 1;
+  const { starts, oldBytes, newBytes } = await findOldText(bytes, input);
+  const count = starts.length;
   if (count === 0) return refused('not_found_text');
   if (count > 1 && !input.replace_all) return refused('not_unique', { count });
-  if (text.length + count * (newText.length - oldText.length) > MOST_WRITTEN_CHARACTERS)
-    return failed('too_large');
+  if (bytes.length + count * (newBytes.length - oldBytes.length) > MOST_WRITTEN_BYTES) return failed('too_large');
 
+  const edited = await replacedAt(bytes, starts, oldBytes.length, newBytes);
   signal.throwIfAborted();
-  await place.replaceFile(file.path, Buffer.from(between.join(newText)));
+  await place.replaceFile(file.path, edited);
   return done({ replaced: count });
 }
 
-/** The agent reads lines without their breaks, so it writes LF also for a file whose lines end in CRLF. */
-function withLineBreaksOf(text: string, { old_text: oldText, new_text: newText }: EditInput) {
-  if (text.includes(oldText) || !text.includes('\r\n') || !oldText.includes('\n'))
-    return { oldText, newText };
-  const withCrLf = (piece: string) => piece.replace(/\r?\n/g, '\r\n');
-  return { oldText: withCrLf(oldText), newText: withCrLf(newText) };
+/** In UTF-8 no character's bytes stand inside another's, so a search of the bytes finds just what one of the text would. */
+async function findOldText(bytes: Buffer, { old_text: oldText, new_text: newText }: EditInput) {
+  async function find(spell: (text: string) => string) {
+    const oldBytes = Buffer.from(spell(oldText));
+    return { starts: await occurrencesOf(oldBytes, bytes), oldBytes, newBytes: Buffer.from(spell(newText)) };
+  }
+  const asWritten = await find((text) => text);
+  if (asWritten.starts.length > 0 || !oldText.includes('\n') || !bytes.includes('\r\n')) return asWritten;
+  // The agent reads lines without their breaks, so it writes LF also for a file whose lines end in CRLF.
+  return find((text) => text.replace(/\r?\n/g, '\r\n'));
 }

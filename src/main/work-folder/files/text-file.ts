@@ -27,9 +27,6 @@ export function decodeText(
   return encoding && { encoding, text: new TextDecoder(encoding).decode(bytes, { stream: !isWhole }) };
 }
 
-/** The text of bytes that are valid UTF-8 throughout, with its byte order mark; null for any others. */
-export const utf8TextOf = (bytes: Buffer) => (isUtf8(bytes) ? bytes.toString() : null);
-
 /** Reads the first bytes of a file: fewer for a shorter file. */
 export const headOf = (filePath: string, most = HEAD_BYTES) =>
   buffer(createReadStream(filePath, { end: most - 1 }));

@@ -4,15 +4,18 @@
  */
 export function gitEnvironmentWithToken(token: string, base: string): Record<string, string> {
   return {
-    GIT_CONFIG_COUNT: '2',
+    GIT_CONFIG_COUNT: '1',
     GIT_CONFIG_KEY_0: `http.${base}/.extraHeader`,
     GIT_CONFIG_VALUE_0: `Authorization: Basic ${credentialsOf(token)}`,
-    // When GitHub refuses the token, no program is asked for a password: it would inherit these variables.
-    GIT_CONFIG_KEY_1: 'credential.helper',
-    GIT_CONFIG_VALUE_1: '',
     GIT_ASKPASS: '',
   };
 }
+
+/**
+ * When GitHub refuses the token, no program is asked for a password: it would inherit the token, and the work would
+ * go on under the person's own sign-in. The empty `GIT_ASKPASS` above does the same.
+ */
+export const NO_OTHER_SIGN_IN = ['-c', 'credential.helper=', '-c', 'core.askPass='];
 
 /** Hides the token, also in the form in which the header carries it. */
 export function shownOutput(output: string, token: string): string {

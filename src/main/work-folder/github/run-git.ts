@@ -5,7 +5,7 @@ import type { FolderCommands } from '../places/folder-place';
 import { awaitEnd } from '../programs/await-end';
 import { followProgramText } from '../programs/follow-program';
 import type { ProgramHost } from '../programs/program-host';
-import { gitEnvironmentWithToken, shownOutput } from './clone-token';
+import { gitEnvironmentWithToken, NO_OTHER_SIGN_IN, shownOutput } from './clone-token';
 
 export interface GitHubParts {
   readonly host: ProgramHost;
@@ -50,7 +50,8 @@ export async function runGit(
     ...(token !== '' && gitEnvironmentWithToken(token, base)),
     GIT_TERMINAL_PROMPT: '0',
   };
-  const started = commands.gitCommand([...NO_PROGRAMS_OF_THE_FOLDER, ...args], cwd, environment, {
+  const settings = [...NO_PROGRAMS_OF_THE_FOLDER, ...(token === '' ? [] : NO_OTHER_SIGN_IN)];
+  const started = commands.gitCommand([...settings, ...args], cwd, environment, {
     asGroup: true,
   });
 

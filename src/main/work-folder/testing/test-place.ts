@@ -27,7 +27,7 @@ export const ask = (
   kind: FolderKind,
   place: FolderPlace,
   args: unknown,
-  signal = new AbortController().signal,
+  signal: AbortSignal = new AbortController().signal,
 ) => runFolderKind(kind, args, place, signal);
 
 /** The result of an answer that must be "done". */

@@ -1,0 +1,48 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+
+/*
+ * `indexOf` and `split` compare much of the needle again at each position of a repetitive text: a long needle held
+ * the main process for over twenty seconds on a file of 10 MB. This search (Knuth-Morris-Pratt) reads each byte once,
+ * and both functions let other work run between their slices.
+ */
+const BYTES_PER_TURN = 512 * 1024;
+const REPLACEMENTS_PER_TURN = 16 * 1024;
+
+/** Returns where a needle that is not empty starts, counted from the start and without overlap. */
+export async function occurrencesOf(needle: Buffer, bytes: Buffer): Promise<Uint32Array> {
+  /** For each start of the needle, by its last index: the length of the longest shorter start that also ends it. */
+  const fallback = new Uint32Array(needle.length);
+  function advance(matched: number, byte: number): number {
+    let length = matched;
+    while (length > 0 && needle[length] !== byte) length = fallback[length - 1]!;
+    return needle[length] === byte ? length + 1 : 0;
+  }
+  for (let at = 1; at < needle.length; at++) fallback[at] = advance(fallback[at - 1]!, needle[at]!);
+
+  const starts = new Uint32Array(Math.floor(bytes.length / needle.length));
+  let count = 0;
+  let matched = 0;
+  for (let at = 0; at < bytes.length; at++) {
+    if (at % BYTES_PER_TURN === BYTES_PER_TURN - 1) await nextTurn();
+    matched = advance(matched, bytes[at]!);
+    if (matched < needle.length) continue;
+    starts[count++] = at + 1 - needle.length;
+    matched = 0;
+  }
+  return starts.subarray(0, count);
+}
+
+/** Returns the bytes with `replacement` in place of the `length` bytes at each of the starts. */
+export async function replacedAt(bytes: Buffer, starts: Uint32Array, length: number, replacement: Buffer): Promise<Buffer> {
+  const result = Buffer.alloc(bytes.length + starts.length * (replacement.length - length));
+  let read = 0;
+  let written = 0;
+  for (const [index, start] of starts.entries()) {
+    if (index % REPLACEMENTS_PER_TURN === REPLACEMENTS_PER_TURN - 1) await nextTurn();
+    written += bytes.copy(result, written, read, start);
+    written += replacement.copy(result, written);
+    read = start + length;
+  }
+  bytes.copy(result, written, read);
+  return result;
+}
