@@ -1,2 +1,62 @@
+export const PRIVATE_PLACE_LABEL = '私人';
+
 /** Stands under the heading of a sidebar's group that holds nothing. */
 export const PLACE_GROUP_EMPTY_WORDS = '（沒有）';
+
+export interface PlaceProject {
+  id: string;
+  name: string;
+}
+
+/** Any row that lives in a project, or in none. */
+export interface PlaceRow {
+  project: PlaceProject | null;
+  reader_is_member: boolean;
+}
+
+export interface PlaceGroup<Row> {
+  key: string;
+  kind: 'project' | 'shared' | 'private';
+  title: string;
+  rows: Row[];
+}
+
+/**
+ * The groups of a sidebar: the reader's projects, then 分享, then 私人. A project and 私人 are drawn even when
+ * empty, because a row can be made there.
+ */
+export function groupByPlace<Row extends PlaceRow>(
+  rows: readonly Row[],
+  isMine: (row: Row) => boolean,
+  projects: readonly PlaceProject[],
+): PlaceGroup<Row>[] {
+  const ofProjects = projects
+    .toSorted((one, other) => one.name.localeCompare(other.name) || one.id.localeCompare(other.id))
+    .map(({ id, name }): PlaceGroup<Row> => ({
+      key: projectKeyOf(id),
+      kind: 'project',
+      title: name,
+      rows: [],
+    }));
+  const shared: PlaceGroup<Row> = { key: 'shared', kind: 'shared', title: '分享', rows: [] };
+  const own: PlaceGroup<Row> = { key: 'private', kind: 'private', title: PRIVATE_PLACE_LABEL, rows: [] };
+
+  const byKey = new Map([...ofProjects, own].map((group) => [group.key, group]));
+  // A row whose project has no group falls into 分享, so that it never drops out of the list.
+  for (const row of rows) (byKey.get(placeGroupKeyOf(row, isMine)) ?? shared).rows.push(row);
+
+  return [...ofProjects, ...(shared.rows.length > 0 ? [shared] : []), own];
+}
+
+export function placeGroupKeyOf<Row extends PlaceRow>(row: Row, isMine: (row: Row) => boolean): string {
+  if (row.project) return row.reader_is_member ? projectKeyOf(row.project.id) : 'shared';
+  return isMine(row) ? 'private' : 'shared';
+}
+
+export const projectKeyOf = (projectId: string) => `project:${projectId}`;
+
+/** The key under which the device remembers that a group is folded. */
+export const placeGroupFoldKey = (prefix: string, groupKey: string) => `${prefix}${groupKey}Collapsed`;
+
+/** The prefix of the fold keys of a Table View sidebar. */
+export const tableFoldPrefix = (page: string) => `${page}:tables:`;

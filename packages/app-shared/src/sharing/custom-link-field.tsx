@@ -1,0 +1,69 @@
+import { SHARE_TAB_WORDS } from '@velmora/core/sharing/share-words';
+import { InputGroup, InputGroupText } from '@velmora/ui/form/input-group';
+import { Label } from '@velmora/ui/form/label';
+import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/no-password-manager';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useId } from 'react';
+
+export interface CustomLinkFieldProps {
+  /** The part of the Share Page's path before the link. */
+  prefix: string;
+  /** The saved link. */
+  slug: string | null;
+  editable: boolean;
+  draft: string;
+  onType: (text: string) => void;
+  onSave: () => void;
+  error?: string | null;
+  testPrefix: string;
+  inputLabel?: string;
+}
+
+export function CustomLinkField({
+  prefix,
+  slug,
+  editable,
+  draft,
+  onType,
+  onSave,
+  error,
+  testPrefix,
+  inputLabel = SHARE_TAB_WORDS.customLink,
+}: CustomLinkFieldProps) {
+  const id = useId();
+  return (
+    <Label label={SHARE_TAB_WORDS.customLink} htmlFor={editable ? id : undefined}>
+      {editable ? (
+        <InputGroup className={error ? 'border-danger' : undefined}>
+          {/* A row's prefix holds an id, which must not crowd the input out. */}
+          <InputGroupText className="max-w-3/5">
+            <span className="truncate">{prefix}</span>
+          </InputGroupText>
+          <TextInput
+            {...NO_PASSWORD_MANAGER_PROPS}
+            id={id}
+            value={draft}
+            placeholder={SHARE_TAB_WORDS.customLinkPlaceholder}
+            aria-label={inputLabel}
+            aria-invalid={Boolean(error)}
+            spellCheck={false}
+            data-test={`${testPrefix}-input`}
+            onChange={(text) => onType(String(text))}
+            onBlur={() => onSave()}
+            onKeyUp={(event) => event.key === 'Enter' && onSave()}
+          />
+        </InputGroup>
+      ) : (
+        <p data-test={`${testPrefix}-text`} className="text-sm wrap-anywhere text-muted">
+          {slug === null ? SHARE_TAB_WORDS.noCustomLink : prefix + slug}
+        </p>
+      )}
+      {error && (
+        <StatusText tone="error" role="alert" data-test={`${testPrefix}-error`}>
+          {error}
+        </StatusText>
+      )}
+    </Label>
+  );
+}

@@ -1,0 +1,67 @@
+import { SHARE_TAB_WORDS } from '@velmora/core/sharing/share-words';
+import { Label } from '@velmora/ui/form/label';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ToggleWithNote } from '@velmora/ui/form/toggle-with-note';
+import type { ReactNode } from 'react';
+import { CustomLinkField } from './custom-link-field';
+import { ShareLink } from './share-link';
+
+export interface ShareTabProps {
+  /** The Share Page's whole address. It is the same for every reader, public or not. */
+  link: string;
+  prefix: string;
+  slug: string | null;
+  maySaveSlug: boolean;
+  slugDraft: string;
+  onSlugType: (text: string) => void;
+  onSlugSave: () => void;
+  slugError?: string | null;
+  isPublic: boolean;
+  mayChangePublic: boolean;
+  publicError?: string;
+  onTogglePublic: (next: boolean) => void;
+  /** For a thing whose 公開 is that of another. */
+  publicNote?: ReactNode;
+}
+
+/** The 分享 tab of a 分享與權限 box. Its host holds the values and saves them. */
+export function ShareTab(props: ShareTabProps) {
+  const { publicNote, publicError } = props;
+  return (
+    <div data-test="share-tab" className="flex flex-col gap-4">
+      <Label label={SHARE_TAB_WORDS.externalLink}>
+        <ShareLink link={props.link} />
+      </Label>
+      <CustomLinkField
+        prefix={props.prefix}
+        slug={props.slug}
+        editable={props.maySaveSlug}
+        draft={props.slugDraft}
+        onType={props.onSlugType}
+        onSave={props.onSlugSave}
+        error={props.slugError}
+        testPrefix="share-slug"
+      />
+      <div className="flex flex-col gap-1.5">
+        <ToggleWithNote
+          title={SHARE_TAB_WORDS.public}
+          note={SHARE_TAB_WORDS.publicLine}
+          pressed={props.isPublic}
+          disabled={!props.mayChangePublic}
+          onPressedChange={props.onTogglePublic}
+          data-test="share-public"
+        />
+        {Boolean(publicNote) && (
+          <StatusText size="xs" data-test="share-public-follow">
+            {publicNote}
+          </StatusText>
+        )}
+        {publicError && (
+          <StatusText tone="error" role="alert" data-test="share-public-error">
+            {publicError}
+          </StatusText>
+        )}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,111 @@
+import { HttpError } from '@velmora/core/http/http-client';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { describe, expect, test } from 'vitest';
+import { createCustomLinkStore } from './custom-link-store';
+import { createPublicBoxStore } from './public-box-store';
+
+const TAKEN = new HttpError(422, '', { errors: { slug: ['這個連結已經有人使用。'] } });
+
+describe('the public box', () => {
+  test('shows the press at once, then what the site wrote', async () => {
+    const save = handCalls<[boolean], boolean>();
+    const { store, toggle } = createPublicBoxStore(false, save);
+    const landed = toggle(true);
+    expect(store.getState()).toEqual({ value: true, saving: true, error: '' });
+    await save.at(0).answer(false);
+    expect([await landed, store.getState()]).toEqual([true, { value: false, saving: false, error: '' }]);
+  });
+
+  test.each([
+    { reread: null, backOn: false },
+    { reread: true, backOn: true },
+  ])('goes back to $backOn when refused after a reread of $reread', async ({ reread, backOn }) => {
+    const save = handCalls<[boolean], boolean>();
+    const { store, toggle, follow } = createPublicBoxStore(false, save);
+    const landed = toggle(true);
+    if (reread !== null) follow(reread);
+    await save.at(0).fail();
+    expect(await landed).toBe(false);
+    expect(store.getState()).toEqual({ value: backOn, saving: false, error: '存不起來，請再試一次。' });
+  });
+});
+
+describe('the custom link', () => {
+  function open(initial: string | null = null) {
+    const timers = createHandTimers();
+    const persist = handCalls<[string], string | null>();
+    const told: (string | null)[] = [];
+    const link = createCustomLinkStore(initial, persist, (saved) => told.push(saved), timers);
+    const enter = (text: string) => {
+      link.type(text);
+      link.save();
+    };
+    const sent = () => persist.calls.map(({ args }) => args[0]);
+    return { ...link, timers, persist, told, enter, sent, state: link.store.getState };
+  }
+
+  test('saves after a pause or at once, and never the same text twice', async () => {
+    const { type, enter, timers, sent, dispose } = open('old');
+    enter(' old ');
+    type('a');
+    await timers.pass(499);
+    type('ab');
+    await timers.pass(500);
+    enter('');
+    await timers.pass(500);
+    type('never');
+    dispose();
+    await timers.pass(500);
+    expect(sent()).toEqual(['ab', '']);
+  });
+
+  test('a refused text stays in the box and can be sent again', async () => {
+    const { enter, save, persist, state, sent } = open();
+    enter('x');
+    await persist.at(0).fail(TAKEN);
+    expect(state()).toEqual({ draft: 'x', saved: '', error: '這個連結已經有人使用。' });
+    save();
+    expect([sent(), state().error]).toEqual([['x', 'x'], null]);
+  });
+
+  test('older saves change nothing after a newer one landed, but count after a newer refusal', async () => {
+    const { enter, persist, state, told } = open();
+    for (const text of ['a', 'b', 'c', 'd', 'e']) enter(text);
+    await persist.at(2).answer('c');
+    await persist.at(0).answer('a');
+    await persist.at(1).fail();
+    expect(state()).toMatchObject({ saved: 'c', error: null });
+    await persist.at(4).fail();
+    await persist.at(3).answer('d');
+    expect(state()).toMatchObject({ saved: 'd', error: '無法儲存連結' });
+    expect(told).toEqual(['c', 'd']);
+  });
+
+  test('a link from outside wins over saves sent before it, and leaves typing alone', async () => {
+    const { follow, enter, persist, state, told } = open('old');
+    follow('theirs');
+    expect(state().draft).toBe('theirs');
+    enter('mine');
+    follow('newer');
+    await persist.at(0).answer('mine');
+    expect([state().draft, state().saved, told]).toEqual(['mine', 'newer', ['mine']]);
+  });
+
+  test('closing waits for the text typed last, and is held once when that is refused', async () => {
+    const { enter, type, settle, persist, sent } = open();
+    enter('team');
+    type('team-a');
+    const mayClose = settle();
+    await persist.at(0).answer('team');
+    await persist.at(1).fail(TAKEN);
+    expect([await mayClose, await settle(), sent()]).toEqual([false, true, ['team', 'team-a']]);
+  });
+
+  test('closing is not held by a link that the site stored in another form', async () => {
+    const { enter, settle, persist } = open();
+    enter('Team');
+    await persist.at(0).answer('team');
+    expect(await settle()).toBe(true);
+  });
+});
