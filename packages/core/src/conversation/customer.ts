@@ -49,6 +49,24 @@ export function getCustomerProfileError(conversation: CustomerChat): CustomerPro
   return { reason: error.reason, ...(isFilledText(error.message) && { message: error.message }) };
 }
 
+/** The line that follows a refresh of the profile. `refreshed` is null when the request failed. */
+export function customerRefreshFailure(refreshed: CustomerChat): string | null {
+  if (!refreshed) return '更新失敗，請稍後再試。';
+  const error = getCustomerProfileError(refreshed);
+  if (!error) return null;
+  const line = error.reason === 'access_denied' ? '平台不讓這個 app 讀取客戶名稱。' : '平台沒有回傳客戶資訊，請稍後再試。';
+  return error.message ? `${line}（平台訊息：${error.message}）` : line;
+}
+
+/** For the console, where whoever looks after the channel can find out why a customer has no name. */
+export function customerProfileWarning(conversation: Conversation): string | null {
+  const error = conversation.type === 'external' ? getCustomerProfileError(conversation) : null;
+  if (!error) return null;
+  const platform = getPlatformLabel(conversation.external_platform);
+  const why = [error.reason, error.message].filter(Boolean).join(', ');
+  return `[customer] ${platform} gave no name for conversation ${conversation.id}: ${why}`;
+}
+
 function customerOf(conversation: CustomerChat): Record<string, unknown> {
   const customer = conversation?.metadata?.external_user;
   return isRecord(customer) ? customer : {};

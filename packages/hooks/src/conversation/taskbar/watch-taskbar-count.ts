@@ -2,13 +2,9 @@ import { taskbarCountOf } from '@velmora/core/conversation/alerts/taskbar-count'
 import type { ChatConfig } from '@velmora/core/conversation/chat-config';
 import { readAiConversations } from '@velmora/sync/ai-agent/ai-conversation-reads';
 import { readConversations } from '@velmora/sync/conversation/conversation-reads';
-import {
-  AI_CONVERSATION_LIST_TABLES,
-  CONVERSATION_LIST_TABLES,
-} from '@velmora/sync/local-chat-store/chat-tables';
+import { AI_CONVERSATION_LIST_TABLES, CONVERSATION_LIST_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import { followTables } from '@velmora/sync/local-chat-store/follow-tables';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
-import { watchLocalChatTables } from '@velmora/sync/local-chat-store/watch-local-chat-tables';
-import { createOneReadAtATime } from '@velmora/sync/local-workspace-store/one-read-at-a-time';
 
 export interface TaskbarCountWatch {
   reader: LocalChatReader;
@@ -22,8 +18,10 @@ export function watchTaskbarCount({ reader, config, onCount }: TaskbarCountWatch
   const { currentUserId = '' } = config;
   let lastCount: number | undefined;
 
-  const reads = createOneReadAtATime(async (isStopped) => {
-    try {
+  return followTables(reader, {
+    tables: [...CONVERSATION_LIST_TABLES, ...AI_CONVERSATION_LIST_TABLES],
+    complaint: '[TaskbarCount] read failed',
+    async read(isStopped) {
       const queries = reader.queryBuilder();
       const lists = await Promise.all([
         readConversations(queries, currentUserId),
@@ -33,18 +31,6 @@ export function watchTaskbarCount({ reader, config, onCount }: TaskbarCountWatch
       if (isStopped() || count === lastCount) return;
       lastCount = count;
       onCount(count);
-    } catch (error) {
-      console.warn('[TaskbarCount] read failed', error);
-    }
-  });
-
-  const database = reader.powerSync();
-  const tables = [...CONVERSATION_LIST_TABLES, ...AI_CONVERSATION_LIST_TABLES];
-  const stopWatching = database && watchLocalChatTables(database, { tables, onChange: reads.ask });
-  reads.ask();
-
-  return () => {
-    reads.stop();
-    stopWatching?.();
-  };
+    },
+  }).stop;
 }

@@ -1,0 +1,72 @@
+import type { ConversationTab } from '@velmora/core/conversation/address/conversation-address';
+import { conversationsOnTab } from '@velmora/core/conversation/list/conversation-list';
+import type { Message } from '@velmora/core/conversation/message';
+import {
+  alertedChatConversation,
+  alertedThreadParent,
+  newChatMessageHandling,
+} from '@velmora/core/conversation/new-message-handling';
+import { markConversationRead } from '@velmora/core/conversation/requests/conversation-requests';
+import { createNewMessageNotifier, type NewMessageNotifier } from '@velmora/sync/conversation/new-message-notifier';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ConversationChatStores } from '../visit/conversation-chat-context';
+
+export interface ConversationMessageAlerts {
+  start(reader: LocalChatReader): Promise<void>;
+  dispose(): void;
+}
+
+/**
+ * Marks a new message read when the person is looking at it, and alerts it when they are not. This covers AI
+ * messages too, because the page's own alerts are silent in the conversation app.
+ */
+export function createConversationMessageAlerts(
+  environment: ChatEnvironment,
+  { chat, list, messages, thread }: Pick<ConversationChatStores, 'chat' | 'list' | 'messages' | 'thread'>,
+  currentTab: () => ConversationTab,
+): ConversationMessageAlerts {
+  let current: NewMessageNotifier | null = null;
+
+  async function handle(message: Message, notifier: NewMessageNotifier): Promise<void> {
+    if (notifier !== current) return;
+    const { markRead, alert } = newChatMessageHandling(message, {
+      screenVisible: environment.visibility.isVisible(),
+      openConversationId: chat.getState().activeConversation?.id,
+      openThreadParentId: thread.getState().parent?.id,
+    });
+    if (markRead) await markConversationRead(environment.http, message.conversation_id);
+    if (alert && notifier === current) environment.showMessageAlert(message, () => open(message));
+  }
+
+  function open(message: Message): void {
+    // Once the visit is over, opening would mark the conversation read without showing it.
+    if (!current) return;
+    const parent = alertedThreadParent(messages.getState().messages, message);
+    const { conversations, status, managerFilter } = list.getState();
+    const listed = conversationsOnTab(conversations, { tab: currentTab(), status, managerFilter });
+    const conversation = alertedChatConversation(listed, message.conversation_id);
+    if (!conversation) return;
+    void chat.getState().selectConversation(conversation);
+    if (parent) thread.getState().showThread(parent);
+  }
+
+  function dispose(): void {
+    current?.stop();
+    current = null;
+  }
+
+  return {
+    start(reader) {
+      dispose();
+      const notifier: NewMessageNotifier = createNewMessageNotifier({
+        reader,
+        currentUserId: environment.currentUser.id,
+        onNewMessage: (message) => handle(message, notifier),
+      });
+      current = notifier;
+      return notifier.start();
+    },
+    dispose,
+  };
+}

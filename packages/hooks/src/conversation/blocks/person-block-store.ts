@@ -1,0 +1,29 @@
+import { blockPerson } from '@velmora/core/conversation/blocks/person-block-requests';
+import { readBlockedIds } from '@velmora/sync/conversation/read-blocked-ids';
+import { PERSON_BLOCK_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { ChatEnvironment } from '../../chat/chat-environment';
+import { readDuringVisit, type VisitStore } from '../visit/visit-store';
+
+export interface PersonBlockState extends VisitStore {
+  blockedIds: ReadonlySet<string>;
+  /** The messages of blocked members that the person chose to see in this visit. */
+  revealedIds: ReadonlySet<string>;
+  reveal(messageId: string): void;
+  /** Returns whether the site took the block. `blockedIds` follows when its row has synced. */
+  block(userId: string): Promise<boolean>;
+}
+
+export type PersonBlockStore = StoreApi<PersonBlockState>;
+
+export function createPersonBlockStore({ http, currentUser }: Pick<ChatEnvironment, 'http' | 'currentUser'>): PersonBlockStore {
+  return createStore<PersonBlockState>()((set, get) => ({
+    blockedIds: new Set(),
+    revealedIds: new Set(),
+    reveal: (messageId) => set({ revealedIds: new Set(get().revealedIds).add(messageId) }),
+    block: (userId) => blockPerson(http, userId).then(() => true, () => false),
+    ...readDuringVisit(PERSON_BLOCK_TABLES, async (reader) => {
+      set({ blockedIds: new Set(await readBlockedIds(reader.queryBuilder(), currentUser.id)) });
+    }),
+  }));
+}

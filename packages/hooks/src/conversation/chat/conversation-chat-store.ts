@@ -1,0 +1,19 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { ChatEnvironment } from '../../chat/chat-environment';
+import { createLightboxSlice, type LightboxSlice } from '../../chat/lightbox-slice';
+import { createOverlaySlice, type OverlaySlice } from '../../chat/overlay-slice';
+import { createOpenConversationSlice, type OpenConversationSlice } from './open-conversation-slice';
+import { createSendSlice, type SendSlice } from './send-slice';
+
+export type ConversationChatState = OpenConversationSlice & SendSlice & OverlaySlice & LightboxSlice;
+export type ConversationChatStore = StoreApi<ConversationChatState>;
+
+/** It lives as long as the page, so a message that is being sent survives a move to another app. */
+export function createConversationChatStore(environment: ChatEnvironment): ConversationChatStore {
+  return createStore<ConversationChatState>()((...store) => ({
+    ...createOpenConversationSlice(environment)(...store),
+    ...createSendSlice(environment)(...store),
+    ...createOverlaySlice(environment)(...store),
+    ...createLightboxSlice()(...store),
+  }));
+}

@@ -1,0 +1,48 @@
+import type { MessageMention } from '@velmora/core/conversation/message';
+import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
+import { sendConversationMessage } from '@velmora/core/conversation/requests/message-requests';
+import { SEND_FAILED_NOTICE, type ChatSend, type SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import { readFailureLine } from '@velmora/core/http/failure-lines';
+import type { StateCreator } from 'zustand/vanilla';
+import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { OverlaySlice } from '../../chat/overlay-slice';
+import { personMessage } from '../../chat/person-message';
+import type { OpenConversationSlice } from './open-conversation-slice';
+
+export interface ConversationSend extends Pick<ChatSend, 'content' | 'assets'> {
+  mentions?: readonly MessageMention[];
+}
+
+export interface SendSlice {
+  /** Sends into the open conversation. Resolves when the site has responded, not when the row has synced. */
+  sendMessage(send: ConversationSend): Promise<SendOutcome>;
+}
+
+export function createSendSlice(
+  environment: ChatEnvironment,
+): StateCreator<SendSlice & OpenConversationSlice & OverlaySlice, [], [], SendSlice> {
+  return (_set, get) => ({
+    async sendMessage({ content, mentions = [], assets = [] }) {
+      const chat = get();
+      const conversationId = chat.activeConversation?.id;
+      if (!conversationId) return { ok: false };
+
+      const endSend = chat.beginSend(conversationId);
+      const { message, clientId } = personMessage(environment, chat, { conversationId, content, mentions, assets });
+      chat.pushOverlay(message);
+      try {
+        const fields = { content, clientId, mentions, assetIds: assetIdsOf(assets) };
+        const { id } = await sendConversationMessage(environment.http, conversationId, fields);
+        if (id !== clientId) chat.patchOverlay(message.id, { realId: id });
+        void chat.scheduleOverlayCleanup([message.id], [{ id, needsAttachments: assets.length > 0 }], 'chat_messages');
+        return { ok: true };
+      } catch (error) {
+        console.error('Error sending message:', error);
+        chat.releaseOverlay(message.id);
+        return { ok: false, reason: readFailureLine(error, SEND_FAILED_NOTICE) };
+      } finally {
+        endSend();
+      }
+    },
+  });
+}

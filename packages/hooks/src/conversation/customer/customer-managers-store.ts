@@ -1,0 +1,53 @@
+import { sameIds } from '@velmora/core/conversation/channel-editing';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { conversationManagerIds, withManagerToggled } from '@velmora/core/conversation/list/customer-managers';
+import { updateConversationManagers } from '@velmora/core/conversation/requests/customer-requests';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { CustomerStoreParts } from './customer-store-parts';
+
+export interface CustomerManagersState {
+  conversation: Conversation | null;
+  /** During a save these are the ticks being saved. */
+  selectedIds: readonly string[];
+  saving: boolean;
+  follow(conversation: Conversation | null): void;
+  /** Ticks or unticks at once and saves. A failed save puts the ticks back. */
+  toggle(userId: string): Promise<void>;
+}
+
+export type CustomerManagersStore = StoreApi<CustomerManagersState>;
+
+export function createCustomerManagersStore({ http, applyUpdatedConversation }: CustomerStoreParts): CustomerManagersStore {
+  const idsBeingSaved = new Set<string>();
+
+  return createStore<CustomerManagersState>()((set, get) => ({
+    conversation: null,
+    selectedIds: [],
+    saving: false,
+
+    follow(conversation) {
+      const followed = get().conversation;
+      const managerIds = conversationManagerIds(conversation);
+      const keepsTicks = followed?.id === conversation?.id && sameIds(conversationManagerIds(followed), managerIds);
+      set({
+        conversation,
+        selectedIds: keepsTicks ? get().selectedIds : managerIds,
+        saving: conversation !== null && idsBeingSaved.has(conversation.id),
+      });
+    },
+
+    async toggle(userId) {
+      const { conversation, saving, selectedIds: before } = get();
+      if (!conversation || saving) return;
+      const { id } = conversation;
+      const selectedIds = withManagerToggled(before, userId);
+      idsBeingSaved.add(id);
+      set({ selectedIds, saving: true });
+
+      const saved = await updateConversationManagers(http, id, selectedIds);
+      idsBeingSaved.delete(id);
+      if (get().conversation?.id === id) set(saved ? { saving: false } : { saving: false, selectedIds: before });
+      if (saved) applyUpdatedConversation(saved);
+    },
+  }));
+}

@@ -1,0 +1,42 @@
+import { customerRefreshFailure } from '@velmora/core/conversation/customer';
+import { refreshCustomerProfile } from '@velmora/core/conversation/requests/customer-requests';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { CustomerStoreParts } from './customer-store-parts';
+
+export interface CustomerProfileRefreshState {
+  conversationId: string | null;
+  refreshing: boolean;
+  /** Why the last refresh of this conversation brought no name. */
+  failure: string | null;
+  follow(conversationId: string | null): void;
+  refresh(): Promise<void>;
+}
+
+export type CustomerProfileRefreshStore = StoreApi<CustomerProfileRefreshState>;
+
+export function createCustomerProfileRefreshStore({ http, applyUpdatedConversation }: CustomerStoreParts): CustomerProfileRefreshStore {
+  const idsInFlight = new Set<string | null>();
+
+  return createStore<CustomerProfileRefreshState>()((set, get) => ({
+    conversationId: null,
+    refreshing: false,
+    failure: null,
+
+    follow(conversationId) {
+      if (conversationId === get().conversationId) return;
+      set({ conversationId, refreshing: idsInFlight.has(conversationId), failure: null });
+    },
+
+    async refresh() {
+      const { conversationId: id, refreshing } = get();
+      if (!id || refreshing) return;
+      idsInFlight.add(id);
+      set({ refreshing: true, failure: null });
+
+      const refreshed = await refreshCustomerProfile(http, id);
+      idsInFlight.delete(id);
+      if (get().conversationId === id) set({ refreshing: false, failure: customerRefreshFailure(refreshed) });
+      if (refreshed) applyUpdatedConversation(refreshed);
+    },
+  }));
+}

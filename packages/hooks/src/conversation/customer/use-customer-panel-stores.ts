@@ -1,0 +1,29 @@
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { useLayoutEffect, useState } from 'react';
+import { useConversationChatStores } from '../visit/conversation-chat-context';
+import { createCustomerManagersStore, type CustomerManagersStore } from './customer-managers-store';
+import { createCustomerProfileRefreshStore, type CustomerProfileRefreshStore } from './customer-profile-refresh-store';
+import type { CustomerStoreParts } from './customer-store-parts';
+
+export function useCustomerManagersStore(conversation: Conversation | null): CustomerManagersStore {
+  return useFollowingStore(createCustomerManagersStore, conversation);
+}
+
+export function useCustomerProfileRefreshStore(conversationId: string | null): CustomerProfileRefreshStore {
+  return useFollowingStore(createCustomerProfileRefreshStore, conversationId);
+}
+
+/** One store for each mount, which already follows `followed` at the first draw. */
+function useFollowingStore<Followed, Store extends { getState(): { follow(followed: Followed): void } }>(
+  create: (parts: CustomerStoreParts) => Store,
+  followed: Followed,
+): Store {
+  const { environment, chat } = useConversationChatStores();
+  const [store] = useState(() => {
+    const made = create({ http: environment.http, applyUpdatedConversation: chat.getState().applyUpdatedConversation });
+    made.getState().follow(followed);
+    return made;
+  });
+  useLayoutEffect(() => store.getState().follow(followed), [store, followed]);
+  return store;
+}

@@ -1,0 +1,36 @@
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { isHumanConversationType } from '@velmora/core/conversation/list/conversation-list';
+import { readConversation } from '@velmora/core/conversation/requests/conversation-requests';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { readConversationById } from '@velmora/sync/conversation/conversation-reads';
+import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ConversationChatStore } from '../chat/conversation-chat-store';
+
+const READ_AGAIN_AFTER_MS = 500;
+
+export interface FindConversationOptions {
+  /** Gives the sync a moment to bring the row before the site is asked. */
+  waitOnce?: boolean;
+  timers?: Pick<Timers, 'after'>;
+}
+
+/** Looks for an internal or customer conversation on the device and then on the site. Never rejects. */
+export async function findConversation(
+  { http, currentUser }: ChatEnvironment,
+  chat: ConversationChatStore,
+  id: string,
+  { waitOnce = false, timers = systemTimers }: FindConversationOptions = {},
+): Promise<Conversation | null> {
+  const readLocally = async () => {
+    const reader = chat.getState().localChatStore();
+    return reader && readConversationById(reader.queryBuilder(), id, currentUser.id).catch(() => null);
+  };
+
+  let found = await readLocally();
+  if (!found && waitOnce) {
+    await new Promise<void>((resolve) => timers.after(READ_AGAIN_AFTER_MS, resolve));
+    found = await readLocally();
+  }
+  if (!found && chat.getState().online) found = await readConversation(http, id);
+  return isHumanConversationType(found?.type) ? found : null;
+}

@@ -1,0 +1,56 @@
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import {
+  toggleConversationArchive,
+  toggleConversationStar,
+} from '@velmora/core/conversation/requests/conversation-requests';
+import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ConversationChatStore } from '../chat/conversation-chat-store';
+
+type Site = Pick<ChatEnvironment, 'http'>;
+type ToggleKind = 'star' | 'archive';
+
+const togglesInFlight = new WeakMap<ConversationChatStore, Set<string>>();
+
+export function toggleOpenConversationStar({ http }: Site, chat: ConversationChatStore): Promise<void> {
+  return toggleOpen(chat, 'star', (id) => toggleConversationStar(http, id), (open, is_starred) =>
+    chat.getState().setActiveConversation({ ...open, is_starred }),
+  );
+}
+
+/** Archiving closes the conversation. Taking it out of the archive leaves it open. */
+export function toggleOpenConversationArchive({ http }: Site, chat: ConversationChatStore): Promise<void> {
+  return toggleOpen(chat, 'archive', (id) => toggleConversationArchive(http, id), (open, is_archived) => {
+    if (is_archived) chat.getState().clearActiveConversation();
+    else chat.getState().setActiveConversation({ ...open, is_archived });
+  });
+}
+
+/** The site flips the mark at each request, so a double click must send only one. */
+export async function toggleOnce(
+  chat: ConversationChatStore,
+  kind: ToggleKind,
+  conversationId: string,
+  send: () => Promise<void>,
+): Promise<void> {
+  const inFlight = togglesInFlight.get(chat) ?? new Set();
+  togglesInFlight.set(chat, inFlight);
+  const key = `${kind}:${conversationId}`;
+  if (inFlight.has(key)) return;
+  inFlight.add(key);
+  await send().finally(() => inFlight.delete(key));
+}
+
+async function toggleOpen(
+  chat: ConversationChatStore,
+  kind: ToggleKind,
+  request: (conversationId: string) => Promise<boolean | null>,
+  show: (stillOpen: Conversation, stored: boolean) => void,
+): Promise<void> {
+  const id = chat.getState().activeConversation?.id;
+  if (!id) return;
+  await toggleOnce(chat, kind, id, async () => {
+    const stored = await request(id);
+    const open = chat.getState().activeConversation;
+    if (stored !== null && open?.id === id) show(open, stored);
+  });
+}

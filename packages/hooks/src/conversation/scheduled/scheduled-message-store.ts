@@ -1,0 +1,74 @@
+import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
+import type { ScheduledMessage } from '@velmora/core/conversation/scheduled/scheduled-message';
+import {
+  deleteScheduledMessage,
+  scheduleMessage,
+  sendScheduledMessageNow,
+  updateScheduledMessage,
+  type ScheduledMessageChanges,
+} from '@velmora/core/conversation/scheduled/scheduled-message-requests';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { readScheduledMessages } from '@velmora/sync/conversation/read-scheduled-messages';
+import { SCHEDULED_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ConversationSend } from '../chat/send-slice';
+import { readDuringVisit, type VisitStore } from '../visit/visit-store';
+
+export const SCHEDULE_FAILED_WORDS = '無法排程這則訊息，請稍後再試';
+export const SCHEDULED_CHANGE_FAILED_WORDS = '無法變更這則排程訊息，請稍後再試';
+
+export interface ScheduleTarget {
+  conversationId: string;
+  /** Only set for a thread reply. */
+  parentId?: string | null;
+}
+
+export type ScheduleOutcome = { scheduled: true; sendAt: string } | { scheduled: false; refusal: string };
+export type ScheduledChangeOutcome = { done: true } | { done: false; refusal: string };
+
+/** No action rejects, and none changes `messages`: its effect shows when the site's row has synced. */
+export interface ScheduledMessageState extends VisitStore {
+  /** The person's own, of every chat, soonest first. */
+  messages: readonly ScheduledMessage[];
+  schedule(target: ScheduleTarget, send: ConversationSend, sendAt: string): Promise<ScheduleOutcome>;
+  edit(id: string, changes: Omit<ScheduledMessageChanges, 'sendAt'>): Promise<ScheduledChangeOutcome>;
+  reschedule(id: string, sendAt: string): Promise<ScheduledChangeOutcome>;
+  sendNow(id: string): Promise<ScheduledChangeOutcome>;
+  remove(id: string): Promise<ScheduledChangeOutcome>;
+}
+
+export type ScheduledMessageStore = StoreApi<ScheduledMessageState>;
+
+export function createScheduledMessageStore({ http, currentUser }: Pick<ChatEnvironment, 'http' | 'currentUser'>): ScheduledMessageStore {
+  return createStore<ScheduledMessageState>()((set) => ({
+    messages: [],
+
+    async schedule({ conversationId, parentId }, { content, mentions, assets = [] }, sendAt) {
+      try {
+        const input = { content, sendAt, parentId, mentions, assetIds: assetIdsOf(assets) };
+        return { scheduled: true, sendAt: (await scheduleMessage(http, conversationId, input)).send_at };
+      } catch (error) {
+        return { scheduled: false, refusal: errorMessage(error, SCHEDULE_FAILED_WORDS) };
+      }
+    },
+    edit: (id, { content, mentions, removePics, removeFiles }) =>
+      outcomeOf(updateScheduledMessage(http, id, { content, mentions, removePics, removeFiles })),
+    reschedule: (id, sendAt) => outcomeOf(updateScheduledMessage(http, id, { sendAt })),
+    sendNow: (id) => outcomeOf(sendScheduledMessageNow(http, id)),
+    remove: (id) => outcomeOf(deleteScheduledMessage(http, id)),
+
+    ...readDuringVisit(SCHEDULED_MESSAGE_TABLES, async (reader) => {
+      set({ messages: await readScheduledMessages(reader.queryBuilder(), currentUser.id) });
+    }),
+  }));
+}
+
+async function outcomeOf(change: Promise<unknown>): Promise<ScheduledChangeOutcome> {
+  try {
+    await change;
+    return { done: true };
+  } catch (error) {
+    return { done: false, refusal: errorMessage(error, SCHEDULED_CHANGE_FAILED_WORDS) };
+  }
+}

@@ -1,0 +1,52 @@
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import type { ChatEnvironment } from '../../chat/chat-environment';
+import { createPersonBlockStore } from '../blocks/person-block-store';
+import type { ConversationChatStore } from '../chat/conversation-chat-store';
+import { createManagerUsersStore } from '../customer/manager-users-store';
+import { enterConversationChat, type ConversationEntry } from '../flows/open-addressed-conversation';
+import { createScheduledMessageStore } from '../scheduled/scheduled-message-store';
+import { createThreadStore } from '../thread/thread-store';
+import type { ConversationVisitStores } from './conversation-chat-context';
+import { createConversationListStore } from './conversation-list-store';
+import { createConversationMessageStore } from './conversation-message-store';
+import { followListedRow } from './follow-listed-row';
+
+/** One visit to the conversation app. It may be started again after `dispose`. */
+export interface ConversationChatSession {
+  stores: ConversationVisitStores;
+  start(reader: LocalChatReader, conversationId: string | null): Promise<ConversationEntry>;
+  /** Leaves the page's chat store running. */
+  dispose(): void;
+}
+
+export function createConversationChatSession(
+  environment: ChatEnvironment,
+  chat: ConversationChatStore,
+): ConversationChatSession {
+  const stores = {
+    list: createConversationListStore({ currentUserId: environment.currentUser.id }),
+    managerUsers: createManagerUsersStore(environment),
+    messages: createConversationMessageStore(environment, chat),
+    thread: createThreadStore(environment, chat),
+    scheduled: createScheduledMessageStore(environment),
+    blocks: createPersonBlockStore(environment),
+  };
+  const reading = [stores.list, stores.messages, stores.thread, stores.scheduled, stores.blocks];
+  let stopFollowing = () => {};
+
+  return {
+    stores,
+    start(reader, conversationId) {
+      chat.getState().start(reader);
+      for (const store of reading) store.getState().start(reader);
+      stopFollowing();
+      stopFollowing = followListedRow(chat, stores.list);
+      return enterConversationChat(environment, chat, conversationId);
+    },
+    dispose() {
+      for (const store of reading) store.getState().dispose();
+      stopFollowing();
+      chat.getState().dropPendingOpens();
+    },
+  };
+}

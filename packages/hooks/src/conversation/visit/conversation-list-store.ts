@@ -1,0 +1,34 @@
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import type { ConversationStatus } from '@velmora/core/conversation/list/conversation-list';
+import type { ManagerFilter } from '@velmora/core/conversation/list/customer-managers';
+import { mergeConversationRows } from '@velmora/core/conversation/list/merge-conversation-rows';
+import { readConversations } from '@velmora/sync/conversation/conversation-reads';
+import { CONVERSATION_LIST_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { readDuringVisit, type VisitStore } from './visit-store';
+
+export interface ConversationListState extends VisitStore {
+  /** Of both tabs, archived ones included. A conversation that did not change keeps its object. */
+  conversations: readonly Conversation[];
+  status: ConversationStatus;
+  managerFilter: ManagerFilter;
+  setStatus(status: ConversationStatus): void;
+  setManagerFilter(filter: ManagerFilter): void;
+}
+
+export type ConversationListStore = StoreApi<ConversationListState>;
+
+export function createConversationListStore({ currentUserId }: { currentUserId: string }): ConversationListStore {
+  return createStore<ConversationListState>()((set, get) => ({
+    conversations: [],
+    status: 'active',
+    managerFilter: 'all',
+    setStatus: (status) => set({ status }),
+    setManagerFilter: (managerFilter) => set({ managerFilter }),
+    ...readDuringVisit(CONVERSATION_LIST_TABLES, async (reader) => {
+      const rows = await readConversations(reader.queryBuilder(), currentUserId);
+      const conversations = mergeConversationRows(get().conversations, rows);
+      if (conversations) set({ conversations });
+    }),
+  }));
+}

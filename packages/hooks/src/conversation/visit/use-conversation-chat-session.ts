@@ -1,0 +1,40 @@
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { useEffect, useLayoutEffect, useState } from 'react';
+import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ConversationChatStore } from '../chat/conversation-chat-store';
+import type { ConversationEntry } from '../flows/open-addressed-conversation';
+import { createConversationChatSession, type ConversationChatSession } from './conversation-chat-session';
+
+/**
+ * Runs a visit while the caller is mounted, from the moment that there is a reader. Only the first
+ * `conversationId` counts. `entry` is null until that conversation has been looked for.
+ */
+export function useConversationChatSession(
+  environment: ChatEnvironment,
+  chat: ConversationChatStore,
+  reader: LocalChatReader | null,
+  conversationId: string | null,
+): { session: ConversationChatSession; entry: ConversationEntry | null } {
+  const [session] = useState(() => createConversationChatSession(environment, chat));
+  const [enteredId] = useState(conversationId);
+  const [entry, setEntry] = useState<ConversationEntry | null>(null);
+
+  // What the last visit left open must not flash up under another address.
+  useLayoutEffect(() => {
+    const { activeConversation, clearActiveConversation, closeLightbox } = chat.getState();
+    if (activeConversation?.id !== enteredId) clearActiveConversation();
+    closeLightbox();
+  }, [chat, enteredId]);
+
+  useEffect(() => {
+    if (!reader) return;
+    let isCurrent = true;
+    void session.start(reader, enteredId).then((outcome) => isCurrent && setEntry(outcome));
+    return () => {
+      isCurrent = false;
+      session.dispose();
+    };
+  }, [session, reader, enteredId]);
+
+  return { session, entry };
+}

@@ -1,0 +1,22 @@
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { createLocalListReader } from '../../chat/local-list-reader';
+
+/** A store that reads the local database for the length of one visit. It may be started again after `dispose`. */
+export interface VisitStore {
+  start(reader: LocalChatReader): void;
+  dispose(): void;
+}
+
+/** Reads at the start and after each change of the tables. Nobody waits for the first read. */
+export function readDuringVisit(
+  tables: readonly string[],
+  read: (reader: LocalChatReader) => Promise<void>,
+): VisitStore {
+  const reads = createLocalListReader({ tables, read });
+  return {
+    start(reader) {
+      reads.start(reader).catch((error: unknown) => console.warn('[sync] a list was not read:', error));
+    },
+    dispose: reads.dispose,
+  };
+}

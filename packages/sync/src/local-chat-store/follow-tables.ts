@@ -1,0 +1,28 @@
+import { createOneReadAtATime, type OneReadAtATime } from '../local-workspace-store/one-read-at-a-time';
+import type { LocalChatReader } from './local-chat-reader';
+import { watchLocalChatTables } from './watch-local-chat-tables';
+
+export interface TableFollow {
+  tables: readonly string[];
+  read(isStopped: () => boolean): Promise<void>;
+  /** Warned of when a read fails. The next change reads again. */
+  complaint: string;
+}
+
+/** Reads now and straight after each change of the tables, one read at a time. */
+export function followTables(reader: LocalChatReader, { tables, read, complaint }: TableFollow): OneReadAtATime {
+  const reads = createOneReadAtATime((isStopped) =>
+    read(isStopped).catch((error: unknown) => console.warn(complaint, error)),
+  );
+  const database = reader.powerSync();
+  const stopWatching = database && watchLocalChatTables(database, { tables, onChange: reads.ask });
+  reads.ask();
+
+  return {
+    ask: reads.ask,
+    stop() {
+      reads.stop();
+      stopWatching?.();
+    },
+  };
+}
