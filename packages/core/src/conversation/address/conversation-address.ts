@@ -38,6 +38,11 @@ export function readConversationAddress(pathname: string): ConversationAddress {
     : address;
 }
 
+export function conversationPageAt(pathname: string): ConversationPage | null {
+  const address = readConversationAddress(pathname);
+  return address.kind === 'page' ? address.page : null;
+}
+
 /** Reads a path that has no trailing slash. */
 export function readPlainPath(path: string): ConversationAddress {
   const [before, app, tab, id, ...more] = path.split('/');

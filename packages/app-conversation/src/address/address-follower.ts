@@ -1,0 +1,95 @@
+import type { AddressWriter } from '@velmora/app-shared/hooks/address-writer';
+import {
+  conversationPageAt,
+  conversationPath,
+  isConversationTab,
+  type ConversationPage,
+  type ConversationTab,
+} from '@velmora/core/conversation/address/conversation-address';
+import {
+  followAddressedConversation,
+  type ConversationEntry,
+} from '@velmora/hooks/conversation/flows/open-addressed-conversation';
+import type { ConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+
+export interface AddressFollower {
+  /** Call it after each move of the address. */
+  addressMoved(): void;
+  /** Call it once the entry has ended. Returns the function that stops the following. */
+  start(entry: ConversationEntry): () => void;
+  showTab: (tab: ConversationTab) => void;
+}
+
+/**
+ * Keeps the address and the open conversation in step.
+ *
+ *     a row, an alert, a tab  ->  chat store  ->  write()   ->  address
+ *     Back, Forward, a link   ->  address     ->  follow()  ->  chat store
+ *
+ * There is no loop, because a page that was written here counts as seen and is not followed.
+ */
+export function createAddressFollower(
+  { environment, chat, list }: Pick<ConversationChatStores, 'environment' | 'chat' | 'list'>,
+  writer: AddressWriter,
+  mounted: ConversationPage,
+): AddressFollower {
+  let seen = mounted;
+  let hasEntered = false;
+
+  function write(page: ConversationPage, replace: boolean): void {
+    seen = page;
+    writer.write(conversationPath(page.tab, page.conversationId), { replace });
+  }
+
+  function writeOpenConversation(): void {
+    const open = chat.getState().activeConversation;
+    const shown = conversationPageAt(writer.shownPath());
+    if (!open) {
+      if (shown) write({ tab: shown.tab, conversationId: null }, false);
+    } else if (isConversationTab(open.type)) {
+      // An address that names the conversation under the wrong tab is corrected, or Back would lead to it again.
+      write({ tab: open.type, conversationId: open.id }, shown?.conversationId === open.id);
+    }
+  }
+
+  async function follow(page: ConversationPage): Promise<void> {
+    const outcome = await followAddressedConversation(environment, chat, list, page);
+    if (outcome !== 'missing' && outcome !== 'offline') return;
+    write({ tab: page.tab, conversationId: null }, true);
+    chat.getState().clearActiveConversation();
+  }
+
+  return {
+    addressMoved() {
+      // The router may already be further than the draw that tells of this move.
+      const page = conversationPageAt(writer.shownPath());
+      if (!page) return;
+      const namesAnother = page.conversationId !== seen.conversationId;
+      const isAnotherList = page.conversationId === null && page.tab !== seen.tab;
+      if (!namesAnother && !isAnotherList) return;
+      seen = page;
+      if (hasEntered) void follow(page);
+      // This also keeps the entry from opening the conversation of the address that was left.
+      else chat.getState().clearActiveConversation();
+    },
+
+    start(entry) {
+      hasEntered = true;
+      const open = chat.getState().activeConversation;
+      const hasMoved = seen !== mounted;
+      const wasPicked = open !== null && open.id !== mounted.conversationId;
+      if (hasMoved && !wasPicked) void follow(seen);
+      else if (open) writeOpenConversation();
+      else if (entry === 'missing') write({ tab: mounted.tab, conversationId: null }, true);
+
+      return chat.subscribe((now, before) => {
+        if (now.activeConversation?.id !== before.activeConversation?.id) writeOpenConversation();
+      });
+    },
+
+    showTab(tab) {
+      write({ tab, conversationId: null }, false);
+      chat.getState().clearActiveConversation();
+    },
+  };
+}

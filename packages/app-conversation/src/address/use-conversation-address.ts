@@ -1,0 +1,20 @@
+import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import type { ConversationPage } from '@velmora/core/conversation/address/conversation-address';
+import type { ConversationEntry } from '@velmora/hooks/conversation/flows/open-addressed-conversation';
+import type { ConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { useEffect, useState } from 'react';
+import { createAddressFollower, type AddressFollower } from './address-follower';
+
+/** It subscribes to the chat store instead of selecting from it, so it never draws its caller again. */
+export function useConversationAddress(
+  stores: ConversationChatStores,
+  entry: ConversationEntry | null,
+  page: ConversationPage,
+): Pick<AddressFollower, 'showTab'> {
+  const writer = useAddressWriter();
+  const [follower] = useState(() => createAddressFollower(stores, writer, page));
+
+  useEffect(() => follower.addressMoved(), [follower, page]);
+  useEffect(() => (entry ? follower.start(entry) : undefined), [follower, entry]);
+  return follower;
+}

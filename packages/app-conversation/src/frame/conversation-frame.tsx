@@ -1,0 +1,83 @@
+import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import type { ConversationPage } from '@velmora/core/conversation/address/conversation-address';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+import { useCustomerProfileWarning } from '@velmora/hooks/conversation/customer/external-profile-warning';
+import { ConversationChatContext } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
+import { useCallback, useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { useConversationAddress } from '../address/use-conversation-address';
+import { ConversationMainArea } from '../main-area/conversation-main-area';
+import { ConversationSidebar } from '../sidebar/conversation-sidebar';
+import { ConversationImageLightbox } from './conversation-image-lightbox';
+import { ConversationNotifications } from './conversation-notifications';
+import { useMarkReadOnReturn } from './use-mark-read-on-return';
+import { usePageConversationChat } from './use-page-conversation-chat';
+
+/** From this width on, a panel stands beside the messages instead of taking their place. */
+const WIDE_SCREEN_PX = 1024;
+
+/** Lays the app out and hands the visit's stores to its parts. A new message does not draw it again. */
+export function ConversationFrame({ page }: { page: ConversationPage }) {
+  const { stores, entry } = usePageConversationChat(page.conversationId);
+  const { chat, list, managerUsers, thread } = stores;
+  const { showTab } = useConversationAddress(stores, entry, page);
+  const ready = entry !== null;
+
+  const [mobileOpen, setMobileOpen] = useState(false);
+  const [, setCreating] = useState(false);
+  const [wantsCustomerPanel, setWantsCustomerPanel] = usePersistedFlag(
+    'chat:customerPanelVisible',
+    () => window.innerWidth >= WIDE_SCREEN_PX,
+  );
+  const isThreadOpen = useStore(thread, (state) => state.open);
+  const isCustomerOpen = useStore(chat, (state) => state.activeConversation?.type === 'external');
+  const showCustomerPanel = wantsCustomerPanel && isCustomerOpen;
+
+  useEffect(() => {
+    if (page.tab === 'external') void managerUsers.getState().ensureLoaded();
+  }, [page.tab, managerUsers]);
+  useCustomerProfileWarning(list);
+  useMarkReadOnReturn(chat, ready);
+
+  // Every row of the sidebar gets this function, so a new one would draw them all again.
+  const select = useCallback(
+    (conversation: Conversation) => {
+      void chat.getState().selectConversation(conversation);
+      setMobileOpen(false);
+    },
+    [chat],
+  );
+
+  return (
+    <ConversationChatContext value={stores}>
+      <MainShell
+        storageKey="chat:sidebar"
+        defaultWidth={320}
+        minWidth={300}
+        mobileOpen={mobileOpen}
+        onCloseMobile={() => setMobileOpen(false)}
+        sidebarClass={APP_LIST_BACKGROUND}
+        mainClass={`flex overflow-hidden ${APP_MAIN_BACKGROUND}`}
+        sidebar={
+          <ConversationSidebar page={page} onSelect={select} onPickTab={showTab} onCreateInternalConversation={() => setCreating(true)} />
+        }
+        overlays={
+          <>
+            <ConversationImageLightbox />
+            <ConversationNotifications ready={ready} tab={page.tab} />
+          </>
+        }
+      >
+        <ConversationMainArea
+          panelBesideOpen={isThreadOpen || showCustomerPanel}
+          showCustomerPanel={showCustomerPanel}
+          onToggleCustomerPanel={() => setWantsCustomerPanel(!wantsCustomerPanel)}
+          onOpenMobileSidebar={() => setMobileOpen(true)}
+          onCreateInternalConversation={() => setCreating(true)}
+        />
+      </MainShell>
+    </ConversationChatContext>
+  );
+}

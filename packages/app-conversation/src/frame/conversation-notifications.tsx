@@ -1,0 +1,43 @@
+import type { ConversationTab } from '@velmora/core/conversation/address/conversation-address';
+import { useConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
+import { useConversationChat, useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { lazy, Suspense, useEffect } from 'react';
+import { useConversationApp } from './conversation-app-context';
+
+const WebPushNotices = lazy(async () => ({
+  default: (await import('@velmora/app-shared/conversation/web-push/web-push-notices')).WebPushNotices,
+}));
+
+export interface ConversationNotificationsProps {
+  /** The entry has ended. */
+  ready: boolean;
+  tab: ConversationTab;
+}
+
+/** Runs the visit's alerts of new messages, and web push in a client that has it. */
+export function ConversationNotifications({ ready, tab }: ConversationNotificationsProps) {
+  const { messageAlerts, notifications } = useConversationChatStartup();
+  const { permission, webPush } = notifications;
+  const stores = useConversationChatStores();
+  const { localChatStore } = useConversationApp();
+  const openConversationId = useConversationChat((state) => state.activeConversation?.id ?? null);
+  const latestTab = useLatest(tab);
+
+  // They do not wait for the entry: the page's own alerts are already silent at this address.
+  useEffect(() => {
+    if (!localChatStore) return;
+    permission.getState().sync();
+    const alerts = messageAlerts(stores.environment, stores, latestTab.read);
+    alerts.start(localChatStore).catch((error: unknown) => console.warn('[chat-app] the alerts did not start:', error));
+    return alerts.dispose;
+  }, [messageAlerts, permission, stores, localChatStore, latestTab]);
+
+  return (
+    webPush && (
+      <Suspense>
+        <WebPushNotices webPush={webPush} permission={permission} ready={ready} openConversationId={openConversationId} />
+      </Suspense>
+    )
+  );
+}

@@ -1,0 +1,35 @@
+import { createWebChatEnvironment } from '@velmora/app-shared/conversation/start/web-chat-environment';
+import type { ConversationChatEnvironment } from '@velmora/hooks/conversation/chat/conversation-chat-environment';
+import { useConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
+import { pageConversationChat } from '@velmora/hooks/conversation/chat/page-conversation-chat';
+import type { ConversationEntry } from '@velmora/hooks/conversation/flows/open-addressed-conversation';
+import type { ConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { useConversationChatSession } from '@velmora/hooks/conversation/visit/use-conversation-chat-session';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useSitePages } from '@velmora/hooks/platform/platform-context';
+import { useState } from 'react';
+import { useConversationApp } from './conversation-app-context';
+
+/** The page's chat and the stores of this visit, which begins on the conversation named at the first draw. */
+export function usePageConversationChat(conversationId: string | null): {
+  stores: ConversationChatStores;
+  entry: ConversationEntry | null;
+} {
+  const startup = useConversationChatStartup();
+  const { config, localChatStore } = useConversationApp();
+  const http = useHttpClient();
+  const sitePages = useSitePages();
+
+  const { environment, chat } = pageConversationChat(startup, () =>
+    createWebConversationChatEnvironment({ ...startup.notifications, config, http, sitePages }),
+  );
+  const { session, entry } = useConversationChatSession(environment, chat, localChatStore, conversationId);
+  const [stores] = useState(() => ({ environment, chat, ...session.stores }));
+  return { stores, entry };
+}
+
+function createWebConversationChatEnvironment(
+  parts: Parameters<typeof createWebChatEnvironment>[0],
+): ConversationChatEnvironment {
+  return { ...createWebChatEnvironment(parts), agents: parts.config.agents };
+}

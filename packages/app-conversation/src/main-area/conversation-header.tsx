@@ -1,0 +1,60 @@
+import { ChatHeader } from '@velmora/app-shared/conversation/header/chat-header';
+import { SearchMessagesModal } from '@velmora/app-shared/conversation/search/search-messages-modal';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { isConversationAdmin, isGroupChat } from '@velmora/core/conversation/participants';
+import { searchConversationMessages } from '@velmora/core/conversation/requests/message-requests';
+import {
+  toggleOpenConversationArchive,
+  toggleOpenConversationStar,
+} from '@velmora/hooks/conversation/flows/open-conversation-toggles';
+import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { useState } from 'react';
+
+export interface ConversationHeaderProps {
+  conversation: Conversation;
+  showCustomerPanel: boolean;
+  onToggleCustomerPanel: () => void;
+  onOpenMobileSidebar: () => void;
+  onScrollToMessage: (messageId: string) => void;
+}
+
+export function ConversationHeader({ conversation, showCustomerPanel, onToggleCustomerPanel, onOpenMobileSidebar, onScrollToMessage }: ConversationHeaderProps) {
+  const { environment, chat } = useConversationChatStores();
+  const { http, agents, currentUser } = environment;
+
+  // A dialog belongs to the conversation that it was opened for. An alert or Back may open another behind it.
+  const [dialog, setDialog] = useState<{ name: 'search' | 'edit-channel'; conversationId: string } | null>(null);
+  if (dialog && dialog.conversationId !== conversation.id) setDialog(null);
+  const closeDialog = () => setDialog(null);
+
+  return (
+    <>
+      <ChatHeader
+        conversation={conversation}
+        isDraftAi={false}
+        selectedAgent={null}
+        agents={agents}
+        currentUserId={currentUser.id}
+        onOpenMobileSidebar={onOpenMobileSidebar}
+        onSearch={() => setDialog({ name: 'search', conversationId: conversation.id })}
+        onToggleStar={() => void toggleOpenConversationStar(environment, chat)}
+        onToggleArchive={() => void toggleOpenConversationArchive(environment, chat)}
+        peopleChat={{
+          isGroupChat: isGroupChat(conversation),
+          isCurrentUserAdmin: isConversationAdmin(conversation, currentUser.id),
+          showCustomerPanel,
+          onToggleCustomerPanel,
+          onOpenEditChannel: () => setDialog({ name: 'edit-channel', conversationId: conversation.id }),
+        }}
+      />
+      {dialog?.name === 'search' && (
+        <SearchMessagesModal
+          conversationId={conversation.id}
+          search={(words, conversationId) => searchConversationMessages(http, conversationId, words)}
+          onSelect={(message) => onScrollToMessage(message.id)}
+          onClose={closeDialog}
+        />
+      )}
+    </>
+  );
+}

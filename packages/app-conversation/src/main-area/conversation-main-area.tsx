@@ -1,0 +1,46 @@
+import type { MessageListHandle } from '@velmora/app-shared/conversation/list/message-list';
+import { cn } from '@velmora/core/cn';
+import { useConversationChat } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { useRef } from 'react';
+import { ConversationHeader } from './conversation-header';
+import { ConversationMessages } from './conversation-messages';
+import { ConversationSendBox } from './conversation-send-box';
+import { NoConversationOpen } from './no-conversation-open';
+
+export interface ConversationMainAreaProps {
+  /** On a narrow screen the open panel takes the area's place. */
+  panelBesideOpen: boolean;
+  showCustomerPanel: boolean;
+  onToggleCustomerPanel: () => void;
+  onOpenMobileSidebar: () => void;
+  onCreateInternalConversation: () => void;
+}
+
+export function ConversationMainArea(props: ConversationMainAreaProps) {
+  const conversation = useConversationChat((state) => state.activeConversation);
+  const messageList = useRef<MessageListHandle>(null);
+
+  return (
+    <div className={cn('flex min-w-0 flex-1 flex-col', props.panelBesideOpen && 'max-lg:hidden')}>
+      {conversation ? (
+        <>
+          <ConversationHeader
+            conversation={conversation}
+            showCustomerPanel={props.showCustomerPanel}
+            onToggleCustomerPanel={props.onToggleCustomerPanel}
+            onOpenMobileSidebar={props.onOpenMobileSidebar}
+            onScrollToMessage={(id) => messageList.current?.scrollToMessage(id)}
+          />
+          <ConversationMessages conversation={conversation} ref={messageList} />
+          <ConversationSendBox
+            conversation={conversation}
+            onSent={() => messageList.current?.forceScrollToBottom()}
+            onHeightChange={() => messageList.current?.scrollToBottom()}
+          />
+        </>
+      ) : (
+        <NoConversationOpen onOpenMobileSidebar={props.onOpenMobileSidebar} onCreateInternalConversation={props.onCreateInternalConversation} />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,45 @@
+import { useMessageMoreActions } from '@velmora/app-shared/conversation/blocks/use-message-more-actions';
+import { MessageList, type MessageListHandle } from '@velmora/app-shared/conversation/list/message-list';
+import { useMessageReactions } from '@velmora/app-shared/conversation/reactions/use-message-reactions';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { useMemo, type Ref } from 'react';
+import { useStore } from 'zustand';
+
+export interface ConversationMessagesProps {
+  conversation: Conversation;
+  ref: Ref<MessageListHandle>;
+}
+
+/** The open conversation's messages, with the emoji picker and the dialogs that they open. */
+export function ConversationMessages({ conversation, ref }: ConversationMessagesProps) {
+  const stores = useConversationChatStores();
+  const { http, agents, currentUser } = stores.environment;
+  const { messages, loading } = useStore(stores.messages);
+  const blocks = useStore(stores.blocks);
+  const { openPicker, toggleReaction, picker } = useMessageReactions(http);
+  const { moreActionsOf, renderInPlace, dialogs } = useMessageMoreActions(conversation, { http, currentUserId: currentUser.id, blocks });
+
+  const { openThread } = stores.thread.getState();
+  const peopleChat = useMemo(
+    () => ({ onOpenThread: openThread, onOpenEmojiPicker: openPicker, onToggleReaction: toggleReaction, moreActionsOf }),
+    [openThread, openPicker, toggleReaction, moreActionsOf],
+  );
+
+  return (
+    <>
+      <MessageList
+        ref={ref}
+        messages={messages}
+        loading={loading}
+        conversation={conversation}
+        senderContext={{ isDraftAIConversation: false, activeConversation: conversation, agents }}
+        onOpenPictures={stores.chat.getState().openLightbox}
+        renderInPlace={renderInPlace}
+        peopleChat={peopleChat}
+      />
+      {picker}
+      {dialogs}
+    </>
+  );
+}

@@ -1,0 +1,47 @@
+import { CHAT_COLUMN_CLASS } from '@velmora/app-shared/conversation/chat-column';
+import { MessageInput } from '@velmora/app-shared/conversation/send-box/message-input';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { mentionCandidates, mentionsToSend } from '@velmora/core/conversation/screen/mention-candidates';
+import { mentionPaletteCollection } from '@velmora/core/conversation/screen/mention-palette-collection';
+import type { ChatSend } from '@velmora/core/conversation/send-box/chat-send';
+import { useConversationChat, useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { useMemo } from 'react';
+
+export interface ConversationSendBoxProps {
+  conversation: Conversation;
+  /** The site has responded to a send, and its conversation is still open. */
+  onSent: () => void;
+  onHeightChange: () => void;
+}
+
+export function ConversationSendBox({ conversation, onSent, onHeightChange }: ConversationSendBoxProps) {
+  const { environment, chat } = useConversationChatStores();
+  const sending = useConversationChat((state) => state.sending);
+  const online = useConversationChat((state) => state.online);
+
+  const selfId = environment.currentUser.id;
+  const candidates = useMemo(() => mentionCandidates(conversation, selfId), [conversation, selfId]);
+  const palettes = useMemo(() => (candidates.length > 0 ? [mentionPaletteCollection(candidates)] : []), [candidates]);
+
+  async function send({ content, assets }: ChatSend) {
+    const mentions = mentionsToSend(content, candidates);
+    const outcome = await chat.getState().sendMessage({ content, assets, mentions });
+    if (chat.getState().activeConversation?.id === conversation.id) onSent();
+    return outcome;
+  }
+
+  return (
+    <div className={`${CHAT_COLUMN_CLASS} shrink-0 pb-5`}>
+      <MessageInput
+        key={conversation.id}
+        place={conversation.id}
+        keepsContent
+        sending={sending}
+        online={online}
+        palettes={palettes}
+        onSend={send}
+        onInputHeightChange={onHeightChange}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,9 @@
+import { cn } from '@velmora/core/cn';
+
+/** A filter that hides conversations wears the warning colour, so that nobody wonders where they went. */
+export function filterButtonClass(isInForce: boolean): string {
+  return cn(
+    'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md transition-colors',
+    isInForce ? 'bg-warning-wash text-warning-ink' : 'text-muted hover:bg-surface-hover hover:text-ink',
+  );
+}

@@ -1,0 +1,22 @@
+import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
+import { oncePerPage } from '@velmora/sync/web/once-per-page';
+import { useContext, useState } from 'react';
+
+/**
+ * Makes a hook that keeps one value for each place that a send box writes to, for the life of the page. With no
+ * place, the value lasts as long as the box. The place is read once, when the box mounts.
+ */
+export function createUseKeptForPlace<Value>() {
+  const keptOfPage = oncePerPage(() => new Map<string, Value>());
+
+  return function useKeptForPlace(place: string | null, make: () => Value): Value {
+    const page = useContext(PageServicesContext);
+    const [value] = useState(() => {
+      if (!page || place === null) return make();
+      const kept = keptOfPage(page).get(place) ?? make();
+      keptOfPage(page).set(place, kept);
+      return kept;
+    });
+    return value;
+  };
+}

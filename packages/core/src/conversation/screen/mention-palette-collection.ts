@@ -1,0 +1,16 @@
+import type { MessageMention } from '../message';
+import type { PaletteCollection } from '../palette-collection';
+import { mentionLookupOf } from './mention-candidates';
+
+/** The `@` palette of a group's send box. */
+export function mentionPaletteCollection(candidates: readonly MessageMention[]): PaletteCollection<MessageMention> {
+  return {
+    trigger: '@',
+    items: candidates,
+    insertOf: ({ name }) => `@${name}`,
+    lookupOf: mentionLookupOf,
+    labelOf: ({ name }) => name,
+    detailOf: ({ kind }) => (kind === 'workflow' ? '工作流' : ''),
+    noMatch: '找不到符合的成員',
+  };
+}

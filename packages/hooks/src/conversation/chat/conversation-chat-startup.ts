@@ -1,0 +1,46 @@
+import type { ChatConfig } from '@velmora/core/conversation/chat-config';
+import type { WebPush } from '@velmora/core/web/push/web-push';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { oncePerPage } from '@velmora/sync/web/once-per-page';
+import type { PageServices } from '@velmora/sync/web/page-services';
+import { createContext, useContext } from 'react';
+import { usePageServices } from '../../page/page-services-context';
+import { createConversationMessageAlerts } from '../alerts/conversation-message-alerts';
+
+/** What the conversation app starts from. There is one for each page. */
+export interface ConversationChatStartup {
+  /** Returns null once the sign-out has begun. */
+  loadConfig(): Promise<ChatConfig | null>;
+  openLocalChatStore(): Promise<LocalChatReader>;
+  connectLocalChatStore(): Promise<void>;
+  notifications: Pick<PageServices, 'bringToFront' | 'alertsHere'> & {
+    permission: PageServices['notificationPermission'];
+    webPush: WebPush | null;
+  };
+  messageAlerts: typeof createConversationMessageAlerts;
+}
+
+export function createPageConversationChatStartup({ page, webPush = null }: { page: PageServices; webPush?: WebPush | null }): ConversationChatStartup {
+  const { chatBackground, notificationPermission: permission, bringToFront, alertsHere } = page;
+  return {
+    loadConfig: () => chatBackground.loadForApp(),
+    async openLocalChatStore() {
+      const reader = await page.localChatStore();
+      await reader.openLocal();
+      return reader;
+    },
+    connectLocalChatStore: chatBackground.connect,
+    notifications: { permission, bringToFront, alertsHere, webPush },
+    messageAlerts: createConversationMessageAlerts,
+  };
+}
+
+/** Only a client that has web push provides a start of its own. The desktop program does not. */
+export const ConversationChatStartupContext = createContext<ConversationChatStartup | null>(null);
+
+const startupWithoutPush = oncePerPage((page) => createPageConversationChatStartup({ page }));
+
+export function useConversationChatStartup(): ConversationChatStartup {
+  const page = usePageServices();
+  return useContext(ConversationChatStartupContext) ?? startupWithoutPush(page);
+}
