@@ -16,12 +16,15 @@ import { useBoxDraft } from './use-box-draft';
 import { type BoxFillSources, useBoxFills } from './use-box-fills';
 import { useBoxFit } from './use-box-fit';
 import { type SubmitBox, useBoxSend } from './use-box-send';
+import { useBoxWords } from './use-box-words';
 import { useUnsentReturn } from './use-unsent-return';
 import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
 
 export interface MessageInputProps {
   /** Names where the box writes, such as a conversation's or a thread's id. A failed message returns only there. */
   place: string;
+  /** The words and attachments wait in their place while the person is elsewhere. Key the box by its place. */
+  keepsContent?: boolean;
   sending: boolean;
   online: boolean;
   /** The box empties at once. When the message was not kept, its words and attachments come back. */
@@ -59,11 +62,12 @@ const NO_AI_PARTS: AiSendBoxParts = {};
 /** The one box in which a message is written and sent, in both chats. */
 export function MessageInput(props: MessageInputProps) {
   const { place, sending, online, onSend, palettes = NO_PALETTES, ai = NO_AI_PARTS } = props;
-  const [words, setWords] = useState('');
+  const keptPlace = props.keepsContent ? place : null;
+  const [words, setWords] = useBoxWords(keptPlace);
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
   const [frame, setFrame] = useState<HTMLElement | null>(null);
 
-  const attaching = useBoxAttaching(ai.attach ?? CHAT_ATTACH, ai.attachBlockedBy);
+  const attaching = useBoxAttaching(ai.attach ?? CHAT_ATTACH, ai.attachBlockedBy, keptPlace);
   const { attachments } = attaching;
   const atCaret = useWordsAtCaret(textArea, words, setWords);
   const palette = useChatPaletteMenu({ textArea, words, palettes, onPicked: atCaret.write });

@@ -5,8 +5,9 @@ import type {
 } from '@velmora/hooks/asset/picked-uploads';
 import { HttpClientContext } from '@velmora/hooks/http/http-client-context';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
-import { createContext, useContext, useState } from 'react';
+import { createContext, useContext } from 'react';
 import { useStore } from 'zustand';
+import { createUseKeptForPlace } from '../use-kept-for-place';
 import { createSendBoxUploads, webSendBoxUploads, WITHOUT_UPLOADS } from './send-box-uploads';
 
 /** Gives the send boxes below it another way to upload than the page's own. */
@@ -17,11 +18,14 @@ export interface SendBoxAttachments {
   attachments: PickedUploadsState;
 }
 
-export function useSendBoxAttachments(): SendBoxAttachments {
+const useKeptUploads = createUseKeptForPlace<PickedUploads>();
+
+/** Given a place, the attachments and their running uploads outlive the box. */
+export function useSendBoxAttachments(keptPlace: string | null = null): SendBoxAttachments {
   const handed = useContext(SendBoxUploadsContext);
   const http = useContext(HttpClientContext);
   const { fileUpload } = useContext(PlatformContext);
-  const [uploads] = useState(() =>
+  const uploads = useKeptUploads(keptPlace, () =>
     createSendBoxUploads(
       handed ?? (http && fileUpload ? webSendBoxUploads(http, fileUpload) : WITHOUT_UPLOADS),
     ),
