@@ -12,7 +12,7 @@ import { ConversationMainArea } from '../main-area/conversation-main-area';
 import { ConversationSidebar } from '../sidebar/conversation-sidebar';
 import { ConversationImageLightbox } from './conversation-image-lightbox';
 import { ConversationNotifications } from './conversation-notifications';
-import { useMarkReadOnReturn } from './use-mark-read-on-return';
+import { useMarkReadOnReturn } from '@velmora/app-shared/conversation/start/use-mark-read-on-return';
 import { usePageConversationChat } from './use-page-conversation-chat';
 
 /** From this width on, a panel stands beside the messages instead of taking their place. */
@@ -39,7 +39,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
     if (page.tab === 'external') void managerUsers.getState().ensureLoaded();
   }, [page.tab, managerUsers]);
   useCustomerProfileWarning(list);
-  useMarkReadOnReturn(chat, ready);
+  useMarkReadOnReturn(ready, chat.getState().markOpenConversationRead);
 
   // Every row of the sidebar gets this function, so a new one would draw them all again.
   const select = useCallback(
@@ -61,7 +61,12 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
         sidebarClass={APP_LIST_BACKGROUND}
         mainClass={`flex overflow-hidden ${APP_MAIN_BACKGROUND}`}
         sidebar={
-          <ConversationSidebar page={page} onSelect={select} onPickTab={showTab} onCreateInternalConversation={() => setCreating(true)} />
+          <ConversationSidebar
+            page={page}
+            onSelect={select}
+            onPickTab={showTab}
+            onCreateInternalConversation={() => setCreating(true)}
+          />
         }
         overlays={
           <>

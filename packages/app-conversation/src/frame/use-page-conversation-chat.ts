@@ -1,4 +1,7 @@
-import { createWebChatEnvironment } from '@velmora/app-shared/conversation/start/web-chat-environment';
+import {
+  createWebChatEnvironment,
+  type WebChatEnvironmentParts,
+} from '@velmora/app-shared/conversation/start/web-chat-environment';
 import type { ConversationChatEnvironment } from '@velmora/hooks/conversation/chat/conversation-chat-environment';
 import { useConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
 import { pageConversationChat } from '@velmora/hooks/conversation/chat/page-conversation-chat';
@@ -28,8 +31,6 @@ export function usePageConversationChat(conversationId: string | null): {
   return { stores, entry };
 }
 
-function createWebConversationChatEnvironment(
-  parts: Parameters<typeof createWebChatEnvironment>[0],
-): ConversationChatEnvironment {
-  return { ...createWebChatEnvironment(parts), agents: parts.config.agents };
+function createWebConversationChatEnvironment(parts: WebChatEnvironmentParts): ConversationChatEnvironment {
+  return { ...createWebChatEnvironment(parts), agents: parts.config.agents ?? [] };
 }
