@@ -1,0 +1,42 @@
+import { createHandSite } from '@velmora/test-kit/ai-chat/hand-site';
+import { expect, test } from 'vitest';
+import { isComputerOnline, isLocalEnvironmentOfThisComputer } from './work-folder';
+import { saveWorkFolderAllowances } from './work-folder-requests';
+
+test.each([
+  ['2026-07-15T01:57:30.000Z', true],
+  ['2026-07-15T01:57:29.999Z', false],
+  ['2026-07-15T02:01:00Z', true],
+  // The sync writes Taipei time without a zone.
+  ['2026-07-15T09:59:00.000000', true],
+  ['2026-07-15T02:00:00.000000', false],
+  ['soon', false],
+  [null, false],
+])('at 02:00 UTC, a Computer that reported at %s is online: %s', (reportedAt, online) => {
+  expect(isComputerOnline(reportedAt, Date.UTC(2026, 6, 15, 2))).toBe(online);
+});
+
+test.each([
+  ['local', 'pc', 'pc', true],
+  ['local', 'other', 'pc', false],
+  ['local', null, null, false],
+  ['cloud', 'pc', 'pc', false],
+] as const)('a %s folder on %s is of the computer %s: %s', (kind, computer_id, thisId, expected) => {
+  expect(isLocalEnvironmentOfThisComputer({ kind, computer_id }, thisId)).toBe(expected);
+});
+
+test('a save of the allowances sends only those given, and tells a refusal’s sentence', async () => {
+  const site = createHandSite();
+  const saving = saveWorkFolderAllowances(site.http, 'f1', { allowCommands: false });
+  const request = await site.next();
+  expect([request.line, request.json]).toEqual([
+    'PATCH /ai-agent/api/work-folders/f1',
+    { allow_commands: false },
+  ]);
+  request.answer({ data: { id: 'f1', allow_writes: true, allow_commands: false } });
+  expect(await saving).toMatchObject({ ok: true, value: { allow_writes: true, allow_recordings: false } });
+
+  const refused = saveWorkFolderAllowances(site.http, 'f1', { allowRecordings: true });
+  (await site.next()).answer({ message: '雲端環境不能錄影。' }, 422);
+  expect(await refused).toEqual({ ok: false, refusal: '雲端環境不能錄影。' });
+});

@@ -1,0 +1,30 @@
+import { messageWith } from '@velmora/test-kit/chat-records';
+import { expect, test } from 'vitest';
+import type { Message } from '../message';
+import { messagesOnScreen } from './streaming-merge';
+
+const pics = [{ id: 1, name: 'a.png', url: '/a', mime_type: 'image/png', size: 1 }];
+const m = (id: string, fields: Partial<Message> = {}) => messageWith({ id, conversation_id: 'A', ...fields });
+const sent = m('sent', { realId: 'row', pics });
+
+test.each<[string, Message[], Message[], string[], string[]]>([
+  ['the overlay stands after every row', [m('1')], [sent, m('no real id')], [], ['1', 'sent', 'no real id']],
+  [
+    'a row without its pictures stays behind its overlay message',
+    [m('row'), m('2')],
+    [sent],
+    [],
+    ['2', 'sent'],
+  ],
+  ['a row with its pictures takes over', [m('row', { pics }), m('2')], [sent], [], ['row', '2']],
+  ['a row of words alone takes over at once', [m('row')], [m('sent', { realId: 'row' })], [], ['row']],
+  ['a hidden row is left out', [m('1'), m('2')], [], ['1'], ['2']],
+  ['another conversation’s overlay never shows', [m('1')], [m('b', { conversation_id: 'B' })], [], ['1']],
+])('%s', (_, rows, overlay, hidden, shown) => {
+  expect(messagesOnScreen(rows, overlay, 'A', hidden).map(({ id }) => id)).toEqual(shown);
+});
+
+test('the draft shows only what was sent from it', () => {
+  const first = m('first', { conversation_id: '__draft__' });
+  expect(messagesOnScreen([m('1')], [sent, first], null, ['first'])).toEqual([first]);
+});

@@ -1,0 +1,45 @@
+import { QueryObserver } from '@tanstack/react-query';
+import { nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { expect, test } from 'vitest';
+import { createWorkspaceQueryClient } from '../../platform/workspace-query-client';
+import { agentDirectoryQuery, markAgentDirectoryStale } from './agent-directory-query';
+
+/** Each read of the site names the Agent after its number. The config's is "0". */
+function directory() {
+  const client = createWorkspaceQueryClient();
+  const site = { reads: 0, isUp: true };
+  const load = async () => {
+    if (!site.isUp) throw new Error('down');
+    return [{ id: 'a', name: String(++site.reads) }];
+  };
+  const visit = async (during = () => {}) => {
+    const observer = new QueryObserver(client, agentDirectoryQuery(load, [{ id: 'a', name: '0' }]));
+    const leave = observer.subscribe(() => {});
+    during();
+    await nextTurn();
+    const name = observer.getCurrentResult().data?.[0]?.name;
+    leave();
+    await nextTurn();
+    return name;
+  };
+  return { site, visit, markStale: () => markAgentDirectoryStale(client) };
+}
+
+test('the Agents are only read again after a change: at once on screen, else at the next visit', async () => {
+  const { expectError } = watchConsoleErrors();
+  const { site, visit, markStale } = directory();
+  expect([await visit(), await visit(markStale), await visit()]).toEqual(['0', '1', '1']);
+  markStale();
+  expect(await visit()).toBe('2');
+
+  site.isUp = false;
+  expect(await visit(markStale)).toBe('2');
+  await expectError('[ai-app] agent list refresh failed:');
+});
+
+test('an Agent that was changed before the first visit is read too', async () => {
+  const { visit, markStale } = directory();
+  markStale();
+  expect([await visit(), await visit()]).toEqual(['1', '1']);
+});

@@ -1,0 +1,116 @@
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { aiConversation } from '@velmora/test-kit/ai-chat/ai-records';
+import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-chat/hand-ai-chat';
+import { type HeldRequest, nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { expect, test } from 'vitest';
+import { createAiConversationListStore } from '../list/ai-conversation-list-store';
+import { conversationOnScreen } from '../store/conversation-slice';
+import { beginAiChatEntry } from './ai-chat-entry';
+import { followAddressedConversation } from './follow-addressed-conversation';
+import { followAwaitedConversationOnline } from './follow-awaited-conversation';
+
+/** A chat on conversation A, whose device holds nothing but the listed B. */
+function chatOnA() {
+  const hand = createHandAiChat();
+  const { chat, environment, state } = hand;
+  chat.setState({ localChatStore: (): LocalChatReader | null => null });
+  state().setActiveConversation(aiConversation('A'));
+  const list = createAiConversationListStore(environment);
+  list.setState({ conversations: [aiConversation('B')] });
+  const ends: string[] = [];
+  return {
+    ...hand,
+    ends,
+    shown: () => conversationOnScreen(state()) ?? `waiting for ${state().awaitingConnection}`,
+    look: (id: string | null, still?: () => boolean) =>
+      followAddressedConversation(environment, chat, list, id, still),
+    followAwaited: () =>
+      followAwaitedConversationOnline(environment, chat, list, (end, id) => ends.push(`${id} ${end}`)),
+  };
+}
+
+const RESPONSES = {
+  found: (request: HeldRequest) => request.answer({ data: aiConversation('C') }),
+  gone: (request: HeldRequest) => request.answer({}, 404),
+  unreachable: (request: HeldRequest) => request.fail(),
+};
+
+test.each([
+  [null, 'draft', '__draft__', []],
+  ['A', 'opened', 'A', []],
+  ['B', 'opened', 'B', ['POST ~/B/mark-read']],
+])('the address of %s needs no read from the site', async (id, outcome, onScreen, requests) => {
+  const { look, shown, site } = chatOnA();
+  expect([await look(id), shown()]).toEqual([outcome, onScreen]);
+  await nextTurn();
+  expect(site.requests.map(({ line }) => line)).toEqual(requests);
+});
+
+test.each([
+  ['found', 'opened', 'C'],
+  ['gone', 'missing', 'A'],
+  ['unreachable', 'offline', 'waiting for C'],
+] as const)(
+  'a conversation that is %s ends %s, and never undoes a later move',
+  async (response, outcome, onScreen) => {
+    for (const move of ['none', 'draft', 'address']) {
+      const { look, shown, site, state } = chatOnA();
+      const looking = look('C', () => move !== 'address');
+      const request = await site.next();
+      if (move === 'draft') state().startDraft();
+      RESPONSES[response](request);
+      expect([await looking, shown()]).toEqual([
+        outcome,
+        { none: onScreen, draft: '__draft__', address: 'A' }[move],
+      ]);
+    }
+  },
+);
+
+test('an awaited conversation is looked for when the connection returns, then on a schedule until the site answers', async () => {
+  const { look, followAwaited, setOnline, site, timers, shown, ends } = chatOnA();
+  followAwaited();
+  setOnline(false);
+  expect([await look('C'), site.requests]).toEqual(['offline', []]);
+
+  setOnline(true);
+  RESPONSES.unreachable(await site.next());
+  await nextTurn();
+  await timers.pass(5000);
+  RESPONSES.found(await site.next());
+  await expect.poll(() => ends).toEqual(['C offline', 'C opened']);
+  await timers.pass(600_000);
+  expect([shown(), ends.length]).toEqual(['C', 2]);
+});
+
+test.each(['another wait', 'the stop'])(
+  'a look that ends after %s opens and tells nothing',
+  async (after) => {
+    const { followAwaited, setOnline, site, state, shown, ends } = chatOnA();
+    state().awaitConnection('C');
+    const stop = followAwaited();
+    setOnline(false);
+    setOnline(true);
+    const request = await site.next();
+    if (after === 'the stop') stop();
+    else state().awaitConnection('D');
+    const before = shown();
+    RESPONSES.found(request);
+    await nextTurn();
+    await nextTurn();
+    expect([shown(), ends]).toEqual([before, []]);
+  },
+);
+
+test('an entry begins on the draft with the quick start’s picks, unless it returns to the open conversation', () => {
+  const { chat, state, shown } = chatOnA();
+  const begin = (id: string | null, quickStart = {}) =>
+    beginAiChatEntry(chat, id, { offeredAgents: HAND_AGENTS, quickStart });
+  expect([begin('A'), shown()]).toEqual(['opened', 'A']);
+  expect([begin('B'), shown()]).toEqual([null, '__draft__']);
+
+  expect(begin(null, { initAgent: 'writer', initModel: 'prose' })).toBe('draft');
+  expect(state()).toMatchObject({ selectedAgent: 'writer', selectedModel: { value: 'prose' } });
+  begin(null, { initAgent: 'unknown', initModel: 'prose' });
+  expect(state()).toMatchObject({ selectedAgent: 'default', selectedModel: { auto: true } });
+});

@@ -1,0 +1,122 @@
+import { aiConversation } from '@velmora/test-kit/ai-chat/ai-records';
+import { createHandAiChat } from '@velmora/test-kit/ai-chat/hand-ai-chat';
+import { type HeldRequest, nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
+import { expect, test } from 'vitest';
+import { createAiChatSession } from '../visit/ai-chat-session';
+import { followPointUsage } from './follow-point-usage';
+
+function openStores() {
+  const connectivity = createHandConnectivity();
+  const { chat, environment, site } = createHandAiChat({ connectivity });
+  return { chat, site, connectivity, ...createAiChatSession(environment, chat).stores };
+}
+
+const land = (request: HeldRequest, data: unknown, status = 200) => (
+  request.answer({ data }, status),
+  nextTurn()
+);
+const usageOf = (point_charge: number) => ({ point_charge, rounds: 1, lines: [] });
+const work = (workflow_id: string, is_active = true) => ({
+  workflow_id,
+  is_active,
+  name: '日報',
+  schedule: '每天 09:00',
+  time_zone: null,
+  next_run_at: null,
+  request: null,
+});
+
+test('points never show beside another conversation, and stay while their own is read again', async () => {
+  const { site, pointUsage } = openStores();
+  const { load } = pointUsage.getState();
+  void load('A');
+  void load('B');
+  const [ofA, ofB] = [await site.next(), await site.next()];
+  await land(ofB, usageOf(2));
+  await land(ofA, usageOf(1));
+  void load('B');
+  await land(await site.next(), null, 404);
+  expect(pointUsage.getState()).toMatchObject({ usage: { point_charge: 2 }, failed: true, loading: false });
+
+  void load('C');
+  expect(pointUsage.getState()).toMatchObject({ usage: null, failed: false, loading: true });
+});
+
+test('a read that was not made is only owed while its part is drawn', async () => {
+  const { site, connectivity, pointUsage } = openStores();
+  const { load, leave, owesRead, backOnline } = pointUsage.getState();
+  connectivity.set(false);
+  await load('A');
+  expect([pointUsage.getState().needsConnection, owesRead(), site.requests]).toEqual([true, true, []]);
+
+  connectivity.set(true);
+  void backOnline();
+  leave();
+  await land(await site.next(), null, 404);
+  expect(owesRead()).toBe(false);
+});
+
+test('the points are read when a conversation opens, turns idle or gets a new title, and at nothing else', async () => {
+  const stores = openStores();
+  const { chat, list, taskPanel, site } = stores;
+  const listed = (...titles: (string | null)[]) =>
+    list.setState({ conversations: titles.map((title) => aiConversation('A', { title })) });
+  const stop = followPointUsage(stores);
+
+  const steps: [() => void, number][] = [
+    [() => chat.getState().setActiveConversation(aiConversation('A')), 1],
+    [() => listed(null), 1],
+    [() => chat.setState({ sending: true, aiProcessing: true }), 1],
+    [() => chat.setState({ sending: false }), 1],
+    [() => chat.setState({ aiProcessing: false }), 2],
+    [() => listed('週報'), 3],
+    [() => listed(), 3],
+    [() => listed('週報'), 3],
+    [() => taskPanel.setState({ working: true }), 3],
+    [() => taskPanel.setState({ working: false }), 4],
+    [() => chat.getState().startDraft(), 4],
+    [() => chat.getState().setActiveConversation(aiConversation('A')), 5],
+    [() => (stop(), listed('月報')), 5],
+  ];
+  for (const [step, reads] of steps) {
+    step();
+    await nextTurn();
+    expect(site.requests, String(step)).toHaveLength(reads);
+  }
+});
+
+test('a switch of a Scheduled Work is followed by a read, a refused one by the site’s words', async () => {
+  const { site, connectivity, scheduledWork } = openStores();
+  const { load, switchActive } = scheduledWork.getState();
+  void load('A');
+  await land(await site.next(), [work('w1'), work('w2')]);
+
+  void switchActive('w1', false);
+  void switchActive('w2', false);
+  await land(await site.next(), { id: 'w1', name: '', is_active: false });
+  (await site.next()).answer({ message: '你不能改這個工作流。' }, 403);
+  await expect.poll(() => scheduledWork.getState().switchFailure).toBe('你不能改這個工作流。');
+  expect(scheduledWork.getState().rows).toEqual([work('w1', false), work('w2')]);
+
+  connectivity.set(false);
+  await switchActive('w2', false);
+  expect(site.requests.slice(3).map(({ line }) => line)).toEqual(['GET ~/A/scheduled-work']);
+});
+
+test.each([200, 422])(
+  'a switch that ends with %i leaves the conversation opened since alone',
+  async (status) => {
+    const { site, scheduledWork } = openStores();
+    const { load, switchActive } = scheduledWork.getState();
+    void load('A');
+    await land(await site.next(), [work('w1')]);
+    const switching = switchActive('w1', false);
+    const request = await site.next();
+    void load('B');
+    await land(await site.next(), [work('w9')]);
+    await land(request, { id: 'w1', name: '', is_active: false }, status);
+    await switching;
+    expect(scheduledWork.getState()).toMatchObject({ rows: [work('w9')], switchFailure: null });
+  },
+);

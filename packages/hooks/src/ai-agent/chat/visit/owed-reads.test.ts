@@ -1,0 +1,73 @@
+import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test } from 'vitest';
+import { createStore } from 'zustand/vanilla';
+import { createOwedReads } from './owed-reads';
+
+/** A store whose reads take a second, and fail until `site.isUp`. */
+function owingStore({ online = true, owed = false } = {}) {
+  const timers = createHandTimers(0);
+  const connectivity = createHandConnectivity(online);
+  const site = { isUp: false, askedAt: [] as number[] };
+  const store = createStore(() => ({
+    owed,
+    owesRead: (): boolean => store.getState().owed,
+    async backOnline() {
+      if (!store.getState().owed) return;
+      site.askedAt.push(timers.now() / 1000);
+      store.setState({ owed: false });
+      await new Promise<void>((resolve) => timers.after(1000, resolve));
+      store.setState({ owed: !site.isUp });
+    },
+  }));
+  const reads = createOwedReads(connectivity, [store], timers);
+  reads.start();
+  const pass = (seconds: number) => timers.pass(seconds * 1000);
+  return { store, reads, site, connectivity, pass };
+}
+
+test('a read that fails online is tried with ever longer waits until it lands', async () => {
+  const { store, site, pass } = owingStore();
+  store.setState({ owed: true });
+  await pass(10);
+  store.setState({});
+  await pass(20);
+  site.isUp = true;
+  await pass(600);
+  expect(site.askedAt).toEqual([5, 21, 52]);
+});
+
+test('a new debt begins at the shortest wait again', async () => {
+  const { store, site, pass } = owingStore();
+  store.setState({ owed: true });
+  await pass(25);
+  store.setState({ owed: false });
+  store.setState({ owed: true });
+  await pass(6);
+  expect(site.askedAt).toEqual([5, 21, 30]);
+});
+
+test.each([
+  [true, [100]],
+  [false, [100, 101, 107]],
+])('two quick returns online never read at once (the site is up: %s)', async (isUp, askedAt) => {
+  const { store, site, connectivity, pass } = owingStore({ online: false });
+  site.isUp = isUp;
+  store.setState({ owed: true });
+  await pass(100);
+  for (const online of [true, false, true]) connectivity.set(online);
+  await pass(20);
+  expect(site.askedAt).toEqual(askedAt);
+});
+
+test('a debt from before the start waits for the next return online, and the stop ends every try', async () => {
+  const { reads, site, connectivity, pass } = owingStore({ owed: true });
+  await pass(100);
+  connectivity.set(false);
+  connectivity.set(true);
+  reads.stop();
+  await pass(100);
+  connectivity.set(false);
+  connectivity.set(true);
+  expect(site.askedAt).toEqual([100]);
+});

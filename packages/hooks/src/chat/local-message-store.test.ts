@@ -1,0 +1,131 @@
+import type { Message } from '@velmora/core/conversation/message';
+import { createListeners } from '@velmora/core/listeners';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { aiPrompt as message } from '@velmora/test-kit/ai-chat/ai-records';
+import { nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { expect, test } from 'vitest';
+import { createStore } from 'zustand/vanilla';
+import { createLocalMessageStore } from './local-message-store';
+
+function deferred<Value>(id: string) {
+  let resolve!: (value: Value) => void;
+  let reject!: (error: Error) => void;
+  const promise = new Promise<Value>((...settle) => ([resolve, reject] = settle));
+  return {
+    id,
+    promise,
+    land: (value: Value) => (resolve(value), nextTurn()),
+    fail: () => (reject(new Error('refused')), nextTurn()),
+  };
+}
+
+/** A started store on conversation A, whose reads and subscriptions land when the test says. */
+function storeOnA() {
+  const chat = createStore(() => ({
+    activeConversation: { id: 'A' } as { id: string } | null,
+    overlay: [] as readonly Message[],
+    hiddenMessageIds: [] as readonly string[],
+  }));
+  const reads: ReturnType<typeof deferred<Message[]>>[] = [];
+  const subscribes: ReturnType<typeof deferred<void>>[] = [];
+  const firstSync = deferred<void>('sync');
+  const subscribed = new Set<string>();
+  const changes = createListeners();
+
+  const store = createLocalMessageStore(chat, {
+    label: 'test',
+    tables: ['ai_messages'],
+    read: (_, id) => reads[reads.push(deferred(id)) - 1]!.promise,
+    async subscribe(_, id) {
+      await subscribes[subscribes.push(deferred(id)) - 1]!.promise;
+      subscribed.add(id);
+      return { waitForFirstSync: () => firstSync.promise, unsubscribe: () => void subscribed.delete(id) };
+    },
+  });
+  const database = { onChange: ({ onChange }: { onChange(): void }) => changes.on(onChange) };
+  const reader = { queryBuilder() {}, powerSync: () => database } as unknown as LocalChatReader;
+  store.getState().start(reader);
+
+  const shown = () =>
+    store.getState().loading
+      ? 'loading'
+      : store
+          .getState()
+          .messages.map(({ id }) => id)
+          .join(' ');
+  return { chat, store, reader, reads, subscribes, firstSync, subscribed, changes, shown };
+}
+
+test('rows on the device show at once, and changes during a read cost one more read', async () => {
+  const { chat, store, reads, changes, shown } = storeOnA();
+  await reads[0]!.land([message('1')]);
+  expect(shown()).toBe('1');
+
+  const { messages } = store.getState();
+  chat.setState({ activeConversation: { id: 'A' }, overlay: [message('b', { conversation_id: 'B' })] });
+  expect(store.getState().messages).toBe(messages);
+  expect(reads).toHaveLength(1);
+
+  for (let change = 0; change < 3; change++) changes.tell();
+  await reads[1]!.land([message('1')]);
+  await reads[2]!.land([message('1'), message('2')]);
+  expect([shown(), reads.length]).toEqual(['1 2', 3]);
+});
+
+test('a conversation without rows loads until its first sync has been read, even if that brings none', async () => {
+  const { reads, subscribes, firstSync, shown } = storeOnA();
+  await reads[0]!.land([]);
+  await subscribes[0]!.land();
+  await firstSync.land();
+  expect(shown()).toBe('loading');
+  await reads[1]!.land([]);
+  expect(shown()).toBe('');
+});
+
+test('a failed subscription or read ends the loading', async () => {
+  const { expectError } = watchConsoleErrors();
+  const { chat, reads, subscribes, shown } = storeOnA();
+  await reads[0]!.land([]);
+  await subscribes[0]!.fail();
+  expect(shown()).toBe('');
+  await expectError('[test] subscribe failed:');
+
+  chat.setState({ activeConversation: { id: 'B' } });
+  await reads[1]!.fail();
+  expect(shown()).toBe('');
+  await expectError('[test] read failed:');
+});
+
+test('nothing of a conversation that was left shows or stays subscribed', async () => {
+  const { chat, store, reader, reads, subscribes, subscribed, changes, shown } = storeOnA();
+  await reads[0]!.land([message('a')]);
+  changes.tell();
+  chat.setState({ activeConversation: { id: 'B' } });
+  expect(store.getState().messages).toEqual([]);
+  await reads[2]!.land([message('b')]);
+  await reads[1]!.land([message('a')]);
+  await subscribes[1]!.land();
+  await subscribes[0]!.land();
+  expect([shown(), [...subscribed]]).toEqual(['b', ['B']]);
+
+  store.getState().start(reader);
+  store.getState().dispose();
+  expect([subscribed.size, changes.isHeard()]).toEqual([0, false]);
+});
+
+test('a message that leaves the overlay stays on screen until its row has been read', async () => {
+  const { chat, store, reads, changes } = storeOnA();
+  await reads[0]!.land([message('old')]);
+  chat.setState({ overlay: [message('streamed', { realId: 'new' })], hiddenMessageIds: ['old'] });
+  const frames: string[] = [];
+  store.subscribe(({ messages }) => frames.push(messages.map(({ id }) => id).join(' ')));
+
+  // This read began before the new row synced, and lands after the chat store has seen the row.
+  changes.tell();
+  chat.setState({ overlay: [] });
+  chat.setState({ hiddenMessageIds: [] });
+  await reads[1]!.land([message('old')]);
+  await reads[2]!.land([message('new')]);
+  expect(frames).toEqual(['new']);
+});

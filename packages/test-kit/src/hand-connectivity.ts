@@ -1,0 +1,15 @@
+import { createListeners } from '@velmora/core/listeners';
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+
+/** A connection that the test takes away and gives back. */
+export function createHandConnectivity(online = true): Connectivity & { set(online: boolean): void } {
+  const listeners = createListeners<[online: boolean]>();
+  return {
+    isOnline: () => online,
+    subscribe: listeners.on,
+    set(next) {
+      online = next;
+      listeners.tell(next);
+    },
+  };
+}
