@@ -3,20 +3,10 @@ import { defineFeature } from '../../kit/feature';
 import { serve, type ReplyOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { avatarUrlOf, type PersonRow } from '../../shared/people';
-
-const LEVELS = [
-  { value: 'low', label: '低', description: '回答得最快' },
-  { value: 'medium', label: '中', description: '多想一會兒再回答' },
-  { value: 'high', label: '高', description: '想得最仔細' },
-];
-
-const MODELS = [
-  { value: 'practice-swift', label: '練習・快速', lab: 'practice', description: '日常的問題' },
-  { value: 'practice-deep', label: '練習・深入', lab: 'practice', description: '需要多想的工作' },
-];
+import { MODELS, THINKING_LEVELS, WORK_KINDS } from '../ai-agent/directory/models';
 
 export default defineFeature({
- routes: [serve(getClientConfig, ({ person }, site) => clientConfigOf(person, site))],
+  routes: [serve(getClientConfig, ({ person }, site) => clientConfigOf(person, site))],
 });
 
 /** What the site tells a signed-in client about its person and the chat. */
@@ -24,9 +14,9 @@ function clientConfigOf(person: PersonRow, site: Site): ReplyOf<typeof getClient
   return {
     conversationTypes: [],
     geminiModels: MODELS,
-    thinkingLevels: LEVELS,
-    allThinkingLevels: LEVELS,
-    agents: [],
+    thinkingLevels: THINKING_LEVELS,
+    allThinkingLevels: THINKING_LEVELS,
+    agents: site.services.agentDirectory.agentsOf(person.id),
     currentUserId: person.id,
     currentUserName: person.name,
     currentUserEmail: person.email,
@@ -40,6 +30,6 @@ function clientConfigOf(person: PersonRow, site: Site): ReplyOf<typeof getClient
     features: person.features,
     siteUrl: site.address,
     cloudEnvironments: false,
-    workKinds: [{ value: 'writing', label: '寫作' }],
+    workKinds: WORK_KINDS,
   };
 }

@@ -17,6 +17,8 @@ export interface ChatService {
   post(message: NewMessage): MessageRow;
   /** The customer of a customer chat writes in from their platform. */
   customerWrites(conversationId: string, body: Partial<MessageBody>): MessageRow;
+  /** Calls `write` when the attachments of a message that was just saved, here or in an AI chat, are due. */
+  whenAttachmentsAreDue(write: () => void): void;
   /** Keeps attachments from being written, until the returned function is called. */
   holdAttachments(): () => void;
   /** Sends a LINE chat's queued replies without waiting for the countdown. */
@@ -28,10 +30,7 @@ export function createChatService(site: Site): ChatService {
   let attachmentsHeld = Promise.resolve();
 
   const attachLater = (id: string, message: NewMessage) =>
-    // The bare row has gone out to the clients by then, however much the sync lags.
-    site.after(settings.syncLagMs + 1, async () => {
-      await site.pause(400);
-      await attachmentsHeld;
+    chat.whenAttachmentsAreDue(() => {
       const row = tables.chat_messages.get(id);
       if (row) tables.chat_messages.put({ ...withAttachments(row, message), updated_at: site.time() });
     });
@@ -61,6 +60,15 @@ export function createChatService(site: Site): ChatService {
         type,
         senderType: platform,
         senderId: `customer-${conversationId}`,
+      });
+    },
+
+    whenAttachmentsAreDue(write) {
+      // The bare row has gone out to the clients by then, however much the sync lags.
+      site.after(settings.syncLagMs + 1, async () => {
+        await site.pause(400);
+        await attachmentsHeld;
+        write();
       });
     },
 

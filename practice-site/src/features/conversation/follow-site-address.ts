@@ -16,5 +16,6 @@ export function followSiteAddress({ tables, address }: Site): void {
   rewrite(tables.chat_conversations, 'metadata');
   rewrite(tables.chat_conversation_participants, 'participant_avatar_url');
   rewrite(tables.chat_messages, 'metadata');
+  rewrite(tables.ai_messages, 'metadata');
   rewrite(tables.chat_scheduled_messages, 'metadata');
 }

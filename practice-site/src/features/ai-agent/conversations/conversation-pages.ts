@@ -1,0 +1,44 @@
+import { isFromAI } from '@velmora/core/conversation/sender-types';
+import { openRoute } from '../../../kit/serve';
+import { escapeHtml, sitePage } from '../../../shared/site-page';
+import { pointUsageOf } from './point-usage';
+import { conversationRecord, messageRecord, messagesOf } from './records';
+
+/** The pages that open in the person's own browser. */
+export const conversationPages = [
+  openRoute('GET', '/ai-conversation/:id', ({ params }, { tables }) => {
+    const row = tables.ai_conversations.get(params.id);
+    if (row?.visibility !== 'public' || row.deleted_at)
+      return sitePage('找不到這段對話', '<p>這段對話不存在，或沒有公開分享。</p>', 404);
+
+    const personName = tables.people.get(row.creator_id ?? '')?.name ?? '';
+    const messages = messagesOf(tables, row.id).map(
+      (message) =>
+        `<h2 style="font-size: 1rem">${isFromAI(message) ? 'AI' : escapeHtml(personName)}</h2>
+         <p style="white-space: pre-wrap">${escapeHtml(message.content ?? '')}</p>`,
+    );
+    return sitePage(row.title ?? 'AI 對話', messages.join('\n'));
+  }),
+
+  openRoute('GET', '/ai-conversation-export/:id', ({ person, params: { id } }, { tables }) => {
+    // A browser sends no token, and this site has no sign-in of its own for browsers.
+    if (!person?.isSuperAdmin)
+      return sitePage(
+        '無法匯出',
+        '<p>只有登入網站的超級管理員能匯出對話。練習用的網站沒有瀏覽器的登入。</p>',
+        403,
+      );
+    if (!tables.ai_conversations.get(id)) return sitePage('找不到這段對話', '', 404);
+
+    const ofConversation = { conversation_id: id };
+    return {
+      conversation: conversationRecord(tables, id),
+      messages: messagesOf(tables, id).map(messageRecord),
+      goals: tables.ai_task_goals.where(ofConversation),
+      subtasks: tables.ai_task_subtasks.where(ofConversation),
+      outputs: tables.ai_task_outputs.where(ofConversation),
+      context_items: tables.ai_task_context_items.where(ofConversation),
+      point_usage: pointUsageOf(tables, id),
+    };
+  }),
+];

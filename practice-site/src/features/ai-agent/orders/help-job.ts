@@ -1,0 +1,18 @@
+import { cutText } from '@velmora/core/cut-text';
+import { code, table } from './markdown';
+import type { Job, Order } from './order';
+
+/** The answer to words that are no order. */
+export const helpJob = (words: string, orders: readonly Order[]): Job => ({
+  title: cutText(words.replace(/\s+/g, ' '), 20, '…') || '附件',
+  async run(work) {
+    await work.think('這句話不是我認得的指令。\n把會做的事列出來。');
+    await work.say('這句話我沒有腳本。我會做的是這些：');
+    await work.say(
+      table(
+        ['你可以說', '我會'],
+        orders.map(({ example, does }) => [code(example), does]),
+      ),
+    );
+  },
+});

@@ -1,0 +1,38 @@
+import type { AiConversationRow } from '../rows';
+import type { Work } from '../work/work';
+
+/** Something that the agent can be told to do. Another feature adds its own with `services.agent.addOrder`. */
+export interface Order {
+  /** What to type, and what then happens: one line of the agent's list of orders. */
+  example: string;
+  does: string;
+  /** Lists the order under "/". Typing the key then stands for the example. */
+  skill?: { key: string; label: string };
+  /** Returns the job that the words ask for, or null if they are not this order. */
+  read(words: string, conversation: AiConversationRow): Job | null;
+}
+
+export interface Job {
+  /** Becomes the title of a conversation that has none yet. */
+  title: string;
+  /** It works in an Environment or a browser. On 自動 it starts a task; in Chat Mode it asks to. */
+  needsTask?: boolean;
+  /** The reply does not open with the line that says that this agent follows a script. */
+  skipsOpening?: boolean;
+  run(work: Work): Promise<void>;
+}
+
+/** The `read` of an order that one pattern recognises. `jobOf` gets the pattern's groups. */
+export const matching =
+  (pattern: RegExp, jobOf: (...groups: string[]) => Job): Order['read'] =>
+  (words) => {
+    const match = pattern.exec(words);
+    return match && jobOf(...match.slice(1).map((group) => group ?? ''));
+  };
+
+/** A task of one goal with one Subtask, both named `title`. */
+export const oneStepTask = (title: string, run: Job['run']): Job => ({
+  title,
+  needsTask: true,
+  run: (work) => work.inOneStep(title, run),
+});

@@ -1,0 +1,60 @@
+import type { ToolCallDetail } from '@velmora/core/ai-agent/reply/tool-call';
+import type { SyncedRow } from '../../kit/feature';
+
+declare module '../../kit/feature' {
+  interface SiteRows {
+    aiToolCalls: ToolCallRow;
+    aiPointRounds: PointRoundRow;
+    aiRuns: RunRow;
+    siteAllowances: SiteAllowanceRow;
+    memoryFacts: MemoryFactRow;
+  }
+}
+
+export type AiConversationRow = SyncedRow<'ai_conversations'>;
+export type AiMessageRow = SyncedRow<'ai_messages'>;
+
+/** The texts of one tool call, which are too long to be synced with its message. */
+export interface ToolCallRow extends ToolCallDetail {
+  id: string;
+  messageId: string;
+}
+
+/** One paid round of a conversation. */
+export interface PointRoundRow {
+  id: string;
+  personId: string;
+  conversationId: string;
+  usage: 'ai' | 'api';
+  kindLabel: string;
+  status: 'settled' | 'open' | 'truncated' | 'abandoned';
+  /** In thousandths of a point. Null while it is not known. */
+  charge: number | null;
+  model: string | null;
+  thinkingLevel: string | null;
+  openedAt: string;
+}
+
+/** A job under way. A row that is found when the site starts tells that its job was cut off. */
+export interface RunRow {
+  id: string;
+  conversationId: string;
+}
+
+/** A website that a person's agents may open without asking. */
+export interface SiteAllowanceRow {
+  id: string;
+  personId: string;
+  site: string;
+  createdAt: string;
+}
+
+/** Something that the agent remembers of a person. */
+export interface MemoryFactRow {
+  id: string;
+  personId: string;
+  number: number;
+  text: string;
+  createdAt: string;
+  updatedAt: string;
+}

@@ -1,0 +1,33 @@
+import type { Metadata } from '@velmora/core/conversation/metadata';
+import type { Site } from '../../../kit/site';
+import type { ModelAsk, ModelRun } from '../directory/models';
+import type { Questions } from './questions';
+
+/** What a job is started with. */
+export interface JobRequest extends ModelAsk {
+  conversationId: string;
+  time_zone?: string | null;
+  /** Whether somebody can answer an approval card in Chat Mode. In a task somebody always can. */
+  mayAsk?: boolean;
+  /** Put on every message of the job. */
+  metadata?: Metadata;
+}
+
+/** What all the work of one job shares. */
+export interface Run {
+  site: Site;
+  request: JobRequest;
+  personId: string;
+  title: string;
+  isTask: boolean;
+  modelRun: ModelRun;
+  /** Aborted when the job is stopped. */
+  signal: AbortSignal;
+  stop(): void;
+  questions: Questions;
+  /** The ids of the streamed replies, by which a client stops the job. */
+  streamIds: Set<string>;
+  markBusy(): () => void;
+  /** The words that come before the job's first. Empty from the second call on. */
+  takeOpening(): string;
+}

@@ -1,0 +1,26 @@
+import { ENDED_SUBTASK_STATES } from '@velmora/core/ai-agent/task/task-rows';
+import type { Site } from '../../../kit/site';
+import { writeBusy } from './busy-marks';
+import { closeQuestion } from './questions';
+import { taskBoardOf } from './task-board';
+
+/** Leaves no row of a conversation saying that something runs or waits, once its jobs are gone. */
+export function settleConversation(site: Site, conversationId: string): void {
+  const { tables } = site;
+  const board = taskBoardOf(site, conversationId);
+  for (const { id, state } of tables.ai_task_subtasks.where({ conversation_id: conversationId }))
+    if (!ENDED_SUBTASK_STATES.some((ended) => ended === state)) board.moveSubtask(id, 'failed');
+  for (const { id } of tables.ai_messages.where({ conversation_id: conversationId }))
+    closeQuestion(site, id, 'abandoned');
+  for (const { id } of tables.aiPointRounds.where({ conversationId, status: 'open' }))
+    tables.aiPointRounds.patch(id, { status: 'abandoned' });
+  writeBusy(site, conversationId, false);
+}
+
+/** Jobs live in memory, so those of the site's last run are gone. */
+export function settleCutOffRuns(site: Site): void {
+  for (const { id, conversationId } of site.tables.aiRuns.all()) {
+    settleConversation(site, conversationId);
+    site.tables.aiRuns.remove(id);
+  }
+}
