@@ -3,7 +3,7 @@ import type { WorkspaceAppEntry } from '@velmora/shell/services/services';
 
 /** Every app of the workspace, each loaded when it is first opened. */
 export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry> = {
-  'ai-agent': { title: 'AI Agent', load: notOpenYet('AI Agent') },
+  'ai-agent': { title: 'AI Agent', load: () => import('@velmora/app-ai-agent/ai-agent-app') },
   conversation: { title: 'Conversation', load: () => import('@velmora/app-conversation/conversation-app') },
   document: { title: 'Documents', load: notOpenYet('文檔') },
   'media-editor': { title: 'Media Editor', load: notOpenYet('媒體編輯') },

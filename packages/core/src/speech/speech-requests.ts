@@ -1,55 +1,8 @@
-import * as v from 'valibot';
-import { call, endpoint, rowsOf } from '../http/endpoint';
+import { call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import type { SoundClip } from '../platform/platform-interfaces';
+import { speechEndpoints } from './speech-endpoints';
 import type { VoicePair, VoiceSetting, VoiceSource } from './voice-setting';
-
-const API = '/speech/api';
-
-const named = v.object({ value: v.string(), label: v.string() });
-const voiceSetting = v.object({ source: v.string(), voice: v.string(), speed: v.string() });
-const textOrNull = v.nullish(v.string(), null);
-
-export const speechEndpoints = {
-  voices: endpoint({
-    method: 'GET',
-    path: `${API}/voices`,
-    answer: v.object({
-      sources: rowsOf(v.object({ ...named.entries, voices: rowsOf(named) })),
-      takes_speech_input: v.fallback(v.boolean(), false),
-    }),
-  }),
-  /** The fields are null for a person who never picked a voice. */
-  readSetting: endpoint({
-    method: 'GET',
-    path: `${API}/voice-setting`,
-    answer: v.object({ source: textOrNull, voice: textOrNull, speed: textOrNull }),
-  }),
-  saveSetting: endpoint({
-    method: 'PUT',
-    path: `${API}/voice-setting`,
-    body: voiceSetting,
-    answer: voiceSetting,
-  }),
-  /** The site books the points to the conversation, when one is named. */
-  speak: endpoint({
-    method: 'POST',
-    path: `${API}/speak`,
-    body: v.object({
-      text: v.string(),
-      source: v.string(),
-      voice: v.string(),
-      ai_conversation_id: v.optional(v.string()),
-    }),
-    answer: v.object({ audio: v.string(), mime: v.string() }),
-  }),
-  speechInput: endpoint({
-    method: 'POST',
-    path: `${API}/speech-input`,
-    form: v.object({ recording: v.file(), ai_conversation_id: v.optional(v.string()) }),
-    answer: v.object({ words: v.string() }),
-  }),
-};
 
 export interface VoiceCatalogue {
   sources: VoiceSource[];

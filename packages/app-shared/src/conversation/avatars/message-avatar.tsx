@@ -10,7 +10,7 @@ const SIZE_CLASS = 'size-7 sm:size-8';
 const DISC_CLASS = `flex shrink-0 items-center justify-center rounded-full ${SIZE_CLASS}`;
 
 const MARKS = {
-  ai: { icon: 'ai', tint: 'bg-petal-purple-wash text-petal-purple' },
+  ai: { icon: 'ai', tint: 'bg-primary-wash text-primary-ink' },
   workflow: { icon: 'workflow', tint: 'bg-petal-blue-wash text-petal-blue' },
   system: { icon: 'task-dispatcher', tint: 'bg-warning-wash text-warning-ink' },
 } as const;
@@ -26,23 +26,43 @@ export interface MessageAvatarProps {
   onPictureFailed?: () => void;
 }
 
-export function MessageAvatar({ senderName, senderAvatarUrl, senderKind, conversation, pictureFailed = false, onPictureFailed }: MessageAvatarProps) {
+export function MessageAvatar({
+  senderName,
+  senderAvatarUrl,
+  senderKind,
+  conversation,
+  pictureFailed = false,
+  onPictureFailed,
+}: MessageAvatarProps) {
   if (senderKind === 'member') {
     return <PersonAvatar name={senderName} avatarUrl={senderAvatarUrl} size={32} className={SIZE_CLASS} />;
   }
   if (senderKind !== 'platform') {
     const { icon, tint } = MARKS[senderKind];
     return (
-      <span className={cn(DISC_CLASS, tint)} data-testid={senderKind === 'workflow' ? 'workflow-avatar' : undefined}>
+      <span
+        className={cn(DISC_CLASS, tint)}
+        data-testid={senderKind === 'workflow' ? 'workflow-avatar' : undefined}
+      >
         <ConversationIcon name={icon} />
       </span>
     );
   }
   if (senderAvatarUrl && !pictureFailed) {
-    return <img src={senderAvatarUrl} alt={senderName} loading="lazy" className={cn(DISC_CLASS, 'object-cover')} onError={() => onPictureFailed?.()} />;
+    return (
+      <img
+        src={senderAvatarUrl}
+        alt={senderName}
+        loading="lazy"
+        className={cn(DISC_CLASS, 'object-cover')}
+        onError={() => onPictureFailed?.()}
+      />
+    );
   }
   return (
-    <span className={cn(DISC_CLASS, 'bg-surface-hover', getPlatformColorClass(conversation?.external_platform))}>
+    <span
+      className={cn(DISC_CLASS, 'bg-surface-hover', getPlatformColorClass(conversation?.external_platform))}
+    >
       <ConversationIcon name={getConversationTypeIcon(conversation)} />
     </span>
   );

@@ -1,13 +1,13 @@
 import { formatRelativeTime } from '@velmora/core/conversation/format';
 import type { Message } from '@velmora/core/conversation/message';
 import { getSenderName } from '@velmora/core/conversation/message-sender';
-import { searchWordParts } from '@velmora/core/conversation/screen/search-word-parts';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { useState } from 'react';
 import { ConversationIcon } from '../conversation-icon';
+import { MarkedWords } from './marked-words';
 
 const NOTE_CLASS = 'flex h-full flex-col items-center justify-center gap-2 text-muted';
 
@@ -110,15 +110,7 @@ function Hit({
         <span className="shrink-0 text-xs text-muted">{formatRelativeTime(message.created_at)}</span>
       </span>
       <span className="mt-0.5 line-clamp-2 wrap-anywhere">
-        {searchWordParts(message.content, words).map(({ text, isMatch }, index) =>
-          isMatch ? (
-            <mark key={index} className="rounded-xs bg-petal-orange-deep text-ink">
-              {text}
-            </mark>
-          ) : (
-            text
-          ),
-        )}
+        <MarkedWords text={message.content} words={words} />
       </span>
     </button>
   );

@@ -1,0 +1,54 @@
+import { cn } from '@velmora/core/cn';
+import { CONVERSATION_STATUSES } from '@velmora/core/conversation/list/conversation-list';
+import { useAiConversationList } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { ChoiceMenu } from '@velmora/ui/menu/choice-menu';
+import { useRef } from 'react';
+
+export function AiConversationFilters() {
+  const search = useAiConversationList((list) => list.search);
+  const setSearch = useAiConversationList((list) => list.setSearch);
+  const status = useAiConversationList((list) => list.status);
+  const setStatus = useAiConversationList((list) => list.setStatus);
+  const box = useRef<HTMLInputElement>(null);
+
+  function clear(): void {
+    setSearch('');
+    box.current?.focus();
+  }
+
+  return (
+    <div className="flex items-center gap-2">
+      <div className="relative flex min-w-0 grow items-center">
+        <Icon name="search" className="pointer-events-none absolute left-2.5 text-muted" />
+        <TextInput
+          ref={box}
+          aria-label="搜尋對話"
+          placeholder="搜尋對話..."
+          className="w-full px-8"
+          value={search}
+          onChange={(words) => setSearch(String(words))}
+        />
+        {search !== '' && (
+          <IconButton label="清除搜尋" className="absolute right-0.75" onClick={clear}>
+            <Icon name="x" />
+          </IconButton>
+        )}
+      </div>
+      <ChoiceMenu
+        label="篩選對話"
+        tooltip="篩選對話"
+        value={status}
+        choices={CONVERSATION_STATUSES}
+        onValueChange={setStatus}
+        trigger={<Icon name="filter" />}
+        triggerClassName={cn(
+          'flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md text-base transition-colors',
+          status === 'archived' ? 'bg-warning-wash text-warning-ink' : 'text-muted hover:bg-surface-hover',
+        )}
+      />
+    </div>
+  );
+}

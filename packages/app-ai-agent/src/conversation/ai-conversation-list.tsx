@@ -1,0 +1,56 @@
+import { listedAiConversations } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import { showsNoMatchWords } from '@velmora/core/ai-agent/conversation/content-search';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { emptyListWords } from '@velmora/core/conversation/list/conversation-list';
+import { useAgentDirectory } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
+import { useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import {
+  useAiContentSearch,
+  useAiConversationList,
+} from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { useCallback, useMemo } from 'react';
+import { AiContentHits } from './ai-content-hits';
+import { AiConversationRow } from './ai-conversation-row';
+
+/** The conversations whose titles match, and under them those that the site found by their messages. */
+export function AiConversationList({ onPicked }: { onPicked(): void }) {
+  const { chat } = useAiChatStores();
+  const agents = useAgentDirectory();
+  const { conversations, status, search, read } = useAiConversationList((list) => list);
+  const listed = useMemo(
+    () => listedAiConversations(conversations, status, search, agents),
+    [conversations, status, search, agents],
+  );
+  const hasNothing = useAiContentSearch((contents) => showsNoMatchWords(search, listed, contents));
+
+  const latestOnPicked = useLatest(onPicked);
+  const pick = useCallback(
+    (conversation: Conversation) => {
+      void chat.getState().selectConversation(conversation);
+      latestOnPicked.read()();
+    },
+    [chat, latestOnPicked],
+  );
+
+  // Before the first read, an empty list does not mean that there are no conversations.
+  if (hasNothing) return read && <p className="px-3 py-8 text-center text-muted">{emptyListWords(search)}</p>;
+
+  return (
+    <TooltipBox>
+      <div>
+        {listed.length > 0 && (
+          <ul aria-label="AI 對話" className="space-y-0.5">
+            {listed.map((conversation) => (
+              <li key={conversation.id}>
+                <AiConversationRow conversation={conversation} agents={agents} onPick={pick} />
+              </li>
+            ))}
+          </ul>
+        )}
+        <AiContentHits listed={listed} onPicked={onPicked} />
+      </div>
+    </TooltipBox>
+  );
+}

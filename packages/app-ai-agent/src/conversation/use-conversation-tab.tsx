@@ -1,0 +1,52 @@
+import { useAiChatAddress } from '@velmora/app-shared/ai-chat/address/use-ai-chat-address';
+import { AiNotifications } from '@velmora/app-shared/ai-chat/ai-notifications';
+import { AiChatArea } from '@velmora/app-shared/ai-chat/conversation/ai-chat-area';
+import { AiImageLightbox } from '@velmora/app-shared/ai-chat/conversation/ai-image-lightbox';
+import { AwaitingConnection } from '@velmora/app-shared/ai-chat/conversation/awaiting-connection';
+import { usePageAiChat } from '@velmora/app-shared/ai-chat/start/use-page-ai-chat';
+import { useNewItemRequest } from '@velmora/app-shared/hooks/use-new-item-request';
+import { aiAgentPath } from '@velmora/core/ai-agent/ai-agent-address';
+import { AiChatContext } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
+import { Icon } from '@velmora/ui/button/icon';
+import type { ReactNode } from 'react';
+import { useStore } from 'zustand';
+import type { AiAgentFrameHandle, AiAgentTabView } from '../frame/ai-agent-tab';
+import { AiConversationFilters } from './ai-conversation-filters';
+import { AiConversationList } from './ai-conversation-list';
+
+/** The 對話 tab. One visit of the page's chat lasts for as long as it is on screen. */
+export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
+  const { stores, entry } = usePageAiChat();
+  const isAwaiting = useStore(stores.chat, (chat) => chat.awaitingConnection !== null);
+  const startDraft = useStore(stores.chat, (chat) => chat.startDraft);
+
+  useAiChatAddress(stores, entry, (id) => frame.goAfterAsking('conversation', id));
+  useNewItemRequest(aiAgentPath('conversation'), entry !== null, startDraft);
+
+  function openDraft(): void {
+    startDraft();
+    frame.go('conversation');
+    frame.closeMobileSidebar();
+  }
+
+  const inChat = (part: ReactNode) => <AiChatContext value={stores}>{part}</AiChatContext>;
+  return {
+    listHeader: inChat(<AiConversationFilters />),
+    list: inChat(<AiConversationList onPicked={frame.closeMobileSidebar} />),
+    createButton: <CreateRoundButton label="開啟 AI 對話" icon={<Icon name="ai" />} onClick={openDraft} />,
+    main: inChat(
+      isAwaiting ? (
+        <AwaitingConnection onOpenMobileSidebar={frame.openMobileSidebar} />
+      ) : (
+        <AiChatArea entry={entry} onOpenMobileSidebar={frame.openMobileSidebar} />
+      ),
+    ),
+    overlays: inChat(
+      <>
+        <AiImageLightbox />
+        <AiNotifications entry={entry} />
+      </>,
+    ),
+  };
+}

@@ -1,0 +1,117 @@
+import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import { cn } from '@velmora/core/cn';
+import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
+import {
+  useAgentDirectory,
+  useOfferedAgents,
+} from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
+import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { useMessageToShow } from '@velmora/hooks/ai-agent/chat/messages/use-message-to-show';
+import { keepOfferedPick } from '@velmora/hooks/ai-agent/chat/send-box/draft-agent';
+import { useTaskWork } from '@velmora/hooks/ai-agent/chat/task/use-task-work';
+import { useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { ChatHeader } from '../../conversation/header/chat-header';
+import type { MessageListHandle } from '../../conversation/list/message-list';
+import { AiChatMessages } from './messages/ai-chat-messages';
+import { AiMessageSearch } from './messages/ai-message-search';
+import { useReadAloudFailureToast } from './messages/use-read-aloud-failure-toast';
+import { DraftAgentPicker } from './picker/draft-agent-picker';
+import { AiSendBox } from './send-box/ai-send-box';
+import { useAiSendBox } from './send-box/use-ai-send-box';
+
+export interface AiChatAreaProps {
+  /** How the visit's entry to the chat ended. Null until it has. */
+  entry: LookOutcome | null;
+  onOpenMobileSidebar(): void;
+  /** Hides the area in a window that is too narrow for it and the Side Panel. */
+  yieldsToPanel?: boolean;
+  sidePanel?: { open: boolean; onToggle(): void };
+  browserMenu?: ReactNode;
+  variant?: 'ai-agent' | 'coding';
+  /** Says why nothing may be sent. */
+  sendBlockedBy?: string | null;
+}
+
+/** The open conversation, or the draft of a new one: header, messages and send box. It stands in a flex row. */
+export function AiChatArea({
+  entry,
+  yieldsToPanel = false,
+  variant = 'ai-agent',
+  sendBlockedBy = null,
+  ...header
+}: AiChatAreaProps) {
+  const { environment, chat } = useAiChatStores();
+  const open = useAiChat((state) => state.activeConversation);
+  const isDraft = useAiChat((state) => state.isDraft);
+  const selectedAgent = useAiChat((state) => state.selectedAgent);
+  const online = useAiChat((state) => state.online);
+  const picksAgent = useAiMessages((state) => state.messages.length === 0) && isDraft;
+  const agents = useAgentDirectory();
+  const offered = useOfferedAgents();
+  const toast = useWorkspaceServices()?.toast;
+
+  const [searching, setSearching] = useState(false);
+  const messageList = useRef<MessageListHandle>(null);
+  const drawn = open !== null || isDraft;
+  const coding = variant === 'coding';
+
+  const { workStatus, workStop } = useTaskWork((title) => toast?.show({ title }));
+  const sendBox = useAiSendBox({
+    entry,
+    agents,
+    offered,
+    drawn,
+    draftIsEmpty: picksAgent,
+    coding,
+    messageList,
+  });
+  useMessageToShow((id) => messageList.current?.scrollToMessage(id, { opening: true }));
+  useReadAloudFailureToast();
+  useEffect(() => keepOfferedPick(chat, offered), [chat, offered]);
+
+  return (
+    <div
+      data-test="ai-main-area"
+      className={cn('flex h-full min-w-0 flex-1 flex-col', yieldsToPanel && 'max-lg:hidden')}
+    >
+      {drawn && (
+        <>
+          <ChatHeader
+            {...header}
+            conversation={open}
+            isDraftAi={isDraft}
+            selectedAgent={selectedAgent}
+            agents={agents}
+            currentUserId={environment.currentUser.id}
+            readOnlyReason={readOnlyReasonOf(online)}
+            onSearch={() => setSearching(true)}
+            onToggleStar={() => void chat.getState().toggleStar()}
+            onToggleArchive={() => void chat.getState().toggleArchive()}
+          />
+          {picksAgent ? (
+            <DraftAgentPicker offered={offered} />
+          ) : (
+            <AiChatMessages messageList={messageList} agents={agents} workStatus={workStatus} />
+          )}
+          <AiSendBox
+            sendBox={sendBox}
+            entry={entry}
+            coding={coding}
+            sendBlockedBy={sendBlockedBy}
+            workStop={workStop}
+            messageList={messageList}
+          />
+        </>
+      )}
+      {searching && (
+        <AiMessageSearch
+          conversationId={open?.id ?? ''}
+          onClose={() => setSearching(false)}
+          onSelect={({ id }) => messageList.current?.scrollToMessage(id)}
+        />
+      )}
+    </div>
+  );
+}

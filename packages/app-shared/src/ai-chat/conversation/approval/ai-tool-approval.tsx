@@ -1,0 +1,16 @@
+import type { ToolApproval } from '@velmora/core/ai-agent/approval/tool-approval';
+import type { Message } from '@velmora/core/conversation/message';
+import { useAiToolApproval } from '@velmora/hooks/ai-agent/chat/approval/use-ai-tool-approval';
+import { ToolApprovalCard } from './tool-approval-card';
+
+export interface AiToolApprovalProps {
+  /** The reply that paused. */
+  message: Message;
+  approval: ToolApproval;
+  canDecideInChatMode: boolean;
+}
+
+export function AiToolApproval({ message, approval, canDecideInChatMode }: AiToolApprovalProps) {
+  const { decide, ...view } = useAiToolApproval(message, canDecideInChatMode);
+  return <ToolApprovalCard {...view} approval={approval} onDecide={decide} />;
+}

@@ -1,0 +1,115 @@
+import {
+  type ToolApproval,
+  type ToolApprovalAnswer,
+  type ToolApprovalDecision,
+  toolApprovalExpiresAtMs,
+  type ToolApprovalRequest,
+} from '@velmora/core/ai-agent/approval/tool-approval';
+import {
+  showsToolApprovalButtons,
+  type ToolApprovalChoice,
+  toolApprovalChoices,
+  toolApprovalStatusLine,
+} from '@velmora/core/ai-agent/approval/tool-approval-card';
+import { hasToolApprovalArguments } from '@velmora/core/ai-agent/approval/tool-approval-request';
+import { useToolApprovalExpired } from '@velmora/hooks/ai-agent/chat/approval/use-tool-approval-expired';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
+import { ConversationIcon } from '../../../conversation/conversation-icon';
+import { ToolApprovalArguments } from './tool-approval-arguments';
+
+export const CHOICE_TEST_IDS: Record<ToolApprovalChoice['key'], string> = {
+  approve: 'tool-approval-approve',
+  'approve-and-allow': 'tool-approval-approve-and-allow',
+  'approve-and-allow-site': 'tool-approval-approve-and-allow-site',
+  reject: 'tool-approval-reject',
+};
+
+export interface ToolApprovalCardProps {
+  approval: ToolApproval;
+  /** Whether this pause may still be answered. */
+  canDecide: boolean;
+  /** Something is being sent, so no answer may go now. */
+  busy: boolean;
+  blockedBy?: string | null;
+  /** What the person has pressed already. */
+  decision?: ToolApprovalDecision | null;
+  /** Why the last answer did not go through. */
+  refusal?: string | null;
+  onDecide(answer: ToolApprovalAnswer): void;
+}
+
+/** Lists the tool calls that wait for the person's consent, and asks for it. */
+export function ToolApprovalCard({
+  approval,
+  canDecide,
+  busy,
+  blockedBy = null,
+  decision = null,
+  refusal = null,
+  onDecide,
+}: ToolApprovalCardProps) {
+  const isExpired = useToolApprovalExpired(
+    approval.status === 'pending' ? toolApprovalExpiresAtMs(approval) : null,
+  );
+  const standing = { status: approval.status, decision, isExpired, canDecide };
+  const showsButtons = showsToolApprovalButtons({ ...standing, busy });
+  const statusLine = toolApprovalStatusLine(standing);
+
+  return (
+    <div
+      data-test="tool-approval-card"
+      className="my-2 rounded-xl border border-line bg-surface-2 text-sm shadow-sm"
+    >
+      <ul className="space-y-4 p-4">
+        {approval.requests.map((request) => (
+          <WaitingCall key={request.id} request={request} />
+        ))}
+      </ul>
+      {(showsButtons || statusLine || refusal) && (
+        <div className="flex flex-wrap items-center gap-2 border-t border-line px-4 py-3">
+          {showsButtons &&
+            toolApprovalChoices(approval).map(({ key, answer, words, variant }) => (
+              <DisabledTooltip key={key} content={blockedBy}>
+                <Button
+                  variant={variant}
+                  data-test={CHOICE_TEST_IDS[key]}
+                  disabled={blockedBy !== null}
+                  onClick={() => onDecide(answer)}
+                >
+                  <ConversationIcon name={answer.decision === 'approve' ? 'check' : 'close'} size="3.5" />
+                  {words}
+                </Button>
+              </DisabledTooltip>
+            ))}
+          {statusLine && <StatusText data-test="tool-approval-status">{statusLine}</StatusText>}
+          {refusal && (
+            <StatusText role="alert" tone="error" data-test="tool-approval-refusal" className="w-full">
+              {refusal}
+            </StatusText>
+          )}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function WaitingCall({ request }: { request: ToolApprovalRequest }) {
+  return (
+    <li className="space-y-1">
+      <p className="flex items-center gap-2 font-semibold">
+        <ConversationIcon name="lock" size="3.5" className="text-warning-ink" />
+        <span data-test="tool-approval-name" className="wrap-anywhere">
+          {request.label ?? request.name}
+        </span>
+      </p>
+      {request.reason && (
+        <p data-test="tool-approval-reason" className="wrap-anywhere whitespace-pre-wrap text-muted">
+          {request.reason}
+        </p>
+      )}
+      {hasToolApprovalArguments(request) && <ToolApprovalArguments request={request} />}
+    </li>
+  );
+}

@@ -1,0 +1,52 @@
+import { aiProcessingLineOf } from '@velmora/core/ai-agent/reply/processing-line';
+import type { WorkStatusLine } from '@velmora/core/ai-agent/task/work-status';
+import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
+import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { useContinuedFrom } from '@velmora/hooks/ai-agent/chat/list/use-continued-from';
+import { useToolCallDetailSource } from '@velmora/hooks/ai-agent/chat/messages/use-tool-call-detail-source';
+import { useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { ToolCallDetailContext } from '@velmora/hooks/conversation/use-tool-call-detail';
+import type { Ref } from 'react';
+import { MessageList, type MessageListHandle } from '../../../conversation/list/message-list';
+import { ContinuedFromLine } from './continued-from-line';
+import { useMessageExtras } from './use-message-extras';
+import { WorkStatus } from './work-status';
+
+export interface AiChatMessagesProps {
+  messageList: Ref<MessageListHandle>;
+  agents: readonly OfferedAgent[];
+  workStatus: readonly WorkStatusLine[];
+}
+
+/** The only part of the chat area that reads the messages, so a streaming reply redraws neither header nor send box. */
+export function AiChatMessages({ messageList, agents, workStatus }: AiChatMessagesProps) {
+  const activeConversation = useAiChat((state) => state.activeConversation);
+  const isDraft = useAiChat((state) => state.isDraft);
+  const selectedAgent = useAiChat((state) => state.selectedAgent);
+  const aiProcessing = useAiChat((state) => state.aiProcessing);
+  const openLightbox = useAiChat((state) => state.openLightbox);
+  const messages = useAiMessages((state) => state.messages);
+  const loading = useAiMessages((state) => state.loading);
+  const continuedFrom = useContinuedFrom(agents);
+  const extras = useMessageExtras(messages, agents);
+
+  const workStatusShown = workStatus.length > 0;
+  const replyLine = aiProcessingLineOf({ workStatusShown, aiProcessing, messages });
+
+  return (
+    <ToolCallDetailContext value={useToolCallDetailSource()}>
+      <MessageList
+        {...extras}
+        ref={messageList}
+        messages={messages}
+        loading={loading}
+        conversation={activeConversation}
+        senderContext={{ isDraftAIConversation: isDraft, selectedAgent, activeConversation, agents }}
+        aiProcessing={workStatusShown || replyLine !== null}
+        processing={workStatusShown ? <WorkStatus lines={workStatus} /> : undefined}
+        onOpenPictures={openLightbox}
+        header={continuedFrom && <ContinuedFromLine line={continuedFrom} />}
+      />
+    </ToolCallDetailContext>
+  );
+}

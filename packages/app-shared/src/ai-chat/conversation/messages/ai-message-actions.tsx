@@ -1,0 +1,71 @@
+import { useQueryClient } from '@tanstack/react-query';
+import type { Message } from '@velmora/core/conversation/message';
+import { spokenPiecesOf } from '@velmora/core/conversation/speech/spoken-pieces';
+import { spokenTextOf } from '@velmora/core/conversation/speech/spoken-text';
+import { useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import type { ToolbarExtras } from '@velmora/hooks/ai-agent/chat/messages/message-extras';
+import { startReadAloud } from '@velmora/hooks/ai-agent/chat/messages/start-read-aloud';
+import { useReadAloudPhase } from '@velmora/hooks/ai-agent/chat/messages/use-read-aloud-phase';
+import {
+  askLastTurnAgain,
+  continueConversationFrom,
+  editPrompt,
+} from '@velmora/hooks/ai-agent/chat/sends/message-actions';
+import { useMemo } from 'react';
+import { AiMessageToolbar, type AiMessageToolbarProps } from '../../../conversation/reply/ai-message-toolbar';
+import { useRefusalToast } from '../../../hooks/use-refusal-toast';
+
+export interface AiMessageActionsProps extends ToolbarExtras {
+  message: Message;
+}
+
+/** One message's toolbar, with what its buttons do. It reads the chat only at a press, so no stream redraws it. */
+export function AiMessageActions({ message, canReadAloud, continuation, ...toolbar }: AiMessageActionsProps) {
+  const { environment, chat, messages } = useAiChatStores();
+  const showRefusal = useRefusalToast();
+
+  async function continueFromHere(): Promise<void> {
+    const outcome = await continueConversationFrom(chat, environment, message);
+    if (outcome.kind === 'refused') showRefusal(outcome.words);
+    const { activeConversation, selectConversation } = chat.getState();
+    // A person who has moved on meanwhile stays where they are.
+    if (outcome.kind === 'continued' && activeConversation?.id === message.conversation_id) {
+      await selectConversation(outcome.conversation);
+    }
+  }
+
+  return (
+    <AiMessageToolbar
+      {...toolbar}
+      content={message.content}
+      readAloud={useReadAloudControl(message, canReadAloud)}
+      continuation={continuation && { ...continuation, onPress: () => void continueFromHere() }}
+      onRetry={() => void askLastTurnAgain(chat, messages.getState().messages)}
+      onEdit={() => editPrompt(chat, message)}
+    />
+  );
+}
+
+function useReadAloudControl(
+  { id, content }: Message,
+  canReadAloud: boolean,
+): AiMessageToolbarProps['readAloud'] {
+  const { environment, chat, readAloud } = useAiChatStores();
+  const queryClient = useQueryClient();
+  const phase = useReadAloudPhase(id);
+  // The reply being read keeps its stop button, also when the device goes offline.
+  const isOffered = canReadAloud || phase !== 'idle';
+  const pieces = useMemo(
+    () => (isOffered ? spokenPiecesOf(spokenTextOf(content)) : []),
+    [isOffered, content],
+  );
+  if (!readAloud || pieces.length === 0) return null;
+
+  const onToggle = () => {
+    if (phase !== 'idle') return readAloud.getState().stop();
+    const { http, localMemory } = environment;
+    const aiConversationId = chat.getState().activeConversation?.id ?? null;
+    void startReadAloud({ readAloud, http, queryClient, localMemory, key: id, pieces, aiConversationId });
+  };
+  return { phase, onToggle };
+}

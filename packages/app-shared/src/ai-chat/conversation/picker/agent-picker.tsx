@@ -1,0 +1,63 @@
+import { pickedAgentOf, pickerCardsOf } from '@velmora/core/ai-agent/send-box/agent-pick';
+import { starterPromptsOf } from '@velmora/core/ai-agent/starter-prompts';
+import { cn } from '@velmora/core/cn';
+import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { CHAT_COLUMN_CLASS } from '../../../conversation/chat-column';
+import { AgentCard } from './agent-card';
+import { AiMark } from './ai-mark';
+import { StarterPromptButtons } from './starter-prompt-buttons';
+
+export const NO_AGENT_WORDS = '還沒有可以對話的 AI Agent。請到「設定」建立一個，並開啟「允許對話」。';
+
+export interface AgentPickerProps {
+  agents: readonly OfferedAgent[];
+  selectedAgent: string | null;
+  /** Also called for the card that is picked already. */
+  onPick(agentId: string): void;
+  onPickStarterPrompt(words: string): void;
+}
+
+/** What a new conversation shows before its first message. */
+export function AgentPicker({ agents, selectedAgent, onPick, onPickStarterPrompt }: AgentPickerProps) {
+  const picked = pickedAgentOf(agents, selectedAgent);
+  const cards = pickerCardsOf(agents);
+  const prompts = starterPromptsOf(picked);
+
+  return (
+    <TooltipBox>
+      {/* Not centred in height: the cards would move from under the pointer when the prompts appear. */}
+      <div className={cn(CHAT_COLUMN_CLASS, '@container flex flex-col gap-6 pt-[max(1.5rem,8vh)] pb-6')}>
+        {picked && (
+          <div className="flex flex-col items-center gap-1 text-center">
+            <AiMark large />
+            <h3 className="mt-2 line-clamp-2 text-xl font-semibold wrap-anywhere">{picked.name}</h3>
+            <p className="min-h-5 max-w-xl text-muted">{picked.description}</p>
+          </div>
+        )}
+        {agents.length === 0 && (
+          <p data-test="agent-selector-empty" className="text-center text-muted">
+            {NO_AGENT_WORDS}
+          </p>
+        )}
+        {cards.length > 0 && (
+          <div
+            role="group"
+            aria-label="選擇 AI Agent"
+            className="grid gap-2 @md:grid-cols-2 @2xl:grid-cols-3"
+          >
+            {cards.map((agent) => (
+              <AgentCard
+                key={agent.id}
+                agent={agent}
+                checked={agent.id === selectedAgent}
+                onPress={() => onPick(agent.id)}
+              />
+            ))}
+          </div>
+        )}
+        {prompts.length > 0 && <StarterPromptButtons prompts={prompts} onPick={onPickStarterPrompt} />}
+      </div>
+    </TooltipBox>
+  );
+}

@@ -1,0 +1,20 @@
+import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
+import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { pickDraftAgent } from '@velmora/hooks/ai-agent/chat/send-box/draft-agent';
+import { AgentPicker } from './agent-picker';
+
+/** The Agent Picker over the chat's own pick, in the place of the message list. */
+export function DraftAgentPicker({ offered }: { offered: readonly OfferedAgent[] }) {
+  const { chat } = useAiChatStores();
+  const selectedAgent = useAiChat((state) => state.selectedAgent);
+  return (
+    <div className="min-h-0 flex-1 overflow-y-auto">
+      <AgentPicker
+        agents={offered}
+        selectedAgent={selectedAgent}
+        onPick={(agentId) => pickDraftAgent(chat, agentId, offered)}
+        onPickStarterPrompt={chat.getState().pickStarterPrompt}
+      />
+    </div>
+  );
+}

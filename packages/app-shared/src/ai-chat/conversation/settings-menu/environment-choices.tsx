@@ -1,0 +1,80 @@
+import {
+  MAKE_ON_THE_DESKTOP_WORDS,
+  NO_ENVIRONMENT_WORDS,
+} from '@velmora/core/ai-agent/environments/environment-choices';
+import { SEND_BOX_SETTINGS_WORDS as WORDS } from '@velmora/core/ai-agent/send-box/send-box-settings';
+import type { EnvironmentChooser } from '@velmora/hooks/ai-agent/chat/send-box/environment-pick';
+import type { ChosenEnvironment } from '@velmora/hooks/ai-agent/chat/send-box/use-chosen-environment';
+import { useEnvironmentChoices } from '@velmora/hooks/ai-agent/chat/send-box/use-environment-choices';
+import { SubmenuAct, SubmenuChoices, SubmenuNote, SubmenuSeparator } from './submenu-items';
+
+export interface EnvironmentChoicesProps {
+  chosen: ChosenEnvironment;
+  pick: EnvironmentChooser;
+  /** Told how each choice ended: the words of a refusal, or null. */
+  onRefused(words: string | null): void;
+  /** Left out where this client has no place at which to create an Environment. */
+  onCreate?: () => void;
+  blockedBy: string | null;
+}
+
+export function EnvironmentChoices({
+  chosen,
+  pick,
+  onRefused,
+  onCreate,
+  blockedBy,
+}: EnvironmentChoicesProps) {
+  const choices = useEnvironmentChoices();
+  // Where there is a Default Environment a task always has one, so it cannot be taken away.
+  const offersClear = chosen.folder !== null && !chosen.mayUseTheDefault;
+  const offersTheDefault = chosen.folder !== null && chosen.mayUseTheDefault && !chosen.isTheDefault;
+
+  function choose(id: string): void {
+    const choice = choices.find(({ value }) => value === id);
+    if (choice) void pick.choose({ id, name: choice.label }).then(onRefused);
+  }
+
+  return (
+    <>
+      {choices.length === 0 ? (
+        <SubmenuNote>
+          {NO_ENVIRONMENT_WORDS}
+          {!onCreate && <span className="block">{MAKE_ON_THE_DESKTOP_WORDS}</span>}
+        </SubmenuNote>
+      ) : (
+        <SubmenuChoices
+          label={WORDS.environment}
+          value={chosen.folder?.id ?? null}
+          choices={choices.map((choice) => ({ ...choice, testId: 'work-folder-choice' }))}
+          onPick={choose}
+          blockedBy={blockedBy}
+        />
+      )}
+      {(offersClear || offersTheDefault || onCreate) && <SubmenuSeparator />}
+      {offersClear && (
+        <SubmenuAct
+          testId="work-folder-clear"
+          blockedBy={blockedBy}
+          onSelect={() => void pick.clear().then(onRefused)}
+        >
+          {WORDS.clearEnvironment}
+        </SubmenuAct>
+      )}
+      {offersTheDefault && (
+        <SubmenuAct
+          testId="work-folder-use-default"
+          blockedBy={blockedBy}
+          onSelect={() => void pick.chooseTheDefault().then(onRefused)}
+        >
+          {WORDS.useDefaultEnvironment}
+        </SubmenuAct>
+      )}
+      {onCreate && (
+        <SubmenuAct testId="environment-create-open" blockedBy={blockedBy} onSelect={onCreate}>
+          建立環境
+        </SubmenuAct>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,14 @@
+import { searchWordParts } from '@velmora/core/conversation/screen/search-word-parts';
+
+/** Plain text in which the search words are highlighted. */
+export function MarkedWords({ text, words }: { text: string; words: string }) {
+  return searchWordParts(text, words).map((part, index) =>
+    part.isMatch ? (
+      <mark key={index} className="rounded-xs bg-petal-orange-deep text-ink">
+        {part.text}
+      </mark>
+    ) : (
+      part.text
+    ),
+  );
+}

@@ -1,0 +1,90 @@
+import { isTaskConversation, openConversationRow } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import {
+  type EnvironmentPick,
+  mayUseTheDefaultEnvironment,
+  readDefaultEnvironment,
+} from '@velmora/core/ai-agent/environments/default-environment';
+import { saveTaskWorkFolder } from '@velmora/core/ai-agent/requests/task-requests';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import type { AiChatStores } from '../ai-chat-context';
+import { conversationOnScreen } from '../store/conversation-slice';
+
+export const WORK_FOLDER_PICK_FAILED = '無法選擇這個環境，請稍後再試';
+export const DEFAULT_ENVIRONMENT_FAILED = '無法使用預設環境，請稍後再試';
+
+/** What a choice of Environment applies to. */
+export interface EnvironmentPickTarget {
+  /** The open conversation's id, or the draft's. */
+  key: string | null;
+  /** Only set in a Task Conversation, where a choice is saved on the site. Elsewhere it waits for a task. */
+  taskRow: Conversation | null;
+}
+
+/** Each choice applies to what is on screen when it is made, and returns the words of a refusal, or null. */
+export interface EnvironmentChooser {
+  choose(pick: EnvironmentPick): Promise<string | null>;
+  clear(): Promise<string | null>;
+  chooseTheDefault(): Promise<string | null>;
+  /** Gives an open Task Conversation without an Environment the default one. A failure stops no send. */
+  takeTheDefaultIfNone(): Promise<void>;
+}
+
+type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list' | 'environmentSaves'>;
+
+export function createEnvironmentChooser({
+  environment,
+  chat,
+  list,
+  environmentSaves,
+}: Stores): EnvironmentChooser {
+  const targetNow = () => environmentPickTargetOf(chat.getState(), list.getState().conversations);
+
+  async function chooseFor({ key, taskRow }: EnvironmentPickTarget, pick: EnvironmentPick | null) {
+    const { online, rememberDraftFolder, forgetDraftFolder } = chat.getState();
+    if (key === null) return null;
+    if (taskRow) return online ? environmentSaves.hold(key, save(key, pick)) : null;
+    if (pick) rememberDraftFolder(key, pick);
+    else forgetDraftFolder(key);
+    return null;
+  }
+
+  async function save(conversationId: string, pick: EnvironmentPick | null) {
+    const saved = await saveTaskWorkFolder(environment.http, conversationId, pick?.id ?? null);
+    if (!saved.ok) return saved.refusal ?? WORK_FOLDER_PICK_FAILED;
+    // The pick stands in for the row until the sync brings it.
+    chat.getState().rememberDraftFolder(conversationId, pick);
+    return null;
+  }
+
+  async function chooseTheDefaultFor(target: EnvironmentPickTarget) {
+    if (!chat.getState().online) return null;
+    const found = await readDefaultEnvironment(environment);
+    return found ? chooseFor(target, found) : DEFAULT_ENVIRONMENT_FAILED;
+  }
+
+  return {
+    choose: (pick) => chooseFor(targetNow(), pick),
+    clear: () => chooseFor(targetNow(), null),
+    chooseTheDefault: () => chooseTheDefaultFor(targetNow()),
+
+    async takeTheDefaultIfNone() {
+      const { key, taskRow } = targetNow();
+      if (!mayUseTheDefaultEnvironment(environment) || key === null || !taskRow || taskRow.is_coding) return;
+      await environmentSaves.underWay(key)?.catch(() => {});
+
+      // The person may have opened another conversation meanwhile. The message still goes to this one.
+      const row = openConversationRow(taskRow, list.getState().conversations);
+      const kept = chat.getState().pickedFolders[key];
+      const hasOne = kept === undefined ? Boolean(row?.work_folder_id) : kept !== null;
+      if (!hasOne) await chooseTheDefaultFor({ key, taskRow });
+    },
+  };
+}
+
+export function environmentPickTargetOf(
+  onScreen: { activeConversation: Conversation | null; isDraft: boolean },
+  rows: readonly Conversation[],
+): EnvironmentPickTarget {
+  const row = openConversationRow(onScreen.activeConversation, rows);
+  return { key: conversationOnScreen(onScreen), taskRow: isTaskConversation(row) ? row : null };
+}

@@ -1,0 +1,28 @@
+import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import { useLayoutEffect, useMemo } from 'react';
+import { useAiChatStores } from '../ai-chat-context';
+import { chooseModel, chooseThinkingLevel, followTaskConversationSettings } from './task-settings';
+
+/** Each choice returns the words of a refusal, or null. */
+export interface AiTaskSettings {
+  chooseModel(model: string): Promise<string | null>;
+  chooseThinkingLevel(level: string): Promise<string | null>;
+}
+
+export function useAiTaskSettings(entry: LookOutcome | null): AiTaskSettings {
+  const stores = useAiChatStores();
+  // The entry sets the picks first, so the follow waits for its end.
+  const hasEntered = entry !== null;
+  useLayoutEffect(
+    () => (hasEntered ? followTaskConversationSettings(stores) : undefined),
+    [stores, hasEntered],
+  );
+
+  return useMemo(
+    () => ({
+      chooseModel: (model) => chooseModel(stores, model),
+      chooseThinkingLevel: (level) => chooseThinkingLevel(stores, level),
+    }),
+    [stores],
+  );
+}

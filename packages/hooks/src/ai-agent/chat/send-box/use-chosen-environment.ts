@@ -1,0 +1,35 @@
+import {
+  type EnvironmentPick,
+  isTheDefaultEnvironment,
+  mayUseTheDefaultEnvironment,
+} from '@velmora/core/ai-agent/environments/default-environment';
+import { useAiChat, useAiChatStores } from '../ai-chat-context';
+import { useEnvironmentPickTarget } from './use-environment-pick';
+import type { TaskModeToggle } from './use-task-mode-toggle';
+import { useWorkFolder } from './use-work-folder';
+
+/** The Environment that the next task goes with. */
+export interface ChosenEnvironment {
+  /** False while the next message cannot become a task. */
+  shown: boolean;
+  folder: EnvironmentPick | null;
+  /** Whether this client uses the Default Environment where none is chosen. */
+  mayUseTheDefault: boolean;
+  isTheDefault: boolean;
+}
+
+export function useChosenEnvironment({ taskMode }: { taskMode: TaskModeToggle }): ChosenEnvironment {
+  const { environment } = useAiChatStores();
+  const { key, taskRow } = useEnvironmentPickTarget();
+  const kept = useAiChat((state) => (key === null ? undefined : state.pickedFolders[key]));
+  const synced = useWorkFolder();
+  const ofTheRow = taskRow && synced && { id: synced.id, name: synced.name };
+  const folder = kept === undefined ? ofTheRow : kept;
+
+  return {
+    shown: taskRow !== null || taskMode.sendMode() !== 'chat',
+    folder,
+    mayUseTheDefault: mayUseTheDefaultEnvironment(environment),
+    isTheDefault: isTheDefaultEnvironment(environment, folder),
+  };
+}

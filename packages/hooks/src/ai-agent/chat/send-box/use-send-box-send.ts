@@ -1,0 +1,33 @@
+import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import { useAiChatStores } from '../ai-chat-context';
+import { sendFromSendBox } from '../sends/send-from-send-box';
+import { useEnvironmentPick } from './use-environment-pick';
+import type { TaskModeToggle } from './use-task-mode-toggle';
+
+export interface SendBoxSendOptions {
+  taskMode: TaskModeToggle;
+  coding: boolean;
+  onRefusal(words: string): void;
+  scrollToBottom(): void;
+}
+
+export function useSendBoxSend({
+  taskMode,
+  coding,
+  onRefusal,
+  scrollToBottom,
+}: SendBoxSendOptions): (message: ChatSend) => Promise<SendOutcome> {
+  const { chat, messages } = useAiChatStores();
+  const { takeTheDefaultIfNone: beforeTaskMessage } = useEnvironmentPick();
+
+  return (message) => {
+    // At the send, not at the reply's end: by then the person may have scrolled up to read.
+    scrollToBottom();
+    const onScreen = messages.getState().messages;
+    return sendFromSendBox(
+      chat,
+      { ...message, messages: onScreen, sendMode: taskMode.sendMode(), coding, beforeTaskMessage },
+      { onRefusal },
+    );
+  };
+}

@@ -1,0 +1,48 @@
+import { useEffect, useSyncExternalStore } from 'react';
+import type { SpeechInputStore } from '../../../speech/speech-input-store';
+import { useSpeechInput } from '../../../speech/use-speech-input';
+import { useAiChat } from '../ai-chat-context';
+
+export interface SendBoxSpeechOptions {
+  /** Whether the site has speech turned on. */
+  enabled: boolean;
+  conversationId: string | null;
+  microphoneRefused: string;
+  onFailure(words: string): void;
+}
+
+export function useSendBoxSpeechInput({
+  enabled,
+  conversationId,
+  microphoneRefused,
+  onFailure,
+}: SendBoxSpeechOptions): {
+  /** Null where no microphone is offered. */
+  store: SpeechInputStore | null;
+  /** True while spoken words are on their way into the box. */
+  holdsTheSend: boolean;
+} {
+  const online = useAiChat((state) => state.online);
+  const made = useSpeechInput(conversationId, microphoneRefused);
+  const store = enabled && online ? made : null;
+
+  useEffect(() => {
+    if (!store) return undefined;
+    const unsubscribe = store.subscribe(({ failure }, before) => {
+      if (failure && failure !== before.failure) onFailure(failure);
+    });
+    return () => {
+      unsubscribe();
+      // The buttons go when the device goes offline, and the microphone must not record on without them.
+      store.getState().dispose();
+    };
+  }, [store, onFailure]);
+
+  const holdsTheSend = useSyncExternalStore(
+    store?.subscribe ?? subscribeToNothing,
+    () => store !== null && store.getState().phase !== 'idle',
+  );
+  return { store, holdsTheSend };
+}
+
+const subscribeToNothing = () => () => {};
