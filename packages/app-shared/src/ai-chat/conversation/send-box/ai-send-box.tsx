@@ -61,7 +61,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
           speech: speech.speech,
           initialMessage: entry ? initMessage : null,
           stoppable: streamOpen,
-          onStop: () => void chat.getState().abortStream(),
+          onStop: () => chat.getState().abortStream(),
           workStop,
           conversationId,
           editDraft,
