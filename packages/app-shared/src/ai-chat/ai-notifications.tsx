@@ -1,10 +1,20 @@
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';
+import { useAiAgentChatStartup } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-startup';
 import { useMarkReadOnReturn } from '../conversation/start/use-mark-read-on-return';
+import { WebPushNotices } from '../conversation/web-push/web-push-notices';
 
-/** Draws nothing: the program alerts through the computer's own notifications, and needs no web push. */
+/** A component of its own, so that opening another conversation does not draw the frame again. */
 export function AiNotifications({ entry }: { entry: AiChatEntry }) {
+  const { webPush, permission } = useAiAgentChatStartup().notifications;
+  const openId = useAiChat((state) => state.activeConversation?.id ?? null);
   const markRead = useAiChat((state) => state.markOpenConversationRead);
-  useMarkReadOnReturn(entry !== null, markRead);
-  return null;
+  const ready = entry !== null;
+  useMarkReadOnReturn(ready, markRead);
+
+  return (
+    webPush && (
+      <WebPushNotices webPush={webPush} permission={permission} ready={ready} openConversationId={openId} />
+    )
+  );
 }

@@ -1,3 +1,4 @@
+import type { WebPush } from '@velmora/core/web/push/web-push';
 import type { AiAgentChatStartup } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-startup';
 import { aiChatSessionWatches } from '@velmora/hooks/ai-agent/chat/visit/ai-chat-session-watches';
 import type { PageServices } from '@velmora/sync/web/page-services';
@@ -6,7 +7,13 @@ import type { PageServices } from '@velmora/sync/web/page-services';
  * Build it once for each app, with `oncePerPage`. Every start rides on the page's one Chat Background, so the
  * database is opened and connected once, whichever app asks first.
  */
-export function createPageAiAgentChatStartup({ page }: { page: PageServices }): AiAgentChatStartup {
+export function createPageAiAgentChatStartup({
+  page,
+  webPush = null,
+}: {
+  page: PageServices;
+  webPush?: WebPush | null;
+}): AiAgentChatStartup {
   const { chatBackground, notificationPermission, bringToFront, alertsHere } = page;
   return {
     loadConfig: chatBackground.loadForApp,
@@ -17,7 +24,7 @@ export function createPageAiAgentChatStartup({ page }: { page: PageServices }): 
       return reader;
     },
     connectLocalChatStore: chatBackground.connect,
-    notifications: { permission: notificationPermission, bringToFront, alertsHere },
+    notifications: { permission: notificationPermission, bringToFront, alertsHere, webPush },
     sessionWatches: aiChatSessionWatches,
   };
 }

@@ -114,7 +114,8 @@ export function MessageList({
     if (isThreadReply(message)) return null;
     const above = indexAbove(messages, index);
     return (
-      <Fragment key={message.id}>
+      // A sent message keeps its element when its synced row takes over, so that its pictures do not blink.
+      <Fragment key={message.realId ?? message.id}>
         {showsDateAt(messages, index) && <DateSeparator createdAt={message.created_at} />}
         {renderInPlace?.(message, index) || (
           <MessageItem

@@ -12,7 +12,7 @@ export interface ListBlock<Item> {
  * Cuts a list into blocks of about `size` items. An item stays in the block that it had in the `previous` cut, so
  * that it keeps its element when others come or go, and a block in which nothing changed keeps its object.
  */
-export function listBlocksOf<Item extends { id: string }>(
+export function listBlocksOf<Item extends { id: string; realId?: string | null }>(
   items: readonly Item[],
   size: number,
   previous: readonly ListBlock<Item>[],
@@ -24,13 +24,14 @@ export function listBlocksOf<Item extends { id: string }>(
   const kept = previous.slice(0, firstChanged);
   const oldBlockOf = new Map<string, ListBlock<Item>>();
   for (const block of previous.slice(kept.length)) {
-    for (const item of block.items) oldBlockOf.set(item.id, block);
+    for (const item of block.items) oldBlockOf.set(item.realId ?? item.id, block);
   }
 
   const cuts: { start: number; old?: ListBlock<Item> }[] = [];
   const taken = new Set<ListBlock<Item>>();
   for (let index = previous[kept.length]?.start ?? 0; index < items.length; index++) {
-    const old = oldBlockOf.get(items[index]!.id);
+    const { id, realId } = items[index]!;
+    const old = oldBlockOf.get(realId ?? id);
     const open = cuts.at(-1);
     if (old && !taken.has(old)) {
       taken.add(old);

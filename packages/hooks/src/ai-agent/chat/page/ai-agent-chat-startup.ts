@@ -1,5 +1,6 @@
 import type { ChatConfig, ChatInit, OfferedAgent } from '@velmora/core/conversation/chat-config';
 import type { NotificationPermissionState } from '@velmora/core/web/notification/notification-permission-store';
+import type { WebPush } from '@velmora/core/web/push/web-push';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createContext, useContext } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
@@ -17,6 +18,8 @@ export interface AiAgentChatStartup {
     permission: StoreApi<NotificationPermissionState>;
     bringToFront(): void;
     alertsHere(): boolean;
+    /** The desktop program has none: it alerts through the computer's own notifications. */
+    webPush: WebPush | null;
   };
   sessionWatches: AiChatSessionWatches;
 }

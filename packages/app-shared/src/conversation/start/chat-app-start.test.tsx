@@ -1,0 +1,74 @@
+import { chatConfigOf } from '@velmora/core/conversation/chat-config';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { StrictMode } from 'react';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { ChatAppStart } from './chat-app-start';
+
+const config = chatConfigOf({ currentUserName: '林' }, {}, null);
+
+async function drawStart() {
+  const calls: { step: string; resolve(value: unknown): void; reject(error: Error): void }[] = [];
+  const held =
+    <Value,>(step: string) =>
+    () =>
+      new Promise<Value>((resolve, reject) => calls.push({ step, resolve: resolve as never, reject }));
+  const screen = await render(
+    <StrictMode>
+      <main className="h-screen bg-surface-3">
+        <ChatAppStart
+          readConfig={held('read')}
+          openLocalChatStore={held<LocalChatReader>('open')}
+          connectLocalChatStore={held('connect')}
+          readFailedLog="read failed:"
+          connectFailedLog="connect failed:"
+        >
+          {({ currentUserName }, store) => `${currentUserName} ${store ? 'with' : 'without'} a store`}
+        </ChatAppStart>
+      </main>
+    </StrictMode>,
+  );
+  const shows = (words: string) => expect.element(screen.getByText(words, { exact: true })).toBeVisible();
+  return { screen, calls, shows, steps: () => calls.map(({ step }) => step), ...watchConsoleErrors() };
+}
+
+test('a failed read offers another try; the app is drawn before its store opens, and outlasts a failed connect', async () => {
+  const { screen, calls, shows, steps, expectError } = await drawStart();
+  await shows('載入中...');
+  calls[0]!.reject(new Error('offline'));
+  await shows('無法連線');
+  await expectError('read failed:');
+  await expectAccessible();
+
+  await screen.getByRole('button', { name: '重試' }).click();
+  await shows('載入中...');
+  calls[1]!.resolve(config);
+  await shows('林 without a store');
+  calls[2]!.resolve({});
+  await shows('林 with a store');
+  calls[3]!.reject(new Error('offline'));
+  await expectError('connect failed:');
+  expect(steps()).toEqual(['read', 'read', 'open', 'connect']);
+
+  expect(document.body).toHaveAttribute('data-conversation-route');
+  await screen.unmount();
+  expect(document.body).not.toHaveAttribute('data-conversation-route');
+});
+
+test('a store that cannot be opened is not connected', async () => {
+  const { calls, shows, steps } = await drawStart();
+  calls[0]!.resolve(config);
+  await shows('林 without a store');
+  calls[1]!.reject(new Error('locked'));
+  await shows('林 without a store');
+  expect(steps()).toEqual(['read', 'open']);
+});
+
+test('during a sign-out nothing opens', async () => {
+  const { calls, shows, steps } = await drawStart();
+  calls[0]!.resolve(null);
+  await shows('載入中...');
+  expect(steps()).toEqual(['read']);
+});

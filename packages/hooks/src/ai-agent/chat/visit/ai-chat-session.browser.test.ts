@@ -1,0 +1,242 @@
+import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import type { Message } from '@velmora/core/conversation/message';
+import { aiConversation } from '@velmora/test-kit/ai-chat/ai-records';
+import { aiConversationRow, aiMessageRow } from '@velmora/test-kit/ai-chat/ai-rows';
+import { createHandAiChat } from '@velmora/test-kit/ai-chat/hand-ai-chat';
+import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
+import { openDevice } from '@velmora/test-kit/site/open-device';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { systemTimers } from '@velmora/core/time/timers';
+import { expect, onTestFinished, test } from 'vitest';
+import { sendFromSendBox } from '../sends/send-from-send-box';
+import { createAiChatSession } from './ai-chat-session';
+
+const at = (minute: number) => ({ created_at: `2026-07-01T03:0${minute}:00Z` });
+
+/** The rows sync from a practice site. Unless it also answers the chat's requests, the test does, or nobody. */
+async function openPage({ siteAnswers = false } = {}) {
+  watchConsoleErrors();
+  const device = await openDevice({
+    seed: siteAnswers ? ['assets', 'agents'] : [],
+    data: {
+      ai_conversations: [
+        aiConversationRow('A'),
+        aiConversationRow('B'),
+        aiConversationRow('task', { mode: 'task' }),
+        aiConversationRow('code', { is_coding: 1 }),
+      ],
+      ai_messages: [aiMessageRow('a1', 'A', at(0)), aiMessageRow('b1', 'B', at(0))],
+    },
+  });
+  const { agents = [] } = await device.connect();
+
+  const alerts: { message: Message; open(): void }[] = [];
+  const page = { isVisible: true, secondLooks: [] as (() => void)[] };
+  const connectivity = createHandConnectivity();
+  const {
+    chat,
+    environment,
+    site: requests,
+  } = createHandAiChat({
+    connectivity,
+    modelOffer: () => ({ agents, models: [], thinkingLevels: [], allThinkingLevels: [] }),
+    ...(siteAnswers && { http: device.http, newMessageId: () => crypto.randomUUID() }),
+    currentUser: { id: 'lin', name: '林', avatarUrl: null },
+    visibility: { isVisible: () => page.isVisible },
+    showMessageAlert: (message, open) => alerts.push({ message, open }),
+    // The entry's wait before its second look ends when the test says.
+    timers: {
+      ...systemTimers,
+      after: (ms, work) =>
+        ms === 500 ? (page.secondLooks.push(work), () => {}) : systemTimers.after(ms, work),
+    },
+  });
+
+  const visit = (conversationId: string | null, app?: AiChatAppName) => {
+    const session = createAiChatSession(environment, chat, undefined, app);
+    onTestFinished(session.dispose);
+    session.begin(conversationId);
+    const start = () => session.start(device.localChatStore, conversationId);
+    const { list, messages } = session.stores;
+    return {
+      ...session.stores,
+      start,
+      entry: start(),
+      dispose: session.dispose,
+      listed: () =>
+        list
+          .getState()
+          .conversations.map(({ id }) => id)
+          .sort(),
+      shown: () => messages.getState().messages.map(({ id }) => id),
+    };
+  };
+  const lookAgain = async () => {
+    await expect.poll(() => page.secondLooks).toHaveLength(1);
+    page.secondLooks.pop()!();
+  };
+  return {
+    chat,
+    services: device.site.services,
+    tables: device.site.tables,
+    state: chat.getState,
+    openId: () => chat.getState().activeConversation?.id,
+    sent: () => requests.requests.map(({ line }) => line),
+    ...{ requests, connectivity, alerts, page, visit, lookAgain },
+  };
+}
+
+test('a visit lists its own app’s conversations, opens the addressed one, and follows their rows', async () => {
+  const { visit, tables, state, sent } = await openPage();
+  const coding = visit(null, 'coding');
+  await expect.poll(coding.listed).toEqual(['code']);
+  coding.dispose();
+
+  const { entry, list, messages, earlierSummary, listed, shown } = visit('A');
+  expect(await entry).toBe('opened');
+  await expect.poll(listed).toEqual(['A', 'B', 'task']);
+  await expect.poll(shown).toEqual(['a1']);
+  expect(sent()).toEqual(['POST ~/A/mark-read']);
+
+  const rowOf = (id: string) => list.getState().conversations.find((each) => each.id === id);
+  const [first, untouched] = [messages.getState().messages[0], rowOf('task')];
+  await tables.ai_messages.put(aiMessageRow('a2', 'A'));
+  await tables.ai_conversations.patch('A', { metadata: '{"is_ai_processing":true}' });
+  await tables.ai_earlier_summaries.put({ id: 's', conversation_id: 'A', content: '前情' });
+  await expect.poll(shown).toEqual(['a1', 'a2']);
+  await expect.poll(() => rowOf('A')?.latest_message?.[0]?.id).toBe('a2');
+  await expect
+    .poll(() => [state().aiProcessing, earlierSummary.getState().summary?.content])
+    .toEqual([true, '前情']);
+  expect(messages.getState().messages[0]).toBe(first);
+  expect(rowOf('task')).toBe(untouched);
+
+  state().setActiveConversation(rowOf('B')!);
+  expect([shown(), state().aiProcessing, earlierSummary.getState().summary]).toEqual([[], false, null]);
+  await expect.poll(shown).toEqual(['b1']);
+});
+
+test('a first message whose row syncs before its pictures never blinks or stands twice, and neither does its reply', async () => {
+  const { visit, chat, state, services } = await openPage({ siteAnswers: true });
+  const { entry, messages, list } = visit(null);
+  await entry;
+  const frames: string[] = [];
+  messages.subscribe((shown) => {
+    const frame = shown.messages
+      .map(({ sender_id, pics }) => (sender_id ? `${pics.length} pictures` : 'reply'))
+      .join(', ');
+    if (frame !== frames.at(-1)) frames.push(frame);
+  });
+
+  const releasePictures = await services.chat.holdAttachments();
+  const script = await services.agent.script([{ say: '好' }, { hold: 'half' }, { say: '的' }]);
+  const picture = { name: 'a.png', url: '/a.png', isImage: true, mimeType: 'image/png', size: 1 };
+  const assets = ['asset-dawn', 'asset-dusk'].map((id) => ({ ...picture, id }));
+  const sending = sendFromSendBox(chat, { content: '看圖', assets, messages: [] });
+  const latest = () => list.getState().conversations[0]?.latest_message?.[0]?.content;
+  await expect.poll(latest).toBe('看圖');
+  await releasePictures();
+  await expect.poll(() => messages.getState().messages[0]?.realId).toBeUndefined();
+  await script.release('half');
+  await sending;
+  await expect.poll(() => messages.getState().messages.filter(({ realId }) => realId)).toEqual([]);
+  expect(frames).toEqual(['2 pictures', '2 pictures, reply']);
+  await expect.poll(() => state().overlay).toEqual([]);
+});
+
+test('a conversation that switches to a task fills the Task Panel, which tells when the work has ended', async () => {
+  const { visit, tables } = await openPage();
+  const { entry, taskPanel } = visit('A');
+  await entry;
+  await tables.ai_task_goals.put({ id: 'g', conversation_id: 'A', title: '週報', state: 'in_progress' });
+  await tables.ai_task_subtasks.put({
+    id: 's',
+    conversation_id: 'A',
+    goal_id: 'g',
+    title: '蒐集',
+    carrier_name: '助理',
+    state: 'running',
+  });
+  await tables.ai_conversations.patch('A', { mode: 'task' });
+  await expect.poll(taskPanel.getState).toMatchObject({
+    loading: false,
+    working: true,
+    subtasksByGoal: [{ goal: { id: 'g' }, subtasks: [{ id: 's' }] }],
+    workStatus: [{ words: '子任務（助理）：蒐集' }],
+  });
+
+  const { goals } = taskPanel.getState();
+  await tables.ai_task_subtasks.patch('s', { state: 'todo' });
+  await tables.ai_conversations.patch('A', { task_paused_reason: 'stopped' });
+  await expect.poll(taskPanel.getState).toMatchObject({ working: false, workStatus: [{ key: 'paused' }] });
+  expect(taskPanel.getState().goals).toBe(goals);
+});
+
+test('a task without rows stops loading after its first sync, and keeps a picked Environment until it has synced', async () => {
+  const { visit, tables, state } = await openPage();
+  const { entry, taskPanel, list } = visit('task');
+  await entry;
+  await expect.poll(() => taskPanel.getState().loading).toBe(false);
+
+  const folder = { id: 'f', name: '報表' };
+  state().rememberDraftFolder('task', folder);
+  state().rememberDraftFolder('__draft__', folder);
+  await tables.ai_conversations.patch('task', { work_folder_id: 'f' });
+  await expect.poll(() => list.getState().conversations.some((row) => row.work_folder_id === 'f')).toBe(true);
+  expect(state().pickedFolders).toHaveProperty('task');
+  await tables.work_folders.put({ ...folder, user_id: 'lin', kind: 'cloud' });
+  await expect.poll(() => state().pickedFolders).toEqual({ __draft__: folder });
+});
+
+test('a new message is read under the person’s eyes and alerted elsewhere, once, also after a second start', async () => {
+  const { visit, tables, alerts, page, sent, openId } = await openPage();
+  const { start, shown } = visit('A');
+  await start();
+  await expect.poll(shown).toEqual(['a1']);
+
+  await tables.ai_messages.put(aiMessageRow('seen', 'A', at(1)));
+  await expect.poll(sent).toEqual(['POST ~/A/mark-read', 'POST ~/A/mark-read']);
+  await tables.ai_messages.put(aiMessageRow('of the coding app', 'code', at(2)));
+  await tables.ai_messages.put(aiMessageRow('elsewhere', 'B', at(3)));
+  await expect.poll(() => alerts).toHaveLength(1);
+  page.isVisible = false;
+  await tables.ai_messages.put(aiMessageRow('hidden', 'A', at(4)));
+  await expect.poll(() => alerts.map(({ message }) => message.id)).toEqual(['elsewhere', 'hidden']);
+
+  alerts[0]!.open();
+  expect(openId()).toBe('B');
+});
+
+test('a conversation that syncs just after the start opens without asking the site', async () => {
+  const { visit, tables, page, lookAgain, sent } = await openPage();
+  const { entry, listed } = visit('late');
+  await expect.poll(() => page.secondLooks).toHaveLength(1);
+  await tables.ai_conversations.put(aiConversationRow('late'));
+  await expect.poll(listed).toContain('late');
+  await lookAgain();
+  expect(await entry).toBe('opened');
+  await expect.poll(sent).toEqual(['POST ~/late/mark-read']);
+});
+
+test('offline, the chat waits for a conversation that the device does not hold', async () => {
+  const { visit, connectivity, lookAgain, state, sent } = await openPage();
+  connectivity.set(false);
+  const { entry } = visit('far');
+  await lookAgain();
+  expect([await entry, state().awaitingConnection, sent()]).toEqual(['offline', 'far', []]);
+});
+
+test.each(['opened another', 'left the app'])(
+  'an entry that ends after the person %s changes nothing',
+  async (move) => {
+    const { visit, lookAgain, requests, state, openId, sent } = await openPage();
+    const { entry, dispose } = visit('far');
+    if (move === 'opened another') state().setActiveConversation(aiConversation('B'));
+    await lookAgain();
+    await expect.poll(sent).toEqual(['GET ~/far']);
+    if (move === 'left the app') dispose();
+    const before = openId();
+    requests.requests[0]!.answer({ data: aiConversation('far') });
+    expect([await entry, openId(), sent()]).toEqual(['opened', before, ['GET ~/far']]);
+  },
+);
