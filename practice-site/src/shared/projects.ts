@@ -4,6 +4,7 @@ declare module '../kit/feature' {
   interface SiteRows {
     projects: ProjectRow;
     projectMembers: ProjectMemberRow;
+    projectRoles: ProjectRoleRow;
     projectInvitations: ProjectInvitationRow;
     joinRequests: JoinRequestRow;
   }
@@ -20,6 +21,13 @@ export interface ProjectMemberRow {
   id: string;
   projectId: string;
   personId: string;
+}
+
+export interface ProjectRoleRow {
+  id: string;
+  projectId: string;
+  name: string;
+  personIds: string[];
 }
 
 export interface ProjectInvitationRow {

@@ -31,6 +31,21 @@ export function call<Declared extends Endpoint>(
   return request(http as HttpClient, declared, (given ?? {}) as AnyInput) as Promise<AnswerOf<Declared>>;
 }
 
+/** Like `call`, at an address that the site or a caller handed over in place of the declared path. */
+export function callAt<Declared extends Endpoint>(
+  http: HttpFor<Declared>,
+  declared: Declared,
+  address: string,
+  ...[given]: object extends AddressedInput<Declared>
+    ? [AddressedInput<Declared>?]
+    : [AddressedInput<Declared>]
+): Promise<AnswerOf<Declared>> {
+  const input = (given ?? {}) as AnyInput;
+  const query = bracketQuery(input.query ?? {});
+  const whole = address + (address.includes('?') ? query.replace('?', '&') : query);
+  return request(http as HttpClient, declared, input, whole) as Promise<AnswerOf<Declared>>;
+}
+
 /** The address of a request on the site, for a link or an element that loads it by itself. */
 export function addressOf<Declared extends Endpoint>(
   declared: Declared,
@@ -53,6 +68,9 @@ export const rowsOf = <Row extends v.GenericSchema>(row: Row) =>
 
 /** A number in a query or a form, where it travels as text. */
 export const numberAsText = v.pipe(v.union([v.number(), v.string()]), v.transform(Number), v.number());
+
+/** An id that the site may send as a number. It is only ever compared and sent back. */
+export const idAsText = v.pipe(v.union([v.string(), v.number()]), v.transform(String));
 
 /** A boolean in a query or a form, where it travels as "true", "false", "1" or "0". */
 export const booleanAsText = v.pipe(
@@ -77,8 +95,9 @@ export type AnswerOf<Declared extends Endpoint> = Declared['answer'] extends v.G
     ? void
     : Response;
 
-export type CallInput<Declared extends Endpoint> = ParamsInput<Declared> &
-  InputOf<Declared, 'query'> &
+export type CallInput<Declared extends Endpoint> = ParamsInput<Declared> & AddressedInput<Declared>;
+
+type AddressedInput<Declared extends Endpoint> = InputOf<Declared, 'query'> &
   InputOf<Declared, 'body'> &
   InputOf<Declared, 'form'> &
   CallOptions;
@@ -117,10 +136,14 @@ interface AnyInput extends CallOptions {
 
 const ACCEPTS = { none: 'application/json', bytes: '*/*', events: 'text/event-stream' };
 
-async function request(http: HttpClient, declared: Endpoint, given: AnyInput): Promise<unknown> {
+async function request(
+  http: HttpClient,
+  declared: Endpoint,
+  given: AnyInput,
+  address = pathWithQuery(declared, given),
+): Promise<unknown> {
   const { method, answer } = declared;
   const { params: _params, query: _query, body, form, ...rest } = given;
-  const address = pathWithQuery(declared, given);
   const options: HttpSendOptions = {
     method,
     ...(body !== undefined && { json: body }),

@@ -1,0 +1,33 @@
+import { isSameGrantee, MEMBER_KIND, namesGrantee } from './grantee-kinds';
+import type { Grant, Grantee, SentGrant } from './permission-answer';
+
+type List = readonly Grant[];
+
+/** A grantee that is already listed keeps its row, and takes the new words. */
+export const withGrant = (list: List, grant: Grant): Grant[] =>
+  namesGrantee(list, grant) ? withWords(list, grant, grant.words) : [...list, grant];
+
+export const withWords = (list: List, grantee: Grantee, words: readonly string[]): Grant[] =>
+  list.map((row) => (isSameGrantee(row, grantee) ? { ...row, words: [...words] } : row));
+
+export const withoutGrant = (list: List, grantee: Grantee): Grant[] =>
+  list.filter((row) => !isSameGrantee(row, grantee));
+
+export const withoutPerson = (list: List, personId: string): Grant[] =>
+  withoutGrant(list, { kind: MEMBER_KIND, id: personId });
+
+/** The order of the rows and of their words does not count: nobody chose it. */
+export const sameGrantList = (one: List, other: List): boolean =>
+  one.length === other.length &&
+  one.every((row) => other.some((twin) => isSameGrantee(row, twin) && sameWords(row.words, twin.words)));
+
+export const grantWordSetFields = (list: List): { grants: SentGrant[] } => ({
+  grants: list.map(({ kind, id, words }) => ({ kind, id, words: [...words] })),
+});
+
+/** A row whose grantee the place no longer offers can only be removed. People can always be granted more. */
+export const mayChangeWord = (candidates: readonly Grantee[], grant: Grantee): boolean =>
+  grant.kind === MEMBER_KIND || namesGrantee(candidates, grant);
+
+const sameWords = (one: string[], other: string[]) =>
+  one.every((word) => other.includes(word)) && other.every((word) => one.includes(word));

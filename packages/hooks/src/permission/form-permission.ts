@@ -1,0 +1,79 @@
+import {
+  formPermissionNewFields,
+  readsFormPermission,
+  sourceChanges,
+  type FormPermissionSource,
+  type NewPermissionFields,
+} from '@velmora/core/permission/form-permission-rules';
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import type { PermissionFields } from '@velmora/core/permission/permission-answer';
+import { failedWithNothingToLose, formPermissionChanged } from '@velmora/core/permission/permission-draft';
+import { readsAtAddressOf, type FormPermissionReads } from '@velmora/core/permission/permission-requests';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createPermissionDraftStore, type PermissionDraftStore } from './permission-draft-store';
+
+export interface FormPermissionState {
+  /** The key of the row whose list the draft holds. */
+  holds: string | null;
+  changed: boolean;
+  newFields: NewPermissionFields | null;
+}
+
+export interface FormPermission {
+  draft: PermissionDraftStore;
+  store: StoreApi<FormPermissionState>;
+  /** Called after each draw of the form. It reads the list when that is due. */
+  see(source: FormPermissionSource): void;
+  /**
+   * What the form's save carries of the 權限. A saved row's list goes along only when it was edited here: as
+   * read some time ago, it would bring back rights that somebody has taken away since.
+   */
+  fields(): PermissionFields;
+  afterSave(): void;
+}
+
+const HOLDS_NONE: FormPermissionState = { holds: null, changed: false, newFields: null };
+
+/** The Grant List of the row that a settings form shows. The form holds it, so it outlives the 權限 pane. */
+export function createFormPermission(reads: FormPermissionReads): FormPermission {
+  let latest: FormPermissionSource | null = null;
+  const store = createStore<FormPermissionState>(() => HOLDS_NONE);
+  const draft = createPermissionDraftStore(readsAtAddressOf(reads, () => latest?.address));
+  const holdsRow = () => store.getState().holds !== null;
+
+  draft.subscribe((state) => {
+    if (!holdsRow()) return;
+    const was = store.getState().newFields;
+    const now = latest?.eager ? formPermissionNewFields(state.saveFields()) : null;
+    store.setState({ changed: formPermissionChanged(state), newFields: holdsSameData(was, now) ? was : now });
+  });
+
+  return {
+    draft,
+    store,
+    see(source) {
+      const previous = latest;
+      latest = source;
+      if (previous && previous.key !== source.key) store.setState(HOLDS_NONE);
+      if (!sourceChanges(previous, source)) return;
+
+      const { holds, changed } = store.getState();
+      if (!readsFormPermission(source, holds, failedWithNothingToLose(draft.getState(), changed))) return;
+      store.setState({ holds: source.key });
+      void draft.getState().load(source.eager);
+    },
+    fields: () =>
+      holdsRow() && (latest?.eager || store.getState().changed) ? draft.getState().saveFields() : {},
+    afterSave() {
+      if (holdsRow() && !latest?.eager) void draft.getState().load();
+    },
+  };
+}
+
+// These selectors take the key, so that the very draw that opens another row already reads no change.
+
+export const changedFor = (key: string | null) => (state: FormPermissionState) =>
+  state.holds === key && state.changed;
+
+export const newFieldsFor = (key: string | null) => (state: FormPermissionState) =>
+  state.holds === key ? state.newFields : null;

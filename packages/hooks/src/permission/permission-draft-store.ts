@@ -1,0 +1,149 @@
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { withGrant, withoutGrant, withoutPerson, withWords } from '@velmora/core/permission/grant-list';
+import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
+import type {
+  Grant,
+  Grantee,
+  GranteeCandidate,
+  GranteeKind,
+  NamedPerson,
+  PermissionAnswer,
+  PermissionFields,
+} from '@velmora/core/permission/permission-answer';
+import { saveFieldsOf, type PermissionDraft } from '@velmora/core/permission/permission-draft';
+import type { PermissionReads } from '@velmora/core/permission/permission-requests';
+import { rememberLast } from '@velmora/core/remember-last';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createGrantCandidatesStore, type GrantCandidatesState } from './grant-candidates-store';
+
+export interface PermissionDraftCommands {
+  /** Reads the thing's 權限 anew, dropping every edit. Never rejects; only the newest load counts. */
+  load(isNew?: boolean): Promise<void>;
+  add(grant: Grant): void;
+  changeWords(grantee: Grantee, words: readonly string[]): void;
+  remove(grantee: Grantee): void;
+  pickOwner(person: NamedPerson): void;
+  /** Replaces the list with the one that the place starts. */
+  pickPlace(value: string): void;
+  findPerson(email: string): Promise<NamedPerson | null>;
+  /** Empty until the read has answered, and for a reader who may not change the list. */
+  saveFields(): PermissionFields;
+}
+
+export type PermissionDraftState = PermissionDraft & PermissionDraftCommands;
+export type PermissionDraftStore = StoreApi<PermissionDraftState>;
+
+/** The last answer, and the edits over it. */
+interface Held extends Pick<PermissionDraft, 'status' | 'owner' | 'place' | 'grants'> {
+  isNew: boolean;
+  saved: PermissionAnswer;
+}
+
+const NOTHING_READ: PermissionAnswer = {
+  owner: null,
+  place: null,
+  places: [],
+  grants: [],
+  may_manage: false,
+  may_change_owner: false,
+  may_change_place: false,
+  words: [],
+  kinds: [],
+  candidates: '',
+  people: '',
+};
+
+/** The one store behind every 權限 tab and window. */
+export function createPermissionDraftStore(reads: PermissionReads): PermissionDraftStore {
+  const candidates = createGrantCandidatesStore((address) => reads.readCandidates(address));
+  const draftOf = createDraftDerivation();
+  const gate = createLatestGate();
+  let held: Held = { status: 'loading', isNew: false, ...uneditedOf(NOTHING_READ) };
+
+  const publish = () => store.setState(draftOf(held, candidates.getState()));
+  const hold = (change: Partial<Held>) => {
+    held = { ...held, ...change };
+    publish();
+  };
+
+  const store: PermissionDraftStore = createStore<PermissionDraftState>((_set, get) => ({
+    ...draftOf(held, candidates.getState()),
+
+    async load(isNew = false) {
+      const isNewest = gate.begin();
+      hold({ status: 'loading', isNew });
+      const answer = await reads.readPermissions().catch(() => null);
+      if (!isNewest()) return;
+      if (!answer) return hold({ status: 'failed' });
+      hold({ status: 'ready', ...uneditedOf(answer) });
+      if (answer.may_manage) await candidates.getState().load(answer.candidates);
+    },
+
+    add(grant) {
+      const member = get().people.some(({ id }) => id === grant.id);
+      hold({ grants: withGrant(held.grants, grant.kind === MEMBER_KIND ? { ...grant, member } : grant) });
+    },
+    changeWords: (grantee, words) => hold({ grants: withWords(held.grants, grantee, words) }),
+    remove: (grantee) => hold({ grants: withoutGrant(held.grants, grantee) }),
+    pickOwner: ({ id, name }) => hold({ owner: { id, name }, grants: withoutPerson(held.grants, id) }),
+
+    pickPlace(value) {
+      const { saved, owner } = held;
+      const place = saved.places.find((each) => each.value === value);
+      if (!place || value === held.place?.value) return;
+      const grants = copyOf(value === saved.place?.value ? saved.grants : (place.grants ?? []));
+      hold({ place, grants: owner ? withoutPerson(grants, owner.id) : grants });
+      if (saved.may_manage) void candidates.getState().load(place.candidates);
+    },
+
+    findPerson: (email) => reads.findPerson(held.saved.people, email),
+    saveFields: () => saveFieldsOf(get(), held.isNew),
+  }));
+
+  candidates.subscribe(publish);
+  return store;
+}
+
+const copyOf = (grants: readonly Grant[]) => grants.map((row) => ({ ...row, words: [...row.words] }));
+
+const uneditedOf = (saved: PermissionAnswer) => ({
+  saved,
+  owner: saved.owner,
+  place: saved.place,
+  grants: copyOf(saved.grants),
+});
+
+/** The derived lists stay the same objects across edits, because a new list starts the 權限管理 pick again. */
+function createDraftDerivation(): (held: Held, offered: GrantCandidatesState) => PermissionDraft {
+  const peopleOf = rememberLast((all: readonly GranteeCandidate[]) =>
+    all.filter(({ kind }) => kind === MEMBER_KIND),
+  );
+  const withoutOwner = rememberLast((all: readonly GranteeCandidate[], ownerId: string | undefined) =>
+    all.filter(({ kind, id }) => kind !== MEMBER_KIND || id !== ownerId),
+  );
+  const joinedKinds = rememberLast((own: readonly GranteeKind[], more: readonly GranteeKind[]) => [
+    ...own,
+    ...more.filter(({ value }) => !own.some((kind) => kind.value === value)),
+  ]);
+
+  return ({ status, isNew, saved, owner, place, grants }, offered) => ({
+    status,
+    owner,
+    mayChangeOwner: saved.may_change_owner && !isNew,
+    memberKind: offered.kinds.find(({ value }) => value === MEMBER_KIND) ?? null,
+    people: peopleOf(offered.candidates),
+    place,
+    places: saved.places,
+    mayChangePlace: saved.may_change_place,
+    moves: !isNew && place?.value !== saved.place?.value,
+    handsOver: !isNew && owner?.id !== saved.owner?.id,
+    grants,
+    savedGrants: saved.grants,
+    mayManage: saved.may_manage,
+    words: saved.words,
+    kinds: joinedKinds(saved.kinds, offered.kinds),
+    candidateStatus: offered.status,
+    candidateKinds: offered.kinds,
+    candidates: withoutOwner(offered.candidates, owner?.id),
+  });
+}

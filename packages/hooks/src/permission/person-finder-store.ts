@@ -1,0 +1,94 @@
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
+import type { FinderStatus } from '@velmora/core/permission/grantee-picks';
+import type { GranteeCandidate, NamedPerson } from '@velmora/core/permission/permission-answer';
+import type { Timers } from '@velmora/core/time/timers';
+import { createTypingPause } from '@velmora/core/workspace/typing-pause';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+const WHOLE_EMAIL = /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/;
+
+export type FindPerson = (email: string) => Promise<NamedPerson | null>;
+
+/** Each is called anew at every search and every response. */
+export interface PersonFinderParts {
+  read(): FindPerson | null | undefined;
+  /** Whether the box finds people by email now. */
+  isOn(): boolean;
+  /** The words with which a found person is refused, or null to keep them. */
+  refusalOf?(person: NamedPerson): string | null;
+}
+
+export interface PersonFinderState {
+  /** In the order found, each with the email that found them. */
+  found: readonly GranteeCandidate[];
+  status: FinderStatus;
+  refusal: string;
+}
+
+export interface PersonFinder {
+  store: StoreApi<PersonFinderState>;
+  search(typed: string): void;
+  forget(): void;
+  dispose(): void;
+  follow(next: PersonFinderParts): void;
+}
+
+/** Finds anybody registered by their whole email, since the site never lists everybody. */
+export function createPersonFinderStore(first: PersonFinderParts, timers?: Timers): PersonFinder {
+  const store = createStore<PersonFinderState>(() => ({ found: [], status: 'idle', refusal: '' }));
+  const gate = createLatestGate();
+  const pause = createTypingPause<() => Promise<void>>((ask) => void ask(), { timers });
+  let parts = first;
+
+  const drop = () => {
+    pause.stop();
+    gate.begin();
+  };
+
+  async function ask(read: FindPerson, email: string) {
+    const isNewest = gate.begin();
+    try {
+      const person = await read(email);
+      if (isNewest()) take(person, email);
+    } catch {
+      if (isNewest()) store.setState({ status: 'failed' });
+    }
+  }
+
+  function take(person: NamedPerson | null, email: string) {
+    if (!person) return store.setState({ status: 'none' });
+    const refusal = parts.refusalOf?.(person) ?? null;
+    if (refusal !== null) return store.setState({ status: 'refused', refusal });
+    const { found } = store.getState();
+    const isKnown = found.some(({ id }) => id === person.id);
+    const row = { kind: MEMBER_KIND, id: person.id, name: person.name, email };
+    store.setState({ status: 'idle', found: isKnown ? found : [...found, row] });
+  }
+
+  return {
+    store,
+    search(typed) {
+      if (!parts.isOn()) return;
+      const email = typed.trim();
+      // Opening or closing the list empties the box, which must not stop a search.
+      if (email === '') {
+        if (store.getState().status !== 'searching') store.setState({ status: 'idle' });
+        return;
+      }
+      drop();
+      if (!WHOLE_EMAIL.test(email)) return store.setState({ status: 'partial' });
+      const read = parts.read();
+      store.setState({ status: read ? 'searching' : 'failed' });
+      if (read) pause.typed(() => ask(read, email));
+    },
+    forget() {
+      drop();
+      store.setState({ found: [], status: 'idle' });
+    },
+    dispose: drop,
+    follow(next) {
+      parts = next;
+    },
+  };
+}

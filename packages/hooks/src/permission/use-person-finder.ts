@@ -1,0 +1,18 @@
+import { useEffect, useLayoutEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import {
+  createPersonFinderStore,
+  type PersonFinder,
+  type PersonFinderParts,
+  type PersonFinderState,
+} from './person-finder-store';
+
+export type PersonFinderView = PersonFinderState & Pick<PersonFinder, 'search' | 'forget'>;
+
+/** One finder for a field's life. A field that has gone sends no read. */
+export function usePersonFinder(parts: PersonFinderParts): PersonFinderView {
+  const [{ store, search, forget, follow, dispose }] = useState(() => createPersonFinderStore(parts));
+  useLayoutEffect(() => follow(parts));
+  useEffect(() => dispose, [dispose]);
+  return { ...useStore(store), search, forget };
+}

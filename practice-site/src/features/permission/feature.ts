@@ -1,0 +1,26 @@
+import { defineFeature } from '../../kit/feature';
+import { createExecutors, type Executors } from '../../shared/permission/executors';
+import type { GrantListRow } from '../../shared/permission/grant-lists';
+
+declare module '../../kit/feature' {
+  interface SiteRows {
+    grantLists: GrantListRow;
+  }
+  interface SiteSeeds {
+    roles: true;
+  }
+  interface SiteServices {
+    executors: Executors;
+  }
+}
+
+const ROLES = [
+  { id: 'atrium-design', projectId: 'atrium', name: '設計', personIds: ['lin', 'chen'] },
+  { id: 'harbour-shop', projectId: 'harbour', name: '門市', personIds: ['wu'] },
+];
+
+// Each kind of thing serves its own permission routes: see `definePermissions`.
+export default defineFeature({
+  seeds: { roles: { plant: ({ tables }) => ROLES.forEach((role) => tables.projectRoles.put(role)) } },
+  services: { executors: createExecutors },
+});

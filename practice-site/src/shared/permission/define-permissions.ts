@@ -1,0 +1,88 @@
+import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
+import {
+  PRIVATE_PLACE,
+  type PermissionFields,
+  type SentGrant,
+} from '@velmora/core/permission/permission-answer';
+import { invalid, refusal } from '../../kit/refusal';
+import type { Site } from '../../kit/site';
+import { grantListsOf } from './grant-lists';
+import type { Belonging } from './grantees';
+import type { PermissionKind } from './permission-kind';
+import { NEW_THING, permissionAddressOf, permissionRoutes } from './permission-routes';
+import { requirePlace } from './places';
+import { NOT_ALLOWED, rightsOf } from './rights';
+
+/**
+ * Gives a kind of thing its owner, place and Grant List. The result holds no state, so a feature keeps it at module
+ * level, adds its `routes` to its own, and asks it in routes, streams and channels.
+ */
+export function definePermissions<Word extends string>(kind: PermissionKind<Word>) {
+  const lists = grantListsOf(kind);
+  const rights = rightsOf(kind, lists);
+
+  function save(site: Site, personId: string, id: string, body: PermissionFields): void {
+    const thing = rights.require(site, personId, id, 'manage');
+    const ownerId = body.owner_id ?? thing.ownerId;
+    const place = body.place === (thing.projectId ?? PRIVATE_PLACE) ? undefined : body.place;
+    const moves = place !== undefined;
+    if ((moves || ownerId !== thing.ownerId) && personId !== thing.ownerId) throw refusal(403, NOT_ALLOWED);
+    if (moves && kind.move === 'never') throw invalid({ place: ['這個項目不能換專案。'] });
+    if (!site.tables.people.get(ownerId)) throw invalid({ owner_id: ['找不到這個用戶。'] });
+
+    const projectId = moves ? requirePlace(site, personId, place) : thing.projectId;
+    const before = lists.get(site, thing.listId ?? id);
+    // The list was put together from the former owner's candidates.
+    const sent =
+      body.grants && lists.checked(site, body.grants, { ...thing, projectId }, moves ? [] : before);
+
+    const belonging = { ownerId, projectId };
+    kind.write(site, id, belonging, body);
+
+    // The write may have made the thing follow another list, which a sent one must not replace.
+    const listId = kind.find(site, id)?.listId ?? id;
+    const standing = listId === id ? before : lists.get(site, listId);
+    const list = (listId === id && sent) || (moves ? lists.moved(site, standing, belonging) : standing);
+    lists.set(site, listId, withoutOwner(list, belonging));
+    if (listId !== id) lists.remove(site, id);
+  }
+
+  return {
+    routes: permissionRoutes({ kind, lists, rights, save }),
+    may: rights.may,
+    require: rights.require,
+    /** The stored lists, for seeds, deletes, and kinds whose things share lists. */
+    lists,
+
+    /** The `permissions` key of a thing's answer: null for a person who may not read the list. */
+    addressFor: (site: Site, personId: string, id: string) =>
+      rights.may(site, personId, id, rights.listRight) ? permissionAddressOf(kind, id) : null,
+    /** Where the form of a new thing reads its starting list. */
+    newAddress: permissionAddressOf(kind, NEW_THING),
+
+    /** Checks a new thing's `place` and `grants`, lets `add` store the thing, and then stores its list. */
+    create<Row extends { id: string }>(
+      site: Site,
+      personId: string,
+      { place = PRIVATE_PLACE, grants }: PermissionFields,
+      add: (belonging: Belonging) => Row,
+    ): Row {
+      const belonging = { ownerId: personId, projectId: requirePlace(site, personId, place) };
+      const list = grants ? lists.checked(site, grants, belonging, []) : lists.starting(site, belonging);
+      const row = add(belonging);
+      lists.set(site, row.id, withoutOwner(list, belonging));
+      return row;
+    },
+
+    /**
+     * Stores the permission fields that came with a form's save; a save without them changes nothing. It throws
+     * before it writes, so call it after the form's own checks and before the form's own writes.
+     */
+    saveFields(site: Site, personId: string, id: string, body: PermissionFields): void {
+      if ((body.grants ?? body.owner_id ?? body.place) !== undefined) save(site, personId, id, body);
+    },
+  };
+}
+
+const withoutOwner = (list: SentGrant[], { ownerId }: Belonging) =>
+  list.filter(({ kind, id }) => kind !== MEMBER_KIND || id !== ownerId);

@@ -1,0 +1,115 @@
+import { AGENT_KIND, MEMBER_KIND, ROLE_KIND, WORKFLOW_KIND } from '@velmora/core/permission/grantee-kinds';
+import type { Grantee, GranteeCandidate, GranteeKind } from '@velmora/core/permission/permission-answer';
+import type { Site } from '../../kit/site';
+import { isProjectMember } from '../projects';
+import type { Executor, ExecutorKind } from './executors';
+
+/** Who owns a thing, and where it lives. No project means 私人. */
+export interface Belonging {
+  ownerId: string;
+  projectId: string | null;
+}
+
+/** Whoever wants something of a thing. */
+export type Asker = { kind: typeof MEMBER_KIND | ExecutorKind; id: string };
+
+export type GranteeFamily = Asker['kind'] | typeof ROLE_KIND;
+
+export const ALL_MEMBERS_KIND = 'project_members';
+
+interface Group extends GranteeKind {
+  under: Asker['kind'];
+}
+
+const GROUPS: Group[] = [
+  { value: ALL_MEMBERS_KIND, label: '所有專案成員', under: MEMBER_KIND },
+  { value: 'project_agents', label: '所有專案 AI Agent', under: AGENT_KIND },
+  { value: 'private_agents', label: '所有私人 AI Agent', under: AGENT_KIND, follows_owner: true },
+  { value: 'project_workflows', label: '所有專案工作流', under: WORKFLOW_KIND },
+  { value: 'private_workflows', label: '所有私人工作流', under: WORKFLOW_KIND, follows_owner: true },
+];
+
+export const GRANTEE_KINDS: GranteeKind[] = [
+  { value: MEMBER_KIND, label: '專案成員' },
+  { value: ROLE_KIND, label: '專案角色' },
+  { value: AGENT_KIND, label: 'AI Agent' },
+  { value: WORKFLOW_KIND, label: '工作流' },
+  ...GROUPS,
+];
+
+export const groupOf = (kind: string) => GROUPS.find(({ value }) => value === kind);
+
+/** Every grantee that a place offers, groups first. */
+export function candidatesIn(site: Site, belonging: Belonging): GranteeCandidate[] {
+  const { tables, services } = site;
+  const { projectId } = belonging;
+  const members = projectId === null ? [] : tables.projectMembers.where({ projectId });
+  const roles = projectId === null ? [] : tables.projectRoles.where({ projectId });
+
+  return [
+    ...GROUPS.filter((group) => projectId !== null || group.follows_owner).map((group) => ({
+      kind: group.value,
+      id: groupIdOf(site, group, projectId),
+      name: group.label,
+    })),
+    ...members.map(({ personId }) => {
+      const { id, name, email } = tables.people.get(personId)!;
+      return { kind: MEMBER_KIND, id, name, email };
+    }),
+    ...roles.map(({ id, name }) => ({ kind: ROLE_KIND, id, name })),
+    ...([AGENT_KIND, WORKFLOW_KIND] as const).flatMap((kind) =>
+      services.executors
+        .all(kind)
+        .filter((executor) => isOfProject(executor, belonging) || isOwnersPrivate(executor, belonging))
+        .map(({ id, name }) => ({ kind, id, name })),
+    ),
+  ];
+}
+
+/** A stored row's id and name as they are now; nothing for a grantee that no longer exists. */
+export function describeGrantee(site: Site, { kind, id }: Grantee, projectId: string | null) {
+  const group = groupOf(kind);
+  if (group) return { id: groupIdOf(site, group, projectId), name: group.label };
+  const row =
+    kind === MEMBER_KIND
+      ? site.tables.people.get(id)
+      : kind === ROLE_KIND
+        ? site.tables.projectRoles.get(id)
+        : site.services.executors.find(kind, id);
+  return row && { id, name: row.name };
+}
+
+/** Whether a row of a thing's list counts for the asker. */
+export function reaches(site: Site, row: Grantee, asker: Asker, belonging: Belonging): boolean {
+  const { tables, services } = site;
+  const isMember = (projectId: string | null) =>
+    projectId !== null && isProjectMember(tables, asker.id, projectId);
+
+  if (row.kind === ROLE_KIND) {
+    const role = tables.projectRoles.get(row.id);
+    return asker.kind === MEMBER_KIND && !!role?.personIds.includes(asker.id) && isMember(role.projectId);
+  }
+  const group = groupOf(row.kind);
+  if (!group) return row.kind === asker.kind && row.id === asker.id;
+  if (group.under !== asker.kind) return false;
+  if (asker.kind === MEMBER_KIND) return isMember(belonging.projectId);
+  const executor = services.executors.find(asker.kind, asker.id);
+  return !!executor && (group.follows_owner ? isOwnersPrivate : isOfProject)(executor, belonging);
+}
+
+const isOfProject = (executor: Executor, { projectId }: Belonging) =>
+  projectId !== null && executor.projectId === projectId;
+
+const isOwnersPrivate = (executor: Executor, { ownerId }: Belonging) =>
+  executor.projectId === null && executor.ownerId === ownerId;
+
+/**
+ * A group is known by its kind and the thing's place, so its id is only for clients. 所有專案成員 borrows the id of
+ * one of its members on purpose: a client that tells grantees apart by id alone then shows its fault.
+ */
+function groupIdOf({ tables }: Site, group: Group, projectId: string | null): string {
+  if (group.follows_owner || projectId === null) return 'private';
+  return (
+    (group.under === MEMBER_KIND && tables.projectMembers.where({ projectId })[1]?.personId) || projectId
+  );
+}

@@ -1,0 +1,42 @@
+import type { GrantWord } from '@velmora/core/permission/permission-answer';
+import type { Site } from '../../kit/site';
+import type { Belonging, GranteeFamily } from './grantees';
+
+export const VIEW = { value: 'view', label: '檢視' } as const satisfies GrantWord;
+export const EDIT = { value: 'edit', label: '編輯', includes: ['view'] } as const satisfies GrantWord;
+export const DELETE = { value: 'delete', label: '刪除', includes: ['view'] } as const satisfies GrantWord;
+export const MANAGE = { value: 'manage', label: '權限控管', includes: ['edit'] } as const satisfies GrantWord;
+
+export interface OwnedThing extends Belonging {
+  /** The thing whose list this one follows, if it has none of its own. */
+  listId?: string;
+}
+
+/** What a feature says of its things, so that they are reached through their owner and their Grant List. */
+export interface PermissionKind<Word extends string = string> {
+  /** Unique on the site. */
+  name: string;
+  /** The path of the things; that of one thing is `${path}/:id`. */
+  path: string;
+  /** In the order offered. Any word lets its holder see the thing; a holder of 權限控管 may change the list. */
+  words: readonly (GrantWord & { value: Word })[];
+  /** The word that lets its holder read the list. 編輯 if not given. */
+  readsList?: NoInfer<Word>;
+  /** Who can be granted anything. Everybody if not given. */
+  grantees?: readonly GranteeFamily[];
+  /**
+   * What a move to another place does to the list. "replace": it becomes the starting list. "keep": it keeps what
+   * the place accepts, and gives the place's Executor Groups 編輯. "clear": it is emptied. "never": no move.
+   */
+  move: 'replace' | 'keep' | 'clear' | 'never';
+  /** The words that a new thing's list gives to 所有專案成員, and to the Executor Groups. */
+  starting?: { members?: NoInfer<Word>[]; executors?: NoInfer<Word>[] };
+  find(site: Site, id: string): OwnedThing | undefined;
+  /**
+   * Stores owner and place, at every save of the 權限 once it has passed the checks, and before the list is stored.
+   * `body` holds the kind's own keys too. It may still throw a refusal.
+   */
+  write(site: Site, id: string, belonging: Belonging, body: Record<string, unknown>): void;
+  /** Keys that the kind adds to the permission answer. */
+  moreAnswer?(site: Site, id: string, personId: string): Record<string, unknown>;
+}

@@ -1,0 +1,104 @@
+import { PRIVATE_PLACE, type PermissionFields } from '@velmora/core/permission/permission-answer';
+import { permissionEndpointsUnder } from '@velmora/core/permission/permission-requests';
+import { refusal } from '../../kit/refusal';
+import { serve, type Route } from '../../kit/serve';
+import type { Site } from '../../kit/site';
+import { isProjectMember } from '../projects';
+import type { GrantLists } from './grant-lists';
+import { GRANTEE_KINDS } from './grantees';
+import type { OwnedThing, PermissionKind } from './permission-kind';
+import { placeOf, projectChoicesOf } from './places';
+import { NOT_ALLOWED, type Right, type Rights } from './rights';
+
+/** Stands for the id of a thing that is not saved yet. */
+export const NEW_THING = 'new';
+
+export const permissionAddressOf = ({ path }: PermissionKind, id: string) =>
+  `${path}/${encodeURIComponent(id)}/permissions`;
+
+interface Parts {
+  kind: PermissionKind;
+  lists: GrantLists;
+  rights: Rights<string> & { listRight: string };
+  save(site: Site, personId: string, id: string, body: PermissionFields): void;
+}
+
+export function permissionRoutes({ kind, lists, rights, save }: Parts): Route[] {
+  const endpoints = permissionEndpointsUnder(`${kind.path as '/things'}/:id`);
+  const thingOf = (site: Site, personId: string, id: string, right: Right<string>): OwnedThing =>
+    id === NEW_THING ? { ownerId: personId, projectId: null } : rights.require(site, personId, id, right);
+
+  return [
+    serve(endpoints.read, ({ person, params: { id } }, site) => {
+      const thing = thingOf(site, person.id, id, rights.listRight);
+      const isNew = id === NEW_THING;
+      const isOwner = thing.ownerId === person.id;
+      const mayMove = isOwner && (isNew || kind.move !== 'never');
+      const address = permissionAddressOf(kind, id);
+      const saved = isNew ? lists.starting(site, thing) : lists.get(site, thing.listId ?? id);
+      const owner = site.tables.people.get(thing.ownerId);
+
+      const listIn = (projectId: string | null) => {
+        if (projectId === thing.projectId) return saved;
+        return isNew
+          ? lists.starting(site, { ...thing, projectId })
+          : lists.moved(site, saved, { ...thing, projectId });
+      };
+      const placeIn = (projectId: string | null) => ({
+        ...placeOf(site, projectId),
+        private: projectId === null,
+        candidates: `${address}/candidates/${projectId ?? PRIVATE_PLACE}`,
+        grants: lists.described(site, listIn(projectId), projectId),
+      });
+      const place = placeIn(thing.projectId);
+
+      return {
+        ...(!isNew && kind.moreAnswer?.(site, id, person.id)),
+        owner: owner ? { id: owner.id, name: owner.name } : null,
+        place,
+        places: mayMove
+          ? [...new Set([...projectChoicesOf(site, person.id), thing.projectId])].map(placeIn)
+          : [place],
+        grants: place.grants,
+        may_manage: isNew || rights.may(site, person.id, id, 'manage'),
+        may_change_owner: isOwner && !isNew,
+        may_change_place: mayMove,
+        words: [...kind.words],
+        kinds: GRANTEE_KINDS.filter(({ value }) => lists.admits(value)),
+        candidates: place.candidates,
+        people: `${address}/people`,
+      };
+    }),
+
+    serve(endpoints.save, ({ person, params, body }, site) => {
+      rights.require(site, person.id, params.id, 'manage');
+      save(site, person.id, params.id, body);
+    }),
+
+    serve(endpoints.candidates, ({ person, params }, site) => {
+      const thing = thingOf(site, person.id, params.id, 'manage');
+      const projectId = params.place === PRIVATE_PLACE ? null : params.place;
+      if (
+        projectId !== null &&
+        projectId !== thing.projectId &&
+        !isProjectMember(site.tables, person.id, projectId)
+      ) {
+        return refusal(403, NOT_ALLOWED);
+      }
+      const candidates = lists.candidates(site, { ...thing, projectId });
+      const isOffered = (value: string) => candidates.some((candidate) => candidate.kind === value);
+      const kinds = GRANTEE_KINDS.filter(({ value }) =>
+        GRANTEE_KINDS.some((each) => (each.value === value || each.under === value) && isOffered(each.value)),
+      );
+      return { kinds, candidates };
+    }),
+
+    serve(endpoints.person, ({ person, params, query }, site) => {
+      thingOf(site, person.id, params.id, 'manage');
+      const match = site.tables.people
+        .all()
+        .find(({ email }) => email.toLowerCase() === query.email.toLowerCase());
+      return match ? { id: match.id, name: match.name } : Response.json(null);
+    }),
+  ];
+}
