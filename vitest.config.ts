@@ -79,6 +79,8 @@ export default defineConfig({
             '@codemirror/lang-javascript',
             '@codemirror/lang-json',
             '@lezer/highlight',
+            '@lezer/javascript',
+            '@lezer/json',
             'valibot',
             'marked',
             '@floating-ui/dom',

@@ -40,7 +40,7 @@ export function isLineBreakTag(html: string): boolean {
 const CJK_PUNCTUATION = new RegExp(`[${CJK_PUNCTUATION_RANGES}]`);
 
 /** Chinese puts no blank after an address, so a bare one ends at the first full-width mark. */
-const bareAddressRule: MarkedExtension = {
+export const bareAddressRule: MarkedExtension = {
   tokenizer: {
     url(source) {
       const link = Tokenizer.prototype.url.call(this, source);

@@ -1,0 +1,105 @@
+import type { AnyExtension } from '@tiptap/core';
+import { NodeRange } from '@tiptap/extension-node-range';
+import type { MarkdownExtensionOptions } from '@tiptap/markdown';
+import { columnResizing, columnResizingPluginKey } from '@tiptap/pm/tables';
+import { Bookmark } from '../../nodes/bookmark';
+import { CodeBlockCopy } from '../../nodes/code/code-block-copy';
+import type { CopyText } from '../../nodes/code/code-block-view';
+import { FileBlock } from '../../nodes/file-block';
+import type { PictureSource } from '../../nodes/image/draw-latest-src';
+import { ImageBlock } from '../../nodes/image/image-block';
+import { NestedLists } from '../../nodes/lists/nested-lists';
+import { TableOfContents } from '../../nodes/table-of-contents';
+import { UploadMarks } from '../../nodes/upload-marks';
+import type { EditorLibs } from './editor-libs';
+import { fittedBlocks } from './fitted-blocks';
+
+export interface ExtensionOptions {
+  /** The hint on an empty line. */
+  placeholder: string;
+  undoRedo: boolean;
+  /** The host's own extensions, which come last. */
+  extras: readonly AnyExtension[];
+  pictureSource?: PictureSource;
+  copyText?: CopyText;
+}
+
+const CELL_MIN_WIDTH = 64;
+
+/**
+ * The extensions of one editor, and with them the schema of a body. The site builds the same schema on its
+ * server, so nothing here may read a browser global while it loads.
+ *
+ * The order matters: of two extensions that bind the same key, input rule or command, the later one wins.
+ */
+export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): AnyExtension[] {
+  const { placeholder, undoRedo, extras, pictureSource, copyText } = options;
+  return [
+    libs.StarterKit.configure({
+      undoRedo: undoRedo ? {} : false,
+      code: { HTMLAttributes: { class: 'align-baseline text-code text-red-600 dark:text-red-400' } },
+      link: {
+        openOnClick: false,
+        HTMLAttributes: { rel: 'noopener noreferrer' },
+        // Tiptap's own check throws on an address that is not a string, which a foreign body may hold.
+        isAllowedUri: (address, { defaultValidate }) =>
+          typeof address === 'string' && defaultValidate(address),
+      },
+      dropcursor: { width: 2, color: false, class: 'editor-dropcursor' },
+    }),
+    pictureSource ? ImageBlock.configure({ pictureSource }) : ImageBlock,
+    NodeRange,
+    copyText ? CodeBlockCopy.configure({ copyText }) : CodeBlockCopy,
+    libs.CodeBlockPaint,
+    markdownOf(libs),
+    libs.Placeholder.configure({ placeholder: ({ node }) => (node.type.spec.code ? '' : placeholder) }),
+    libs.TaskList,
+    libs.TaskItem.configure({
+      nested: true,
+      a11y: { checkboxLabel: (item) => item.firstChild?.textContent || '待辦事項' },
+    }),
+    NestedLists,
+    tableOf(libs),
+    libs.TableRow,
+    libs.TableHeader.extend({ content: 'paragraph+' }),
+    libs.TableCell.extend({ content: 'paragraph+' }),
+    FileBlock,
+    UploadMarks,
+    Bookmark,
+    TableOfContents,
+    ...extras,
+  ];
+}
+
+function markdownOf({ Markdown, createEditorMarked }: EditorLibs): AnyExtension {
+  return Markdown.extend({
+    // Markdown allows what a body does not, such as a picture inside a sentence, and Tiptap would then refuse
+    // the whole text.
+    onBeforeCreate(event) {
+      this.parent?.(event);
+      const { editor } = this;
+      const manager = editor.markdown;
+      if (!manager) return;
+      const parse = manager.parse.bind(manager);
+      manager.parse = (markdown) => ({
+        type: 'doc',
+        content: fittedBlocks(parse(markdown), editor.schema).toJSON() ?? [],
+      });
+    },
+  }).configure({
+    // The extension is typed for the library's global parser, but uses only what an instance has too.
+    marked: createEditorMarked() as unknown as MarkdownExtensionOptions['marked'],
+  });
+}
+
+function tableOf({ Table }: EditorLibs): AnyExtension {
+  return Table.extend({
+    // Tiptap leaves resizing out of an editor that starts read-only, as ours all do. The plugin itself checks
+    // at each press whether the editor is editable.
+    addProseMirrorPlugins() {
+      const plugins = (this.parent?.() ?? []).filter(({ spec }) => spec.key !== columnResizingPluginKey);
+      const widths = { cellMinWidth: CELL_MIN_WIDTH, defaultCellMinWidth: CELL_MIN_WIDTH };
+      return [columnResizing({ ...widths, View: null }), ...plugins];
+    },
+  }).configure({ resizable: true, cellMinWidth: CELL_MIN_WIDTH });
+}

@@ -1,0 +1,40 @@
+import { mergeAttributes, Node } from '@tiptap/core';
+import { BLOCK_ANCHOR_PRIORITY, BOOKMARK_ANCHOR, BOOKMARK_MARK } from './block-anchors';
+import { HREF_ATTRIBUTE, markdownLinkOf, textAttribute, textOf } from './node-attributes';
+
+/** A web page, drawn as a card with its preview. */
+export const Bookmark = Node.create({
+  name: 'bookmark',
+  group: 'block',
+  atom: true,
+  draggable: true,
+
+  addAttributes: () => ({
+    href: HREF_ATTRIBUTE,
+    title: textAttribute('title', 'data-title'),
+    description: textAttribute('description', 'data-description'),
+    image: textAttribute('image', 'data-image'),
+    site: textAttribute('site', 'data-site'),
+  }),
+
+  parseHTML: () => [{ tag: `a${BOOKMARK_ANCHOR}`, priority: BLOCK_ANCHOR_PRIORITY }],
+
+  renderHTML({ node: { attrs }, HTMLAttributes }) {
+    const own = { [BOOKMARK_MARK]: '', class: 'editor-bookmark', target: '_blank', rel: 'noopener' };
+    const image = textOf(attrs.image);
+    return [
+      'a',
+      mergeAttributes(HTMLAttributes, own),
+      [
+        'span',
+        { class: 'editor-bookmark-text' },
+        ['span', { class: 'editor-bookmark-title' }, textOf(attrs.title) || textOf(attrs.href)],
+        ['span', { class: 'editor-bookmark-desc' }, textOf(attrs.description)],
+        ['span', { class: 'editor-bookmark-site' }, textOf(attrs.site)],
+      ],
+      ...(image ? [['img', { class: 'editor-bookmark-img', src: image, alt: '' }]] : []),
+    ];
+  },
+
+  renderMarkdown: ({ attrs }) => markdownLinkOf(textOf(attrs?.title) || textOf(attrs?.href), attrs?.href),
+});

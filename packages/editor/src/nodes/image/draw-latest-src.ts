@@ -1,0 +1,25 @@
+/** Gives the address from which the screen loads a picture, by the address that the body holds. */
+export type PictureSource = (src: string) => string | Promise<string>;
+
+const lastAsked = new WeakMap<HTMLImageElement, string>();
+
+/** Asks the source once for each new `src`, and draws only its response for the newest. */
+export function drawLatestSrc(img: HTMLImageElement, source: PictureSource, src: string): void {
+  if (lastAsked.get(img) === src) return;
+  lastAsked.set(img, src);
+
+  const address = source(src);
+  if (typeof address === 'string') {
+    img.src = address;
+    return;
+  }
+  address.then(
+    (late) => {
+      if (lastAsked.get(img) === src) img.src = late;
+    },
+    (error: unknown) => {
+      console.warn('[editor] the picture could not be drawn:', error);
+      if (lastAsked.get(img) === src) lastAsked.delete(img);
+    },
+  );
+}

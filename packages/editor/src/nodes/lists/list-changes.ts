@@ -1,0 +1,71 @@
+import { Fragment, Slice, type Attrs, type Node, type NodeType } from '@tiptap/pm/model';
+import type { EditorState, Transaction } from '@tiptap/pm/state';
+import { ReplaceAroundStep } from '@tiptap/pm/transform';
+import { isListKind, ITEM_OF, type ListKind } from './list-kinds';
+
+export interface ListAround {
+  node: Node;
+  depth: number;
+  itemName: (typeof ITEM_OF)[ListKind];
+}
+
+export interface WantedList {
+  kind: ListKind;
+  listAttrs?: Attrs;
+  itemAttrs?: Attrs;
+}
+
+/** The innermost list around the start of the selection. */
+export function listAround({ selection: { $from } }: Pick<EditorState, 'selection'>): ListAround | null {
+  for (let depth = $from.depth; depth > 0; depth--) {
+    const node = $from.node(depth);
+    if (isListKind(node.type.name)) return { node, depth, itemName: ITEM_OF[node.type.name] };
+  }
+  return null;
+}
+
+/**
+ * Makes the selected items of a list items of another kind, at the same depth. The list is cut around them:
+ *
+ *     • one        • one
+ *     • two   →    ☐ two
+ *     • three      • three
+ */
+export function changeSelectedItems(tr: Transaction, list: ListAround, wanted: WantedList): void {
+  const { $from, to } = tr.selection;
+  const selected: number[] = [];
+  list.node.forEach((_item, offset, index) => {
+    const pos = $from.start(list.depth) + offset;
+    if (index >= $from.index(list.depth) && pos < to) selected.push(pos);
+  });
+  // The last one first, so that the positions of the others stay right.
+  for (const pos of selected.reverse()) changeItem(tr, pos, wanted);
+}
+
+/** Joins the nodes on both sides of a position when both are lists of this type. */
+export function joinListsAt(tr: Transaction, pos: number, type: NodeType): void {
+  const { nodeBefore, nodeAfter } = tr.doc.resolve(pos);
+  if (nodeBefore?.type === type && nodeAfter?.type === type) tr.join(pos);
+}
+
+function changeItem(tr: Transaction, pos: number, { kind, listAttrs, itemAttrs }: WantedList): void {
+  const $item = tr.doc.resolve(pos);
+  const [list, index] = [$item.parent, $item.index()];
+  const { nodeSize } = list.child(index);
+
+  if (index < list.childCount - 1) {
+    // The numbers go on below the changed item.
+    const attrs = { ...list.attrs, start: Number(list.attrs.start ?? 1) + index };
+    tr.split(pos + nodeSize, 1, [{ type: list.type, attrs }]);
+  }
+  if (index > 0) tr.split(pos);
+  const from = index > 0 ? pos + 1 : pos - 1;
+  const to = from + nodeSize + 2;
+
+  // The list and its item change in one step, since neither is valid with the other's old type.
+  const { nodes } = tr.doc.type.schema;
+  const shell = nodes[kind]!.create(listAttrs, nodes[ITEM_OF[kind]]!.create(itemAttrs));
+  tr.step(new ReplaceAroundStep(from, to, from + 2, to - 2, new Slice(Fragment.from(shell), 0, 0), 2, true));
+  joinListsAt(tr, to, shell.type);
+  joinListsAt(tr, from, shell.type);
+}

@@ -1,0 +1,92 @@
+import { Extension, InputRule, type Command, type Range } from '@tiptap/core';
+import type { Transaction } from '@tiptap/pm/state';
+import { findWrapping } from '@tiptap/pm/transform';
+import {
+  changeSelectedItems,
+  joinListsAt,
+  listAround,
+  type ListAround,
+  type WantedList,
+} from './list-changes';
+import { ITEM_OF, type ListKind } from './list-kinds';
+
+/**
+ * Lets lists of all three kinds nest in one another. Each of Tiptap's list kinds knows only its own items, and
+ * none can wrap the first line of an item. This extension must come after them, so that it is asked first.
+ */
+export const NestedLists = Extension.create({
+  name: 'nestedLists',
+
+  addKeyboardShortcuts() {
+    const { editor } = this;
+    const moveItem = (command: 'sinkListItem' | 'liftListItem') => () => {
+      const list = listAround(editor.state);
+      if (list) editor.commands[command](list.itemName);
+      // Taken even when nothing moved: the other kind's binding would move an item further out.
+      return list !== null;
+    };
+    return { Tab: moveItem('sinkListItem'), 'Shift-Tab': moveItem('liftListItem') };
+  },
+
+  addInputRules: () => [
+    shorthand(/^\s*[-+*]\s$/, () => ({ kind: 'bulletList' })),
+    shorthand(/^(\d+)\.\s$/, (match) => ({ kind: 'orderedList', listAttrs: { start: Number(match[1]) } })),
+    shorthand(/^\s*\[([ x])?\]\s$/, (match) => ({
+      kind: 'taskList',
+      itemAttrs: { checked: match[1] === 'x' },
+    })),
+  ],
+
+  addCommands: () => ({
+    toggleBulletList: () => toggle('bulletList'),
+    toggleOrderedList: () => toggle('orderedList'),
+    toggleTaskList: () => toggle('taskList'),
+  }),
+});
+
+function toggle(kind: ListKind): Command {
+  return ({ tr, commands, dispatch }) => {
+    const list = listAround(tr);
+    if (!list || list.itemName === ITEM_OF[kind]) return commands.toggleList(kind, ITEM_OF[kind]);
+    if (tr.selection.$from.depth > list.depth && !isOnItemLine(tr, list)) return commands.wrapInList(kind);
+    if (dispatch) changeSelectedItems(tr, list, { kind });
+    return true;
+  };
+}
+
+/** A rule that changes nothing leaves the typed mark to Tiptap's own rule. */
+function shorthand(find: RegExp, wantedOf: (match: RegExpMatchArray) => WantedList): InputRule {
+  return new InputRule({
+    find,
+    handler({ state: { tr }, range, match }) {
+      const wanted = wantedOf(match);
+      const list = listAround(tr);
+      if (list && isOnItemLine(tr, list)) {
+        tr.delete(range.from, range.to);
+        if (list.node.type.name !== wanted.kind) changeSelectedItems(tr, list, wanted);
+        else if (wanted.itemAttrs) tr.setNodeMarkup(tr.selection.$from.before(-1), null, wanted.itemAttrs);
+      } else if (wanted.kind === 'taskList') {
+        checkShorthandJoinsListAbove(tr, range, wanted);
+      }
+    },
+  });
+}
+
+/** Whether the selection starts in the paragraph that opens an item. */
+function isOnItemLine({ selection: { $from } }: Transaction, list: ListAround): boolean {
+  return $from.depth === list.depth + 2 && $from.index(list.depth + 1) === 0;
+}
+
+/** Tiptap's own rule would start a second check list right under the first. */
+function checkShorthandJoinsListAbove(tr: Transaction, typed: Range, { itemAttrs }: WantedList): void {
+  const lineStart = tr.selection.$from.before();
+  const above = tr.doc.resolve(lineStart).nodeBefore;
+  if (above?.type.name !== 'taskList' || tr.selection.$from.parent.type.name !== 'paragraph') return;
+
+  tr.delete(typed.from, typed.to);
+  const line = tr.selection.$from.blockRange();
+  const wrapping = line && findWrapping(line, above.child(0).type, itemAttrs);
+  if (!wrapping) return;
+  tr.wrap(line, wrapping);
+  joinListsAt(tr, lineStart, above.type);
+}

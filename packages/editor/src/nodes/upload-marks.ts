@@ -1,0 +1,143 @@
+import { Extension, type Editor } from '@tiptap/core';
+import type { Node } from '@tiptap/pm/model';
+import { NodeSelection, Plugin, PluginKey, type EditorState, type Transaction } from '@tiptap/pm/state';
+import { Decoration, DecorationSet, type EditorView } from '@tiptap/pm/view';
+import { uploadingWords } from '@velmora/core/media-editor/asset-upload-limits';
+import { changeMapping, comesFromSharedBody } from '../content-editor/change-mapping';
+import { element } from './element';
+
+/** Where a block that is still on its way will go in. It follows the body's changes and is no part of the body. */
+export interface UploadMark {
+  id: string;
+  pos: number;
+  /** The file's name. A mark without one only holds a place and is not drawn. */
+  name: string | null;
+  percent: number;
+  /** The block that was picked when the mark was made, which the new block replaces. */
+  picked: Node | null;
+  /** False once the person has typed or moved the caret. */
+  isAtCaret: boolean;
+}
+
+type Note =
+  | { kind: 'add'; mark: UploadMark }
+  | { kind: 'set'; id: string; percent: number }
+  | { kind: 'remove'; id: string }
+  | { kind: 'landed'; at: number; after: number };
+
+interface MarksState {
+  marks: readonly UploadMark[];
+  widgets: DecorationSet;
+}
+
+const key = new PluginKey<MarksState>('uploadMarks');
+
+export const UploadMarks = Extension.create({
+  name: 'uploadMarks',
+  addProseMirrorPlugins: () => [
+    new Plugin<MarksState>({
+      key,
+      state: { init: () => ({ marks: [], widgets: DecorationSet.empty }), apply },
+      props: { decorations: (state) => key.getState(state)?.widgets },
+      view: () => ({ update: drawPercents }),
+    }),
+  ],
+});
+
+/** Sets a mark where the selection ends, or at the mark named by `beside`. */
+export function addUploadMark(editor: Editor, id: string, name: string | null, beside?: string): void {
+  const { selection } = editor.state;
+  const picked = selection instanceof NodeSelection && selection.node.isBlock ? selection.node : null;
+  const place = (beside && uploadMarkOf(editor.state, beside)) || {
+    pos: selection.to,
+    picked,
+    isAtCaret: true,
+  };
+  send(editor, { kind: 'add', mark: { ...place, id, name, percent: 0 } });
+}
+
+export function setUploadMarkPercent(editor: Editor, id: string, percent: number): void {
+  if (uploadMarkOf(editor.state, id)) send(editor, { kind: 'set', id, percent });
+}
+
+export function removeUploadMark(editor: Editor, id: string): void {
+  if (uploadMarkOf(editor.state, id)) send(editor, { kind: 'remove', id });
+}
+
+export function uploadMarkOf(state: EditorState, id: string): UploadMark | undefined {
+  return key.getState(state)?.marks.find((mark) => mark.id === id);
+}
+
+/** Notes on the transaction that puts a block in at position `at` that the marks there move behind the block. */
+export function noteLanding(transaction: Transaction, at: number, after: number): void {
+  transaction.setMeta(key, { kind: 'landed', at, after } satisfies Note);
+}
+
+function send(editor: Editor, note: Note): void {
+  if (editor.isDestroyed || !key.getState(editor.state)) return;
+  editor.view.dispatch(editor.state.tr.setMeta(key, note).setMeta('addToHistory', false));
+}
+
+function apply(transaction: Transaction, held: MarksState, before: EditorState): MarksState {
+  const note: Note | undefined = transaction.getMeta(key);
+  if (!note && held.marks.length === 0) return held;
+
+  const personActed = !note && isPersonsAct(transaction, before);
+  let marks = held.marks.map((mark) =>
+    note?.kind === 'landed' && mark.pos === note.at
+      ? { ...mark, pos: note.after, picked: null }
+      : {
+          ...mark,
+          pos: changeMapping(transaction).map(mark.pos, 1),
+          isAtCaret: mark.isAtCaret && !personActed,
+        },
+  );
+  if (note?.kind === 'add') marks = [...marks, note.mark];
+  if (note?.kind === 'remove') marks = marks.filter(({ id }) => id !== note.id);
+  if (note?.kind === 'set') {
+    marks = marks.map((mark) => (mark.id === note.id ? { ...mark, percent: note.percent } : mark));
+  }
+  return {
+    marks,
+    widgets: note || transaction.docChanged ? widgetsOf(marks, transaction.doc) : held.widgets,
+  };
+}
+
+function isPersonsAct(transaction: Transaction, before: EditorState): boolean {
+  if (comesFromSharedBody(transaction) || transaction.getMeta('appendedTransaction')) return false;
+  return transaction.docChanged || !transaction.selection.eq(before.selection);
+}
+
+function widgetsOf(marks: readonly UploadMark[], doc: Node): DecorationSet {
+  const widgets = marks.flatMap((mark, index) =>
+    mark.name === null
+      ? []
+      : Decoration.widget(mark.pos, () => markElement(mark), {
+          key: mark.id,
+          side: index + 1,
+          ignoreSelection: true,
+        }),
+  );
+  return DecorationSet.create(doc, widgets);
+}
+
+function markElement({ id, name, percent }: UploadMark): HTMLElement {
+  const mark = element(
+    'span',
+    'editor-upload',
+    element('span', 'editor-upload-name', name ?? ''),
+    element('span', 'editor-upload-percent', uploadingWords(percent)),
+  );
+  mark.dataset.uploadMark = id;
+  mark.contentEditable = 'false';
+  return mark;
+}
+
+/** Writes into the widgets that stand. A new widget beside the caret would break an input method's composition. */
+function drawPercents(view: EditorView): void {
+  for (const { id, name, percent } of key.getState(view.state)?.marks ?? []) {
+    if (name === null) continue;
+    const words = view.dom.querySelector(`[data-upload-mark="${CSS.escape(id)}"]`)?.lastChild?.firstChild;
+    if (words && words.nodeValue !== uploadingWords(percent)) words.nodeValue = uploadingWords(percent);
+  }
+}
