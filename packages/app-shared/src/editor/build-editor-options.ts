@@ -1,0 +1,80 @@
+import type { Editor, EditorOptions } from '@tiptap/core';
+import {
+  editorBuildOptions,
+  type EditorBuildSettings,
+} from '@velmora/editor/content-editor/build/editor-build-options';
+import type { EditorLibs } from '@velmora/editor/content-editor/build/editor-libs';
+import { createEditorUpdateHandler } from '@velmora/editor/content-editor/build/editor-update-handler';
+import { createClipboardProps } from '@velmora/editor/content-editor/clipboard/editor-clipboard';
+import type { Tell } from '@velmora/editor/content-editor/editor-adapter';
+import {
+  createEditorKeyHandler,
+  editorEscapeKeydown,
+  type KeyHook,
+} from '@velmora/editor/content-editor/editor-keys';
+import { createMediaUpload, type MediaUpload } from '@velmora/editor/content-editor/media/media-upload';
+import { holdValue } from '@velmora/hooks/shared/hold-value';
+import type { ContentEditorProps } from './content-editor-props';
+
+/** What the editor's handlers look up at the moment they run, so that new props never rebuild the editor. */
+export interface LatestEditorValues extends Pick<
+  ContentEditorProps,
+  'adapter' | 'keydownHook' | 'onDocChanged' | 'onUpdate'
+> {
+  editor: Editor | null;
+  /** The keys of an open block menu. */
+  menuKeys?: KeyHook;
+  tell: Tell;
+}
+
+export interface BuiltEditorOptions {
+  options: Partial<EditorOptions>;
+  media: MediaUpload;
+  takeLatest(next: LatestEditorValues): void;
+}
+
+export function buildEditorOptions(
+  libs: EditorLibs,
+  { origin, ...settings }: EditorBuildSettings & { origin: string },
+  first: LatestEditorValues,
+): BuiltEditorOptions {
+  const { read: latest, take: takeLatest } = holdValue(first);
+  const editor = () => latest().editor;
+  const media = createMediaUpload({
+    editor,
+    origin,
+    adapter: () => latest().adapter,
+    tell: (title, description) => latest().tell(title, description),
+  });
+
+  const options: Partial<EditorOptions> = {
+    ...editorBuildOptions(libs, settings),
+    editable: false,
+    injectCSS: false,
+    // The other paste rules would restyle plain text such as __init__. Markdown is read whole or not at all.
+    enablePasteRules: ['link'],
+    onUpdate: createEditorUpdateHandler({
+      docMode: settings.docMode,
+      onDocChange: (changed, transaction) => latest().onDocChanged?.({ editor: changed, transaction }),
+      onPlainUpdate: (body) => latest().onUpdate?.(body),
+    }),
+    editorProps: {
+      attributes: () => ({
+        'aria-label': '內容',
+        'aria-multiline': 'true',
+        'aria-readonly': String(!editor()?.options.editable),
+      }),
+      // Keeps the caret clear of a host's sticky bar above and of the pane's edge below.
+      scrollMargin: { top: 64, bottom: 48, left: 8, right: 8 },
+      scrollThreshold: { top: 48, bottom: 16, left: 0, right: 0 },
+      handleKeyDown: createEditorKeyHandler({
+        editor,
+        menus: (event) => latest().menuKeys?.(event) ?? false,
+        host: () => latest().keydownHook,
+      }),
+      handleDOMEvents: { keydown: editorEscapeKeydown },
+      ...createClipboardProps({ editor, media }),
+    },
+  };
+  return { options, media, takeLatest };
+}

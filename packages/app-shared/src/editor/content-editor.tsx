@@ -1,0 +1,67 @@
+import { cn } from '@velmora/core/cn';
+import type { Tell } from '@velmora/editor/content-editor/editor-adapter';
+import { drawnMediaSrc } from '@velmora/editor/paste-media/media-addresses';
+import { useKeptPictures, useSitePages } from '@velmora/hooks/platform/platform-context';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { useContext, useEffect, useState } from 'react';
+import type { ContentEditorProps, EditorHost } from './content-editor-props';
+import { EditorLoaderContext, type EditorParts } from './editor-loader';
+import { EditorAskPickerContext } from './uploads/editor-ask-picker-context';
+
+const NO_HOST: EditorHost = {};
+
+/** The editor in which every body is written and read. It owns no data and makes no request of its own. */
+export function ContentEditor({ host = NO_HOST, askPicker, ...props }: ContentEditorProps) {
+  const parts = useEditorParts();
+  const sitePages = useSitePages();
+  const keptPictures = useKeptPictures();
+  const services = useWorkspaceServices();
+  const pagePicker = useContext(EditorAskPickerContext);
+
+  const toast: Tell = (title, description) =>
+    void services?.toast.show({ title, description: description || undefined, tone: 'warning' });
+
+  return (
+    <div className={cn(props.fillHeight && 'flex grow flex-col')}>
+      {parts === 'failed' && (
+        <StatusText tone="error" data-test="content-editor-load-failed">
+          編輯器載入失敗，請重新整理再試一次。
+        </StatusText>
+      )}
+      {parts && parts !== 'failed' && (
+        <parts.EditorSurface
+          {...props}
+          {...host}
+          libs={parts.libs}
+          tell={host.tell ?? toast}
+          askPicker={askPicker ?? pagePicker ?? undefined}
+          origin={sitePages.origin()}
+          pictureSource={(src) => keptPictures.source(drawnMediaSrc(src, (path) => sitePages.address(path)))}
+        />
+      )}
+    </div>
+  );
+}
+
+/** Null while the editor loads. After a failure only the next editor that is drawn tries again. */
+function useEditorParts(): EditorParts | 'failed' | null {
+  const loader = useContext(EditorLoaderContext);
+  const [parts, setParts] = useState<EditorParts | 'failed' | null>(loader.loaded);
+  useEffect(() => {
+    if (parts) return;
+    let isDrawn = true;
+    loader.load().then(
+      (loaded) => isDrawn && setParts(loaded),
+      (error: unknown) => {
+        if (!isDrawn) return;
+        console.error('[editor] could not load the editor libraries', error);
+        setParts('failed');
+      },
+    );
+    return () => {
+      isDrawn = false;
+    };
+  }, [loader, parts]);
+  return parts;
+}

@@ -1,0 +1,34 @@
+import { IMAGE_FILE_ACCEPT } from '@velmora/core/media-file/picture-file-kinds';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useCallback, type ReactNode } from 'react';
+import { useAssetPickerBox } from '../../asset-picker/use-asset-picker-box';
+import { editorPickRequest, pickedUploadOf, refusedUploadOf, type AskPicker } from './editor-pick';
+
+export interface AssetPickBoxOptions {
+  /** Makes the place ready for picked assets. With false none of them goes in. */
+  beforeAssets?(): Promise<boolean>;
+}
+
+export interface AssetPickBox {
+  askPicker: AskPicker;
+  /** The open picker, for the screen to draw where its dialogs belong. */
+  box: ReactNode;
+  isOpen(): boolean;
+}
+
+/** One asset picker for all content editors of a screen. */
+export function useAssetPickBox(options: AssetPickBoxOptions = {}): AssetPickBox {
+  const { ask, box, isOpen } = useAssetPickerBox();
+  const { read: latest } = useLatest(options);
+
+  const askPicker = useCallback<AskPicker>(
+    async (kind) => {
+      const answer = await ask(editorPickRequest(kind), kind === 'picture' ? IMAGE_FILE_ACCEPT : '');
+      if (answer?.kind !== 'assets') return answer;
+      const isReady = (await latest().beforeAssets?.()) ?? true;
+      return { kind: 'picked', entries: answer.assets.map(isReady ? pickedUploadOf : refusedUploadOf) };
+    },
+    [ask, latest],
+  );
+  return { askPicker, box, isOpen };
+}

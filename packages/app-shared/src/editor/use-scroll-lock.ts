@@ -1,0 +1,23 @@
+import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
+import { useLayoutEffect } from 'react';
+
+/** Freezes the pane around the editor, so that an open menu stays beside the line it was opened from. */
+export function useScrollLock(active: boolean, root: HTMLElement | null): void {
+  useLayoutEffect(() => {
+    const pane = active ? scrollableAncestor(root) : null;
+    return pane ? freeze(pane) : undefined;
+  }, [active, root]);
+}
+
+function freeze(pane: HTMLElement): () => void {
+  const { style } = pane;
+  const found = { overflowX: style.overflowX, overflowY: style.overflowY, paddingRight: style.paddingRight };
+  const { clientWidth } = pane;
+  const padding = parseFloat(getComputedStyle(pane).paddingRight) || 0;
+
+  style.overflow = 'hidden';
+  // The scroll bar's room becomes padding, or the words would move sideways.
+  const barWidth = pane.clientWidth - clientWidth;
+  if (barWidth > 0) style.paddingRight = `${padding + barWidth}px`;
+  return () => void Object.assign(style, found);
+}

@@ -1,0 +1,31 @@
+import type { Editor, Range } from '@tiptap/core';
+import type { Node } from '@tiptap/pm/model';
+import { Selection, type Transaction } from '@tiptap/pm/state';
+import { ITEMS } from '../nodes/lists/list-kinds';
+
+/** The icon beside a block: a plus where a new block can be chosen, a grip everywhere else. */
+export function handleIconFor(node: Node | null): 'plus' | 'grip' {
+  const line = node && ITEMS.includes(node.type.name) && node.childCount === 1 ? node.firstChild : node;
+  return !line || (line.isTextblock && !line.type.spec.code && line.childCount === 0) ? 'plus' : 'grip';
+}
+
+export function duplicateBlockAt(editor: Editor, { from, to }: Range): void {
+  const { tr, doc } = editor.state;
+  editor.view.dispatch(tr.insert(to, doc.slice(from, to).content));
+  editor.view.focus();
+}
+
+/** A list or a quote that would be left empty goes too. */
+export function deleteBlockAt(editor: Editor, { from, to }: Range): void {
+  const tr = editor.state.tr.deleteRange(from, to);
+  editor.view.dispatch(putCaretNear(tr, tr.mapping.map(from, -1)).scrollIntoView());
+  editor.view.focus();
+}
+
+/** Puts the caret at the first text position from `pos` onwards, else at the last one before it. */
+export function putCaretNear(tr: Transaction, pos: number): Transaction {
+  const $pos = tr.doc.resolve(Math.min(pos, tr.doc.content.size));
+  return tr.setSelection(
+    Selection.findFrom($pos, 1, true) ?? Selection.findFrom($pos, -1, true) ?? Selection.near($pos),
+  );
+}

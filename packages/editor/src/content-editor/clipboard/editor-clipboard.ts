@@ -1,0 +1,77 @@
+import type { Editor } from '@tiptap/core';
+import { Fragment, Slice, type Node } from '@tiptap/pm/model';
+import type { EditorState } from '@tiptap/pm/state';
+import { isInTable } from '@tiptap/pm/tables';
+import type { EditorProps, EditorView } from '@tiptap/pm/view';
+import { joinTableCellLineBreaks } from '@velmora/core/markdown/join-table-cell-line-breaks';
+import { asideToBlockquote } from '../../paste-media/aside-to-blockquote';
+import type { MediaUpload } from '../media/media-upload';
+import { sliceToPlainText } from './clipboard-text';
+import { shouldPasteAsMarkdown } from './markdown-paste';
+
+export interface ClipboardOptions {
+  editor(): Editor | null;
+  media: Pick<MediaUpload, 'insertFiles' | 'absorbPaste'>;
+}
+
+/** The copy and paste rules of one editor. */
+export function createClipboardProps({ editor, media }: ClipboardOptions) {
+  return {
+    transformPastedHTML: asideToBlockquote,
+    clipboardTextSerializer: (slice, view) => sliceToPlainText(slice, view.state.selection.$from),
+
+    handlePaste(view, { clipboardData }, parsed) {
+      if (!clipboardData) return false;
+      const text = clipboardData.getData('text/plain').replace(/\r\n?/g, '\n');
+      if (view.state.selection.$from.parent.type.spec.code) {
+        if (text) view.dispatch(view.state.tr.insertText(text).scrollIntoView());
+        return true;
+      }
+
+      const html = clipboardData.getData('text/html');
+      const files = [...clipboardData.files];
+      if (!text && !html && media.insertFiles(files)) return true;
+      media.absorbPaste({ files, types: [...clipboardData.types] });
+
+      const markdown = shouldPasteAsMarkdown(html, text) ? markdownSlice(editor(), text) : null;
+      const own = linesForCell(view.state, markdown ?? parsed) ?? markdown;
+      if (own) paste(view, own);
+      return own !== null;
+    },
+  } satisfies EditorProps;
+}
+
+function markdownSlice(editor: Editor | null, text: string): Slice | null {
+  if (!editor?.markdown) return Slice.empty;
+  try {
+    const { content } = editor.schema.nodeFromJSON(editor.markdown.parse(joinTableCellLineBreaks(text)));
+    // A paragraph at either end is left open, so that its words join the line they are pasted into.
+    const openAt = (block: Node | null) => (block?.type.name === 'paragraph' ? 1 : 0);
+    return new Slice(content, openAt(content.firstChild), openAt(content.lastChild));
+  } catch (error) {
+    // The parser recurses, so thousands of nested quotes overflow its stack.
+    console.warn('[editor] the text could not be read as Markdown:', error);
+    return null;
+  }
+}
+
+/**
+ * A cell holds only paragraphs, and ProseMirror would cut the table in two to make room for any other block. So
+ * such blocks go in as their lines. Null when the paste needs no help.
+ */
+function linesForCell(state: EditorState, { content }: Slice): Slice | null {
+  const { paragraph } = state.schema.nodes;
+  const fits = (node: Node) => node.isInline || node.type === paragraph || node.type.spec.tableRole;
+  if (!paragraph || !isInTable(state) || content.content.every(fits)) return null;
+
+  const lines: Node[] = [];
+  content.descendants((node) => {
+    if (node.isTextblock) lines.push(paragraph.create(null, node.content));
+    return !node.isTextblock;
+  });
+  return Slice.maxOpen(Fragment.from(lines));
+}
+
+function paste(view: EditorView, slice: Slice): void {
+  if (slice.content.size > 0) view.dispatch(view.state.tr.replaceSelection(slice).scrollIntoView());
+}

@@ -1,0 +1,65 @@
+import { isTextSelection, type ChainedCommands, type Editor } from '@tiptap/core';
+import { AllSelection, type Selection } from '@tiptap/pm/state';
+import type { IconName } from '@velmora/core/icons';
+import { LIST_KINDS, type ListKind } from '../nodes/lists/list-kinds';
+import { openLink, type AskForAddress } from './link-commands';
+
+/** The name under which the editor knows the style or the block. */
+export type FormatKind = 'bold' | 'code' | 'italic' | 'underline' | ListKind | 'link';
+
+export interface FormatButton {
+  kind: FormatKind;
+  label: string;
+  icon: IconName;
+  /** A divider stands between neighbours of different groups. */
+  group: 'text' | 'list' | 'link';
+}
+
+/** The buttons of the tool bar over selected words, in their order. */
+export const FORMAT_BUTTONS: readonly FormatButton[] = [
+  { kind: 'bold', label: '粗體', icon: 'bold', group: 'text' },
+  { kind: 'code', label: '行內程式碼', icon: 'code', group: 'text' },
+  { kind: 'italic', label: '斜體', icon: 'italic', group: 'text' },
+  { kind: 'underline', label: '底線', icon: 'underline', group: 'text' },
+  { kind: 'bulletList', ...LIST_KINDS.bulletList, group: 'list' },
+  { kind: 'orderedList', ...LIST_KINDS.orderedList, group: 'list' },
+  { kind: 'taskList', ...LIST_KINDS.taskList, group: 'list' },
+  { kind: 'link', label: '超連結', icon: 'link', group: 'link' },
+];
+
+/** The kinds that style words and leave their block as it is. */
+export const TEXT_STYLE_KINDS: readonly FormatKind[] = ['bold', 'code', 'italic', 'underline', 'link'];
+
+const TOGGLES: Record<Exclude<FormatKind, 'link'>, (chain: ChainedCommands) => ChainedCommands> = {
+  bold: (chain) => chain.toggleBold(),
+  code: (chain) => chain.toggleCode(),
+  italic: (chain) => chain.toggleItalic(),
+  underline: (chain) => chain.toggleUnderline(),
+  bulletList: (chain) => chain.toggleBulletList(),
+  orderedList: (chain) => chain.toggleOrderedList(),
+  taskList: (chain) => chain.toggleTaskList(),
+};
+
+export function runFormat(editor: Editor, kind: FormatKind, askForAddress: AskForAddress): void {
+  if (kind === 'link') void openLink(editor, askForAddress);
+  else TOGGLES[kind](editor.chain().focus()).run();
+}
+
+/** Whether a selection holds words that can be styled. Whole blocks, table cells and code are not such words. */
+export function bubbleAllowsSelection(selection: Selection): boolean {
+  if (selection.empty || !(isTextSelection(selection) || selection instanceof AllSelection)) return false;
+  let holdsWords = false;
+  selection.$from.doc.nodesBetween(selection.from, selection.to, (node) => {
+    holdsWords ||= node.isText;
+    return !holdsWords && !node.type.spec.code;
+  });
+  return holdsWords;
+}
+
+export function toolbarShows(
+  editor: Editor,
+  editable: boolean,
+  pick: Selection = editor.state.selection,
+): boolean {
+  return editable && !editor.isDestroyed && bubbleAllowsSelection(pick);
+}

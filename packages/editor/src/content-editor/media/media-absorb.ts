@@ -1,0 +1,122 @@
+import type { Editor } from '@tiptap/core';
+import { isImageFile } from '@velmora/core/media-file/picture-file-kinds';
+import { ownMediaSrc } from '../../paste-media/media-addresses';
+import { dataUriToFile, nameFromUrl } from '../../paste-media/pasted-files';
+import { compositionEnd } from './composition-end';
+import { reasonOf, type MediaContext } from './media-context';
+import {
+  outsideMediaOf,
+  removeImages,
+  swapImageSrc,
+  swapLinkHref,
+  type OutsidePicture,
+} from './outside-media';
+
+/** A data address can be megabytes long. */
+const LOGGED_LENGTH = 120;
+
+export interface PastedClipboard {
+  files: readonly File[];
+  types: readonly string[];
+}
+
+export interface MediaAbsorb {
+  /** Copies the body's outside pictures and files onto the site. `files` are those that the clipboard carried. */
+  absorbDoc(files?: readonly File[]): Promise<void>;
+  /** Call it while a paste is being handled, before its content has landed. */
+  absorbPaste(clipboard: PastedClipboard): void;
+}
+
+export function createMediaAbsorb(context: MediaContext): MediaAbsorb {
+  const onTheirWay = new Set<string>();
+
+  /** Reads the whole body: a picture pasted onto an empty line replaces the line, so the pasted range is unknown. */
+  async function absorb({ files, types }: PastedClipboard, leftAlone: ReadonlySet<string>): Promise<void> {
+    const editor = context.liveEditor();
+    if (!editor) return;
+    const found = outsideMediaOf(editor.state.doc, context.origin);
+    const images = found.images.filter(({ src }) => !leftAlone.has(src));
+    if (images.length + found.fileHrefs.length + files.length > 0) {
+      context.log('looking at a paste', {
+        clipboardTypes: types,
+        images: images.map(loggedPicture),
+        fileHrefs: found.fileHrefs,
+        clipboardFiles: files.map(({ name, type, size }) => ({ name, type, size })),
+      });
+    }
+
+    await absorbPictures(editor, images, files.filter(isImageFile));
+    for (const href of found.fileHrefs) {
+      await once(editor, href, async () => {
+        const { url } = await context.adapter().importFileFromUrl(href);
+        await change(editor, () => swapLinkHref(editor, href, ownMediaSrc(url)));
+      });
+    }
+  }
+
+  async function absorbPictures(editor: Editor, images: OutsidePicture[], spare: File[]): Promise<void> {
+    const lost = new Set<string>();
+    for (const picture of images) {
+      await once(editor, picture.src, async () => {
+        const copy = await copyOf(picture, spare);
+        if (copy) return change(editor, () => swapImageSrc(editor, picture.src, ownMediaSrc(copy)));
+        context.log('could not bring a picture in', loggedPicture(picture));
+        if (picture.kind === 'unusable') lost.add(picture.src);
+      });
+    }
+    if (lost.size === 0) return;
+    await change(editor, () => {
+      removeImages(editor, lost);
+      context.tell(
+        `有 ${lost.size} 張圖片無法複製過來`,
+        '來源程式沒有把圖片檔一起給我們。請在來源程式對圖片按右鍵，選「複製圖片」，再貼一次。',
+      );
+    });
+  }
+
+  async function copyOf({ src, kind }: OutsidePicture, spare: File[]): Promise<string | null> {
+    // The page may not read a file from another host, so the site fetches it.
+    if (kind === 'remote') return context.adapter().importImageFromUrl(src);
+    const file = kind === 'data' ? dataUriToFile(src, nameFromUrl(src)) : spare.shift();
+    return file ? context.uploadPicture(file) : null;
+  }
+
+  /** Two pastes close together would otherwise both store the same file. A failed copy keeps its old address. */
+  async function once(editor: Editor, address: string, copy: () => Promise<void>): Promise<void> {
+    if (editor.isDestroyed || onTheirWay.has(address)) return;
+    onTheirWay.add(address);
+    try {
+      await copy();
+    } catch (failure) {
+      context.log('could not keep a copy', {
+        key: address.slice(0, LOGGED_LENGTH),
+        reason: reasonOf(failure),
+      });
+    } finally {
+      onTheirWay.delete(address);
+    }
+  }
+
+  return {
+    absorbDoc: (files = []) => absorb({ files, types: [] }, new Set()),
+
+    absorbPaste(clipboard) {
+      const editor = context.liveEditor();
+      if (!editor) return;
+      // An unusable picture that stands in the body already is from another paste, perhaps a colleague's, whose
+      // bytes are still going up. This paste must neither take it out nor put its own picture there.
+      const { images } = outsideMediaOf(editor.state.doc, context.origin);
+      const leftAlone = new Set(images.filter(({ kind }) => kind === 'unusable').map(({ src }) => src));
+      queueMicrotask(() => void absorb(clipboard, leftAlone));
+    },
+  };
+}
+
+async function change(editor: Editor, changeBody: () => void): Promise<void> {
+  await compositionEnd(editor);
+  if (!editor.isDestroyed) changeBody();
+}
+
+function loggedPicture({ kind, src }: OutsidePicture) {
+  return { kind, src: src.slice(0, LOGGED_LENGTH) };
+}

@@ -1,0 +1,42 @@
+import type { Editor } from '@tiptap/core';
+import type { UploadWatch } from '@velmora/core/media-editor/asset-uploads';
+import { convertHeicToJpeg } from '@velmora/core/web/platform/convert-heic-to-jpeg';
+import type { EditorAdapter, Tell } from '../editor-adapter';
+
+export interface MediaOptions {
+  editor(): Editor | null;
+  /** Read anew at every call. */
+  adapter(): EditorAdapter;
+  /** The site's origin. The page's own when not given. */
+  origin?: string;
+  tell?: Tell;
+  log?(message: string, detail: Record<string, unknown>): void;
+}
+
+export type MediaContext = ReturnType<typeof createMediaContext>;
+
+/** What the uploads and the copies of one editor share. */
+export function createMediaContext({ editor, adapter, origin, tell, log = console.log }: MediaOptions) {
+  return {
+    adapter,
+    origin: origin ?? location.origin,
+    tell: tell ?? ((title: string, description: string) => window.alert(`${title}\n${description}`)),
+    log: (message: string, detail: Record<string, unknown>) => log(`[editor media] ${message}`, detail),
+
+    liveEditor(): Editor | null {
+      const current = editor();
+      return current && !current.isDestroyed ? current : null;
+    },
+
+    /** The one way for a picture from the device into a body. No browser but Safari could show a HEIC photo. */
+    async uploadPicture(file: File, watch?: UploadWatch): Promise<string> {
+      const picture = await convertHeicToJpeg(file);
+      watch?.signal?.throwIfAborted();
+      return adapter().uploadImage(picture, watch);
+    },
+  };
+}
+
+export function reasonOf(failure: unknown): string {
+  return failure instanceof Error ? failure.message : String(failure);
+}

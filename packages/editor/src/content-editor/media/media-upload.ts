@@ -1,0 +1,11 @@
+import { createMediaAbsorb, type MediaAbsorb } from './media-absorb';
+import { createMediaContext, type MediaOptions } from './media-context';
+import { createMediaInsert, type MediaInsert } from './media-insert';
+
+export type MediaUpload = MediaInsert & MediaAbsorb;
+
+/** Everything that brings files into one editor's body: uploads, and copies of what was pasted from elsewhere. */
+export function createMediaUpload(options: MediaOptions): MediaUpload {
+  const context = createMediaContext(options);
+  return { ...createMediaInsert(context), ...createMediaAbsorb(context) };
+}

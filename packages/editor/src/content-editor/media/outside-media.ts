@@ -1,0 +1,57 @@
+import type { Editor } from '@tiptap/core';
+import type { Node } from '@tiptap/pm/model';
+import type { Transaction } from '@tiptap/pm/state';
+import { isImportableFileHref, mediaSource, type MediaSource } from '../../paste-media/media-addresses';
+
+export interface OutsidePicture {
+  src: string;
+  kind: Exclude<MediaSource, 'local'>;
+}
+
+/** The pictures and the file links of a body that do not live on the site: in document order, each address once. */
+export function outsideMediaOf(doc: Node, site: string): { images: OutsidePicture[]; fileHrefs: string[] } {
+  const images = new Map<string, OutsidePicture>();
+  const fileHrefs = new Set<string>();
+  doc.descendants(({ type, attrs: { src }, marks }) => {
+    if (type.name === 'image' && typeof src === 'string') {
+      const kind = mediaSource(src, site);
+      if (kind !== 'local') images.set(src, { src, kind });
+    }
+    const href: unknown = marks.find((mark) => mark.type.name === 'link')?.attrs.href;
+    if (typeof href === 'string' && isImportableFileHref(href, site)) fileHrefs.add(href);
+  });
+  return { images: [...images.values()], fileHrefs: [...fileHrefs] };
+}
+
+export function swapImageSrc(editor: Editor, oldSrc: string, newSrc: string): void {
+  changeEach(editor, (tr, node, pos) => {
+    if (node.type.name === 'image' && node.attrs.src === oldSrc) tr.setNodeAttribute(pos, 'src', newSrc);
+  });
+}
+
+export function swapLinkHref(editor: Editor, oldHref: string, newHref: string): void {
+  changeEach(editor, (tr, node, pos) => {
+    const link = node.marks.find(({ type, attrs }) => type.name === 'link' && attrs.href === oldHref);
+    if (!link) return;
+    // Words that spell the old address would otherwise be linked to it again.
+    tr.setMeta('preventAutolink', true);
+    tr.addMark(pos, pos + node.nodeSize, link.type.create({ ...link.attrs, href: newHref }));
+  });
+}
+
+export function removeImages(editor: Editor, srcs: ReadonlySet<string>): void {
+  changeEach(editor, (tr, node, pos) => {
+    if (node.type.name !== 'image' || !srcs.has(node.attrs.src)) return;
+    tr.delete(tr.mapping.map(pos), tr.mapping.map(pos + node.nodeSize));
+  });
+}
+
+/** Walks the body and makes one change of it, or none when nothing changed. */
+function changeEach(
+  { state, view }: Editor,
+  change: (tr: Transaction, node: Node, pos: number) => void,
+): void {
+  const { tr } = state;
+  state.doc.descendants((node, pos) => change(tr, node, pos));
+  if (tr.docChanged) view.dispatch(tr);
+}

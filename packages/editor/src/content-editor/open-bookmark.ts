@@ -1,0 +1,26 @@
+import type { Editor } from '@tiptap/core';
+import type { EditorAdapter, Tell } from './editor-adapter';
+import { completeAddress, type AskForAddress } from './link-commands';
+import { holdBlockPlace } from './media/block-place';
+
+/** Asks for an address and puts a bookmark card in where the caret stood, once its preview has arrived. */
+export async function openBookmark(
+  editor: Editor,
+  previews: Pick<EditorAdapter, 'fetchBookmarkPreview'>,
+  warn: Tell,
+  askForAddress: AskForAddress,
+): Promise<void> {
+  const typed = (await askForAddress('bookmark'))?.trim();
+  if (!typed || editor.isDestroyed) return;
+
+  const place = holdBlockPlace(editor);
+  try {
+    const address = completeAddress(typed) ?? typed;
+    const { url, title, description, image, site } = await previews.fetchBookmarkPreview(address);
+    await place.insert({ type: 'bookmark', attrs: { href: url, title, description, image, site } });
+  } catch {
+    warn('無法讀取這個連結', '請確認網址是否正確，或稍後再試一次。');
+  } finally {
+    place.release();
+  }
+}

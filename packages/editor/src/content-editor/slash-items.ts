@@ -1,0 +1,185 @@
+import type { ChainedCommands, Editor } from '@tiptap/core';
+import type { IconName } from '@velmora/core/icons';
+import { listAround } from '../nodes/lists/list-changes';
+import { LIST_KINDS, type ListKind } from '../nodes/lists/list-kinds';
+import { insertBlocksNow } from './media/block-place';
+
+/** What a row of the block list runs against. */
+export interface SlashContext {
+  editor: Editor;
+  openImage(): void;
+  openFile(): void;
+  openBookmark(): void;
+  openLink(): void;
+}
+
+/** One row of the block list, which "/" and the "+" beside an empty line open. */
+export interface SlashItem {
+  key: string;
+  title: string;
+  hint: string;
+  icon: IconName;
+  /** Further words that a query may match. */
+  keywords: readonly string[];
+  /** True for a row that turns the caret's block into another kind. Only these are offered for several blocks. */
+  changesBlockType?: true;
+  run(context: SlashContext): void;
+  /** Whether the caret's block is of this row's kind. */
+  isActive?(editor: Editor): boolean;
+}
+
+export const BASE_SLASH_ITEMS: readonly SlashItem[] = [
+  {
+    key: 'text',
+    title: '文字',
+    hint: '輸入純文字格式',
+    icon: 'text',
+    keywords: ['paragraph', 'plain', 'body'],
+    changesBlockType: true,
+    run: focused((chain) => chain.setParagraph()),
+    isActive: (editor) =>
+      editor.isActive('paragraph') && !listAround(editor.state) && !editor.isActive('blockquote'),
+  },
+  headingItem(1, '大標題', ['title', 'heading', 'h1']),
+  headingItem(2, '中標題', ['heading', 'h2', 'subtitle']),
+  headingItem(3, '小標題', ['heading', 'h3']),
+  {
+    key: 'quote',
+    title: '引用區塊',
+    hint: '以 > 快速建立引用區塊',
+    icon: 'quote',
+    keywords: ['blockquote', 'cite'],
+    changesBlockType: true,
+    run: focused((chain) => chain.toggleBlockquote()),
+    isActive: (editor) => editor.isActive('blockquote'),
+  },
+  {
+    ...listRow('bulletList'),
+    key: 'bulletList',
+    hint: '以 * 快速建立項目清單',
+    keywords: ['bullet', 'unordered', 'ul', 'item', 'list'],
+    run: focused((chain) => chain.toggleBulletList()),
+  },
+  {
+    ...listRow('orderedList'),
+    key: 'orderedList',
+    hint: '以 1. 快速建立項目清單',
+    keywords: ['ordered', 'number', 'numbered', 'ol', 'list'],
+    run: focused((chain) => chain.toggleOrderedList()),
+  },
+  {
+    ...listRow('taskList'),
+    key: 'checklist',
+    hint: '以 [] 快速建立項目列表',
+    keywords: ['todo', 'task', 'check', 'checkbox', 'to-do'],
+    run: focused((chain) => chain.toggleTaskList()),
+  },
+  {
+    key: 'code',
+    title: '程式碼區塊',
+    hint: '以 ``` 快速建立程式碼區塊',
+    icon: 'code',
+    keywords: ['code', 'snippet', 'pre'],
+    changesBlockType: true,
+    run: focused((chain) => chain.toggleCodeBlock()),
+    isActive: (editor) => editor.isActive('codeBlock'),
+  },
+  {
+    key: 'divider',
+    title: '分隔線',
+    hint: '以 --- 快速建立分隔線',
+    icon: 'divider',
+    keywords: ['hr', 'rule', 'line', 'separator'],
+    run: focused((chain) => chain.setHorizontalRule()),
+    isActive: (editor) => editor.isActive('horizontalRule'),
+  },
+  {
+    key: 'toc',
+    title: '目錄',
+    hint: '列出頁面的標題，點一下就跳到那一段',
+    icon: 'toc',
+    keywords: ['toc', 'outline', 'contents', 'index', 'heading', 'catalog'],
+    run: ({ editor }) => insertBlocksNow(editor, [{ type: 'tableOfContents' }]),
+    isActive: (editor) => editor.isActive('tableOfContents'),
+  },
+  {
+    key: 'table',
+    title: '表格',
+    hint: '建立 3x3 的表格區塊',
+    icon: 'table',
+    keywords: ['table', 'grid', 'rows', 'columns'],
+    run: focused((chain) => chain.insertTable({ rows: 3, cols: 3, withHeaderRow: true })),
+  },
+  {
+    key: 'link',
+    title: '超連結',
+    hint: 'Add a web link',
+    icon: 'link',
+    keywords: ['url', 'href', 'anchor'],
+    run: (context) => context.openLink(),
+  },
+  {
+    key: 'image',
+    title: '上傳圖片',
+    hint: '一次可以選多張圖片',
+    icon: 'image',
+    keywords: ['picture', 'photo', 'img', 'upload'],
+    run: (context) => context.openImage(),
+  },
+  {
+    key: 'file',
+    title: '上傳檔案',
+    hint: '一次可以選多個檔案',
+    icon: 'file',
+    keywords: ['attachment', 'document', 'upload', 'pdf'],
+    run: (context) => context.openFile(),
+  },
+  {
+    key: 'bookmark',
+    title: '網路書籤',
+    hint: 'A link preview card',
+    icon: 'bookmark',
+    keywords: ['link', 'preview', 'url', 'embed'],
+    run: (context) => context.openBookmark(),
+  },
+];
+
+/** The rows whose title, key or search words hold the query, whatever the letter case, in their order. */
+export function filterSlashItems(items: readonly SlashItem[], query: string): SlashItem[] {
+  // An input method may type full-width letters and digits.
+  const wanted = query.normalize('NFKC').trim().toLowerCase();
+  return items.filter(({ title, key, keywords }) =>
+    [title, key, ...keywords].some((word) => word.toLowerCase().includes(wanted)),
+  );
+}
+
+/** The key of the row of the caret's block. Of several that fit (a list in a quote) the last one is taken. */
+export function activeBlockKey(items: readonly SlashItem[], editor: Editor): string | null {
+  return items.findLast((item) => item.isActive?.(editor))?.key ?? null;
+}
+
+function headingItem(level: 1 | 2 | 3, title: string, keywords: string[]): SlashItem {
+  return {
+    key: `h${level}`,
+    title,
+    hint: `以 ${'#'.repeat(level)} 快速建立${title}`,
+    icon: `h${level}`,
+    keywords,
+    changesBlockType: true,
+    run: focused((chain) => chain.toggleHeading({ level })),
+    isActive: (editor) => editor.isActive('heading', { level }),
+  };
+}
+
+function listRow(kind: ListKind) {
+  return {
+    title: LIST_KINDS[kind].label,
+    icon: LIST_KINDS[kind].icon,
+    changesBlockType: true,
+    isActive: (editor: Editor) => listAround(editor.state)?.node.type.name === kind,
+  } as const;
+}
+
+function focused(command: (chain: ChainedCommands) => ChainedCommands): SlashItem['run'] {
+  return ({ editor }) => void command(editor.chain().focus()).run();
+}

@@ -1,0 +1,50 @@
+import type { Editor } from '@tiptap/core';
+import { CellSelection } from '@tiptap/pm/tables';
+
+/** Where the buttons around the caret's table stand, in pixels from the top left corner of the editor's root. */
+export type TableControlsPlace = NonNullable<ReturnType<typeof tableControlsPlace>>;
+
+export function caretCellAndTable({ view, state }: Editor): {
+  cell: HTMLTableCellElement | null;
+  table: HTMLTableElement | null;
+} {
+  const { node } = view.domAtPos(state.selection.from);
+  const start = node instanceof Element ? node : node.parentElement;
+  const inEditor = <Found extends Element>(found?: Found | null) =>
+    found && view.dom.contains(found) ? found : null;
+  return {
+    cell: inEditor(start?.closest<HTMLTableCellElement>('td,th')),
+    table: inEditor(start?.closest('table')),
+  };
+}
+
+export function tableControlsPlace(editor: Editor, root: Element) {
+  if (!editor.isActive('table')) return null;
+  const drawn = caretCellAndTable(editor);
+  if (!drawn.cell || !drawn.table) return null;
+
+  const origin = root.getBoundingClientRect();
+  const cell = drawn.cell.getBoundingClientRect();
+  const table = drawn.table.getBoundingClientRect();
+  const top = table.top - origin.top;
+  const left = table.left - origin.left;
+
+  const { selection } = editor.state;
+  const mergeVisible = selection instanceof CellSelection && selection.ranges.length > 1;
+  const pickStart = mergeVisible ? editor.view.coordsAtPos(selection.from) : null;
+  return {
+    colTop: top + table.height / 2,
+    colLeft: left + table.width + 6,
+    rowTop: top + table.height + 6,
+    rowLeft: left + table.width / 2,
+    delColTop: top - 14,
+    delColLeft: cell.left - origin.left + cell.width / 2,
+    delRowTop: cell.top - origin.top + cell.height / 2,
+    delRowLeft: left - 14,
+    delTop: top - 14,
+    delLeft: left + table.width + 8,
+    mergeVisible,
+    mergeTop: pickStart ? pickStart.top - origin.top - 30 : 0,
+    mergeLeft: pickStart ? pickStart.left - origin.left : 0,
+  };
+}

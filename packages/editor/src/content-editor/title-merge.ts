@@ -1,0 +1,42 @@
+// A host imports this file before the editor has loaded, so it takes only types from the editor's libraries.
+import type { Editor } from '@tiptap/core';
+import type { ResolvedPos } from '@tiptap/pm/model';
+
+/** Whether Backspace should join the body's first line to the title. */
+export function atFirstLineStart(editor: Editor): boolean {
+  const { $from } = editor.state.selection;
+  // A page link has no text to join. It would only be deleted, and its page would go to the trash with it.
+  const holdsPageLink = $from.parent.children.some((node) => node.type.name === 'pageLink');
+  return atDocStart(editor) && $from.depth === 1 && $from.parent.type.name === 'paragraph' && !holdsPageLink;
+}
+
+export function atDocStart({ state: { selection } }: Editor): boolean {
+  return selection.empty && selection.$from.parentOffset === 0 && isInFirstBlock(selection.$from);
+}
+
+/** Whether ArrowUp should leave the body: the caret is on the first drawn line of its first text block. */
+export function atEditorTop(editor: Editor): boolean {
+  if (atDocStart(editor)) return true;
+  const { empty, $from } = editor.state.selection;
+  return empty && $from.parent.isTextblock && isInFirstBlock($from) && editor.view.endOfTextblock('up');
+}
+
+/** Opens the body with a new line and moves the caret to its start. */
+export function prependFirstLine(editor: Editor, text: string): void {
+  const line = { type: 'paragraph', content: text ? [{ type: 'text', text }] : [] };
+  editor.chain().insertContentAt(0, line).setTextSelection(1).scrollIntoView().run();
+  // Tiptap's focus command waits for the next frame, in which a quick key would still go into the title.
+  editor.view.focus();
+}
+
+/** Takes the body's first block out and returns its text. The only block of a body is emptied instead. */
+export function takeFirstLine({ state: { doc, tr }, view }: Editor): string {
+  const first = doc.firstChild;
+  if (!first) return '';
+  view.dispatch(doc.childCount > 1 ? tr.delete(0, first.nodeSize) : tr.delete(1, first.nodeSize - 1));
+  return first.textContent;
+}
+
+function isInFirstBlock($pos: ResolvedPos): boolean {
+  return $pos.start() === $pos.depth;
+}
