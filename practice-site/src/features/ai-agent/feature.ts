@@ -4,20 +4,33 @@ import { conversationPages } from './conversations/conversation-pages';
 import { conversationRoutes } from './conversations/conversation-routes';
 import { ASSET_PLACE_KIND } from './conversations/save-message';
 import { searchRoutes } from './conversations/search-routes';
+import { practicePageRoute } from './orders/browser-orders';
 import { replyRoutes } from './reply-routes';
+import { aiAgentSeed } from './seed/ai-agent-seed';
 import { aiAgentStreams } from './streams';
 import { taskRoutes } from './task-routes';
 import { settleCutOffRuns } from './work/settle-conversation';
 
 declare module '../../kit/feature' {
+  interface SiteSeeds {
+    aiAgent: true;
+  }
   interface SiteServices {
     agent: Agent;
   }
 }
 
 export default defineFeature({
-  routes: [...conversationRoutes, ...searchRoutes, ...replyRoutes, ...taskRoutes, ...conversationPages],
+  routes: [
+    ...conversationRoutes,
+    ...searchRoutes,
+    ...replyRoutes,
+    ...taskRoutes,
+    ...conversationPages,
+    practicePageRoute,
+  ],
   streams: aiAgentStreams,
+  seeds: { aiAgent: aiAgentSeed },
   services: { agent: createAgent },
   start(site) {
     const { tables, services } = site;

@@ -13,7 +13,6 @@ export default defineFeature({
   routes: computerRoutes,
   services: { computers: createComputers },
   streams: {
-    my_work_folders: { isDefault: true, rows: ownRows('work_folders', 'user_id') },
     my_computers: { isDefault: true, rows: ownRows('computers', 'user_id') },
   },
 });

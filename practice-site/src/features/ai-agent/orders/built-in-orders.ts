@@ -1,7 +1,16 @@
+import { browserOrders } from './browser-orders';
 import { demoOrders } from './demo-orders';
 import { demoTaskOrder } from './demo-task-order';
+import { folderOrders } from './folder-orders';
 import { memoryOrder } from './memory-order';
 import type { Order } from './order';
 import { taskSwitchOrder } from './task-switch';
 
-export const BUILT_IN_ORDERS: readonly Order[] = [...demoOrders, demoTaskOrder, taskSwitchOrder, memoryOrder];
+export const BUILT_IN_ORDERS: readonly Order[] = [
+  ...demoOrders,
+  demoTaskOrder,
+  ...folderOrders,
+  ...browserOrders,
+  taskSwitchOrder,
+  memoryOrder,
+];

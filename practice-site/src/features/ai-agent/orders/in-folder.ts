@@ -1,0 +1,34 @@
+import type { FolderAllowance } from '@velmora/core/ai-agent/approval/tool-approval';
+import type { RequestAnswer } from '@velmora/core/platform/signed-request';
+import type { FolderStep } from '../../computer/computer-ask';
+import { JobFailure } from '../work/job-failure';
+import type { Work } from '../work/work';
+
+export interface FolderUse {
+  label: string;
+  subject?: string;
+  /** Without this allowance the person is asked first, with `reason`. */
+  needs?: { allowance: FolderAllowance; reason: string };
+  seconds?: number;
+}
+
+/** Uses a tool that works in the conversation's Environment. */
+export function inFolder(work: Work, step: FolderStep, use: FolderUse): Promise<RequestAnswer> {
+  const { site, conversationId, signal } = work;
+  const folder = site.tables.work_folders.get(work.conversation().work_folder_id ?? '');
+  if (!folder) throw new JobFailure('這段對話還沒有環境。請先在輸入框的設定裡選一個環境，再說一次。');
+
+  const { label, subject, needs, seconds } = use;
+  const approval =
+    needs && !folder[`allow_${needs.allowance}`]
+      ? {
+          reason: `在環境「${folder.name}」${needs.reason}`,
+          folder_allowance: needs.allowance,
+          work_folder_id: folder.id,
+        }
+      : undefined;
+  // The folder that the person was asked about, even if the conversation has moved to another since.
+  return work.useTool({ name: step.kind, label, subject, arguments: step.arguments, approval }, () =>
+    site.services.environments.ask({ ...step, workFolderId: folder.id, conversationId, seconds, signal }),
+  );
+}

@@ -1,0 +1,61 @@
+import { scheduledWorkEndpoints as endpoints } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
+import type { SiteTables } from '../../kit/feature';
+import { found, invalid, refusal } from '../../kit/refusal';
+import { serve } from '../../kit/serve';
+import { ownConversation } from '../ai-agent/conversations/records';
+import { createScheduledWork, planNextRun, requireSound, scheduledWorkRowsOf } from './scheduled-work';
+
+export const scheduledWorkRoutes = [
+  serve(endpoints.own, ({ person }, { tables }) => ({ data: scheduledWorkRowsOf(tables, person.id) })),
+
+  serve(endpoints.ofConversation, ({ person, params }, { tables }) => {
+    const { id } = ownConversation(tables, person.id, params.conversationId);
+    return { data: scheduledWorkRowsOf(tables, person.id).filter((row) => row.conversation_id === id) };
+  }),
+
+  serve(endpoints.conversations, ({ person }, { tables }) => ({
+    data: writableConversations(tables, person.id).map(({ id, title }) => ({ id, title })),
+  })),
+
+  serve(endpoints.create, ({ person, body }, site) => {
+    const { name, request, schedule, time_zone, conversation_id: conversationId } = body;
+    if (!writableConversations(site.tables, person.id).some(({ id }) => id === conversationId))
+      return invalid({ conversation_id: ['請選擇要寫入的對話。'] });
+    const timeZone = time_zone.trim() || null;
+    const id = createScheduledWork(site, person.id, { name, request, schedule, timeZone, conversationId });
+    return { data: ownRow(site.tables, person.id, id) };
+  }),
+
+  serve(endpoints.save, ({ person, params, body }, site) => {
+    const { tables } = site;
+    const { workflow_id: id, name: savedName } = ownRow(tables, person.id, params.workflowId);
+    const saved = tables.scheduledWork.get(id)!;
+    const { name = savedName, request = saved.request, schedule = saved.schedule, time_zone } = body;
+    const movesRuns = body.schedule !== undefined || time_zone !== undefined;
+    if (!saved.isShapeIntact && (movesRuns || body.request !== undefined))
+      return refusal(422, '這個排程工作的結構已在「工作流」改過，請到「工作流」修改排程與要求。');
+
+    const work = {
+      request,
+      schedule,
+      timeZone: time_zone === undefined ? saved.timeZone : time_zone.trim() || null,
+    };
+    requireSound(name, work);
+    tables.workflows.patch(id, { name: name.trim() });
+    tables.scheduledWork.patch(id, work);
+    if (movesRuns) planNextRun(site, id);
+    return { data: ownRow(tables, person.id, id) };
+  }),
+];
+
+const ownRow = (tables: SiteTables, personId: string, id: string) =>
+  found(
+    scheduledWorkRowsOf(tables, personId).find((row) => row.workflow_id === id),
+    '找不到這個排程工作。',
+  );
+
+const writableConversations = (tables: SiteTables, personId: string) =>
+  tables.ai_conversations
+    .where({ creator_id: personId })
+    .filter((row) => !row.deleted_at && !row.is_archived && !row.is_coding)
+    .sort((one, other) => Date.parse(other.updated_at ?? '') - Date.parse(one.updated_at ?? ''));

@@ -1,0 +1,73 @@
+import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
+import { scheduledWorkEndpoints as endpoints } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
+import { scheduledReplyOf } from '@velmora/core/conversation/scheduled-reply';
+import { call } from '@velmora/core/http/endpoint';
+import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { signInOn } from '@velmora/test-kit/site/site-client';
+import { expect, test } from 'vitest';
+import { SEEDED_AI } from '../ai-agent/seed/seeded-conversations';
+import { eventsOf, openAgent, streamIds } from '../ai-agent/testing/open-agent';
+import { timetableOf } from './schedule';
+
+// A Saturday, 10:00 in Taipei. New York's clocks go forward in the night that follows.
+const NOW = Date.parse('2026-03-07T02:00:00Z');
+
+test.each([
+  [{ mode: 'every', everyCount: 2, everyUnit: 'hours' }, null, '2026-03-07T04:00'],
+  [{ mode: 'daily', atHour: 10, atMinute: 0 }, null, '2026-03-08T02:00'],
+  [{ mode: 'weekly', weekdays: ['0'], atHour: 9, atMinute: 5 }, 'America/New_York', '2026-03-08T13:05'],
+  [{ mode: 'cron', cron: '*/20 8-17 * * 1-5' }, 'UTC', '2026-03-09T08:00'],
+  [{ mode: 'cron', cron: '0 0 20 * 7' }, 'UTC', '2026-03-08T00:00'],
+  [{ mode: 'cron', cron: '0 0 29 2 *' }, 'UTC', '2028-02-29T00:00'],
+])('%j in %s next runs at %s', (schedule, zone, next) => {
+  expect(timetableOf(schedule, zone).nextMs(NOW)).toBe(Date.parse(`${next}Z`));
+});
+
+test.each([
+  [{ mode: 'daily', atMinute: 0 }, null, '小時'],
+  [{ mode: 'weekly', weekdays: [], atHour: 9, atMinute: 0 }, null, '至少選一天'],
+  [{ mode: 'cron', cron: '61 * * * *' }, null, 'Cron'],
+  [{ mode: 'daily', atHour: 9, atMinute: 0 }, 'Mars/Base', '時區'],
+])('%j in %s is refused', (schedule, zone, words) => {
+  expect(() => timetableOf(schedule, zone)).toThrow(words);
+});
+
+test('a work writes into its conversation when it is due, and follows its switch', async () => {
+  const { site, http, messages, jobsEnded } = await openAgent({ seeds: ['aiAgent'] });
+  const id = SEEDED_AI.scheduledWork;
+  const rows = async () => (await call(http, endpoints.own)).data;
+  const [planned] = await rows();
+  expect(planned).toMatchObject({ schedule: '每週一、週四 09:30', conversation_title: '每週的提醒' });
+
+  const params = { workflowId: id };
+  await call(http, endpoints.save, { params, body: { request: '提醒我喝水' } });
+  site.tables.scheduledWork.patch(id, { nextRunAt: site.time() });
+  const last = () => messages(SEEDED_AI.reminders).at(-1)!;
+  await expect.poll(() => last().content).toBe('提醒你：喝水');
+  await jobsEnded();
+  expect(scheduledReplyOf(last())).toEqual({ workflow_id: id, name: '週會前的提醒', request: '提醒我喝水' });
+  expect((await rows())[0]!.next_run_at).toBe(planned!.next_run_at);
+
+  const stranger = (await signInOn(site, 'chen')).http;
+  await expect(call(stranger, endpoints.save, { params, body: {} })).rejects.toMatchObject({ status: 404 });
+  await expect(call(stranger, workflowEndpoints.remove, { params: { id } })).rejects.toMatchObject({
+    status: 404,
+  });
+  await call(http, workflowEndpoints.switchActive, { params: { id }, body: { is_active: false } });
+  expect(await rows()).toMatchObject([{ is_active: false, next_run_at: null }]);
+  await call(http, workflowEndpoints.remove, { params: { id } });
+  expect(await rows()).toEqual([]);
+});
+
+test('the agent sets up a work once it is approved', async () => {
+  const { http, begin, question } = await openAgent();
+  const { id } = await begin('排程：每天 07:05 提醒我澆花', { time_zone: 'Asia/Tokyo' });
+  const { params } = await question(id);
+  const listed = async () => (await call(http, endpoints.ofConversation, { params })).data;
+  expect(await listed()).toEqual([]);
+  const form = { ...streamIds(), decision: 'approve' as const };
+  await eventsOf(await call(http, replyStreamEndpoints.toolApproval, { params, form }));
+  expect(await listed()).toMatchObject([
+    { schedule: '每天 07:05', time_zone: 'Asia/Tokyo', request: '提醒我澆花' },
+  ]);
+});

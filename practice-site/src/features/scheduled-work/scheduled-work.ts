@@ -1,0 +1,87 @@
+import type {
+  OwnedScheduledWorkRow,
+  Schedule,
+} from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
+import { randomUUID } from 'node:crypto';
+import type { SiteTables } from '../../kit/feature';
+import { invalid } from '../../kit/refusal';
+import type { Site } from '../../kit/site';
+import { timetableOf } from './schedule';
+
+/** What a workflow does as a Scheduled Work. Its id, name, owner and switch are those of its `workflows` row. */
+export interface ScheduledWork {
+  id: string;
+  conversationId: string;
+  request: string;
+  schedule: Schedule;
+  timeZone: string | null;
+  isShapeIntact: boolean;
+  /** Null while it is switched off. A test makes a work due by patching this to now. */
+  nextRunAt: string | null;
+}
+
+export type NewScheduledWork = Pick<ScheduledWork, 'conversationId' | 'request' | 'schedule' | 'timeZone'> & {
+  id?: string;
+  name: string;
+};
+
+const MOST_NAME_CHARACTERS = 100;
+
+export function createScheduledWork(
+  site: Site,
+  ownerId: string,
+  { id = randomUUID(), name, ...work }: NewScheduledWork,
+): string {
+  requireSound(name, work);
+  site.tables.workflows.put({ id, ownerId, name: name.trim(), isActive: true, deletedAt: null });
+  site.tables.scheduledWork.put({ id, ...work, isShapeIntact: true, nextRunAt: null });
+  planNextRun(site, id);
+  return id;
+}
+
+/** Ends the request with a 422 that names the first thing that is wrong. */
+export function requireSound(
+  name: string,
+  work: Pick<ScheduledWork, 'request' | 'schedule' | 'timeZone'>,
+): void {
+  const { length } = Array.from(name.trim());
+  if (length === 0 || length > MOST_NAME_CHARACTERS)
+    throw invalid({ name: [`名稱必須是 1 到 ${MOST_NAME_CHARACTERS} 個字。`] });
+  if (!work.request.trim()) throw invalid({ request: ['請寫下每次要 AI 做的事。'] });
+  timetableOf(work.schedule, work.timeZone);
+}
+
+/** Counts from now, so runs that were missed are not made up for. */
+export function planNextRun({ tables, now }: Site, id: string, afterMs = now()): void {
+  const work = tables.scheduledWork.get(id);
+  if (!work) return;
+  const isOn = tables.workflows.find({ id, isActive: true, deletedAt: null });
+  const nextMs = isOn ? timetableOf(work.schedule, work.timeZone).nextMs(afterMs) : null;
+  tables.scheduledWork.patch(id, { nextRunAt: nextMs === null ? null : new Date(nextMs).toISOString() });
+}
+
+/** A person's works that are not in the trash, by name. */
+export function scheduledWorkRowsOf(tables: SiteTables, ownerId: string): OwnedScheduledWorkRow[] {
+  return tables.workflows
+    .where({ ownerId, deletedAt: null })
+    .flatMap(({ id, name, isActive }) => {
+      const work = tables.scheduledWork.get(id);
+      if (!work) return [];
+      const conversation = tables.ai_conversations.get(work.conversationId);
+      return {
+        workflow_id: id,
+        name,
+        is_active: isActive,
+        schedule: timetableOf(work.schedule, work.timeZone).words,
+        time_zone: work.timeZone,
+        next_run_at: work.nextRunAt,
+        request: work.request,
+        conversation_id: work.conversationId,
+        conversation_title: conversation?.title ?? null,
+        conversation_deleted: !conversation || Boolean(conversation.deleted_at),
+        shape_intact: work.isShapeIntact,
+        schedule_fields: work.schedule,
+      };
+    })
+    .sort((one, other) => one.name.localeCompare(other.name, 'zh-TW'));
+}

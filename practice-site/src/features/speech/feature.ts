@@ -1,0 +1,25 @@
+import { defineFeature } from '../../kit/feature';
+import { speechRoutes } from './routes';
+
+declare module '../../kit/feature' {
+  interface SiteRows {
+    /** Its id is the person's. */
+    voiceSettings: { id: string; source: string; voice: string; speed: string };
+  }
+  interface SiteSeeds {
+    speech: true;
+  }
+}
+
+export default defineFeature({
+  routes: speechRoutes,
+  seeds: {
+    /** Turns on the microphone and 朗讀 in everybody's AI chat. */
+    speech: {
+      plant({ tables }) {
+        for (const { id, features } of tables.people.all())
+          tables.people.patch(id, { features: [...features, 'chat-speech'] });
+      },
+    },
+  },
+});

@@ -1,0 +1,68 @@
+import { TTS_MAX_LENGTH } from '@velmora/core/conversation/speech/spoken-pieces';
+import { speechEndpoints as endpoints } from '@velmora/core/speech/speech-endpoints';
+import { liveSpeed, type VoicePair } from '@velmora/core/speech/voice-setting';
+import { invalid } from '../../kit/refusal';
+import { serve } from '../../kit/serve';
+import type { Site } from '../../kit/site';
+import { bookRound } from '../ai-agent/conversations/point-usage';
+import { ownConversation } from '../ai-agent/conversations/records';
+import { toneWav } from './tone';
+
+/** This site hears the same words in every recording. */
+export const HEARD_WORDS = '示範一則完整的回覆';
+
+/** A voice is a tone of its own pitch. */
+const SOURCES = [
+  {
+    value: 'practice-bell',
+    label: '練習・鈴聲',
+    voices: [
+      { value: 'bright', label: '明亮', hertz: 880 },
+      { value: 'clear', label: '清脆', hertz: 660 },
+    ],
+  },
+  { value: 'practice-hum', label: '練習・低鳴', voices: [{ value: 'calm', label: '沉穩', hertz: 220 }] },
+];
+
+export const speechRoutes = [
+  serve(endpoints.voices, () => ({ sources: SOURCES, takes_speech_input: true })),
+
+  serve(
+    endpoints.readSetting,
+    ({ person }, { tables }) =>
+      tables.voiceSettings.get(person.id) ?? { source: null, voice: null, speed: null },
+  ),
+
+  serve(endpoints.saveSetting, ({ person, body }, { tables }) => {
+    requireVoice(body);
+    if (liveSpeed(body.speed) !== body.speed) return invalid({ speed: ['沒有這個語速。'] });
+    tables.voiceSettings.put({ id: person.id, ...body });
+    return body;
+  }),
+
+  serve(endpoints.speak, ({ person, body }, site) => {
+    const { length } = Array.from(body.text.trim());
+    if (length === 0 || length > TTS_MAX_LENGTH)
+      return invalid({ text: [`文字必須是 1 到 ${TTS_MAX_LENGTH} 個字。`] });
+    const { hertz } = requireVoice(body);
+    book(site, person.id, body.ai_conversation_id, { kindLabel: '朗讀', charge: length });
+    return { audio: toneWav(hertz).toString('base64'), mime: 'audio/wav' };
+  }),
+
+  serve(endpoints.speechInput, async ({ person, form }, site) => {
+    if (form.recording.size === 0) return invalid({ recording: ['錄音是空的。'] });
+    book(site, person.id, form.ai_conversation_id, { kindLabel: '語音輸入', charge: 60 });
+    await site.pause(700);
+    return { words: HEARD_WORDS };
+  }),
+];
+
+function requireVoice({ source, voice }: VoicePair) {
+  const known = SOURCES.find(({ value }) => value === source)?.voices.find(({ value }) => value === voice);
+  if (!known) throw invalid({ voice: ['沒有這個語音。'] });
+  return known;
+}
+
+function book(site: Site, personId: string, id: string | undefined, round: Parameters<typeof bookRound>[2]) {
+  if (id) bookRound(site, ownConversation(site.tables, personId, id).id, round);
+}

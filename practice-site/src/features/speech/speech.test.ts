@@ -1,0 +1,21 @@
+import * as speech from '@velmora/core/speech/speech-requests';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test } from 'vitest';
+import { HEARD_WORDS } from './routes';
+
+test('the site keeps a voice that it offers, speaks with it, and hears a recording', async () => {
+  const { site, http } = await openSite({ data: { ai_conversations: [{ id: 'c', creator_id: 'lin' }] } });
+  const [source] = (await speech.readVoiceCatalogue(http)).sources;
+  const setting = { source: source!.value, voice: source!.voices[0]!.value, speed: 'slow' };
+  expect(await speech.readVoiceSetting(http)).toBeNull();
+  await expect(speech.saveVoiceSetting(http, { ...setting, voice: 'gone' })).rejects.toMatchObject({
+    status: 422,
+  });
+  await speech.saveVoiceSetting(http, setting);
+  expect(await speech.readVoiceSetting(http)).toEqual(setting);
+
+  expect(await speech.speakText(http, '😀'.repeat(1000), setting, 'c')).toMatchObject({ mime: 'audio/wav' });
+  await expect(speech.speakText(http, '字'.repeat(1001), setting)).rejects.toMatchObject({ status: 422 });
+  expect(await speech.writeSpeechInput(http, new File(['…'], 'recording.webm'), 'c')).toBe(HEARD_WORDS);
+  expect(site.tables.aiPointRounds.all()).toMatchObject([{ kindLabel: '朗讀' }, { kindLabel: '語音輸入' }]);
+});
