@@ -1,0 +1,59 @@
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { chatScreen, colleagueWrites, SEEDED_CHATS as CHATS, setPageHidden } from '@velmora/test-kit/conversation/conversation-screen';
+import { watchNotifications } from '@velmora/test-kit/watch-notifications';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import ConversationApp from '../conversation-app';
+
+const { row, title, messages } = chatScreen;
+
+async function openWithChen() {
+  const shown = watchNotifications();
+  const app = await openApp({
+    app: ConversationApp,
+    at: `/conversation/internal/${CHATS.withChen}`,
+    seed: ['conversation'],
+    apps: { board: () => <p>看板頁</p> },
+  });
+  await expect.element(messages).toHaveTextContent('中午要不要');
+  await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
+  return { ...app, shown, alerted: () => shown.map((alert) => `${alert.title}：${alert.body}`) };
+}
+
+test('what the person sees is marked read; anything else alerts, and a press opens it', async () => {
+  const { site, shown, alerted } = await openWithChen();
+  const { id: parentId } = await colleagueWrites(site, CHATS.withChen, '看得到');
+  await colleagueWrites(site, CHATS.withChen, '在串裡', { parentId });
+  await colleagueWrites(site, CHATS.withWu, '別處', { senderId: 'wu' });
+  await expect.poll(() => alerted().sort()).toEqual(['吳思穎：別處', '陳柏翰 回覆了訊息：在串裡']);
+  await expect.element(row('吳思穎')).toHaveTextContent('1 則未讀');
+  await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
+
+  shown.find((alert) => alert.title === '吳思穎')!.press();
+  await expect.element(title).toHaveTextContent('吳思穎');
+  expect(location.pathname).toContain(CHATS.withWu);
+});
+
+test('in a hidden window the open conversation alerts too, and is read when the window returns', async () => {
+  const { site, alerted } = await openWithChen();
+  setPageHidden(true);
+  await colleagueWrites(site, CHATS.withChen, '在嗎');
+  await expect.poll(alerted).toEqual(['陳柏翰：在嗎']);
+  await expect.element(row('陳柏翰')).toHaveTextContent('1 則未讀');
+  setPageHidden(false);
+  await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
+});
+
+test('in another app the page alerts, once, and a press leads back', async () => {
+  const { site, router, shown, alerted } = await openWithChen();
+  await router.navigate('/board');
+  await expect.element(page.getByText('看板頁')).toBeVisible();
+  await site.services.chat.customerWrites(CHATS.facebook, { content: '還有名額嗎' });
+  await colleagueWrites(site, CHATS.withChen, '在嗎');
+  await expect.poll(alerted).toEqual(['Kevin Tsai：還有名額嗎', '陳柏翰：在嗎']);
+
+  shown[1]!.press();
+  await expect.element(messages).toHaveTextContent('在嗎');
+  await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
+  expect(shown).toHaveLength(2);
+});

@@ -1,0 +1,186 @@
+import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { chatScreen, colleagueWrites, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { pictureFile } from '@velmora/test-kit/picture-files';
+import { setOnline } from '@velmora/test-kit/set-online';
+import { expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import ConversationApp from '../conversation-app';
+
+const { row, tab, title, messages, box, button } = chatScreen;
+const attached = page.getByRole('list', { name: '附件' }).getByRole('listitem');
+const linesOf = (count: number) => Array.from({ length: count }, (_, index) => `第 ${index + 1} 行`).join('\n');
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+async function openChat(id: string, more: Partial<OpenAppOptions> = {}) {
+  const app = await openApp({ app: ConversationApp, at: `/conversation/internal/${id}`, seed: ['conversation'], ...more });
+  await expect.element(messages.getByTestId('date-separator').first()).toBeInTheDocument();
+  await expect.element(row('中庭改造')).toBeVisible();
+  return app;
+}
+
+async function pastePicture() {
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(await pictureFile('現場.png'));
+  box.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  await expect.element(attached).toBeVisible();
+}
+
+test('however the sync lags, a message with a picture stands exactly once, with its picture', async () => {
+  const { site, store } = await openChat(CHATS.withWu);
+  const pictureCounts = () =>
+    [...document.querySelectorAll('[data-message-id]')]
+      .filter((message) => message.textContent.includes('看這張'))
+      .map((message) => message.querySelectorAll('img[alt="現場.png"]').length);
+  await box.fill('看這張');
+  await pastePicture();
+  await site.sync.hold();
+  const releaseAttachments = await site.services.chat.holdAttachments();
+  await button('送出').click();
+
+  const seen = new Set([pictureCounts().join()]);
+  const watch = new MutationObserver(() => seen.add(pictureCounts().join()));
+  watch.observe(document.body, { subtree: true, childList: true });
+  onTestFinished(() => watch.disconnect());
+
+  await expect.poll(() => site.tables.chat_messages.where({ content: '看這張' })).toHaveLength(1);
+  await site.sync.release();
+  await expect.element(row('吳思穎')).toHaveTextContent('看這張');
+  const { id, metadata } = await store.powerSync()!.get<{ id: string; metadata: string }>("SELECT * FROM chat_messages WHERE content = '看這張'");
+  expect(metadata).not.toContain('pics');
+
+  await releaseAttachments();
+  await expect.poll(() => document.querySelector(`[data-message-id="${id}"]`)).not.toBeNull();
+  expect([...seen]).toEqual(['1']);
+});
+
+test('ten lines that the site fails on are back in the box, and a line says so', async () => {
+  const { site, expectError } = await openChat(CHATS.withWu);
+  await site.disturb({ path: `/api/message/conversations/${CHATS.withWu}/messages`, answer: { status: 500 }, times: 1 });
+  await box.fill(linesOf(10));
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('main').getByRole('alert')).toHaveTextContent('訊息未送出，請再試一次');
+  await expect.element(box).toHaveValue(linesOf(10));
+  await expect.element(messages).not.toHaveTextContent('第 10 行');
+  await expectError('Error sending message:');
+
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => site.tables.chat_messages.where({ content: linesOf(10) })).toHaveLength(1);
+});
+
+test('at the bottom the newest message stays in view; scrolled up, only an own send moves the list', async () => {
+  const { site } = await openChat(CHATS.atrium);
+  const list = messages.element();
+  const toBottom = () => Math.round(list.scrollHeight - list.clientHeight - list.scrollTop);
+  const arrive = async (content: string) => {
+    await colleagueWrites(site, CHATS.atrium, content);
+    await expect.element(messages).toHaveTextContent(content);
+    await nextFrame();
+  };
+
+  await box.click();
+  for (let line = 1; line <= 8; line++) {
+    await userEvent.keyboard('a{Shift>}{Enter}{/Shift}');
+    if (line % 2 === 0) await arrive(`來訊 ${line}`);
+    await expect.poll(toBottom).toBeLessThanOrEqual(1);
+  }
+
+  list.scrollTop -= 400;
+  await nextFrame();
+  const reading = messages.getByText('五年，另外兩家都是兩年。').element();
+  const { top } = reading.getBoundingClientRect();
+  await arrive('看舊訊息時來的');
+  await box.fill('一行');
+  await nextFrame();
+  expect(reading.getBoundingClientRect().top).toBe(top);
+
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(toBottom).toBeLessThanOrEqual(1);
+});
+
+test('words and attachments stay with their own conversation', async () => {
+  await openChat(CHATS.withWu);
+  await box.fill('這位客人很難搞');
+  await pastePicture();
+  await tab('客戶').click();
+  await row('許小芸').click();
+  await expect.element(box).toHaveValue('');
+  expect(attached.query()).toBeNull();
+
+  await tab('內部').click();
+  await row('陳柏翰').click();
+  await box.fill('午餐');
+  await row('吳思穎').click();
+  await expect.element(box).toHaveValue('這位客人很難搞');
+  await expect.element(attached).toBeVisible();
+});
+
+test('a group offers its other people and then its workflow, and sends the mention', async () => {
+  const { site } = await openChat(CHATS.atrium);
+  await expectAccessible();
+  await box.click();
+  await userEvent.keyboard('@');
+  const options = () => page.getByRole('option').elements().map(({ textContent }) => textContent);
+  await expect.poll(options).toEqual(['陳柏翰', '黃雅婷', '張家豪', '週報工作流']);
+  await userEvent.keyboard('{ArrowDown}{Enter}ok{Enter}');
+  await expect.poll(() => site.tables.chat_messages.where({ content: '@黃雅婷 ok' })).toMatchObject([{ metadata: expect.stringContaining('"huang"') }]);
+
+  await row('陳柏翰').click();
+  await box.click();
+  await userEvent.keyboard('@');
+  expect(options()).toEqual([]);
+});
+
+test('offline, the conversations are there to read and the box keeps its words', async () => {
+  const { site, expectError } = await openChat(CHATS.withWu);
+  await box.fill('等等再送');
+  setOnline(false);
+  await expect.element(button('目前離線,無法送出訊息')).toBeDisabled();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(box).toHaveValue('等等再送');
+  expect(await site.askedFor(messageEndpoints.send)).toEqual([]);
+
+  await row('陳柏翰').click();
+  await expect.element(messages).toHaveTextContent('中午要不要一起吃飯');
+  await expectError('Error marking as read:');
+});
+
+test('a search hit is scrolled to, and a picture opens large', async () => {
+  await openChat(CHATS.atrium);
+  await button('搜尋訊息').click();
+  await page.getByPlaceholder('搜尋此對話的訊息...').fill('正式開工');
+  await page.getByRole('dialog').getByText('正式開工').click();
+  await expect.element(messages.getByText(/正式開工/)).toBeInViewport();
+
+  await messages.getByAltText('平面圖-第二版.svg').click();
+  await expect.element(page.getByRole('dialog', { name: '平面圖-第二版.svg' })).toBeVisible();
+});
+
+test("a blocked member's messages and preview are hidden until one is asked for", async () => {
+  await openChat(CHATS.withChen);
+  await messages.getByText(/中午要不要/).hover();
+  await button('更多').click();
+  await page.getByRole('menuitem', { name: '封鎖 陳柏翰' }).click();
+  await button('封鎖').click();
+  await expect.element(row('陳柏翰')).toHaveTextContent('已封鎖的成員傳送的訊息');
+  await expect.element(messages).not.toHaveTextContent('中午要不要');
+  await button('顯示').last().click();
+  await expect.element(messages).toHaveTextContent('中午要不要');
+});
+
+test('a conversation of 40,000 messages opens at its newest', { timeout: 120_000 }, async () => {
+  const start = Date.now() - 3_600_000;
+  const chat_messages = Array.from({ length: 40_000 }, (_, index) => ({
+    id: `long-${index}`,
+    conversation_id: CHATS.withWu,
+    sender_type: 'App\\User\\User',
+    sender_id: 'wu',
+    type: 'text',
+    content: `第 ${index} 則`,
+    created_at: new Date(start + index * 10).toISOString(),
+  }));
+  await openApp({ app: ConversationApp, at: `/conversation/internal/${CHATS.withWu}`, seed: ['conversation'], data: { chat_messages } });
+  await expect.element(title).toHaveTextContent('吳思穎');
+  await expect.poll(() => document.querySelector('[data-message-id=long-39999]'), { timeout: 100_000 }).not.toBeNull();
+});

@@ -1,0 +1,71 @@
+import { messageWith } from '@velmora/test-kit/chat-records';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { pictureFile } from '@velmora/test-kit/picture-files';
+import { watchNotifications } from '@velmora/test-kit/watch-notifications';
+import { expect, test } from 'vitest';
+import type { Message } from '../../conversation/message';
+import { createInitialsAvatar } from './alert-picture';
+import { createMessageNotifications } from './message-notification';
+
+const FILE = { id: 1, name: 'a', url: '/a', mime_type: 'image/png', size: 1 };
+const sender = { id: 'chen', type: 'member', name: '陳柏翰' };
+
+function openAlerts({ permissionGranted = true, alertsHere = true } = {}) {
+  const shown = watchNotifications();
+  const timers = createHandTimers();
+  const log: string[] = [];
+  const alerts = createMessageNotifications({
+    environment: { hasNotificationApi: () => true, bringToFront: () => log.push('front'), alertsHere: () => alertsHere },
+    permission: { getState: () => ({ permissionGranted }) },
+    pictureAddress: async (url) => ({ url, release: () => log.push('released') }),
+    timers,
+  });
+  const send = (fields: Partial<Message>) => alerts.send(messageWith({ sender, ...fields }), () => log.push('open'));
+  return { shown, timers, log, send };
+}
+
+test.each<[Partial<Message>, object]>([
+  [{ content: ` ${'字'.repeat(50)} ` }, { title: '陳柏翰', body: '字'.repeat(50), tag: 'conversation-c1' }],
+  [{ content: `${'字'.repeat(49)}🌸` }, { body: `${'字'.repeat(49)}...` }],
+  [{ content: '好', parent_id: 'm0' }, { title: '陳柏翰 回覆了訊息', tag: 'thread-m0' }],
+  [{ pics: [FILE, FILE], files: [FILE] }, { body: '傳送了 2 張圖片和 1 個附件' }],
+  [{ sender: undefined }, { title: '未知用戶', body: '傳送了一則訊息' }],
+])('words the alert of %j', async (fields, alert) => {
+  const { shown, send } = openAlerts();
+  await send(fields);
+  expect(shown).toMatchObject([alert]);
+});
+
+test("shows the middle of the sender's picture in a circle, or initials when it does not load", async () => {
+  const { shown, log, send } = openAlerts();
+  const avatarUrl = URL.createObjectURL(await pictureFile('face.png'));
+  await send({ sender: { ...sender, avatarUrl } });
+  URL.revokeObjectURL(avatarUrl);
+  await send({ sender: { ...sender, avatarUrl: 'data:image/png;base64,AAAA' } });
+
+  const icon = await createImageBitmap(await (await fetch(shown[0]!.icon!)).blob());
+  const pen = new OffscreenCanvas(icon.width, icon.height).getContext('2d')!;
+  pen.drawImage(icon, 0, 0);
+  const alphaAt = (x: number, y: number) => pen.getImageData(x, y, 1, 1).data[3];
+  expect([icon.width, alphaAt(0, 0), alphaAt(8, 16), alphaAt(24, 16)]).toEqual([32, 0, 255, 0]);
+  expect(shown[1]!.icon).toBe(createInitialsAvatar('陳柏翰'));
+  expect(log).toEqual(['released', 'released']);
+});
+
+test('a press opens and closes it; left alone it closes after five seconds', async () => {
+  const { shown, timers, log, send } = openAlerts();
+  await send({});
+  await send({});
+  shown[0]!.press();
+  expect(log).toEqual(['front', 'open']);
+  await timers.pass(4999);
+  expect(shown.map(({ closed }) => closed)).toEqual([true, false]);
+  await timers.pass(1);
+  expect(shown[1]!.closed).toBe(true);
+});
+
+test.each([{ permissionGranted: false }, { alertsHere: false }])('shows nothing with %j', async (options) => {
+  const { shown, send } = openAlerts(options);
+  await send({});
+  expect(shown).toEqual([]);
+});

@@ -1,0 +1,250 @@
+import { conversationManagerIds } from '@velmora/core/conversation/list/customer-managers';
+import { conversationEndpoints, customerEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
+import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
+import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
+import { colleagueWrites, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { openDevice } from '@velmora/test-kit/site/open-device';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { describe, expect, onTestFinished, test } from 'vitest';
+import type { ChatEnvironment } from '../../chat/chat-environment';
+import { createConversationChatStore } from '../chat/conversation-chat-store';
+import { createCustomerManagersStore } from '../customer/customer-managers-store';
+import { createCustomerProfileRefreshStore } from '../customer/customer-profile-refresh-store';
+import { createExternalProfileWarning } from '../customer/external-profile-warning';
+import { createInternalConversation } from '../flows/create-internal-conversation';
+import { toggleOpenConversationStar } from '../flows/open-conversation-toggles';
+import { saveChannel } from '../flows/save-channel';
+import { startTaskbarCount } from '../taskbar/start-taskbar-count';
+import { createThreadStore } from '../thread/thread-store';
+import { THREAD_OPEN_WAIT_MS } from '../thread/wait-for-thread-parent';
+import { createConversationChatSession } from './conversation-chat-session';
+
+async function visit(conversationId: string) {
+  const { expectError } = watchConsoleErrors();
+  const { site, http, localChatStore, connect } = await openDevice({ seed: ['conversation'] });
+  const config = await connect();
+  const environment: ChatEnvironment = {
+    http,
+    currentUser: { id: 'lin', name: '林怡君', avatarUrl: null },
+    connectivity: createWebConnectivity(),
+    newMessageId: () => crypto.randomUUID(),
+    filePreviews: { revoke() {} },
+    visibility: { isVisible: () => true },
+    showMessageAlert() {},
+  };
+  const chat = createConversationChatStore(environment);
+  const session = createConversationChatSession(environment, chat);
+  onTestFinished(() => {
+    session.dispose();
+    chat.getState().dispose();
+  });
+  await session.start(localChatStore, conversationId);
+
+  const { stores } = session;
+  const listed = (id: string) => stores.list.getState().conversations.find((one) => one.id === id)!;
+  await expect.poll(() => listed(conversationId)?.unread_count).toBe(0);
+  await expect.poll(() => stores.messages.getState().loading).toBe(false);
+  return {
+    ...stores,
+    site,
+    config,
+    reader: localChatStore,
+    environment,
+    chat,
+    listed,
+    expectError,
+    panelParts: { http, applyUpdatedConversation: chat.getState().applyUpdatedConversation },
+    open: () => chat.getState().activeConversation!,
+    select: (id: string) => chat.getState().selectConversation(listed(id)),
+  };
+}
+
+describe('the open conversation', () => {
+  test('a send under way belongs to its own conversation', async () => {
+    const { site, chat, messages, select } = await visit(CHATS.withChen);
+    const shows = () => [chat.getState().sending, messages.getState().messages.at(-1)?.content === '在路上'];
+    const held = await site.hold(messageEndpoints.send);
+    const sending = chat.getState().sendMessage({ content: '在路上' });
+    expect(shows()).toEqual([true, true]);
+    await select(CHATS.withWu);
+    expect(shows()).toEqual([false, false]);
+    await select(CHATS.withChen);
+    expect(shows()).toEqual([true, true]);
+
+    await held.release();
+    expect(await sending).toEqual({ ok: true });
+    await expect.poll(() => chat.getState().overlay).toEqual([]);
+    expect(shows()).toEqual([false, true]);
+  });
+
+  test('a saved star and manager outlive an older row, even of the same conversation', async () => {
+    const { site, environment, chat, list, open, panelParts } = await visit(CHATS.line);
+    const managers = createCustomerManagersStore(panelParts);
+    managers.getState().follow(open());
+    await site.sync.hold();
+    await managers.getState().toggle('wu');
+    await toggleOpenConversationStar(environment, chat);
+
+    const older = list.getState().conversations.map((row) => ({ ...row, last_message_preview: '較舊的列' }));
+    list.setState({ conversations: older });
+    expect(open()).toMatchObject({ is_starred: true, last_message_preview: '較舊的列' });
+    expect(conversationManagerIds(open())).toEqual(['lin', 'wu']);
+  });
+
+  test('a star is sent once for two presses, and does not land on the next conversation', async () => {
+    const { site, environment, chat, open, select } = await visit(CHATS.withChen);
+    const held = await site.hold(conversationEndpoints.toggleStar);
+    const first = toggleOpenConversationStar(environment, chat);
+    await toggleOpenConversationStar(environment, chat);
+    await select(CHATS.withWu);
+    await held.release();
+    await first;
+    expect(open()).toMatchObject({ id: CHATS.withWu, is_starred: false });
+    expect(await site.askedFor(conversationEndpoints.toggleStar)).toHaveLength(1);
+  });
+
+  test('a new conversation opens, unless another was opened while it was made', async () => {
+    const { site, environment, chat, open, select } = await visit(CHATS.withChen);
+    expect(await createInternalConversation(environment, chat, ['wu'], '採購', true)).toBe(true);
+    expect(open().title).toBe('採購');
+
+    const held = await site.hold(conversationEndpoints.create);
+    const making = createInternalConversation(environment, chat, ['wu'], '慢的', true);
+    await select(CHATS.withWu);
+    await held.release();
+    await making;
+    expect(open().id).toBe(CHATS.withWu);
+  });
+
+  test('a channel is saved under its own id, and a refusal is told', async () => {
+    const { site, environment, chat, open, expectError } = await visit(CHATS.harbour);
+    const changes = { title: '新名字', participantIds: ['lin', 'chen'], adminIds: ['lin'] };
+    expect(await saveChannel(environment, chat, CHATS.atrium, changes)).toBe(true);
+    expect((await site.tables.chat_conversations.get(CHATS.atrium))?.title).toBe('新名字');
+    expect(await saveChannel(environment, chat, CHATS.harbour, changes)).toBe(false);
+    expect(open().title).toBe('港邊書店');
+    await expectError('Error updating conversation:');
+  });
+});
+
+describe('a thread', () => {
+  test('follows its replies, and closes at a second press or with another conversation', async () => {
+    const { chat, messages, thread, select } = await visit(CHATS.atrium);
+    const parent = messages.getState().messages.find((message) => message.thread?.replies_count === 3)!;
+    const { openThread, sendReply } = thread.getState();
+    openThread(parent);
+    expect(thread.getState()).toMatchObject({ open: true, loading: true, parent });
+    await expect.poll(() => thread.getState().replies).toHaveLength(3);
+
+    const [first] = thread.getState().replies;
+    expect(await sendReply({ content: '收到' })).toEqual({ ok: true });
+    await expect.poll(() => thread.getState().replies.at(-1)?.content).toBe('收到');
+    expect(thread.getState().replies[0]).toBe(first);
+
+    openThread(parent);
+    expect(thread.getState().open).toBe(false);
+    openThread(parent);
+    chat.getState().clearActiveConversation();
+    expect(thread.getState().open).toBe(true);
+    await select(CHATS.withWu);
+    expect(thread.getState()).toMatchObject({ open: false, replies: [] });
+  });
+
+  test('opened by id waits for its first message, until the time is up or another conversation opens', async () => {
+    const { site, environment, chat, reader, select } = await visit(CHATS.withChen);
+    const timers = createHandTimers();
+    const thread = createThreadStore(environment, chat, timers);
+    const { start, dispose, openThreadById } = thread.getState();
+    start(reader);
+    onTestFinished(dispose);
+
+    const never = openThreadById(CHATS.withChen, 'never');
+    await timers.pass(THREAD_OPEN_WAIT_MS);
+    await never;
+    const late = openThreadById(CHATS.withChen, 'late');
+    await colleagueWrites(site, CHATS.withChen, '晚到', { id: 'late' });
+    await late;
+    await openThreadById(CHATS.withChen, 'late');
+    expect(thread.getState().parent?.content).toBe('晚到');
+
+    await Promise.all([openThreadById(CHATS.withChen, 'never'), select(CHATS.withWu)]);
+    expect(thread.getState().open).toBe(false);
+  });
+});
+
+test('a scheduled message is listed, changed and sent, and a refusal brings words', async () => {
+  const { site, scheduled, messages } = await visit(CHATS.withWu);
+  const { schedule, edit, sendNow, remove } = scheduled.getState();
+  const target = { conversationId: CHATS.withWu };
+  const own = () => scheduled.getState().messages.find(({ content }) => content.startsWith('稍後'));
+
+  const tomorrow = new Date(Date.now() + 86_400_000).toISOString();
+  expect(await schedule(target, { content: '稍後' }, tomorrow)).toMatchObject({ scheduled: true });
+  await expect.poll(own).toBeDefined();
+  const { id } = own()!;
+  expect(await edit(id, { content: '稍後見' })).toEqual({ done: true });
+  expect(await sendNow(id)).toEqual({ done: true });
+  await expect.poll(() => [own(), messages.getState().messages.at(-1)?.content]).toEqual([undefined, '稍後見']);
+
+  const past = await schedule(target, { content: '太晚' }, '2020-01-01T00:00:00Z');
+  expect(past).toEqual({ scheduled: false, refusal: expect.not.stringContaining('請稍後再試') });
+  await site.disturb({ path: `/api/message/scheduled-messages/${id}`, cut: true });
+  expect(await remove(id)).toEqual({ done: false, refusal: '無法變更這則排程訊息，請稍後再試' });
+});
+
+describe('a customer', () => {
+  test('a failed save puts the ticks back, and a press during it does nothing', async () => {
+    const { site, open, panelParts, expectError } = await visit(CHATS.line);
+    const managers = createCustomerManagersStore(panelParts);
+    const { follow, toggle } = managers.getState();
+    follow(open());
+    await site.disturb({ path: `/api/message/conversations/${CHATS.line}/managers`, answer: { status: 500 } });
+    const saving = toggle('wu');
+    await toggle('lin');
+    follow({ ...open() });
+    expect(managers.getState()).toMatchObject({ selectedIds: ['lin', 'wu'], saving: true });
+    await saving;
+    expect(managers.getState()).toMatchObject({ selectedIds: ['lin'], saving: false });
+    await expectError('Error updating conversation managers:');
+  });
+
+  test("a refresh writes its line only under its own conversation, in the platform's words", async () => {
+    const { site, panelParts } = await visit(CHATS.instagram);
+    const store = createCustomerProfileRefreshStore(panelParts);
+    const { follow, refresh } = store.getState();
+    follow(CHATS.instagram);
+    const left = refresh();
+    await refresh();
+    follow(CHATS.line);
+    await left;
+    expect(store.getState()).toMatchObject({ refreshing: false, failure: null });
+    expect(await site.askedFor(customerEndpoints.refreshProfile)).toHaveLength(1);
+
+    follow(CHATS.instagram);
+    await refresh();
+    expect(store.getState().failure).toBe('平台不讓這個 app 讀取客戶名稱。（平台訊息：User profile access is not granted.）');
+  });
+
+  test('without a name is warned of once', async () => {
+    const { conversations } = (await visit(CHATS.line)).list.getState();
+    const warnings: string[] = [];
+    const { check } = createExternalProfileWarning((text) => warnings.push(text));
+    check(conversations);
+    check(conversations);
+    expect(warnings).toEqual([expect.stringContaining(CHATS.instagram)]);
+  });
+});
+
+test('the taskbar is told only when the count changes, and an archived conversation does not count', async () => {
+  const { site, config, reader, listed } = await visit(CHATS.atrium);
+  const shown: { count: number }[] = [];
+  const taskbar = { show: async (count: { count: number }) => void shown.push(count) };
+  onTestFinished(await startTaskbarCount({ config, taskbar, openReader: async () => reader }));
+  await expect.poll(() => shown).toEqual([{ count: 3, label: '3', image: expect.stringMatching(/^data:image\/png;/) }]);
+
+  await colleagueWrites(site, CHATS.withChang, '已封存', { senderId: 'chang' });
+  await expect.poll(() => listed(CHATS.withChang).unread_count).toBe(1);
+  await colleagueWrites(site, CHATS.withChen, '在嗎');
+  await expect.poll(() => shown.map(({ count }) => count)).toEqual([3, 4]);
+});

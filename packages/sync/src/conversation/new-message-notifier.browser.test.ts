@@ -1,0 +1,69 @@
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { createTestStore, fillSynced } from '@velmora/test-kit/local-store';
+import { expect, onTestFinished, test } from 'vitest';
+import { createLocalChatStore } from '../local-chat-store/local-chat-reader';
+import { createNewMessageNotifier } from './new-message-notifier';
+
+const row = (id: string, second: number, fields = {}) => ({
+  id,
+  conversation_id: 'c1',
+  sender_id: 'chen',
+  content: id,
+  created_at: `2026-07-15T02:00:${String(second).padStart(2, '0')}.000000`,
+  ...fields,
+});
+
+async function startNotifier(refuses: (id: string) => boolean = () => false) {
+  const reader = createLocalChatStore({ workspaceStore: createTestStore() });
+  const database = await reader.openLocal();
+  await fillSynced(database, 'chat_messages', [row('old', 1)]);
+  await fillSynced(database, 'ai_messages', [row('old-ai', 1)]);
+  await fillSynced(database, 'person_blocks', [{ id: 'b', blocker_id: 'lin', blocked_id: 'wu' }]);
+
+  const handed: string[] = [];
+  const timers = createHandTimers();
+  const notifier = createNewMessageNotifier({
+    reader,
+    currentUserId: 'lin',
+    timers,
+    onNewMessage({ id, pics }) {
+      if (refuses(id)) throw new Error('Not now.');
+      handed.push(pics.length > 0 ? `${id} with a picture` : id);
+    },
+  });
+  await notifier.start();
+  onTestFinished(async () => {
+    notifier.stop();
+    await database.close();
+  });
+  const arrive = (...rows: ReturnType<typeof row>[]) => fillSynced(database, 'chat_messages', rows);
+  return { database, handed, timers, arrive };
+}
+
+test("hands over others' new messages of both tables, oldest first", async () => {
+  const { database, handed, arrive } = await startNotifier();
+  await arrive(row('b', 5), row('own', 3, { sender_id: 'lin' }), row('blocked', 4, { sender_id: 'wu' }), row('a', 2));
+  await fillSynced(database, 'ai_messages', [row('reply', 6, { sender_id: null, content: '' })]);
+  await expect.poll(() => handed).toEqual(['a', 'b', 'reply']);
+});
+
+test('an empty message waits for its picture, but no longer than ten seconds', async () => {
+  const { handed, timers, arrive } = await startNotifier();
+  await arrive(row('soon', 2, { content: '' }), row('never', 3, { content: '' }), row('words', 4));
+  await expect.poll(() => handed).toEqual(['words']);
+
+  const pics = [{ id: 1, name: 'a.png', url: '/a.png', mime_type: 'image/png', size: 1 }];
+  await arrive(row('soon', 2, { content: '', metadata: JSON.stringify({ pics }) }));
+  await expect.poll(() => handed).toEqual(['words', 'soon with a picture']);
+  await timers.pass(10_000);
+  await expect.poll(() => handed).toEqual(['words', 'soon with a picture', 'never']);
+});
+
+test('a message whose hand-over failed comes again at the next change, and those before it do not', async () => {
+  const failing = new Set(['b']);
+  const { handed, arrive } = await startNotifier((id) => failing.delete(id));
+  await arrive(row('a', 2), row('b', 3));
+  await expect.poll(() => failing.size).toBe(0);
+  await arrive(row('c', 4));
+  await expect.poll(() => handed).toEqual(['a', 'b', 'c']);
+});
