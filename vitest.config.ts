@@ -129,6 +129,7 @@ export default defineConfig({
               launchOptions: { executablePath: chromiumPath() },
               contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE },
             }),
+            locators: { testIdAttribute: 'data-test' },
             instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],
           },
         },

@@ -14,7 +14,7 @@ import type { ConversationChatStores } from '@velmora/hooks/conversation/visit/c
 
 export interface AddressFollower {
   /** Call it after each move of the address. */
-  addressMoved(): void;
+  addressMoved: () => void;
   /** Call it once the entry has ended. Returns the function that stops the following. */
   start(entry: ConversationEntry): () => void;
   showTab: (tab: ConversationTab) => void;
@@ -61,7 +61,6 @@ export function createAddressFollower(
 
   return {
     addressMoved() {
-      // The router may already be further than the draw that tells of this move.
       const page = conversationPageAt(writer.shownPath());
       if (!page) return;
       const namesAnother = page.conversationId !== seen.conversationId;

@@ -1,4 +1,4 @@
-import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { useAddressMoves, useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
 import type { ConversationPage } from '@velmora/core/conversation/address/conversation-address';
 import type { ConversationEntry } from '@velmora/hooks/conversation/flows/open-addressed-conversation';
 import type { ConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
@@ -14,7 +14,9 @@ export function useConversationAddress(
   const writer = useAddressWriter();
   const [follower] = useState(() => createAddressFollower(stores, writer, page));
 
-  useEffect(() => follower.addressMoved(), [follower, page]);
+  useAddressMoves(follower.addressMoved);
+  // The page of the first draw may already have been left.
+  useEffect(() => follower.addressMoved(), [follower]);
   useEffect(() => (entry ? follower.start(entry) : undefined), [follower, entry]);
   return follower;
 }

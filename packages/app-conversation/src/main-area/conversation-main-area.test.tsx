@@ -160,7 +160,7 @@ test('a search hit is scrolled to, and a picture opens large', async () => {
 test("a blocked member's messages and preview are hidden until one is asked for", async () => {
   await openChat(CHATS.withChen);
   await messages.getByText(/中午要不要/).hover();
-  await button('更多').click();
+  await button('更多').last().click();
   await page.getByRole('menuitem', { name: '封鎖 陳柏翰' }).click();
   await button('封鎖').click();
   await expect.element(row('陳柏翰')).toHaveTextContent('已封鎖的成員傳送的訊息');

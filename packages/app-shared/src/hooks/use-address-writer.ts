@@ -21,6 +21,15 @@ export function useAddressWriter(): AddressWriter {
   return writer;
 }
 
+/**
+ * Calls `moved` at every new address, before it is drawn. A move that is undone at once is never drawn, so an
+ * effect would miss both. Call it after `useAddressWriter`, whose `shownPath` is then up to date.
+ */
+export function useAddressMoves(moved: () => void): void {
+  const router = useContext(DataRouterContext)?.router;
+  useLayoutEffect(() => router && addressOf(router).onMove(moved), [router, moved]);
+}
+
 type Router = NonNullable<ContextType<typeof DataRouterContext>>['router'];
 
 function addressOf(router: Router): AddressSource {

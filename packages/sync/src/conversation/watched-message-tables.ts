@@ -4,13 +4,16 @@ import {
   type AttachmentHold,
   type AttachmentHoldParts,
 } from '@velmora/core/conversation/alerts/attachment-hold';
-import type { Message } from '@velmora/core/conversation/message';
+import { customerDisplayName } from '@velmora/core/conversation/customer';
+import type { Message, MessageSender } from '@velmora/core/conversation/message';
 import { buildSender, type SendersMap } from '@velmora/core/conversation/message-rows';
+import { senderKindOf } from '@velmora/core/conversation/sender-types';
 import { sql, type SqlBool } from 'kysely';
 import { mapAiMessageRow } from '../ai-agent/ai-message-reads';
 import type { ChatQueryBuilder, LocalChatReader } from '../local-chat-store/local-chat-reader';
 import { isAmong, isUnset } from '../local-chat-store/sql-conditions';
 import { mapChatMessageRow, type ChatMessageRow } from './chat-message-row';
+import { readConversationById } from './conversation-reads';
 import { querySendersForMessages } from './message-details';
 
 export type MessageTableName = 'chat_messages' | 'ai_messages';
@@ -53,13 +56,13 @@ export function chatMessageTable(
           sql<SqlBool>`not exists (select 1 from person_blocks where blocker_id = ${personId} and blocked_id = sender_id)`,
         )
         .execute();
-      return withSenders(reader.queryBuilder(), rows);
+      return withSenders(reader.queryBuilder(), personId, rows);
     },
 
     hold: createAttachmentHold({
       holdMs: ATTACHMENT_HOLD_MS,
       reread: async (ids) =>
-        withSenders(reader.queryBuilder(), await oldestFirst().where(isAmong('id', ids)).execute()),
+        withSenders(reader.queryBuilder(), personId, await oldestFirst().where(isAmong('id', ids)).execute()),
       deliver,
       timers,
     }),
@@ -98,7 +101,7 @@ async function newestTimeIn(reader: Reader, table: 'chatMessages' | 'aiMessages'
 
 const isNotSentBy = (personId: string) => sql<SqlBool>`sender_id is not ${personId}`;
 
-async function withSenders(queries: ChatQueryBuilder, rows: ChatMessageRow[]): Promise<Message[]> {
+async function withSenders(queries: ChatQueryBuilder, personId: string, rows: ChatMessageRow[]): Promise<Message[]> {
   const sendersByConversation = new Map<string | null, SendersMap>();
   for (const conversationId of new Set(rows.map((row) => row.conversationId))) {
     const itsRows = rows.filter((row) => row.conversationId === conversationId);
@@ -107,8 +110,16 @@ async function withSenders(queries: ChatQueryBuilder, rows: ChatMessageRow[]): P
       await querySendersForMessages(queries, conversationId ?? '', itsRows),
     );
   }
-  return rows.map((row) => {
-    const sender = buildSender(row, sendersByConversation.get(row.conversationId)!);
-    return { ...mapChatMessageRow(row), ...(sender && { sender }) };
-  });
+  return Promise.all(rows.map(async (row) => {
+    const message = mapChatMessageRow(row);
+    const sender = buildSender(row, sendersByConversation.get(row.conversationId)!) ?? (await customerWhoWrote(queries, personId, message));
+    return { ...message, ...(sender && { sender }) };
+  }));
+}
+
+/** A customer need not be a participant. Their conversation names them then, and their alert must too. */
+async function customerWhoWrote(queries: ChatQueryBuilder, personId: string, message: Message): Promise<MessageSender | null> {
+  if (senderKindOf(message) !== 'platform') return null;
+  const conversation = await readConversationById(queries, message.conversation_id, personId);
+  return conversation && { id: message.sender_id ?? '', type: message.sender_type ?? '', name: customerDisplayName(conversation) };
 }

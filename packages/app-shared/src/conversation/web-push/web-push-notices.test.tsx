@@ -1,7 +1,6 @@
 import { browserNotificationEnvironment } from '@velmora/core/web/notification/notification-environment';
 import { createNotificationPermissionStore } from '@velmora/core/web/notification/notification-permission-store';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { takePicture } from '@velmora/test-kit/take-picture';
 import { watchNotifications } from '@velmora/test-kit/watch-notifications';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
@@ -44,7 +43,6 @@ test('a blocked permission gets the steps in place of the button', async () => {
   await expect.element(dialog).toHaveTextContent('點擊網址列左邊的 🔒 圖示');
   expect(allow.query()).toBeNull();
   await expectAccessible();
-  await takePicture('push');
   await page.getByRole('button', { name: '稍後再說' }).click();
   await expect.element(dialog).not.toBeInTheDocument();
 });
