@@ -1,11 +1,13 @@
-import type { Dispatch, SetStateAction } from 'react';
-import { createStore, useStore, type StoreApi } from 'zustand';
+import { holdValue, type Holder } from '@velmora/hooks/shared/hold-value';
+import { useLayoutEffect, useState, type Dispatch, type SetStateAction } from 'react';
 import { createUseKeptForPlace } from './use-kept-for-place';
 
-const useKeptWords = createUseKeptForPlace<StoreApi<string>>();
+const useKeptWords = createUseKeptForPlace<Holder<string>>();
 
 /** The words in a send box. Given a place, they are there again when the person comes back to it. */
 export function useBoxWords(keptPlace: string | null): [string, Dispatch<SetStateAction<string>>] {
-  const store = useKeptWords(keptPlace, () => createStore<string>()(() => ''));
-  return [useStore(store), store.setState];
+  const kept = useKeptWords(keptPlace, () => holdValue(''));
+  const [words, setWords] = useState(kept.read);
+  useLayoutEffect(() => kept.take(words), [kept, words]);
+  return [words, setWords];
 }
