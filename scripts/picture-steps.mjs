@@ -18,7 +18,18 @@ export const STEPS = {
     }),
 };
 
-const ROLES = ['menuitem', 'option', 'button', 'link', 'tab', 'textbox', 'combobox', 'checkbox', 'radio', 'switch'];
+const ROLES = [
+  'menuitem',
+  'option',
+  'button',
+  'link',
+  'tab',
+  'textbox',
+  'combobox',
+  'checkbox',
+  'radio',
+  'switch',
+];
 
 /** An exact name goes before a part of one. Of several matches the last is taken: it lies on top. */
 async function find(page, target) {
@@ -50,7 +61,11 @@ export function settle(page, quietMs = 500) {
           clearTimeout(timer);
           timer = setTimeout(resolve, ms);
         };
-        new MutationObserver(beginAnew).observe(document, { subtree: true, childList: true, characterData: true });
+        new MutationObserver(beginAnew).observe(document, {
+          subtree: true,
+          childList: true,
+          characterData: true,
+        });
         new PerformanceObserver(beginAnew).observe({ type: 'resource' });
         setTimeout(resolve, 5000);
       }),

@@ -23,7 +23,11 @@ async function main() {
   });
 
   // Faults were printed when they happened. "disconnect" comes when whoever started the site was killed.
-  const end = () => void site.close().catch(() => {}).then(() => process.exit());
+  const end = () =>
+    void site
+      .close()
+      .catch(() => {})
+      .then(() => process.exit());
   for (const event of ['SIGINT', 'SIGTERM', 'SIGHUP', 'disconnect']) process.on(event, end);
 
   console.log(`The practice site stands at ${site.address}`);

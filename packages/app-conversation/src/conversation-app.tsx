@@ -1,5 +1,8 @@
 import { ChatAppStart } from '@velmora/app-shared/conversation/start/chat-app-start';
-import { readConversationAddress, type ConversationPage } from '@velmora/core/conversation/address/conversation-address';
+import {
+  readConversationAddress,
+  type ConversationPage,
+} from '@velmora/core/conversation/address/conversation-address';
 import type { ChatConfig } from '@velmora/core/conversation/chat-config';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { useConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
@@ -43,7 +46,9 @@ function ConversationStart({ page }: { page: ConversationPage }) {
       readFailedLog="Failed to initialize chat app:"
       connectFailedLog="[chat-app] PowerSync background connect failed:"
     >
-      {(config, localChatStore) => <ConversationChat config={config} localChatStore={localChatStore} page={page} />}
+      {(config, localChatStore) => (
+        <ConversationChat config={config} localChatStore={localChatStore} page={page} />
+      )}
     </ChatAppStart>
   );
 }

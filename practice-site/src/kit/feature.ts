@@ -47,5 +47,7 @@ export type SiteData = { [Name in keyof SiteRows]?: SiteRows[Name][] };
 
 /** Every table of the local database is a table of the site too. A column that a row leaves out is null. */
 export type SyncedTableName = keyof WorkspaceRows;
-export type SyncedRow<Name extends SyncedTableName> = Partial<Omit<WorkspaceRows[Name], 'id'>> & { id: string };
+export type SyncedRow<Name extends SyncedTableName> = Partial<Omit<WorkspaceRows[Name], 'id'>> & {
+  id: string;
+};
 type SyncedRows = { [Name in SyncedTableName]: SyncedRow<Name> };

@@ -20,7 +20,10 @@ export function fileResponse({ files }: Site, id: string, options: FileResponseO
     'x-content-type-options': 'nosniff',
   });
   if (options.downloadAs !== undefined)
-    headers.set('content-disposition', `attachment; filename*=UTF-8''${encodeURIComponent(options.downloadAs)}`);
+    headers.set(
+      'content-disposition',
+      `attachment; filename*=UTF-8''${encodeURIComponent(options.downloadAs)}`,
+    );
 
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(options.headers?.range ?? '') ?? [];
   if (!from && !to) return new Response(bytes, { headers });

@@ -1,5 +1,9 @@
 /** Matches a path or a channel's name with a pattern in which `:name` stands for one part. */
-export function matchPattern(pattern: string, text: string, separator: string): Record<string, string> | null {
+export function matchPattern(
+  pattern: string,
+  text: string,
+  separator: string,
+): Record<string, string> | null {
   const wanted = pattern.split(separator);
   const given = text.split(separator);
   if (wanted.length !== given.length) return null;

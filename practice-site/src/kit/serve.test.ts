@@ -45,7 +45,10 @@ test('a query and a form arrive parsed, and a file comes back byte for byte, who
   const upload = endpoint({
     method: 'POST',
     path: '/upload',
-    query: v.object({ page: numberAsText, sorts: v.array(v.object({ by: v.string(), down: booleanAsText })) }),
+    query: v.object({
+      page: numberAsText,
+      sorts: v.array(v.object({ by: v.string(), down: booleanAsText })),
+    }),
     form: v.object({ ids: v.array(v.string()), file: v.file() }),
     answer: v.object({ url: v.string(), given: v.unknown() }),
   });

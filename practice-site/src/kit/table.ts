@@ -20,7 +20,10 @@ export interface Table<Row extends { id: string }> {
 
 export type TableListener<Row> = (change: { id: string; row: Row | undefined; was: Row | undefined }) => void;
 
-export function createTable<Row extends { id: string }>(rows: readonly Row[] = [], onRead = () => {}): Table<Row> {
+export function createTable<Row extends { id: string }>(
+  rows: readonly Row[] = [],
+  onRead = () => {},
+): Table<Row> {
   const held = new Map(rows.map((row) => [row.id, row]));
   const listeners = new Set<TableListener<Row>>();
   const tell: TableListener<Row> = (change) => {
@@ -29,13 +32,13 @@ export function createTable<Row extends { id: string }>(rows: readonly Row[] = [
 
   const table: Table<Row> = {
     all() {
- onRead();
- return [...held.values()];
- },
- get(id) {
- onRead();
- return held.get(id);
- },
+      onRead();
+      return [...held.values()];
+    },
+    get(id) {
+      onRead();
+      return held.get(id);
+    },
     where(matches) {
       const wanted = Object.entries(matches);
       return table.all().filter((row) => wanted.every(([key, value]) => row[key as keyof Row] === value));
@@ -60,8 +63,8 @@ export function createTable<Row extends { id: string }>(rows: readonly Row[] = [
       return true;
     },
     removeWhere(matches) {
- for (const { id } of table.where(matches)) table.remove(id);
- },
+      for (const { id } of table.where(matches)) table.remove(id);
+    },
     onChange(listener) {
       listeners.add(listener);
       return () => void listeners.delete(listener);

@@ -4,14 +4,14 @@ import { matchPattern } from '../kit/match-pattern';
 import { refusal } from '../kit/refusal';
 import { serve, type Route } from '../kit/serve';
 
-
 /** Lets a live connection into those of the features' channels that admit its person. */
 export const channelAuthRoute = (channels: LiveChannel[]): Route =>
   serve(authorizeChannel, ({ body, person }, site) => {
     const { socket_id: socketId, channel_name: fullName } = body;
     const channel = channels.find((each) => {
       const prefix = each.isPresence ? 'presence-' : 'private-';
-      const params = fullName.startsWith(prefix) && matchPattern(each.name, fullName.slice(prefix.length), '.');
+      const params =
+        fullName.startsWith(prefix) && matchPattern(each.name, fullName.slice(prefix.length), '.');
       return params && each.admits(person, params, site);
     });
     if (!channel) return refusal(403, '不能加入這個頻道。');

@@ -5,7 +5,10 @@ import type { Site } from '../kit/site';
 import { createSyncTokens } from './sync-service/sync-tokens';
 import { createSiteTokens } from './tokens';
 
-export interface SiteParts extends Pick<Site, 'address' | 'tables' | 'live' | 'settings' | 'now' | 'closing'> {
+export interface SiteParts extends Pick<
+  Site,
+  'address' | 'tables' | 'live' | 'settings' | 'now' | 'closing'
+> {
   bytes: ByteStore;
   services: Map<string, (site: Site) => unknown>;
   onFault(error: unknown): void;

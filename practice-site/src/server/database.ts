@@ -35,9 +35,9 @@ export function createDatabase(): Database {
       get: (_, name) => (typeof name === 'string' ? tableNamed(name) : undefined),
     }),
     onWrite(listener) {
- listeners.add(listener);
- return () => void listeners.delete(listener);
-},
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
     noteReads(reads, work) {
       notedReads = reads;
       try {

@@ -86,9 +86,14 @@ export function createDisturbances() {
 export function cannedResponse({ status = 200, headers, body, text }: CannedAnswer): Response {
   if (text !== undefined) {
     const content = typeof text === 'string' ? text : new Uint8Array(text);
-    return new Response(content, { status, headers: { 'content-type': 'text/html; charset=utf-8', ...headers } });
+    return new Response(content, {
+      status,
+      headers: { 'content-type': 'text/html; charset=utf-8', ...headers },
+    });
   }
-  return body === undefined ? new Response(null, { status, headers }) : Response.json(body, { status, headers });
+  return body === undefined
+    ? new Response(null, { status, headers })
+    : Response.json(body, { status, headers });
 }
 
 function takeFrom<Rule extends RequestPattern & { times?: number }>(

@@ -19,7 +19,10 @@ export function gatherFeatures(features: Feature[]) {
   );
   uniqueMap(
     'channel',
-    channels.map((each) => [`${each.isPresence ? 'presence' : 'private'}-${withoutParamNames(each.name)}`, each]),
+    channels.map((each) => [
+      `${each.isPresence ? 'presence' : 'private'}-${withoutParamNames(each.name)}`,
+      each,
+    ]),
   );
 
   return {

@@ -6,9 +6,13 @@ import type { PersonRow } from '../shared/people';
 /** What a person whose phone is still to be verified may ask for: the way in, and the sign-out. */
 const BEFORE_THE_PHONE = /^\/(workspace\/api\/|api\/message\/token$)/;
 
-export const bearerOf = (headers: IncomingHttpHeaders) => headers.authorization?.replace(/^Bearer /, '') ?? '';
+export const bearerOf = (headers: IncomingHttpHeaders) =>
+  headers.authorization?.replace(/^Bearer /, '') ?? '';
 
-export function signedInPerson({ tokens, tables }: Site, headers: IncomingHttpHeaders): PersonRow | undefined {
+export function signedInPerson(
+  { tokens, tables }: Site,
+  headers: IncomingHttpHeaders,
+): PersonRow | undefined {
   const personId = tokens.personOf(bearerOf(headers));
   return personId === null ? undefined : tables.people.get(personId);
 }
@@ -27,5 +31,8 @@ export function refusalOfBuild({ settings, address }: Site, headers: IncomingHtt
   const isOutdated =
     platform !== undefined && platform !== 'linux' && Number(headers['x-client-build']) < minimumBuild;
   if (!isOutdated) return null;
-  return refusal(426, '這個版本已經停止支援，請更新程式。', { updateUrl: `${address}/download`, minimumBuild });
+  return refusal(426, '這個版本已經停止支援，請更新程式。', {
+    updateUrl: `${address}/download`,
+    minimumBuild,
+  });
 }

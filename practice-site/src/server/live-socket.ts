@@ -116,7 +116,8 @@ export function createLiveSocket({ server, key }: { server: Server; key: string 
     }
     connections.add(connection);
     client.on('message', (bytes: Buffer) => {
-      if (bytes.length <= LARGEST_MESSAGE_BYTES) answer(connection, JSON.parse(bytes.toString()) as ClientMessage);
+      if (bytes.length <= LARGEST_MESSAGE_BYTES)
+        answer(connection, JSON.parse(bytes.toString()) as ClientMessage);
     });
     client.on('close', () => {
       for (const fullName of [...connection.joined.keys()]) leave(connection, fullName);

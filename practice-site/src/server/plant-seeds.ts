@@ -8,7 +8,11 @@ declare module '../kit/feature' {
   }
 }
 
-export async function plantSeeds(site: Site, seeds: Map<string, Seed>, names: Iterable<string>): Promise<void> {
+export async function plantSeeds(
+  site: Site,
+  seeds: Map<string, Seed>,
+  names: Iterable<string>,
+): Promise<void> {
   const plant = async (name: string, neededBy: string[]) => {
     if (site.tables.plantedSeeds.get(name)) return;
     const seed = seeds.get(name);

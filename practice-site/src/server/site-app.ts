@@ -74,7 +74,9 @@ export function createSiteApp({ site, routes, disturbances, onAnswered, onUnknow
     if (error instanceof Refusal) return responseOf(error, context, onFault);
     // A client may leave halfway through its upload.
     if (!isAbort(error) && !context.env.incoming.readableAborted)
-      onFault(new Error(`${context.req.method} ${context.req.path} failed: ${error.message}`, { cause: error }));
+      onFault(
+        new Error(`${context.req.method} ${context.req.path} failed: ${error.message}`, { cause: error }),
+      );
     return responseOf(refusal(500, 'Server Error'), context, onFault);
   });
   return app;

@@ -39,7 +39,8 @@ export type SiteTokens = ReturnType<typeof createSiteTokens>;
 export function createSiteTokens(options: { tables: SiteTables; now(): number; accessSeconds(): number }) {
   const { signIns, refreshTokens, siteKeys } = options.tables;
   const key = () =>
- (siteKeys.get('access') ?? siteKeys.put({ id: 'access', secret: randomBytes(32).toString('hex') })).secret;
+    (siteKeys.get('access') ?? siteKeys.put({ id: 'access', secret: randomBytes(32).toString('hex') }))
+      .secret;
   const codes = new Map<string, Code>();
 
   const issue = (signIn: SignIn): IssuedTokens => {
@@ -55,7 +56,7 @@ export function createSiteTokens(options: { tables: SiteTables; now(): number; a
         iat: issuedAt,
         exp: issuedAt + seconds,
         jti: randomBytes(12).toString('base64url'),
- sid: signIn.id,
+        sid: signIn.id,
       }),
       refresh_token: refresh,
       expires_in: seconds,
@@ -118,8 +119,8 @@ export function createSiteTokens(options: { tables: SiteTables; now(): number; a
     revoke(token: string): void {
       const signIn = signInOf(token);
       if (!signIn) return;
- signIns.remove(signIn.id);
- refreshTokens.removeWhere({ signInId: signIn.id });
+      signIns.remove(signIn.id);
+      refreshTokens.removeWhere({ signInId: signIn.id });
     },
   };
 }

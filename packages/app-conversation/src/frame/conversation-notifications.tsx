@@ -1,6 +1,9 @@
 import type { ConversationTab } from '@velmora/core/conversation/address/conversation-address';
 import { useConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
-import { useConversationChat, useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import {
+  useConversationChat,
+  useConversationChatStores,
+} from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { lazy, Suspense, useEffect } from 'react';
 import { useConversationApp } from './conversation-app-context';
@@ -29,14 +32,21 @@ export function ConversationNotifications({ ready, tab }: ConversationNotificati
     if (!localChatStore) return;
     permission.getState().sync();
     const alerts = messageAlerts(stores.environment, stores, latestTab.read);
-    alerts.start(localChatStore).catch((error: unknown) => console.warn('[chat-app] the alerts did not start:', error));
+    alerts
+      .start(localChatStore)
+      .catch((error: unknown) => console.warn('[chat-app] the alerts did not start:', error));
     return alerts.dispose;
   }, [messageAlerts, permission, stores, localChatStore, latestTab]);
 
   return (
     webPush && (
       <Suspense>
-        <WebPushNotices webPush={webPush} permission={permission} ready={ready} openConversationId={openConversationId} />
+        <WebPushNotices
+          webPush={webPush}
+          permission={permission}
+          ready={ready}
+          openConversationId={openConversationId}
+        />
       </Suspense>
     )
   );

@@ -18,12 +18,20 @@ export interface ConversationHeaderProps {
   onScrollToMessage: (messageId: string) => void;
 }
 
-export function ConversationHeader({ conversation, showCustomerPanel, onToggleCustomerPanel, onOpenMobileSidebar, onScrollToMessage }: ConversationHeaderProps) {
+export function ConversationHeader({
+  conversation,
+  showCustomerPanel,
+  onToggleCustomerPanel,
+  onOpenMobileSidebar,
+  onScrollToMessage,
+}: ConversationHeaderProps) {
   const { environment, chat } = useConversationChatStores();
   const { http, agents, currentUser } = environment;
 
   // A dialog belongs to the conversation that it was opened for. An alert or Back may open another behind it.
-  const [dialog, setDialog] = useState<{ name: 'search' | 'edit-channel'; conversationId: string } | null>(null);
+  const [dialog, setDialog] = useState<{ name: 'search' | 'edit-channel'; conversationId: string } | null>(
+    null,
+  );
   if (dialog && dialog.conversationId !== conversation.id) setDialog(null);
   const closeDialog = () => setDialog(null);
 

@@ -39,7 +39,10 @@ export function ConversationMainArea(props: ConversationMainAreaProps) {
           />
         </>
       ) : (
-        <NoConversationOpen onOpenMobileSidebar={props.onOpenMobileSidebar} onCreateInternalConversation={props.onCreateInternalConversation} />
+        <NoConversationOpen
+          onOpenMobileSidebar={props.onOpenMobileSidebar}
+          onCreateInternalConversation={props.onCreateInternalConversation}
+        />
       )}
     </div>
   );

@@ -18,11 +18,20 @@ export function ConversationMessages({ conversation, ref }: ConversationMessages
   const { messages, loading } = useStore(stores.messages);
   const blocks = useStore(stores.blocks);
   const { openPicker, toggleReaction, picker } = useMessageReactions(http);
-  const { moreActionsOf, renderInPlace, dialogs } = useMessageMoreActions(conversation, { http, currentUserId: currentUser.id, blocks });
+  const { moreActionsOf, renderInPlace, dialogs } = useMessageMoreActions(conversation, {
+    http,
+    currentUserId: currentUser.id,
+    blocks,
+  });
 
   const { openThread } = stores.thread.getState();
   const peopleChat = useMemo(
-    () => ({ onOpenThread: openThread, onOpenEmojiPicker: openPicker, onToggleReaction: toggleReaction, moreActionsOf }),
+    () => ({
+      onOpenThread: openThread,
+      onOpenEmojiPicker: openPicker,
+      onToggleReaction: toggleReaction,
+      moreActionsOf,
+    }),
     [openThread, openPicker, toggleReaction, moreActionsOf],
   );
 

@@ -4,7 +4,10 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { mentionCandidates, mentionsToSend } from '@velmora/core/conversation/screen/mention-candidates';
 import { mentionPaletteCollection } from '@velmora/core/conversation/screen/mention-palette-collection';
 import type { ChatSend } from '@velmora/core/conversation/send-box/chat-send';
-import { useConversationChat, useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import {
+  useConversationChat,
+  useConversationChatStores,
+} from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useMemo } from 'react';
 
 export interface ConversationSendBoxProps {
@@ -21,7 +24,10 @@ export function ConversationSendBox({ conversation, onSent, onHeightChange }: Co
 
   const selfId = environment.currentUser.id;
   const candidates = useMemo(() => mentionCandidates(conversation, selfId), [conversation, selfId]);
-  const palettes = useMemo(() => (candidates.length > 0 ? [mentionPaletteCollection(candidates)] : []), [candidates]);
+  const palettes = useMemo(
+    () => (candidates.length > 0 ? [mentionPaletteCollection(candidates)] : []),
+    [candidates],
+  );
 
   async function send({ content, assets }: ChatSend) {
     const mentions = mentionsToSend(content, candidates);

@@ -8,7 +8,10 @@ export interface NoConversationOpenProps {
   onCreateInternalConversation: () => void;
 }
 
-export function NoConversationOpen({ onOpenMobileSidebar, onCreateInternalConversation }: NoConversationOpenProps) {
+export function NoConversationOpen({
+  onOpenMobileSidebar,
+  onCreateInternalConversation,
+}: NoConversationOpenProps) {
   return (
     <>
       <header className="flex h-12 shrink-0 items-center gap-2 border-b border-line px-4 md:hidden">

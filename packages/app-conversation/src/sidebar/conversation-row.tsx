@@ -4,7 +4,10 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { formatFullTime, formatRelativeTime } from '@velmora/core/conversation/format';
 import { getConversationActivityTime } from '@velmora/core/conversation/list/conversation-order';
 import { unreadBadgeOf } from '@velmora/core/conversation/list/unread-counts';
-import { useConversationChat, useLastMessagePreview } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import {
+  useConversationChat,
+  useLastMessagePreview,
+} from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import type { ReactNode } from 'react';
 
 /** Rings an avatar in the row's own colour, whether the row is plain, hovered or selected. */
@@ -29,7 +32,15 @@ interface RowParts {
 }
 
 /** What the rows of both tabs share. */
-export function ConversationRow({ conversation, today, onSelect, avatar, title, afterTitle, badgeClass }: ConversationRowProps & RowParts) {
+export function ConversationRow({
+  conversation,
+  today,
+  onSelect,
+  avatar,
+  title,
+  afterTitle,
+  badgeClass,
+}: ConversationRowProps & RowParts) {
   const selected = useConversationChat((state) => state.activeConversation?.id === conversation.id);
   const preview = useLastMessagePreview(conversation);
   const activity = getConversationActivityTime(conversation);
@@ -46,7 +57,9 @@ export function ConversationRow({ conversation, today, onSelect, avatar, title, 
           selected ? SELECTED_CLASS : PLAIN_CLASS,
         )}
       >
-        <span aria-hidden className="flex min-w-8 shrink-0 justify-center">{avatar}</span>
+        <span aria-hidden className="flex min-w-8 shrink-0 justify-center">
+          {avatar}
+        </span>
         <span className="min-w-0 flex-1 space-y-0.5">
           <span className="flex items-center gap-1.5">
             <span className={cn('truncate', badge !== null && 'font-semibold')}>{title}</span>
@@ -58,7 +71,12 @@ export function ConversationRow({ conversation, today, onSelect, avatar, title, 
           <span className="flex items-start gap-2">
             <span className="line-clamp-2 min-w-0 flex-1 text-xs/4.5 text-muted">{preview}</span>
             {badge !== null && (
-              <span className={cn('min-w-4.5 shrink-0 rounded-full px-1 text-center text-[0.6875rem]/4.5 font-semibold', badgeClass)}>
+              <span
+                className={cn(
+                  'min-w-4.5 shrink-0 rounded-full px-1 text-center text-[0.6875rem]/4.5 font-semibold',
+                  badgeClass,
+                )}
+              >
                 {badge}
                 <span className="sr-only"> 則未讀</span>
               </span>

@@ -1,5 +1,8 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
-import type { ConversationPage, ConversationTab } from '@velmora/core/conversation/address/conversation-address';
+import type {
+  ConversationPage,
+  ConversationTab,
+} from '@velmora/core/conversation/address/conversation-address';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { conversationsOnTab, emptyListWords } from '@velmora/core/conversation/list/conversation-list';
 import { useConversationList } from '@velmora/hooks/conversation/visit/conversation-chat-context';
@@ -18,7 +21,12 @@ export interface ConversationSidebarProps {
   onCreateInternalConversation: () => void;
 }
 
-export function ConversationSidebar({ page: { tab }, onSelect, onPickTab, onCreateInternalConversation }: ConversationSidebarProps) {
+export function ConversationSidebar({
+  page: { tab },
+  onSelect,
+  onPickTab,
+  onCreateInternalConversation,
+}: ConversationSidebarProps) {
   // The words filter nothing. They only decide what an empty list says.
   const [search, setSearch] = useState('');
   const { conversations, status, managerFilter } = useConversationList((state) => state);
@@ -34,7 +42,9 @@ export function ConversationSidebar({ page: { tab }, onSelect, onPickTab, onCrea
         {listed.length > 0 ? (
           <ConversationList key={tab} conversations={listed} onSelect={onSelect} />
         ) : (
-          <StatusText className={`px-4 py-10 text-center ${LATE_EMPTY_STATE_CLASS}`}>{emptyListWords(search)}</StatusText>
+          <StatusText className={`px-4 py-10 text-center ${LATE_EMPTY_STATE_CLASS}`}>
+            {emptyListWords(search)}
+          </StatusText>
         )}
         {tab === 'internal' && (
           <CreateRoundButton

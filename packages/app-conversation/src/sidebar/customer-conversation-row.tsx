@@ -1,5 +1,9 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
-import { customerAvatarUrl, getExternalChannelName, getPlatformColorClass } from '@velmora/core/conversation/customer';
+import {
+  customerAvatarUrl,
+  getExternalChannelName,
+  getPlatformColorClass,
+} from '@velmora/core/conversation/customer';
 import { getConversationTypeIcon, getDisplayTitle } from '@velmora/core/conversation/display-title';
 import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { memo, useState, type ReactNode } from 'react';
@@ -11,7 +15,10 @@ export const CustomerConversationRow = memo(function CustomerConversationRow(pro
   const name = getDisplayTitle(conversation, agents);
   const channelName = getExternalChannelName(conversation);
   const glyph = (
-    <ConversationIcon name={getConversationTypeIcon(conversation)} className={getPlatformColorClass(conversation.external_platform)} />
+    <ConversationIcon
+      name={getConversationTypeIcon(conversation)}
+      className={getPlatformColorClass(conversation.external_platform)}
+    />
   );
 
   return (
@@ -31,8 +38,25 @@ export const CustomerConversationRow = memo(function CustomerConversationRow(pro
 });
 
 /** A platform's picture addresses expire, so a picture that fails gives way to the platform's glyph. */
-function CustomerConversationAvatar({ url, name, glyph }: { url: string | null; name: string; glyph: ReactNode }) {
+function CustomerConversationAvatar({
+  url,
+  name,
+  glyph,
+}: {
+  url: string | null;
+  name: string;
+  glyph: ReactNode;
+}) {
   const [failed, setFailed] = useState(false);
-  if (!url || failed) return <span className="grid size-8 place-items-center rounded-full bg-surface-hover">{glyph}</span>;
-  return <img src={url} alt={name} loading="lazy" className="size-8 rounded-full object-cover" onError={() => setFailed(true)} />;
+  if (!url || failed)
+    return <span className="grid size-8 place-items-center rounded-full bg-surface-hover">{glyph}</span>;
+  return (
+    <img
+      src={url}
+      alt={name}
+      loading="lazy"
+      className="size-8 rounded-full object-cover"
+      onError={() => setFailed(true)}
+    />
+  );
 }

@@ -3,7 +3,11 @@ import { PersonAvatar } from '@velmora/app-shared/conversation/avatars/person-av
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { getDisplayTitle } from '@velmora/core/conversation/display-title';
-import { getGroupAvatarParticipants, getOtherParticipant, isOneOnOneConversation } from '@velmora/core/conversation/participants';
+import {
+  getGroupAvatarParticipants,
+  getOtherParticipant,
+  isOneOnOneConversation,
+} from '@velmora/core/conversation/participants';
 import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { memo } from 'react';
 import { ConversationRow, ROW_RING_CLASS, type ConversationRowProps } from './conversation-row';
@@ -23,7 +27,9 @@ export const InternalConversationRow = memo(function InternalConversationRow(pro
           <span className="relative">
             <InternalConversationAvatar conversation={conversation} currentUserId={currentUser.id} />
             {conversation.is_starred && (
-              <span className={`absolute -right-1 -bottom-1 grid size-3.5 place-items-center rounded-full bg-amber-500 text-white ${ROW_RING_CLASS}`}>
+              <span
+                className={`absolute -right-1 -bottom-1 grid size-3.5 place-items-center rounded-full bg-amber-500 text-white ${ROW_RING_CLASS}`}
+              >
                 <ConversationIcon name="star" size="2" className="fill-current" />
               </span>
             )}
@@ -34,13 +40,20 @@ export const InternalConversationRow = memo(function InternalConversationRow(pro
   );
 });
 
-function InternalConversationAvatar({ conversation, currentUserId }: { conversation: Conversation; currentUserId: string }) {
+function InternalConversationAvatar({
+  conversation,
+  currentUserId,
+}: {
+  conversation: Conversation;
+  currentUserId: string;
+}) {
   if (isOneOnOneConversation(conversation)) {
     const other = getOtherParticipant(conversation, currentUserId);
     return <PersonAvatar name={other?.name} avatarUrl={other?.avatarUrl} size={32} className="size-8" />;
   }
   const others = getGroupAvatarParticipants(conversation, currentUserId);
-  if (others.length > 0) return <GroupAvatarStack participants={others} size={22} ringClass={ROW_RING_CLASS} />;
+  if (others.length > 0)
+    return <GroupAvatarStack participants={others} size={22} ringClass={ROW_RING_CLASS} />;
   return (
     <span className="grid size-8 place-items-center rounded-full bg-surface-press text-muted">
       <ConversationIcon name="internal" />

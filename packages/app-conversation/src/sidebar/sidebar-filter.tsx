@@ -1,9 +1,15 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
-import { CONVERSATION_TABS, type ConversationTab } from '@velmora/core/conversation/address/conversation-address';
+import {
+  CONVERSATION_TABS,
+  type ConversationTab,
+} from '@velmora/core/conversation/address/conversation-address';
 import { CONVERSATION_STATUSES } from '@velmora/core/conversation/list/conversation-list';
 import { managerFilterChoices, managerFilterLabel } from '@velmora/core/conversation/list/customer-managers';
 import { unreadCountsByTab } from '@velmora/core/conversation/list/unread-counts';
-import { useConversationList, useManagerUsers } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import {
+  useConversationList,
+  useManagerUsers,
+} from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { TextInput } from '@velmora/ui/form/text-input';
 import { ChoiceMenu } from '@velmora/ui/menu/choice-menu';

@@ -251,3 +251,20 @@ test('a piece dropped on typed text is taken back first, then what was typed', a
   await expect.element(page.getByRole('status')).toHaveTextContent(/^=$/);
   expect(EditorView.findFromDOM(container)!.state.doc.length).toBe(0);
 });
+
+test('Tab reaches a box that is the last control of a dialog, and goes round from it', async () => {
+  await render(
+    <ModalShell title="腳本" onClose={() => {}}>
+      <input autoFocus />
+      <CodeBox ariaLabel="程式" value="" onChange={() => {}} />
+    </ModalShell>,
+  );
+  const box = page.getByRole('textbox', { name: '程式' });
+  await expect.element(box).toBeInTheDocument();
+  await press('{Tab}');
+  await expect.element(box).toHaveFocus();
+  await press('{Tab}');
+  await expect.element(page.getByRole('button', { name: '關閉' })).toHaveFocus();
+  await press('{Shift>}{Tab}{/Shift}');
+  await expect.element(box).toHaveFocus();
+});

@@ -74,6 +74,27 @@ test('the width follows the pointer within its bounds, is kept at each move, and
   expect(kept()).toBe('300');
 });
 
+test('a drag that follows a click at once is a drag', async () => {
+  localStorage.setItem('test:sidebarWidth', '400');
+  const { width, press } = await openFrame();
+  press(400);
+  release();
+  press(400, 2);
+  move(440);
+  await expect.poll(width).toBe(440);
+  move(401);
+  release();
+  expect(kept()).toBe('401');
+});
+
+test('the collapse handle shows without the pointer over the sidebar', async () => {
+  const { screen } = await openFrame();
+  await screen.getByRole('main').hover();
+  const handle = screen.getByRole('button', { name: '收合側邊欄' }).element();
+  await Promise.all(handle.getAnimations().map((motion) => motion.finished));
+  expect(handle.checkVisibility({ opacityProperty: true })).toBe(true);
+});
+
 test('a drag does not outlive the app that is left in the middle of it', async () => {
   const { screen, press } = await openFrame();
   press(300);

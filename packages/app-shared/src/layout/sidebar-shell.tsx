@@ -5,7 +5,7 @@ import { usePersistedNumber } from '@velmora/hooks/shared/use-persisted-number';
 import { useSidebarCollapsed } from '@velmora/hooks/shared/use-sidebar-collapsed';
 import { Icon } from '@velmora/ui/button/icon';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
-import type { CSSProperties, ReactNode } from 'react';
+import { useRef, type CSSProperties, type MouseEvent, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 import { useDragValue } from '../hooks/use-drag-value';
 import { useRailInset } from './use-rail-inset';
@@ -34,6 +34,9 @@ const DRAWER_AWAY_CLASS = 'max-md:invisible max-md:-translate-x-full';
 const HANDLE_CLASS =
   'top-1/2 flex h-12 w-4 -translate-y-1/2 cursor-pointer items-center justify-center border border-edge bg-surface-2 text-xs text-muted transition hover:text-ink max-md:hidden';
 
+/** How far a hand may slip, in pixels, during the second press of a double-click. */
+const SLIP = 4;
+
 /** Not at every crossing on the way to the main area. */
 const STRIP_TIP: TipSettings = { placement: 'right', delay: [500, 0] };
 
@@ -54,9 +57,12 @@ export function SidebarShell({
   const within = (width: number) => Math.max(minWidth, Math.min(maxWidth, width));
   const width = within(keptWidth);
 
+  const isDoubleClick = useRef(false);
   const { dragging, start } = useDragValue({
     from: () => width,
     move(from, { x }) {
+      if (isDoubleClick.current && Math.abs(x) <= SLIP) return null;
+      isDoubleClick.current = false;
       const wanted = within(Math.round(from + x));
       // At each move, not on release: the app may be left in mid-drag.
       saveWidth(wanted);
@@ -64,6 +70,16 @@ export function SidebarShell({
     },
     commit: () => {},
   });
+
+  // Not `onDoubleClick`: a hand that slips releases beside the thin strip.
+  const pressStrip = (event: MouseEvent) => {
+    isDoubleClick.current = event.button === 0 && event.detail === 2;
+    start(event.nativeEvent);
+    if (!isDoubleClick.current) return;
+    window.addEventListener('pointerup', () => isDoubleClick.current && saveWidth(defaultWidth), {
+      once: true,
+    });
+  };
 
   return (
     <aside
@@ -88,12 +104,7 @@ export function SidebarShell({
           role="separator"
           aria-orientation="vertical"
           aria-label={SIDEBAR_WORDS.resize}
-          // A double-click is heard by its second press: a hand that shakes releases over the drag's own cover.
-          onMouseDown={(event) => {
-            if (event.detail !== 2) return start(event.nativeEvent);
-            event.preventDefault();
-            saveWidth(defaultWidth);
-          }}
+          onMouseDown={pressStrip}
           className={cn(
             'absolute inset-y-0 right-0 z-10 w-1 cursor-col-resize transition-colors hover:bg-primary max-md:hidden',
             dragging !== null && 'bg-primary',
@@ -105,10 +116,7 @@ export function SidebarShell({
           type="button"
           aria-label={SIDEBAR_WORDS.collapse}
           onClick={() => saveCollapsed(true)}
-          className={cn(
-            HANDLE_CLASS,
-            'absolute right-0 z-20 rounded-l-md border-r-0 opacity-0 group-hover/sidebar:opacity-100 focus-visible:opacity-100 pointer-coarse:opacity-100',
-          )}
+          className={cn(HANDLE_CLASS, 'absolute right-0 z-20 rounded-l-md border-r-0')}
         >
           <Icon name="chevronLeft" />
         </button>

@@ -38,11 +38,15 @@ test('a pane goes with an open row of its own list, and with nothing else', () =
   expect(aiAgentPath('setting', ID)).toBe(`/ai-agent/setting/${ID}/basic`);
   expect(aiAgentPath('setting', null, 'tool')).toBe('/ai-agent/setting');
   expect(aiAgentPath('conversation', ID, 'tool')).toBe(`/ai-agent/conversation/${ID}`);
-  expect([pageOfList('setting', ID, 'tool'), pageOfList('setting', null, 'tool'), pageOfList('mcp', ID, 'tool')]).toMatchObject([
-    { pane: 'tool' },
-    { pane: 'basic' },
-    { pane: 'basic' },
-  ]);
+  expect([
+    pageOfList('setting', ID, 'tool'),
+    pageOfList('setting', null, 'tool'),
+    pageOfList('mcp', ID, 'tool'),
+  ]).toMatchObject([{ pane: 'tool' }, { pane: 'basic' }, { pane: 'basic' }]);
   const skill = pageOfList('skill', ID, 'permission');
-  expect([paneOnTab(skill, 'setting'), rowOnTab(skill, 'setting'), paneOnTab(skill, 'skill')]).toEqual(['basic', null, 'permission']);
+  expect([paneOnTab(skill, 'setting'), rowOnTab(skill, 'setting'), paneOnTab(skill, 'skill')]).toEqual([
+    'basic',
+    null,
+    'permission',
+  ]);
 });

@@ -5,7 +5,8 @@ export const MOST_STEPS = 10;
 
 const filledText = v.pipe(v.string(), v.nonEmpty());
 /** An argument that counts as left out whenever it is not what the schema asks for. */
-const orLeftOut = <Schema extends v.GenericSchema>(schema: Schema) => v.fallback(v.optional(schema), undefined);
+const orLeftOut = <Schema extends v.GenericSchema>(schema: Schema) =>
+  v.fallback(v.optional(schema), undefined);
 
 /** `site` is the website on which the site last saw the tab. If the tab has left it, nothing is done. */
 const onTab = { tab: v.string(), site: orLeftOut(v.string()) };

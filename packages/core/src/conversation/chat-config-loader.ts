@@ -9,7 +9,11 @@ import { ClientConfigShape } from './client-config';
 
 export const CLIENT_CONFIG_PATH = '/api/client-config';
 
-export const getClientConfig = endpoint({ method: 'GET', path: CLIENT_CONFIG_PATH, answer: ClientConfigShape });
+export const getClientConfig = endpoint({
+  method: 'GET',
+  path: CLIENT_CONFIG_PATH,
+  answer: ClientConfigShape,
+});
 
 export function readClientConfig(http: Pick<HttpClient, 'json'>): Promise<ClientConfig> {
   return call(http, getClientConfig);

@@ -54,7 +54,10 @@ export function customerRefreshFailure(refreshed: CustomerChat): string | null {
   if (!refreshed) return '更新失敗，請稍後再試。';
   const error = getCustomerProfileError(refreshed);
   if (!error) return null;
-  const line = error.reason === 'access_denied' ? '平台不讓這個 app 讀取客戶名稱。' : '平台沒有回傳客戶資訊，請稍後再試。';
+  const line =
+    error.reason === 'access_denied'
+      ? '平台不讓這個 app 讀取客戶名稱。'
+      : '平台沒有回傳客戶資訊，請稍後再試。';
   return error.message ? `${line}（平台訊息：${error.message}）` : line;
 }
 

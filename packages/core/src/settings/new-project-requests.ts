@@ -72,4 +72,5 @@ export const searchProjects = async (http: Http, words: string): Promise<Project
 
 export const createProject = (http: Http, name: string) => call(http, addProject, { body: { name } });
 
-export const joinProject = (http: Http, id: string) => call(http, askToJoinProject, { body: { project_id: id } });
+export const joinProject = (http: Http, id: string) =>
+  call(http, askToJoinProject, { body: { project_id: id } });

@@ -18,7 +18,11 @@ export const PHONE_VERIFY_SEND_PATH = '/workspace/api/phone-verify/send';
 export const PHONE_VERIFY_CHECK_PATH = '/workspace/api/phone-verify/check';
 
 const Outcome = v.fallback(
-  v.object({ success: orAbsent(v.boolean()), message: orAbsent(v.string()), errors: v.optional(v.unknown()) }),
+  v.object({
+    success: orAbsent(v.boolean()),
+    message: orAbsent(v.string()),
+    errors: v.optional(v.unknown()),
+  }),
   {},
 );
 const Code = v.object({ code: v.string() });

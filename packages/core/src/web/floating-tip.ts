@@ -37,7 +37,9 @@ export function createFloatingTip(element: Element, settings: TipSettings): Floa
   const tip = createTip(element, () => latest);
   const listening = new AbortController();
   const hear = (type: string, trigger: string, react: () => void) =>
-    element.addEventListener(type, () => isTriggeredBy(latest, trigger) && react(), { signal: listening.signal });
+    element.addEventListener(type, () => isTriggeredBy(latest, trigger) && react(), {
+      signal: listening.signal,
+    });
 
   hear('mouseenter', 'mouseenter', tip.open);
   hear('mouseleave', 'mouseenter', tip.close);
@@ -132,7 +134,8 @@ function createTip(element: Element, settingsOf: () => TipSettings): Tip {
     if (box) return;
     const settings = { ...settingsOf() };
     const shown: ShownTip = { reference: element, setContent: (words) => void (settings.content = words) };
-    if (!element.isConnected || element.hasAttribute('disabled') || settings.onShow?.(shown) === false) return hide();
+    if (!element.isConnected || element.hasAttribute('disabled') || settings.onShow?.(shown) === false)
+      return hide();
     fading?.remove();
     box = drawTipBox(element, settings, hide);
   }

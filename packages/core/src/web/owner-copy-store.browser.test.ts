@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { createOwnerCopyStore } from './owner-copy-store';
 import { answerOf, createWebClientDatabase, WEB_CLIENT_DATABASE } from './web-client-database';
 
@@ -61,9 +61,11 @@ test('a tab that asks for a newer database gets it, and one that is held up says
 
   const older = indexedDB.open(WEB_CLIENT_DATABASE, 3);
   const held = await answerOf(older);
-  await expect(database.open()).rejects.toMatchObject({ name: 'WebClientDatabaseBlocked' });
+  for (const asking of [database, database, createWebClientDatabase()]) {
+    await expect(asking.open()).rejects.toMatchObject({ name: 'WebClientDatabaseBlocked' });
+  }
   held.close();
-  const again = await database.open();
+  const again = await vi.waitFor(() => database.open());
   expect([...again.objectStoreNames].sort()).toEqual(['chat-config', 'sign-in-mark', 'start-up', 'tokens']);
   again.close();
 });

@@ -1,4 +1,12 @@
-import { autoUpdate, computePosition, flip, offset, shift, type Placement, type Strategy } from '@floating-ui/dom';
+import {
+  autoUpdate,
+  computePosition,
+  flip,
+  offset,
+  shift,
+  type Placement,
+  type Strategy,
+} from '@floating-ui/dom';
 
 export interface TipPlacing {
   placement: Placement;

@@ -69,4 +69,5 @@ export function drawTipBox(element: Element, first: TipSettings, onLost: () => v
 }
 
 /** A time for the way in and one for the way out; a single number stands for both. */
-export const pairOf = (ms: number | [number, number]): [number, number] => (typeof ms === 'number' ? [ms, ms] : ms);
+export const pairOf = (ms: number | [number, number]): [number, number] =>
+  typeof ms === 'number' ? [ms, ms] : ms;

@@ -79,7 +79,10 @@ describe('when it opens', () => {
   });
 
   test('inside the window, on the other side where there is no room, and a press closes it', async () => {
-    const { element } = put('<button style="position: fixed; top: 0; left: 0">A</button>', '一段比按鈕寬很多的說明');
+    const { element } = put(
+      '<button style="position: fixed; top: 0; left: 0">A</button>',
+      '一段比按鈕寬很多的說明',
+    );
     await userEvent.hover(element);
     const box = () => document.querySelector('[role=tooltip][data-state=visible]');
     await expect.poll(box).not.toBeNull();

@@ -38,8 +38,13 @@ export function createWebClientDatabase(factory?: IDBFactory): WebClientDatabase
   };
 }
 
-async function openDatabase(factory: () => IDBFactory, onClosed: () => void): Promise<IDBDatabase> {
-  const request = factory().open(WEB_CLIENT_DATABASE, WEB_CLIENT_DATABASE_VERSION);
+/** The factories in which an open is still blocked. A further open would queue behind it and hear nothing. */
+const BLOCKED = new WeakSet<IDBFactory>();
+
+async function openDatabase(factoryOf: () => IDBFactory, onClosed: () => void): Promise<IDBDatabase> {
+  const factory = factoryOf();
+  if (BLOCKED.has(factory)) throw new WebClientDatabaseBlocked();
+  const request = factory.open(WEB_CLIENT_DATABASE, WEB_CLIENT_DATABASE_VERSION);
   request.addEventListener('upgradeneeded', () => {
     const held = request.result.objectStoreNames;
     for (const name of WEB_CLIENT_DATABASE_STORES) {
@@ -48,8 +53,14 @@ async function openDatabase(factory: () => IDBFactory, onClosed: () => void): Pr
   });
   const blocked = new Promise<never>((_, reject) =>
     request.addEventListener('blocked', () => {
+      BLOCKED.add(factory);
       // It may still open later, when nobody waits for it any more.
-      request.addEventListener('success', () => request.result.close());
+      void answerOf(request)
+        .then(
+          (late) => late.close(),
+          () => {},
+        )
+        .finally(() => BLOCKED.delete(factory));
       reject(new WebClientDatabaseBlocked());
     }),
   );

@@ -6,7 +6,9 @@ import { expect, test } from 'vitest';
 
 test('a message stays until its row has its attachments, and its previews are revoked once', async () => {
   const revoked: string[] = [];
-  const { state, sync, watchCount } = createHandAiChat({ filePreviews: { revoke: (url) => revoked.push(url) } });
+  const { state, sync, watchCount } = createHandAiChat({
+    filePreviews: { revoke: (url) => revoked.push(url) },
+  });
   state().pushOverlay(aiPrompt('temp'));
   state().keepPreviews('temp', ['blob:1', 'blob:2']);
   void state().scheduleOverlayCleanup(['temp'], [{ id: 'row', needsAttachments: true }], 'ai_messages');

@@ -10,7 +10,10 @@ interface QueuedCountdown {
 }
 
 const createCountdownStore = () =>
-  createStore<QueuedCountdown>((set) => ({ secondsLeft: null, setSecondsLeft: (secondsLeft) => set({ secondsLeft }) }));
+  createStore<QueuedCountdown>((set) => ({
+    secondsLeft: null,
+    setSecondsLeft: (secondsLeft) => set({ secondsLeft }),
+  }));
 
 export const QueuedCountdownContext = createContext(createCountdownStore());
 
@@ -18,7 +21,8 @@ export const QueuedCountdownContext = createContext(createCountdownStore());
 export function useQueuedCountdownStore(flushAtMs: number | null, timers: Timers = systemTimers) {
   const [store] = useState(createCountdownStore);
   useLayoutEffect(() => {
-    const tick = () => store.getState().setSecondsLeft(queuedSecondsLeft(flushAtMs, timers.now(), LINE_SEND_DEBOUNCE_SECONDS));
+    const tick = () =>
+      store.getState().setSecondsLeft(queuedSecondsLeft(flushAtMs, timers.now(), LINE_SEND_DEBOUNCE_SECONDS));
     tick();
     return flushAtMs === null ? undefined : timers.every(1000, tick);
   }, [store, flushAtMs, timers]);

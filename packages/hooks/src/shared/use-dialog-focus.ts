@@ -1,5 +1,5 @@
 import { loopTab } from '@velmora/core/web/tab-loop';
-import { useCallback, useEffect, useState, type RefObject } from 'react';
+import { useCallback, useEffect, useInsertionEffect, useState, type RefObject } from 'react';
 
 /** The two handlers of the focus scope around a dialog's card. */
 export interface DialogFocus {
@@ -11,8 +11,9 @@ export interface DialogFocus {
 export function useDialogFocus(card: RefObject<HTMLElement | null>): DialogFocus {
   // Noted while drawing: what the dialog holds may take the keyboard as soon as it is on the page.
   const [before] = useState(() => withOpeners(document.activeElement));
+  const askers = useFirstFocusAskers();
 
-  // The kit's scope lets the keyboard out while a list is open under a text box that keeps the focus.
+  // Radix's scope lets the keyboard out while a list is open under a text box that keeps the focus.
   useEffect(() => {
     const hear = (event: KeyboardEvent) => {
       if (card.current) loopTab(event, card.current);
@@ -24,9 +25,10 @@ export function useDialogFocus(card: RefObject<HTMLElement | null>): DialogFocus
   const onMountAutoFocus = useCallback(
     (event: Event) => {
       event.preventDefault();
-      card.current?.focus({ preventScroll: true });
+      const field = askers.findLast((element) => card.current?.contains(element));
+      (field ?? card.current)?.focus({ preventScroll: true });
     },
-    [card],
+    [card, askers],
   );
   const onUnmountAutoFocus = useCallback(
     (event: Event) => {
@@ -36,6 +38,31 @@ export function useDialogFocus(card: RefObject<HTMLElement | null>): DialogFocus
     [before],
   );
   return { onMountAutoFocus, onUnmountAutoFocus };
+}
+
+/**
+ * The elements that asked for the focus while the dialog was first drawn. The dialog or menu below still traps
+ * the focus then, and takes it back from them.
+ */
+function useFirstFocusAskers(): HTMLElement[] {
+  const [{ askers, listen, stop }] = useState(() => {
+    const heard: HTMLElement[] = [];
+    const note = ({ relatedTarget }: FocusEvent) => {
+      if (relatedTarget instanceof HTMLElement) heard.push(relatedTarget);
+    };
+    return {
+      askers: heard,
+      listen: () => window.addEventListener('focusout', note, true),
+      stop: () => window.removeEventListener('focusout', note, true),
+    };
+  });
+  // The only effect that runs before the `autoFocus` of a child.
+  useInsertionEffect(() => {
+    listen();
+    return stop;
+  }, [listen, stop]);
+  useEffect(() => stop(), [stop]);
+  return askers;
 }
 
 /** A menu's row goes with its menu as it opens a dialog; whatever opened the menu then stands in for it. */

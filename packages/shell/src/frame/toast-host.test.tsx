@@ -12,7 +12,8 @@ async function setUp() {
   await render(
     <>
       <p>工作區</p>
-    <ToastHost store={store} /></>,
+      <ToastHost store={store} />
+    </>,
   );
   const titles = () =>
     page
@@ -89,7 +90,8 @@ test('Escape leaves a toast alone, and never shuts a dialog from under a questio
   await render(
     <>
       <Dialog />
-    <ToastHost store={store} /></>,
+      <ToastHost store={store} />
+    </>,
   );
   const open = () => [
     ...[...document.querySelectorAll('[role$=dialog]')].map((box) => box.getAttribute('role')),

@@ -161,7 +161,11 @@ test('再試一次 loads and draws a failed app anew, and offers a reload once t
     .mockRejectedValueOnce(new Error('no such file'))
     .mockResolvedValue({ default: Board });
   const reload = vi.fn<() => void>();
-  const { screen } = await openShell({ at: '/board', apps: { board: { title: 'Board', load } }, services: { reload } });
+  const { screen } = await openShell({
+    at: '/board',
+    apps: { board: { title: 'Board', load } },
+    services: { reload },
+  });
   await expectError('no such file');
   await screen.getByRole('button', { name: '再試一次' }).click();
 

@@ -118,7 +118,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
                   services={appServices}
                   onMounted={appShown}
                   switchPending={switchPending}
- reload={reload}
+                  reload={reload}
                 />
               )
             )}
@@ -132,7 +132,8 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
           openOutside={(outside) => linkOpening.open(outside)}
         />
       </div>
-    <LateToastHost store={services.toasts} /></>
+      <LateToastHost store={services.toasts} />
+    </>
   );
 }
 

@@ -9,7 +9,10 @@ export interface AppFailedProps {
 /** Stands in the place of an app that threw, or whose code did not load. */
 export function AppFailed({ onRetry, onReload }: AppFailedProps) {
   return (
-    <main data-test="app-failed" className="flex h-full flex-col items-center justify-center gap-4 p-6 text-center">
+    <main
+      data-test="app-failed"
+      className="flex h-full flex-col items-center justify-center gap-4 p-6 text-center"
+    >
       <div role="alert" className="flex flex-col gap-2">
         <h1 className="text-xl font-semibold">這個頁面暫時無法顯示</h1>
         <p className="text-muted">請再試一次，或先使用其他功能。</p>

@@ -10,7 +10,10 @@ export interface TableFollow {
 }
 
 /** Reads now and straight after each change of the tables, one read at a time. */
-export function followTables(reader: LocalChatReader, { tables, read, complaint }: TableFollow): OneReadAtATime {
+export function followTables(
+  reader: LocalChatReader,
+  { tables, read, complaint }: TableFollow,
+): OneReadAtATime {
   const reads = createOneReadAtATime((isStopped) =>
     read(isStopped).catch((error: unknown) => console.warn(complaint, error)),
   );

@@ -47,7 +47,8 @@ export function toWire(value: unknown, keep?: (kept: unknown) => number): Wired 
 export function fromWire(wired: Wired, reach?: (reference: Reference) => unknown): unknown {
   if (typeof wired !== 'object' || wired === null) return wired;
   const read = (inner: Wired) => fromWire(inner, reach);
-  const pairs = (entries: [Wired, Wired][]) => entries.map(([key, inner]) => [read(key), read(inner)] as const);
+  const pairs = (entries: [Wired, Wired][]) =>
+    entries.map(([key, inner]) => [read(key), read(inner)] as const);
 
   switch (wired.kind) {
     case 'undefined':

@@ -2,8 +2,9 @@ import { cn } from '@velmora/core/cn';
 import { DATETIME_PICKER_WORDS } from '@velmora/core/datetime/datetime-picker-draft';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
 import { Popover } from 'radix-ui';
-import { useId, type ReactNode } from 'react';
+import { useCallback, useId, useState, type ReactNode } from 'react';
 import { Button } from '../button/button';
+import { windowPadding } from '../window-padding';
 import {
   DATETIME_TRIGGER_CLASS,
   DatetimeFieldClear,
@@ -59,30 +60,60 @@ export function PickerField({
         </Popover.Trigger>
         {hasClear && <DatetimeFieldClear onClear={onClearField} />}
       </div>
-      <Popover.Portal>
-        <Popover.Content
-          aria-labelledby={triggerId}
-          align="start"
-          sideOffset={6}
-          collisionPadding={8}
-          className={PANEL_CLASS}
-        >
-          <div className="flex min-h-0 flex-col gap-3 overflow-y-auto p-3">{children}</div>
-          <div className="flex shrink-0 justify-end gap-2 border-t border-line px-3 py-2">
-            <Button variant="quiet" onClick={onClearDraft}>
-              {DATETIME_PICKER_WORDS.clear}
-            </Button>
-            <Popover.Close asChild>
-              <Button>{DATETIME_PICKER_WORDS.done}</Button>
-            </Popover.Close>
-          </div>
+      {open && (
+        <Panel triggerId={triggerId} onClearDraft={onClearDraft}>
+          {children}
+        </Panel>
+      )}
+    </Popover.Root>
+  );
+}
+
+function Panel({
+  triggerId,
+  onClearDraft,
+  children,
+}: Pick<PickerFieldProps, 'onClearDraft' | 'children'> & { triggerId: string }) {
+  // With room neither above nor below its field, the panel moves over the field instead of hiding weeks.
+  const [isCramped, setIsCramped] = useState(false);
+  const watchRoom = useCallback((body: HTMLElement | null) => {
+    if (!body) return;
+    const observer = new ResizeObserver(() => {
+      if (body.scrollHeight > body.clientHeight) setIsCramped(true);
+    });
+    observer.observe(body);
+    return () => observer.disconnect();
+  }, []);
+
+  return (
+    <Popover.Portal>
+      <Popover.Content
+        aria-labelledby={triggerId}
+        align="start"
+        sideOffset={6}
+        collisionPadding={windowPadding()}
+        collisionStrategy={isCramped ? 'shift' : 'flip'}
+        className={PANEL_CLASS}
+      >
+        <div ref={watchRoom} className="flex min-h-0 flex-col gap-3 overflow-y-auto p-3">
+          {children}
+        </div>
+        <div className="flex shrink-0 justify-end gap-2 border-t border-line px-3 py-2">
+          <Button variant="quiet" onClick={onClearDraft}>
+            {DATETIME_PICKER_WORDS.clear}
+          </Button>
+          <Popover.Close asChild>
+            <Button>{DATETIME_PICKER_WORDS.done}</Button>
+          </Popover.Close>
+        </div>
+        {!isCramped && (
           <Popover.Arrow asChild width={14} height={7}>
             <svg viewBox="0 0 14 7">
               <path d="M0 0 7 6.5 14 0" className="fill-surface-2 stroke-line" />
             </svg>
           </Popover.Arrow>
-        </Popover.Content>
-      </Popover.Portal>
-    </Popover.Root>
+        )}
+      </Popover.Content>
+    </Popover.Portal>
   );
 }

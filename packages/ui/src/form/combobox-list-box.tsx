@@ -2,6 +2,8 @@ import { cn } from '@velmora/core/cn';
 import { NO_MATCHING_OPTION } from '@velmora/core/form/option-search';
 import { POPUP_CLASS } from '@velmora/core/form/popup-look';
 import { Popover } from 'radix-ui';
+import { useRef } from 'react';
+import { windowPadding } from '../window-padding';
 import { ComboboxOption } from './combobox-option';
 import type { ComboboxField } from './use-combobox-field';
 import { comboboxRowId } from './use-combobox-list';
@@ -33,6 +35,7 @@ export function ComboboxListBox({
   emptyText = NO_MATCHING_OPTION,
   emptyHook,
 }: ComboboxListBoxProps) {
+  const popup = useRef<HTMLDivElement>(null);
   const { start, end } = list.rows;
   const rows = shown.slice(start, end).map((option, at) => {
     const index = start + at;
@@ -56,11 +59,12 @@ export function ComboboxListBox({
   return (
     <Popover.Portal>
       <Popover.Content
+        ref={popup}
         role={undefined}
         side="bottom"
         align="start"
         sideOffset={4}
-        collisionPadding={8}
+        collisionPadding={windowPadding()}
         className={cn(CONTENT_CLASS, list.isVirtual ? VIRTUAL_LIST_WIDTH_CLASS : LIST_WIDTH_CLASS)}
         onOpenAutoFocus={(event) => event.preventDefault()}
         onCloseAutoFocus={(event) => event.preventDefault()}
@@ -68,6 +72,8 @@ export function ComboboxListBox({
         onFocus={box.onListFocus}
         onInteractOutside={(event) => {
           const pressed = event.target as Node;
+          // The list hands its focus on to the box at once, after which Radix takes that focus for an outside one.
+          if (popup.current?.contains(pressed)) event.preventDefault();
           // What left the page by its own press was a × of the field; anything else took the focus before.
           if (element?.contains(pressed) || !pressed.isConnected) event.preventDefault();
         }}

@@ -1,4 +1,5 @@
 import type { PickerOption, PickerValue } from '@velmora/core/form/picker-option';
+import { compose } from '@velmora/test-kit/input-method';
 import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -69,4 +70,14 @@ test('options that the caller fetches are shown as they come', async () => {
   expect(highlighted()).toBeUndefined();
   await userEvent.keyboard('{ArrowDown}{Enter}');
   expect(chips()).toEqual(['王小明']);
+});
+
+test('a press in the middle of a composition picks its row, and the composed words then search', async () => {
+  const screen = await render(<Field />);
+  await screen.getByRole('combobox').click();
+  await compose('大');
+  await screen.getByRole('option', { name: '王大同' }).click();
+  expect(chips()).toEqual(['王大同']);
+  await expect.poll(() => screen.getByRole('option').elements()).toHaveLength(1);
+  await expect.element(screen.getByRole('combobox')).toHaveFocus();
 });

@@ -148,15 +148,26 @@ test('a composition searches only when it ends, and keeps its keys to itself', a
   expect(closed).toHaveBeenCalledOnce();
 });
 
-test('a press in the list ends a composition and leaves the keys with the box', async () => {
-  const screen = await render(<Field />);
-  const box = screen.getByRole('combobox');
-  await box.click();
-  await compose('林');
-  await screen.getByRole('option', { name: '王潔' }).click();
-  await expect.element(box).toHaveFocus();
-  await userEvent.keyboard('{Escape}');
-  await expect.poll(list).toBeNull();
+test.each(['陳林', '王潔'])(
+  'a press on %s in the middle of a composition picks it, wherever the search would move the row',
+  async (name) => {
+    const screen = await render(<Field />);
+    const box = screen.getByRole('combobox');
+    await box.click();
+    await compose('林');
+    await screen.getByRole('option', { name }).click();
+    await expect.poll(list).toBeNull();
+    await expect.element(box).toHaveValue(name);
+    await expect.element(box).toHaveFocus();
+  },
+);
+
+test('the caller may search asynchronously', async () => {
+  const onSearch = vi.fn(() => Promise.resolve());
+  const screen = await render(<Field onSearch={onSearch as () => void} />);
+  await screen.getByRole('combobox').fill('林');
+  expect(onSearch).toHaveBeenLastCalledWith('林');
+  expect(rows()).toHaveLength(3);
 });
 
 test('the pointer highlights no disabled row and picks none, and a press elsewhere closes the list', async () => {

@@ -9,6 +9,7 @@ import {
   type ReactNode,
   type Ref,
 } from 'react';
+import { windowPadding } from '../window-padding';
 
 interface FaceProps {
   ref?: Ref<HTMLElement>;
@@ -75,9 +76,9 @@ export function FloatingEditBox({
               side="bottom"
               align="start"
               sideOffset={-height}
-              collisionPadding={8}
+              collisionPadding={windowPadding()}
               style={{ width: 'var(--radix-popover-trigger-width)', minHeight: height }}
-              className="z-50 flex flex-col rounded-md border border-primary bg-surface-3 shadow-lg"
+              className="z-50 flex max-h-(--radix-popper-available-height) flex-col overflow-y-auto rounded-md border border-primary bg-surface-3 shadow-lg"
               onOpenAutoFocus={onOpenAutoFocus}
               onEscapeKeyDown={() => {
                 isLeftByOutside.current = false;

@@ -15,6 +15,7 @@ import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { Select } from 'radix-ui';
 import { useId, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
 import { Icon } from '../button/icon';
+import { windowPadding } from '../window-padding';
 import { FieldClear } from './field-clear';
 import { FIELD_TRIGGER_CLASS, FIELD_TRIGGER_IN_GROUP_CLASS } from './field-trigger-look';
 import { useInInputGroup } from './input-group';
@@ -123,7 +124,12 @@ export function SelectGroup({
         {hasClear && <FieldClear onClear={() => onChange?.(clearedValue(options))} />}
       </div>
       <Select.Portal>
-        <Select.Content position="popper" sideOffset={4} collisionPadding={8} className={CONTENT_CLASS}>
+        <Select.Content
+          position="popper"
+          sideOffset={4}
+          collisionPadding={windowPadding()}
+          className={CONTENT_CLASS}
+        >
           <Select.ScrollUpButton className={SCROLL_BUTTON_CLASS}>
             <Icon name="chevronDown" className="rotate-180" />
           </Select.ScrollUpButton>

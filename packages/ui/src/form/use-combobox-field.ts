@@ -100,7 +100,9 @@ export function useComboboxField({
   }
 
   const latestOnSearch = useLatest(onSearch);
-  useEffect(() => latestOnSearch.read()?.(search), [search, latestOnSearch]);
+  useEffect(() => {
+    latestOnSearch.read()?.(search);
+  }, [search, latestOnSearch]);
 
   const open = () => {
     if (isOff) return;

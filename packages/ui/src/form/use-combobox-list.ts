@@ -1,6 +1,7 @@
 import { isVirtualList, scrollTopShowing, visibleRowRange } from '@velmora/core/form/long-list';
 import { optionAfterMove, type OptionMove } from '@velmora/core/form/option-moves';
 import type { PickerOption, PickerValue } from '@velmora/core/form/picker-option';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect, useState, type UIEvent } from 'react';
 import { readRootFontSize } from '../read-root-font-size';
 
@@ -55,6 +56,18 @@ export function useComboboxList(
   useLayoutEffect(() => {
     if (viewport && viewport.scrollTop !== scrollTop) viewport.scrollTo({ top: scrollTop });
   }, [viewport, scrollTop]);
+
+  // The list learns how much room the window leaves it only after it has scrolled to its row.
+  const latestIndex = useLatest(highlightedIndex);
+  useLayoutEffect(() => {
+    if (!viewport) return;
+    const observer = new ResizeObserver(() => {
+      const index = latestIndex.read();
+      if (index >= 0) setScrollTop((from) => scrollTopShowing(index, rowHeight, from, viewport.clientHeight));
+    });
+    observer.observe(viewport);
+    return () => observer.disconnect();
+  }, [viewport, rowHeight, latestIndex]);
 
   const highlight = (option: PickerOption | undefined, from: number) => {
     if (!option) return;

@@ -44,6 +44,7 @@ export function useComboboxSearchBox(
 ): ComboboxSearchBox {
   const [words, setWords] = useState(CLOSED);
   const composing = useRef(false);
+  const isRowPressed = useRef(false);
   const { isOpen, isOpenedByTyping, typed, search } = words;
 
   // So that the first key after a pick or an opening starts a new search.
@@ -59,6 +60,16 @@ export function useComboboxSearchBox(
       typed: text,
       search: text,
     }));
+
+  // A search would move the rows away under the pointer, so it waits for the click.
+  const holdSearchUntilClick = () => {
+    isRowPressed.current = true;
+    const release = () => {
+      isRowPressed.current = false;
+      setWords((old) => (old.isOpen ? { ...old, search: old.typed ?? '' } : old));
+    };
+    window.addEventListener('click', release, { once: true });
+  };
 
   return {
     isOpen,
@@ -76,15 +87,18 @@ export function useComboboxSearchBox(
       },
       onCompositionStart: () => {
         composing.current = true;
+        isRowPressed.current = false;
       },
       onCompositionEnd: (event) => {
         composing.current = false;
-        searchFor(event.currentTarget.value);
+        if (!isRowPressed.current) searchFor(event.currentTarget.value);
       },
     },
     // The box keeps the focus, but for a composition: that ends as the press takes the focus away.
     onListPress: (event) => {
       if (!composing.current) event.preventDefault();
+      else if (event.button === 0 && (event.target as Element).closest('[role=option]'))
+        holdSearchUntilClick();
     },
     onListFocus: () => input?.focus(),
   };

@@ -49,12 +49,21 @@ function Row({ row }: { row: ActionMenuAct }) {
       {...look}
       onSelect={(event) => {
         if (row.keepsOpen) event.preventDefault();
+        else letFocusLeave(event.target as Element);
         run?.();
       }}
     >
       <Words row={row} />
     </DropdownMenu.Item>
   );
+}
+
+/** A row acts while its menu is still open, and a modal menu would pull the focus back from a field that the act draws. */
+function letFocusLeave(row: Element): void {
+  const menu = row.closest<HTMLElement>('[role=menu]');
+  if (!menu) return;
+  menu.inert = true;
+  queueMicrotask(() => (menu.inert = false));
 }
 
 const ICON_CLASS = 'shrink-0 text-muted in-data-highlighted:text-current';

@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ConfirmDialog } from '../modal/confirm-dialog';
 import { ModalShell } from '../modal/modal-shell';
+import { TextQuestionDialog } from '../modal/text-question-dialog';
 import { ActionMenu } from './action-menu';
 import { ChoiceMenu } from './choice-menu';
 import { PointMenu } from './point-menu';
@@ -200,4 +201,29 @@ test('a choice menu marks its pick, tells of every pick, and ends with its one a
   await page.getByRole('menuitem', { name: '管理' }).click();
   expect(manage).toHaveBeenCalledOnce();
   await expect.element(menu()).not.toBeInTheDocument();
+});
+
+test.each(['in a dialog', 'in place'])('a field that a row opens %s keeps the focus', async (where) => {
+  function Screen() {
+    const [isRenaming, setIsRenaming] = useState(false);
+    const field =
+      where === 'in place' ? (
+        <input autoFocus />
+      ) : (
+        <TextQuestionDialog title="名稱" testId="name" onAnswer={() => setIsRenaming(false)} />
+      );
+    return (
+      <>
+        <More rows={[{ key: 'rename', label: '重新命名', run: () => setIsRenaming(true) }]} />
+        {isRenaming && field}
+      </>
+    );
+  }
+  await render(<Screen />);
+  await button('更多').click();
+  await page.getByRole('menuitem').click();
+  // Radix returns a closed menu's focus in a timer of no length.
+  await new Promise((done) => setTimeout(done));
+  await userEvent.keyboard('abc');
+  await expect.element(page.getByRole('textbox')).toHaveValue('abc');
 });

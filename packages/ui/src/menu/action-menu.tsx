@@ -2,8 +2,10 @@ import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
 import { DropdownMenu } from 'radix-ui';
 import type { ReactNode } from 'react';
 import { Tooltip } from '../tooltip/tooltip';
+import { windowPadding } from '../window-padding';
 import { ACTION_MENU_BOX_CLASS, ACTION_MENU_SEPARATOR_CLASS } from './action-menu-look';
 import { ActionMenuRows } from './action-menu-rows';
+import { focusIsHeld } from './leave-focus';
 
 export interface ActionMenuProps {
   open: boolean;
@@ -39,7 +41,15 @@ export function ActionMenu({
         </DropdownMenu.Trigger>
       </Tooltip>
       <DropdownMenu.Portal>
-        <DropdownMenu.Content align="end" sideOffset={4} className={ACTION_MENU_BOX_CLASS}>
+        <DropdownMenu.Content
+          align="end"
+          sideOffset={4}
+          collisionPadding={windowPadding()}
+          className={ACTION_MENU_BOX_CLASS}
+          onCloseAutoFocus={(event) => {
+            if (focusIsHeld()) event.preventDefault();
+          }}
+        >
           <ActionMenuRows rows={rows} />
           {footer && (
             <>

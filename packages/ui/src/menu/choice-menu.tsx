@@ -3,6 +3,7 @@ import { DropdownMenu } from 'radix-ui';
 import { useState, type ReactNode } from 'react';
 import { Icon } from '../button/icon';
 import { Tooltip } from '../tooltip/tooltip';
+import { windowPadding } from '../window-padding';
 import { ACTION_MENU_BOX_CLASS, ACTION_MENU_SEPARATOR_CLASS } from './action-menu-look';
 
 const CHOICE_CLASS =
@@ -71,7 +72,12 @@ export function ChoiceMenu<Value extends string>({
         <DropdownMenu.Content
           align="end"
           sideOffset={4}
-          className={cn(ACTION_MENU_BOX_CLASS, 'max-h-64 overflow-y-auto', contentClassName)}
+          collisionPadding={windowPadding()}
+          className={cn(
+            ACTION_MENU_BOX_CLASS,
+            'max-h-[min(16rem,var(--radix-popper-available-height))]',
+            contentClassName,
+          )}
         >
           {choices.length === 0 && emptyText && (
             // A menu holds rows alone; other words in it would not be read out.

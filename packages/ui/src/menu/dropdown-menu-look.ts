@@ -1,9 +1,9 @@
 import { cn } from '@velmora/core/cn';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
 
-/** The box of every menu; who draws one adds its size. */
+/** The box of every menu; who draws one adds its width. It scrolls where the window is too low for it. */
 export const MENU_BOX_CLASS = cn(
-  'z-50 rounded-md border border-line bg-surface-2 py-1 text-sm text-ink shadow-lg outline-none',
+  'z-50 max-h-(--radix-popper-available-height) overflow-y-auto rounded-md border border-line bg-surface-2 py-1 text-sm text-ink shadow-lg outline-none',
   POPUP_MOTION_CLASS,
 );
 

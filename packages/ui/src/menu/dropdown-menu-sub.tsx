@@ -1,6 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { DropdownMenu as Kit } from 'radix-ui';
 import { useCallback, useEffect, useRef, useState, type ComponentProps } from 'react';
+import { windowPadding } from '../window-padding';
 import { DropdownMenuCheck } from './dropdown-menu-check';
 import { MENU_BOX_CLASS, MENU_ROW_CLASS, MENU_ROW_HOVER_CLASS } from './dropdown-menu-look';
 import { graceArea } from './grace-area';
@@ -70,7 +71,7 @@ export function DropdownMenuSub({ label, checked, className, children, ...rest }
           tabIndex={-1}
           sideOffset={5}
           alignOffset={-5}
-          collisionPadding={8}
+          collisionPadding={windowPadding()}
           className={cn(MENU_BOX_CLASS, className)}
           onMouseDown={preventFocusMove}
           onFocus={sendFocusBack}

@@ -2,6 +2,7 @@ import { cn } from '@velmora/core/cn';
 import { stopImeEscape } from '@velmora/core/web/escape-capture';
 import { DropdownMenu as Kit } from 'radix-ui';
 import { useEffect, useId, type ComponentProps } from 'react';
+import { windowPadding } from '../window-padding';
 import { MENU_BOX_CLASS } from './dropdown-menu-look';
 import { preventFocusMove, refuseFocus, sendFocusBack } from './leave-focus';
 import { MenuAnchor } from './menu-anchor';
@@ -50,6 +51,7 @@ export function DropdownMenu({
           ref={(element) => void refuseFocus(element)}
           side={side}
           align={align}
+          collisionPadding={windowPadding()}
           tabIndex={-1}
           aria-labelledby={title === undefined ? rest['aria-labelledby'] : titleId}
           className={cn(MENU_BOX_CLASS, className)}

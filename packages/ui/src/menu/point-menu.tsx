@@ -1,6 +1,7 @@
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
 import { DropdownMenu } from 'radix-ui';
 import { useMemo } from 'react';
+import { windowPadding } from '../window-padding';
 import { ACTION_MENU_BOX_CLASS } from './action-menu-look';
 import { ActionMenuRows } from './action-menu-rows';
 import { MenuAnchor } from './menu-anchor';
@@ -27,7 +28,7 @@ export function PointMenu({ at, onClose, rows }: PointMenuProps) {
       <DropdownMenu.Portal>
         <DropdownMenu.Content
           align="start"
-          collisionPadding={8}
+          collisionPadding={windowPadding()}
           aria-labelledby={undefined}
           className={ACTION_MENU_BOX_CLASS}
           onCloseAutoFocus={(event) => event.preventDefault()}

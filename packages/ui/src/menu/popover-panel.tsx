@@ -2,9 +2,10 @@ import { cn } from '@velmora/core/cn';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
 import { Popover } from 'radix-ui';
 import { useId, type ReactElement, type ReactNode } from 'react';
+import { windowPadding } from '../window-padding';
 
 const PANEL_CLASS = cn(
-  'z-50 rounded-lg border border-line bg-surface-2 text-sm shadow-lg outline-none',
+  'z-50 max-h-(--radix-popper-available-height) overflow-y-auto rounded-lg border border-line bg-surface-2 text-sm shadow-lg outline-none',
   POPUP_MOTION_CLASS,
 );
 
@@ -20,7 +21,7 @@ export interface PopoverPanelProps {
   /** May prevent the focus's move into the panel, or put it elsewhere. */
   onOpenAutoFocus?: (event: Event) => void;
   testId?: string;
-  /** The panel's size and scrolling. */
+  /** The panel's size. A greatest height of its own should keep `--radix-popper-available-height` in a `min()`. */
   className?: string;
   children?: ReactNode;
 }
@@ -44,6 +45,7 @@ export function PopoverPanel({
       </Popover.Trigger>
       <Popover.Portal>
         <Popover.Content
+          collisionPadding={windowPadding()}
           {...placement}
           aria-labelledby={triggerId}
           data-test={testId}

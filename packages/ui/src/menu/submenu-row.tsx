@@ -4,8 +4,10 @@ import { DropdownMenu } from 'radix-ui';
 import { useCallback, useRef, useState, type ComponentProps, type PointerEvent, type ReactNode } from 'react';
 import { Icon } from '../button/icon';
 import { readRootFontSize } from '../read-root-font-size';
+import { windowPadding } from '../window-padding';
 import { ACTION_MENU_BOX_CLASS } from './action-menu-look';
 import { ActionMenuRows } from './action-menu-rows';
+import { focusIsHeld } from './leave-focus';
 import type { Point } from './menu-reference';
 import type { Rectangle } from './way-in';
 
@@ -16,7 +18,6 @@ const MENU_WIDTHS = {
   wide: { className: 'w-72', rem: 18 },
 };
 const SIDE_OFFSET = 4;
-const COLLISION_PADDING = 8;
 
 const BESIDE = { side: 'right', align: 'start' } as const;
 /** Over the rows below, where the window is narrow. */
@@ -121,12 +122,8 @@ export function SubmenuRow({
           aria-label={label}
           aria-labelledby={undefined}
           sideOffset={SIDE_OFFSET}
-          collisionPadding={COLLISION_PADDING}
-          className={cn(
-            ACTION_MENU_BOX_CLASS,
-            'max-h-(--radix-dropdown-menu-content-available-height) overflow-y-auto',
-            width.className,
-          )}
+          collisionPadding={windowPadding()}
+          className={cn(ACTION_MENU_BOX_CLASS, width.className)}
           onPointerEnter={(event) => {
             if (isMouse(event)) hover?.menuEnter();
           }}
@@ -157,7 +154,7 @@ export function SubmenuRow({
 
 function placementFor(row: Element, width: { rem: number }): typeof BESIDE | typeof UNDER {
   const room = window.innerWidth - row.getBoundingClientRect().right;
-  return room >= width.rem * readRootFontSize() + SIDE_OFFSET + COLLISION_PADDING ? BESIDE : UNDER;
+  return room >= width.rem * readRootFontSize() + SIDE_OFFSET + windowPadding().right ? BESIDE : UNDER;
 }
 
 /** A menu that the mouse opened leaves the focus where it is, until the mouse moves over its rows. */
@@ -166,10 +163,6 @@ function holdFocusFromTheMouse(box: HTMLElement, reachedBy: { readonly current: 
     if (reachedBy.current === 'mouse' && !box.contains(document.activeElement)) return;
     HTMLElement.prototype.focus.call(box, options);
   };
-}
-
-function focusIsHeld(): boolean {
-  return document.activeElement !== null && document.activeElement !== document.body;
 }
 
 function isMouse(event: PointerEvent): boolean {

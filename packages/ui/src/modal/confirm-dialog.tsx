@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { useDialogFocus } from '@velmora/hooks/shared/use-dialog-focus';
 import { AlertDialog } from 'radix-ui';
-import { useLayoutEffect, useRef, type ReactNode } from 'react';
+import { useLayoutEffect, useRef, type FocusEvent, type ReactNode, type RefObject } from 'react';
 import { Button } from '../button/button';
 import { StatusText } from '../form/status-text';
 import {
@@ -12,6 +12,7 @@ import {
   LAYER_CLASS,
   TITLE_CLASS,
 } from './card-look';
+import { OuterDialog, useDialogsTurn } from './outer-dialog';
 
 export interface ConfirmDialogProps extends QuestionProps {
   /** Only the owner changes it: a refused request leaves the dialog open, with its `error`. */
@@ -47,9 +48,10 @@ interface QuestionProps {
 /** The yes/no dialog. */
 export function ConfirmDialog({ open, ...question }: ConfirmDialogProps) {
   const { busy = false, onCancel } = question;
+  const isItsTurn = useDialogsTurn();
   return (
     <AlertDialog.Root open={open} onOpenChange={(next) => !next && !busy && onCancel()}>
-      {open && <Question {...question} />}
+      {open && isItsTurn && <Question {...question} />}
     </AlertDialog.Root>
   );
 }
@@ -77,23 +79,25 @@ function Question({
   const card = useRef<HTMLDivElement>(null);
   const confirm = useRef<HTMLButtonElement>(null);
   const { onUnmountAutoFocus } = useDialogFocus(card);
-  useFocusKeptWhile(busy, card);
+  const noteFocus = useFocusKeptWhile(busy, card);
   const hasBody = message !== undefined || Boolean(children) || Boolean(error);
 
   return (
     <AlertDialog.Portal>
-      <AlertDialog.Overlay className={cn(LAYER_CLASS, BACKDROP_CLASS)} />
+      {/* Not Radix's overlay, which would keep the wheel from a dialog that opens over this one. */}
+      <div className={cn(LAYER_CLASS, BACKDROP_CLASS, 'pointer-events-auto')} />
       <AlertDialog.Content
         ref={card}
         data-test={testId}
         className={cn(CARD_CLASS, LAYER_CLASS, 'm-auto h-fit max-h-[85vh] w-[calc(100%-2rem)] max-w-lg')}
+        onFocus={noteFocus}
         onOpenAutoFocus={(event) => {
           const start = busy ? card : startsOnConfirm && !confirmDisabled ? confirm : null;
           if (!start) return;
           event.preventDefault();
           start.current?.focus();
         }}
-        // The kit gives the focus back to a trigger alone, and this dialog has none.
+        // Radix gives the focus back to a trigger alone, and this dialog has none.
         onCloseAutoFocus={onUnmountAutoFocus}
         onEscapeKeyDown={(event) => {
           if (busy || mustAnswer) event.preventDefault();
@@ -111,7 +115,7 @@ function Question({
                 {message}
               </AlertDialog.Description>
             )}
-            {children}
+            <OuterDialog>{children}</OuterDialog>
             {error && (
               <StatusText tone="error" role="alert" data-test={errorTestId}>
                 {error}
@@ -140,17 +144,21 @@ function Question({
   );
 }
 
-/** A button that gets disabled drops the focus out of the dialog: the card holds it until the button is back. */
-function useFocusKeptWhile(busy: boolean, card: React.RefObject<HTMLElement | null>): void {
-  const holder = useRef<Element | null>(null);
+/**
+ * A button that gets disabled drops the focus out of the dialog: the card holds it until the button is back.
+ * Returns the card's focus listener, since the browser may have dropped the focus before any effect runs.
+ */
+function useFocusKeptWhile(
+  busy: boolean,
+  card: RefObject<HTMLElement | null>,
+): (event: FocusEvent<HTMLElement>) => void {
+  const lastControl = useRef<HTMLElement | null>(null);
   useLayoutEffect(() => {
-    const focused = document.activeElement;
-    if (busy && focused?.matches(':disabled') && card.current?.contains(focused)) {
-      holder.current = focused;
-      card.current.focus({ preventScroll: true });
-    } else if (!busy && holder.current) {
-      if (focused === card.current && holder.current instanceof HTMLElement) holder.current.focus();
-      holder.current = null;
-    }
+    const control = lastControl.current;
+    if (busy && control?.matches(':disabled')) card.current?.focus({ preventScroll: true });
+    else if (!busy && document.activeElement === card.current) control?.focus();
   }, [busy, card]);
+  return ({ target, currentTarget }) => {
+    if (target !== currentTarget) lastControl.current = target;
+  };
 }

@@ -1,7 +1,9 @@
 import { cn } from '@velmora/core/cn';
 import { holdPageStill } from '@velmora/core/web/page-hold';
+import { DismissableLayer } from 'radix-ui/internal';
 import { useLayoutEffect, useRef, type MouseEvent, type ReactNode } from 'react';
 import { BACKDROP_CLASS, LAYER_CLASS } from './card-look';
+import { OuterDialog } from './outer-dialog';
 
 export interface ModalLayerProps {
   /** The layer scrolls the card as a page of its own, in place of a card that scrolls inside itself. */
@@ -38,7 +40,8 @@ export function ModalLayer({
   };
 
   return (
-    <div className={cn(LAYER_CLASS, windowScroll && 'overflow-y-auto overscroll-contain')}>
+    // As one of Radix's layers it takes the pointer and Escape from the older ones, such as an open question.
+    <DismissableLayer.Root className={cn(LAYER_CLASS, windowScroll && 'overflow-y-auto overscroll-contain')}>
       <div {...outside} className={cn(LAYER_CLASS, BACKDROP_CLASS, 'z-0')} />
       <div
         {...outside}
@@ -47,8 +50,8 @@ export function ModalLayer({
           windowScroll ? 'min-h-full' : 'h-full',
         )}
       >
-        {children}
+        <OuterDialog>{children}</OuterDialog>
       </div>
-    </div>
+    </DismissableLayer.Root>
   );
 }

@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import { ComboboxSelect } from '../form/combobox-select';
 import { SelectGroup } from '../form/select-group';
 import { Tooltip } from '../tooltip/tooltip';
+import { ConfirmDialog } from './confirm-dialog';
 import { ModalShell, type ModalShellProps } from './modal-shell';
 
 const opener = (name: string) => page.getByRole('button', { name: `開啟${name}` });
@@ -165,3 +166,48 @@ test('a tall card scrolls inside itself, or the window scrolls it over a page th
   await screen.unmount();
   expect(document.documentElement.style.overflow).toBe('');
 });
+
+test('a field that takes the focus itself gets it also over another dialog', async () => {
+  await render(
+    <ModalShell title="外層" onClose={() => {}}>
+      <Opener name="內層">
+        <input autoFocus />
+      </Opener>
+    </ModalShell>,
+  );
+  await opener('內層').click();
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+});
+
+test.each(['over a question', 'inside a question', 'inside a dialog'])(
+  'a dialog %s has the top, the pointer, the wheel and Escape',
+  async (where) => {
+    const heard: string[] = [];
+    const upper = (
+      <ModalShell title="上層" onClose={() => heard.push('upper')}>
+        <button onClick={() => heard.push('press')}>按我</button>
+        <div style={{ height: 2000 }} />
+      </ModalShell>
+    );
+    const question = { open: true, title: '下層', onConfirm() {}, onCancel: () => heard.push('lower') };
+    if (where === 'over a question') {
+      await render(<ConfirmDialog {...question} />);
+      await render(upper);
+    } else if (where === 'inside a question') {
+      await render(<ConfirmDialog {...question}>{upper}</ConfirmDialog>);
+    } else {
+      await render(
+        <ModalShell title="下層" onClose={question.onCancel}>
+          {upper}
+        </ModalShell>,
+      );
+    }
+    await expect.element(dialog('上層')).toHaveFocus();
+    const press = page.getByRole('button', { name: '按我' });
+    await press.click({ timeout: 3000 });
+    await userEvent.keyboard('{Escape}');
+    expect(heard).toEqual(['press', 'upper']);
+    await userEvent.wheel(press, { delta: { y: 100 } });
+    await expect.poll(() => press.element().parentElement!.scrollTop).toBeGreaterThan(0);
+  },
+);

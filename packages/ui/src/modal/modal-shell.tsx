@@ -6,6 +6,7 @@ import { Icon } from '../button/icon';
 import { Tooltip } from '../tooltip/tooltip';
 import { CARD_CLASS, FOOTER_CLASS, HEADER_CLASS, TITLE_CLASS } from './card-look';
 import { ModalLayer } from './modal-layer';
+import { useDialogsTurn } from './outer-dialog';
 import { useDialogKeyboard } from './use-dialog-keyboard';
 
 const CLOSE_CLASS =
@@ -33,7 +34,11 @@ export interface ModalShellProps {
 }
 
 /** The dialog: a card in the middle of the window, open for as long as it is drawn. */
-export function ModalShell({
+export function ModalShell(props: ModalShellProps) {
+  return useDialogsTurn() && <Shell {...props} />;
+}
+
+function Shell({
   title,
   onClose,
   widthClass = 'max-w-lg',

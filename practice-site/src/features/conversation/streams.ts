@@ -20,7 +20,9 @@ export const conversationStreams: Record<string, SyncStream> = {
     isDefault: true,
     rows({ tables }, personId) {
       const ids = conversationIdsOf(tables, personId);
-      return { chat_messages: tables.chat_messages.all().filter((message) => ids.has(message.conversation_id)) };
+      return {
+        chat_messages: tables.chat_messages.all().filter((message) => ids.has(message.conversation_id)),
+      };
     },
   },
   my_person_blocks: { isDefault: true, rows: ownRows('person_blocks', 'blocker_id') },
@@ -51,4 +53,6 @@ export const conversationIdsOf = (tables: SiteTables, personId: string) =>
   );
 
 const messagesOf = (tables: SiteTables, personId: string, conversation_id: string) =>
-  conversationIdsOf(tables, personId).has(conversation_id) ? tables.chat_messages.where({ conversation_id }) : [];
+  conversationIdsOf(tables, personId).has(conversation_id)
+    ? tables.chat_messages.where({ conversation_id })
+    : [];

@@ -4,7 +4,6 @@ import { projectIdsOf } from '../../shared/projects';
 
 type PageRow = SyncedRow<'document_pages'>;
 
-
 /** The person's own pages and those of their projects. */
 export function pagesOf(tables: SiteTables, personId: string): PageRow[] {
   const projects = projectIdsOf(tables, personId);

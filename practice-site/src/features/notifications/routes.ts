@@ -28,4 +28,5 @@ export const notificationRoutes = [
   }),
 ];
 
-const unreadOf = (tables: SiteTables, personId: string) => tables.notifications.where({ personId, read: false });
+const unreadOf = (tables: SiteTables, personId: string) =>
+  tables.notifications.where({ personId, read: false });

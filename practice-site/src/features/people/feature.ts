@@ -15,9 +15,13 @@ export default defineFeature({
   routes: [
     openRoute('GET', '/media/:name', ({ params }, { tables }) => {
       const { name } = found(tables.people.find({ picture: params.name }));
-      return new Response(portrait(name), { headers: { 'content-type': 'image/svg+xml', 'cache-control': 'no-cache' } });
+      return new Response(portrait(name), {
+        headers: { 'content-type': 'image/svg+xml', 'cache-control': 'no-cache' },
+      });
     }),
   ],
   seeds: { people: peopleSeed },
-  channels: [{ name: channelOfPerson(':personId'), admits: (person, { personId }) => person.id === personId }],
+  channels: [
+    { name: channelOfPerson(':personId'), admits: (person, { personId }) => person.id === personId },
+  ],
 });

@@ -2,35 +2,35 @@ import type { Seed } from '../../kit/feature';
 import { personRow } from '../../shared/people';
 
 const PEOPLE = [
-      personRow('lin', '林怡君', { picture: 'lin.svg', currentProjectId: 'atrium', isSuperAdmin: true }),
-      personRow('chen', '陳柏翰', { picture: 'chen.svg', currentProjectId: 'atrium' }),
-      personRow('wu', '吳思穎', { currentProjectId: 'harbour', levelLabel: '免費版', levelIsPaid: false }),
-      personRow('new', '新來的人（還沒有專案）', { email: 'new@atrium.example' }),
-      personRow('mail', '電子郵件未驗證的人', { emailVerified: false }),
-      personRow('phone', '手機未驗證的人', {
-        phone: null,
-        phoneVerificationRequired: true,
-        currentProjectId: 'atrium',
-      }),
+  personRow('lin', '林怡君', { picture: 'lin.svg', currentProjectId: 'atrium', isSuperAdmin: true }),
+  personRow('chen', '陳柏翰', { picture: 'chen.svg', currentProjectId: 'atrium' }),
+  personRow('wu', '吳思穎', { currentProjectId: 'harbour', levelLabel: '免費版', levelIsPaid: false }),
+  personRow('new', '新來的人（還沒有專案）', { email: 'new@atrium.example' }),
+  personRow('mail', '電子郵件未驗證的人', { emailVerified: false }),
+  personRow('phone', '手機未驗證的人', {
+    phone: null,
+    phoneVerificationRequired: true,
+    currentProjectId: 'atrium',
+  }),
 ];
 
 const PROJECTS = [
-      { id: 'atrium', name: '中庭改造', emailDomain: 'atrium.example' },
-      { id: 'harbour', name: '港邊書店', emailDomain: null },
+  { id: 'atrium', name: '中庭改造', emailDomain: 'atrium.example' },
+  { id: 'harbour', name: '港邊書店', emailDomain: null },
 ];
 
 const MEMBERS = [
-      { id: 'm1', projectId: 'atrium', personId: 'lin' },
-      { id: 'm2', projectId: 'atrium', personId: 'chen' },
-      { id: 'm3', projectId: 'harbour', personId: 'lin' },
-      { id: 'm4', projectId: 'harbour', personId: 'wu' },
-      { id: 'm5', projectId: 'atrium', personId: 'phone' },
-      { id: 'm6', projectId: 'harbour', personId: 'mail' },
+  { id: 'm1', projectId: 'atrium', personId: 'lin' },
+  { id: 'm2', projectId: 'atrium', personId: 'chen' },
+  { id: 'm3', projectId: 'harbour', personId: 'lin' },
+  { id: 'm4', projectId: 'harbour', personId: 'wu' },
+  { id: 'm5', projectId: 'atrium', personId: 'phone' },
+  { id: 'm6', projectId: 'harbour', personId: 'mail' },
 ];
 
 const INVITATIONS = [
-      { id: 'i1', projectId: 'harbour', personId: 'chen', invitedByName: '吳思穎' },
-      { id: 'i2', projectId: 'harbour', personId: 'new', invitedByName: '吳思穎' },
+  { id: 'i1', projectId: 'harbour', personId: 'chen', invitedByName: '吳思穎' },
+  { id: 'i2', projectId: 'harbour', personId: 'new', invitedByName: '吳思穎' },
 ];
 
 /** Three colleagues, two projects, and people who are still on their way in. Every site has them. */

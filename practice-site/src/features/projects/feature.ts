@@ -47,11 +47,13 @@ export default defineFeature({
     }),
 
     serve(listMyInvitations, ({ person }, { tables }) => ({
-      data: tables.projectInvitations.where({ personId: person.id }).map(({ id, projectId, invitedByName }) => ({
-        id,
-        project: named(tables.projects.get(projectId)!),
-        invited_by_name: invitedByName,
-      })),
+      data: tables.projectInvitations
+        .where({ personId: person.id })
+        .map(({ id, projectId, invitedByName }) => ({
+          id,
+          project: named(tables.projects.get(projectId)!),
+          invited_by_name: invitedByName,
+        })),
     })),
 
     serve(acceptInvitation, ({ person, params }, { tables }) => {

@@ -5,9 +5,14 @@ import { isProjectMember, type ProjectRow } from '../../shared/projects';
 
 export const domainOf = ({ email }: PersonRow) => email.slice(email.indexOf('@') + 1);
 
-export const mayJoinAtOnce = (person: PersonRow, { emailDomain }: ProjectRow) => emailDomain === domainOf(person);
+export const mayJoinAtOnce = (person: PersonRow, { emailDomain }: ProjectRow) =>
+  emailDomain === domainOf(person);
 
-export function join(tables: SiteTables, person: PersonRow, project: ProjectRow): JoinProjectAnswer['result'] {
+export function join(
+  tables: SiteTables,
+  person: PersonRow,
+  project: ProjectRow,
+): JoinProjectAnswer['result'] {
   if (isProjectMember(tables, person.id, project.id)) return 'already-member';
   if (mayJoinAtOnce(person, project)) {
     letIn(tables, person, project.id);

@@ -34,7 +34,9 @@ test('rows, files and sign-ins are on disk without a closing, and no seed is pla
   expect(second.tables.notifications.get('n1')?.title).toBe('changed');
   expect(second.files.bytes(file.id)?.toString()).toBe('內容');
   expect(second.tokens.personOf(tokens.access_token)).toBe('lin');
-  expect(second.tokens.renew({ refreshToken: tokens.refresh_token, clientId: 'velmora-desktop' })).not.toBeNull();
+  expect(
+    second.tokens.renew({ refreshToken: tokens.refresh_token, clientId: 'velmora-desktop' }),
+  ).not.toBeNull();
   expect(said).toEqual([]);
 });
 

@@ -27,7 +27,10 @@ const Tables = v.record(v.string(), v.array(v.looseObject({ id: v.string() })));
  * Fills the database from a folder and saves it there from then on: the rows in `tables.json`, and each stored
  * file in `files`. Returns null when another site is using the folder.
  */
-export async function openDataFolder(database: Database, options: DataFolderOptions): Promise<DataFolder | null> {
+export async function openDataFolder(
+  database: Database,
+  options: DataFolderOptions,
+): Promise<DataFolder | null> {
   const { path, fresh, say } = options;
   if (await isFolderInUse(path)) {
     say(`Another practice site is using ${path}, so this one keeps nothing.`);

@@ -33,14 +33,20 @@ export function createStreamBuckets({ site, database, onChange }: StreamBucketsP
   });
 
   return {
-    bucketFor(streamName: string, stream: SyncStream, personId: string, parameters: StreamParameters): Bucket {
+    bucketFor(
+      streamName: string,
+      stream: SyncStream,
+      personId: string,
+      parameters: StreamParameters,
+    ): Bucket {
       const name = [run, streamName, personId, JSON.stringify(parameters)].join('|');
       const known = buckets.get(name);
       if (known) return known.bucket;
 
       const bucket = createBucket(name, () => ++lastOpId);
       const reads = new Set<string>();
-      const refresh = () => bucket.tell(database.noteReads(reads, () => stream.rows(site, personId, parameters)));
+      const refresh = () =>
+        bucket.tell(database.noteReads(reads, () => stream.rows(site, personId, parameters)));
       refresh();
       buckets.set(name, { bucket, reads, refresh });
       return bucket;

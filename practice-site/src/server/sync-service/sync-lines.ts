@@ -121,7 +121,5 @@ function operationLine({ opId, table, id, row }: Operation) {
     subkey: id,
     checksum: checksumOf(opId),
   };
-  return row
-    ? { ...line, op: 'PUT', data: JSON.stringify(wireRow(row)) }
-    : { ...line, op: 'REMOVE' };
+  return row ? { ...line, op: 'PUT', data: JSON.stringify(wireRow(row)) } : { ...line, op: 'REMOVE' };
 }

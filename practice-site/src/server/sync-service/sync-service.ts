@@ -14,7 +14,6 @@ const PATH = '/sync/stream';
 /** The clients give up a connection on which nothing came for 30 seconds. */
 const SIGN_OF_LIFE_MS = 20_000;
 
-
 export interface SyncServiceOptions {
   server: Server;
   site: Site;

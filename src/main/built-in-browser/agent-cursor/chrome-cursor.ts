@@ -67,14 +67,22 @@ export function createChromeCursor({ timers, log, frame, framed }: ChromeCursorP
     refreshFrame();
   }
 
-  async function draw({ page, place }: Position, colours: ArrowColours, after?: RedrawCause): Promise<boolean> {
+  async function draw(
+    { page, place }: Position,
+    colours: ArrowColours,
+    after?: RedrawCause,
+  ): Promise<boolean> {
     try {
       const drawing = arrow.draw(page, place, colours);
       const drawn = await withinTime(() => drawing, MOST_DRAWING_MS, timers);
       if (drawn) log({ drawn: true, ...drawn, ...(after && { after }) });
       return drawn !== null;
     } catch (error) {
-      log({ drawn: false, reason: 'failed', message: error instanceof Error ? error.message : String(error) });
+      log({
+        drawn: false,
+        reason: 'failed',
+        message: error instanceof Error ? error.message : String(error),
+      });
       return false;
     }
   }

@@ -28,7 +28,9 @@ export function createAgentDownloads(): AgentDownloads {
       };
     },
     began(pageKey, cancel) {
-      const acts = [...running].filter(({ pages }) => (pageKey === null ? pages.size > 0 : pages.has(pageKey)));
+      const acts = [...running].filter(({ pages }) =>
+        pageKey === null ? pages.size > 0 : pages.has(pageKey),
+      );
       if (acts.length === 0) return;
       cancel();
       for (const act of acts) act.cancelledOne = true;

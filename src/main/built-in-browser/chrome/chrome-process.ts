@@ -15,7 +15,11 @@ export interface ChromeProcess {
   isRunning(): boolean;
 }
 
-export type SpawnChrome = (program: string, switches: string[], options: { stdio: StdioOptions }) => ChildProcess;
+export type SpawnChrome = (
+  program: string,
+  switches: string[],
+  options: { stdio: StdioOptions },
+) => ChildProcess;
 
 export interface ChromeProcessParts {
   readonly findChrome: FindChrome;
@@ -61,7 +65,9 @@ export function createChromeProcess(parts: ChromeProcessParts): ChromeProcess {
     const child = spawn(program, [...SWITCHES, `--user-data-dir=${profileFolder}`], {
       stdio: [...DEVTOOLS_STDIO],
     });
-    const exit = new Promise<void>((resolve) => child.on('exit', () => resolve()).on('error', () => resolve()));
+    const exit = new Promise<void>((resolve) =>
+      child.on('exit', () => resolve()).on('error', () => resolve()),
+    );
     const [toChrome, fromChrome] = [child.stdio[3] as Writable, child.stdio[4] as Readable];
     const connection = createCdpConnection(toChrome, fromChrome);
     const chrome = { profileFolder, child, connection, exit };
@@ -97,7 +103,8 @@ export function createChromeProcess(parts: ChromeProcessParts): ChromeProcess {
   return {
     connect: (profileFolder) =>
       inTurn(async () => {
-        if (running?.profileFolder === profileFolder && !running.connection.isClosed()) return running.connection;
+        if (running?.profileFolder === profileFolder && !running.connection.isClosed())
+          return running.connection;
         await close();
         return start(profileFolder);
       }),

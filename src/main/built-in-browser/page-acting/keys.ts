@@ -56,7 +56,8 @@ export function keyOf(name: string): Key | null {
   const known = lookUp<Key>(NAMED_KEYS, name);
   if (known) return known;
   const upper = name.toUpperCase();
-  if (/^[a-z]$/i.test(name)) return { key: name, code: `Key${upper}`, keyCode: upper.charCodeAt(0), text: name };
+  if (/^[a-z]$/i.test(name))
+    return { key: name, code: `Key${upper}`, keyCode: upper.charCodeAt(0), text: name };
   if (/^\d$/.test(name)) return { key: name, code: `Digit${name}`, keyCode: name.charCodeAt(0), text: name };
   if (/^f([1-9]|1[0-2])$/i.test(name)) return named(upper, 111 + Number(name.slice(1)));
   return null;

@@ -19,8 +19,13 @@ interface ChromeNode {
 }
 
 /** Returns null if Chrome cannot describe the node. */
-export async function describeNode(driver: PageDriver, backendNodeId: number): Promise<DescribedElement | null> {
-  const found = await driver.send<{ node: ChromeNode }>('DOM.describeNode', { backendNodeId }).catch(nullIfRefused);
+export async function describeNode(
+  driver: PageDriver,
+  backendNodeId: number,
+): Promise<DescribedElement | null> {
+  const found = await driver
+    .send<{ node: ChromeNode }>('DOM.describeNode', { backendNodeId })
+    .catch(nullIfRefused);
   if (!found) return null;
   const { nodeName, attributes: list = [], frameId } = found.node;
   const attributes = new Map<string, string>();
@@ -36,12 +41,18 @@ export async function described(driver: PageDriver, ref: string): Promise<Descri
 
 /** A password or payment card field. The card's word need not come first: "billing cc-number" is one too. */
 export function isSecretField({ attributes }: Pick<DescribedElement, 'attributes'>): boolean {
-  return attributes.get('type')?.toLowerCase() === 'password' || /(^|\s)cc-/i.test(attributes.get('autocomplete') ?? '');
+  return (
+    attributes.get('type')?.toLowerCase() === 'password' ||
+    /(^|\s)cc-/i.test(attributes.get('autocomplete') ?? '')
+  );
 }
 
 /** Makes a world beside the page's own: the page's scripts neither see what runs there nor change what it returns. */
 export async function isolatedWorld(driver: PageDriver, frameId: string, worldName: string): Promise<number> {
-  const world = await driver.send<{ executionContextId: number }>('Page.createIsolatedWorld', { frameId, worldName });
+  const world = await driver.send<{ executionContextId: number }>('Page.createIsolatedWorld', {
+    frameId,
+    worldName,
+  });
   return world.executionContextId;
 }
 
@@ -53,7 +64,11 @@ export async function callOn(
   functionDeclaration: string,
   values: unknown[] = [],
 ): Promise<unknown> {
-  const executionContextId = await isolatedWorld(driver, driver.frameOf(ref) ?? driver.mainFrameId, 'velmora-act');
+  const executionContextId = await isolatedWorld(
+    driver,
+    driver.frameOf(ref) ?? driver.mainFrameId,
+    'velmora-act',
+  );
   const { object } = await driver.send<{ object: { objectId: string } }>('DOM.resolveNode', {
     backendNodeId,
     executionContextId,

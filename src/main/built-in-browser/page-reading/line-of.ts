@@ -16,7 +16,9 @@ export function lineOf(driver: Pick<PageDriver, 'refFor'>, node: PageNode): stri
     frameNote,
     value && `= "${value}"`,
     states.length > 0 && `(${states.join(', ')})`,
-    INTERACTIVE_ROLES.has(role) && backendNodeId !== undefined && `[${driver.refFor(backendNodeId, frameId)}]`,
+    INTERACTIVE_ROLES.has(role) &&
+      backendNodeId !== undefined &&
+      `[${driver.refFor(backendNodeId, frameId)}]`,
   ]
     .filter(Boolean)
     .join(' ');

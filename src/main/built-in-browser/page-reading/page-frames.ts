@@ -38,7 +38,10 @@ export async function framesOf(driver: PageDriver): Promise<PageFrames | null> {
 export const siteOfFrame = (frame: PageFrame) => browserSite(frame.url);
 
 /** The website of the source that a frame's element names, read against the address of the page that holds it. */
-export function siteOfSource(attributes: ReadonlyMap<string, string>, pageAddress: string | undefined): string | null {
+export function siteOfSource(
+  attributes: ReadonlyMap<string, string>,
+  pageAddress: string | undefined,
+): string | null {
   const source = attributes.get('src') ?? attributes.get('data');
   if (attributes.has('srcdoc') || !source || !URL.canParse(source, pageAddress)) return null;
   return browserSite(new URL(source, pageAddress).href);

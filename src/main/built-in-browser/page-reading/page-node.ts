@@ -20,7 +20,15 @@ export interface NodeProperty {
 }
 
 /** The fields that a person types in. The capitalized roles are Chrome's own. */
-export const TYPED_ROLES = new Set(['textbox', 'searchbox', 'combobox', 'spinbutton', 'Date', 'DateTime', 'InputTime']);
+export const TYPED_ROLES = new Set([
+  'textbox',
+  'searchbox',
+  'combobox',
+  'spinbutton',
+  'Date',
+  'DateTime',
+  'InputTime',
+]);
 
 /** The elements that a person acts on. Only these get a reference. */
 export const INTERACTIVE_ROLES = new Set([

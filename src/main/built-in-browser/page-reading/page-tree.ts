@@ -49,7 +49,8 @@ async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<voi
   // The queue grows while it is walked: a frame that is read adds its own holders.
   const queue = holders.map((holder) => ({ holder, pageAddress: frames?.main.url }));
   for (const { holder, pageAddress } of queue) {
-    const element = holder.backendNodeId === undefined ? null : await describeNode(driver, holder.backendNodeId);
+    const element =
+      holder.backendNodeId === undefined ? null : await describeNode(driver, holder.backendNodeId);
     const frame = element?.heldFrameId === undefined ? undefined : frames?.byId.get(element.heldFrameId);
     const site = frame ? siteOfFrame(frame) : element && siteOfSource(element.attributes, pageAddress);
     if (site !== null && site !== tabSite) {

@@ -14,7 +14,11 @@ const FILTERS = {
 };
 
 /** The page's accessibility tree as indented lines, or only the part at `ref`. Returns null if `ref` is stale. */
-export async function snapshot(driver: PageDriver, filter: keyof typeof FILTERS, ref?: string): Promise<string | null> {
+export async function snapshot(
+  driver: PageDriver,
+  filter: keyof typeof FILTERS,
+  ref?: string,
+): Promise<string | null> {
   const roots = await treeOf(driver);
   const starts = ref === undefined ? roots : startAt(roots, driver.nodeOf(ref));
   if (!starts) return null;

@@ -26,7 +26,9 @@ export function createChromeTabLayers(connection: CdpConnection, targetId: strin
       const dropped = [...layers.values()];
       layers.clear();
       await Promise.allSettled(
-        dropped.map(async (attach) => connection.send('Target.detachFromTarget', { sessionId: await attach })),
+        dropped.map(async (attach) =>
+          connection.send('Target.detachFromTarget', { sessionId: await attach }),
+        ),
       );
     },
   };

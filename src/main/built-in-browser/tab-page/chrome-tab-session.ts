@@ -61,7 +61,8 @@ export function createChromeTabSession(connection: CdpConnection, targetId: stri
   return {
     session,
     sendCommand,
-    inSession: <Result>(method: string, params?: object) => sendCommand<Result>(method, params).catch(() => null),
+    inSession: <Result>(method: string, params?: object) =>
+      sendCommand<Result>(method, params).catch(() => null),
     onOwn: <Params>(method: string, listener: (params: Params) => void) =>
       listen<Params>(method, (params, from) => {
         if (from === sessionId) listener(params);

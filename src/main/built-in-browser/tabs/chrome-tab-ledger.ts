@@ -42,7 +42,11 @@ export interface ChromeTabLedgerParts {
   newTabId(): string;
 }
 
-export function createChromeTabLedger({ makePage, onState, newTabId }: ChromeTabLedgerParts): ChromeTabLedger {
+export function createChromeTabLedger({
+  makePage,
+  onState,
+  newTabId,
+}: ChromeTabLedgerParts): ChromeTabLedger {
   const tabsByTarget = new Map<string, HeldTab>();
   const activeTabs = new Map<string, HeldTab>();
 

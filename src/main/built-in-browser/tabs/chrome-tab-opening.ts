@@ -20,7 +20,11 @@ export interface ChromeTabOpeningParts {
  * Chrome cannot be told which window a new tab is for: it takes its last active one. So the conversation's window is
  * activated first, where that is allowed, and a tab that lands elsewhere is opened again in a new window.
  */
-export function createChromeTabOpening({ ledger, reachChrome, claimed }: ChromeTabOpeningParts): ChromeTabOpening {
+export function createChromeTabOpening({
+  ledger,
+  reachChrome,
+  claimed,
+}: ChromeTabOpeningParts): ChromeTabOpening {
   const inTurn = createInTurn();
 
   async function createTarget(connection: CdpConnection, settings: object): Promise<string> {

@@ -30,7 +30,8 @@ export function createChromeTargetWatch(parts: ChromeTargetWatchParts): ChromeTa
 
     const opener = openerId === undefined ? undefined : ledger.tabOfTarget(openerId);
     if (!opener) void takeByWindow(connection, target);
-    else if (!ledger.isFull(opener.conversationId)) ledger.take(connection, opener.conversationId, target, true);
+    else if (!ledger.isFull(opener.conversationId))
+      ledger.take(connection, opener.conversationId, target, true);
     else connection.send('Target.closeTarget', { targetId }).catch(() => {});
   }
 
@@ -38,7 +39,8 @@ export function createChromeTargetWatch(parts: ChromeTargetWatchParts): ChromeTa
     const { targetId } = target;
     undecided.set(targetId, target);
     const windowId = await windowOf(connection, targetId);
-    const conversationId = windowId === null ? undefined : await ledger.conversationOfWindow(connection, windowId);
+    const conversationId =
+      windowId === null ? undefined : await ledger.conversationOfWindow(connection, windowId);
     const latest = undecided.get(targetId);
     undecided.delete(targetId);
     if (latest && conversationId !== undefined && isFree(targetId) && !ledger.isFull(conversationId)) {

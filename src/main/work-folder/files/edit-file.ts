@@ -33,7 +33,8 @@ async function editFile(input: EditInput, place: FolderPlace, signal: AbortSigna
   const count = starts.length;
   if (count === 0) return refused('not_found_text');
   if (count > 1 && !input.replace_all) return refused('not_unique', { count });
-  if (bytes.length + count * (newBytes.length - oldBytes.length) > MOST_WRITTEN_BYTES) return failed('too_large');
+  if (bytes.length + count * (newBytes.length - oldBytes.length) > MOST_WRITTEN_BYTES)
+    return failed('too_large');
 
   const edited = await replacedAt(bytes, starts, oldBytes.length, newBytes);
   signal.throwIfAborted();

@@ -90,7 +90,13 @@ describe('editing a file', () => {
       '\uFEFFa $& $1',
       1,
     ],
-    ['after a start that only began like it', '字字字文字字文!', { old_text: '字字文!', new_text: '' }, '字字字文', 1],
+    [
+      'after a start that only began like it',
+      '字字字文字字文!',
+      { old_text: '字字文!', new_text: '' },
+      '字字字文',
+      1,
+    ],
     ['inside a longer run', 'aabaabaac', { old_text: 'aabaac', new_text: '-' }, 'aab-', 1],
     ['without overlap', 'aaa', { old_text: 'aa', new_text: '' }, 'a', 1],
     ['every occurrence', 'a a', { old_text: 'a', new_text: 'aa', replace_all: true }, 'aa aa', 2],
@@ -119,7 +125,11 @@ describe('editing a file', () => {
     [refused('not_unique', { count: 2 }), 'a a', {}],
     [refused('not_found_text'), 'A', {}],
     // With `indexOf` this would not end within the test's time.
-    [refused('not_found_text'), 'a'.repeat(MOST), { old_text: `${'a'.repeat(50_000)}b${'a'.repeat(50_000)}` }],
+    [
+      refused('not_found_text'),
+      'a'.repeat(MOST),
+      { old_text: `${'a'.repeat(50_000)}b${'a'.repeat(50_000)}` },
+    ],
     [refused('not_utf8'), Buffer.concat([BIG5_NAME, Buffer.from('a')]), {}],
     [refused('git_folder'), 'a', { path: 'to-config' }],
     [refused('not_found'), 'a', { path: 'new' }],

@@ -33,7 +33,12 @@ export async function occurrencesOf(needle: Buffer, bytes: Buffer): Promise<Uint
 }
 
 /** Returns the bytes with `replacement` in place of the `length` bytes at each of the starts. */
-export async function replacedAt(bytes: Buffer, starts: Uint32Array, length: number, replacement: Buffer): Promise<Buffer> {
+export async function replacedAt(
+  bytes: Buffer,
+  starts: Uint32Array,
+  length: number,
+  replacement: Buffer,
+): Promise<Buffer> {
   const result = Buffer.alloc(bytes.length + starts.length * (replacement.length - length));
   let read = 0;
   let written = 0;

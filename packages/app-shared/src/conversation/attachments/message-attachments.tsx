@@ -23,7 +23,12 @@ export function MessageAttachments({ pics = [], files = [], onOpenPictures }: Me
               className="size-20 cursor-zoom-in overflow-hidden rounded-lg border border-line bg-surface transition-colors hover:border-edge sm:size-25"
               onClick={() => onOpenPictures(pics, index)}
             >
-              <img src={picture.thumb_url || picture.url} alt={picture.name} loading="lazy" className="size-full object-cover" />
+              <img
+                src={picture.thumb_url || picture.url}
+                alt={picture.name}
+                loading="lazy"
+                className="size-full object-cover"
+              />
             </button>
           ))}
         </div>
@@ -41,7 +46,11 @@ export function MessageAttachments({ pics = [], files = [], onOpenPictures }: Me
 
 export function FileAttachmentLink({ file }: { file: Pick<MessageAttachment, 'name' | 'url' | 'size'> }) {
   return (
-    <DownloadLink address={file.url} name={file.name} className="flex items-center gap-2.5 rounded-lg border border-line px-3 py-2 transition-colors hover:border-edge hover:bg-surface-hover">
+    <DownloadLink
+      address={file.url}
+      name={file.name}
+      className="flex items-center gap-2.5 rounded-lg border border-line px-3 py-2 transition-colors hover:border-edge hover:bg-surface-hover"
+    >
       <ConversationIcon name="document" size="5" className="text-muted" />
       <span className="min-w-0 grow sm:max-w-48">
         <span className="block truncate text-sm">{file.name}</span>

@@ -32,14 +32,32 @@ export interface ChatHeaderActionsProps extends HeaderActions {
   isCustomerConversation: boolean;
 }
 
-export function ChatHeaderActions({ conversation, isCustomerConversation, onSearch, onToggleStar, onToggleArchive, onOpenShare, readOnlyReason, sidePanel, browserMenu, peopleChat }: ChatHeaderActionsProps) {
+export function ChatHeaderActions({
+  conversation,
+  isCustomerConversation,
+  onSearch,
+  onToggleStar,
+  onToggleArchive,
+  onOpenShare,
+  readOnlyReason,
+  sidePanel,
+  browserMenu,
+  peopleChat,
+}: ChatHeaderActionsProps) {
   const { is_starred: isStarred, is_archived: isArchived } = conversation;
   return (
     <div data-test="chat-header-actions" className="flex shrink-0 items-center gap-1">
       {peopleChat?.isGroupChat && peopleChat.isCurrentUserAdmin && (
         <HeaderButton label="編輯頻道" icon="pencil" onClick={() => peopleChat.onOpenEditChannel()} />
       )}
-      {onOpenShare && <HeaderButton label={WORDS.share} icon="share" blockedBy={readOnlyReason} onClick={() => onOpenShare()} />}
+      {onOpenShare && (
+        <HeaderButton
+          label={WORDS.share}
+          icon="share"
+          blockedBy={readOnlyReason}
+          onClick={() => onOpenShare()}
+        />
+      )}
       {isCustomerConversation && (
         <HeaderButton
           label={peopleChat?.showCustomerPanel ? '隱藏客戶資訊' : '客戶資訊'}
@@ -48,7 +66,12 @@ export function ChatHeaderActions({ conversation, isCustomerConversation, onSear
           onClick={() => peopleChat?.onToggleCustomerPanel()}
         />
       )}
-      <HeaderButton label={WORDS.search} icon="search" blockedBy={readOnlyReason} onClick={() => onSearch()} />
+      <HeaderButton
+        label={WORDS.search}
+        icon="search"
+        blockedBy={readOnlyReason}
+        onClick={() => onSearch()}
+      />
       <HeaderButton
         label={isStarred ? WORDS.unstar : WORDS.star}
         icon="star"

@@ -1,5 +1,11 @@
 import { getConversationTypeIcon } from '@velmora/core/conversation/display-title';
-import { headerAgentNameOf, headerAvatarOf, headerPlatformOf, headerTitleOf, type HeaderSubject } from '@velmora/core/conversation/screen/chat-header-rules';
+import {
+  headerAgentNameOf,
+  headerAvatarOf,
+  headerPlatformOf,
+  headerTitleOf,
+  type HeaderSubject,
+} from '@velmora/core/conversation/screen/chat-header-rules';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Pill } from '@velmora/ui/status/pill';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
@@ -12,7 +18,15 @@ export interface ChatHeaderProps extends HeaderSubject, HeaderActions {
 }
 
 /** The bar above a conversation's messages. */
-export function ChatHeader({ conversation, isDraftAi, selectedAgent, agents, currentUserId, onOpenMobileSidebar, ...actions }: ChatHeaderProps) {
+export function ChatHeader({
+  conversation,
+  isDraftAi,
+  selectedAgent,
+  agents,
+  currentUserId,
+  onOpenMobileSidebar,
+  ...actions
+}: ChatHeaderProps) {
   const subject = { conversation, isDraftAi, selectedAgent, agents, currentUserId };
   const agentName = headerAgentNameOf(subject);
   const platform = headerPlatformOf(subject);
@@ -25,7 +39,9 @@ export function ChatHeader({ conversation, isDraftAi, selectedAgent, agents, cur
         </IconButton>
         <ChatHeaderAvatar avatar={headerAvatarOf(subject)} />
         <h2 className="truncate text-base font-semibold">{headerTitleOf(subject)}</h2>
-        {agentName && <Pill className="max-w-40 truncate bg-petal-purple-wash font-normal text-ink">{agentName}</Pill>}
+        {agentName && (
+          <Pill className="max-w-40 truncate bg-petal-purple-wash font-normal text-ink">{agentName}</Pill>
+        )}
         {platform && (
           <Tooltip content={platform.label}>
             <span role="img" aria-label={platform.label} className={platform.colorClass}>
@@ -35,7 +51,13 @@ export function ChatHeader({ conversation, isDraftAi, selectedAgent, agents, cur
         )}
         {platform?.channelName && <span className="truncate text-xs text-muted">{platform.channelName}</span>}
       </div>
-      {conversation && !isDraftAi && <ChatHeaderActions {...actions} conversation={conversation} isCustomerConversation={platform !== null} />}
+      {conversation && !isDraftAi && (
+        <ChatHeaderActions
+          {...actions}
+          conversation={conversation}
+          isCustomerConversation={platform !== null}
+        />
+      )}
     </header>
   );
 }

@@ -19,7 +19,8 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
   let lastTop = 0;
   let laterScrolls: (() => void)[] = [];
 
-  const isAtBottom = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) => scrollHeight - scrollTop - clientHeight <= AT_BOTTOM_THRESHOLD;
+  const isAtBottom = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
+    scrollHeight - scrollTop - clientHeight <= AT_BOTTOM_THRESHOLD;
 
   function handleScroll() {
     if (!container) return;
@@ -93,7 +94,8 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
       // What the person unfolds is read from its first line on, so it must not pull the list down.
       let isUnfolding = false;
       const onClick = ({ target }: Event) => {
-        isUnfolding = target instanceof Element && target.closest('[data-fold][aria-expanded=false]') !== null;
+        isUnfolding =
+          target instanceof Element && target.closest('[data-fold][aria-expanded=false]') !== null;
       };
       // The end also moves when a reply streams, a picture loads, or the send box grows.
       const sizes = new ResizeObserver(() => {

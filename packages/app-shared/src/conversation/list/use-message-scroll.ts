@@ -18,7 +18,12 @@ export interface ScrollToMessageOptions {
 }
 
 /** The scrolling of a message list. It follows new messages only while the person is at the bottom. */
-export function useMessageScroll({ messageCount, conversationId, aiProcessing = false, timers = systemTimers }: MessageScrollOptions) {
+export function useMessageScroll({
+  messageCount,
+  conversationId,
+  aiProcessing = false,
+  timers = systemTimers,
+}: MessageScrollOptions) {
   const [scroll] = useState(() => createMessageScroll(timers));
   const [container, setContainer] = useState<HTMLElement | null>(null);
   // A record, so that a second scroll to the same message starts its time again.
@@ -29,7 +34,10 @@ export function useMessageScroll({ messageCount, conversationId, aiProcessing = 
     if (container && conversationId) scroll.open();
   }, [scroll, container, conversationId]);
   useLayoutEffect(() => scroll.scrollToBottom(), [scroll, messageCount, aiProcessing]);
-  useEffect(() => (highlight ? timers.after(HIGHLIGHT_MS, () => setHighlight(null)) : undefined), [timers, highlight]);
+  useEffect(
+    () => (highlight ? timers.after(HIGHLIGHT_MS, () => setHighlight(null)) : undefined),
+    [timers, highlight],
+  );
 
   const scrollToMessage = useCallback(
     (id: string, { opening = false }: ScrollToMessageOptions = {}) => {

@@ -1,6 +1,10 @@
 import { cn } from '@velmora/core/cn';
 import type { Conversation } from '@velmora/core/conversation/conversation';
-import { getExternalSendStatus, isExternalReplySending, isLineQueuedReply } from '@velmora/core/conversation/external-reply';
+import {
+  getExternalSendStatus,
+  isExternalReplySending,
+  isLineQueuedReply,
+} from '@velmora/core/conversation/external-reply';
 import type { Message, ThreadSummary } from '@velmora/core/conversation/message';
 import { isOptimisticMessage } from '@velmora/core/conversation/optimistic-message';
 import type { SenderKind } from '@velmora/core/conversation/sender-types';
@@ -42,7 +46,21 @@ export interface MessageItemProps {
   peopleChat?: PeopleChat;
 }
 
-export const MessageItem = memo(function MessageItem({ message, conversation, senderName, senderAvatarUrl, senderKind, showSender, showToolbar = false, isHighlighted = false, onOpenPictures, approval, aiHeader, aiFooter, peopleChat }: MessageItemProps) {
+export const MessageItem = memo(function MessageItem({
+  message,
+  conversation,
+  senderName,
+  senderAvatarUrl,
+  senderKind,
+  showSender,
+  showToolbar = false,
+  isHighlighted = false,
+  onOpenPictures,
+  approval,
+  aiHeader,
+  aiFooter,
+  peopleChat,
+}: MessageItemProps) {
   const [pictureFailed, setPictureFailed] = useState(false);
   // A toolbar costs more than its message, so it is built when the pointer or the focus first gets here.
   const [wasReached, setReached] = useState(false);
@@ -58,16 +76,31 @@ export const MessageItem = memo(function MessageItem({ message, conversation, se
     <div
       data-message-id={message.id}
       data-highlighted={isHighlighted || undefined}
-      className={cn('group/message relative -mx-2 flex gap-3 rounded-lg px-2 py-0.5 transition-colors duration-500 data-highlighted:bg-warning-wash', showSender && 'mt-3 pt-1')}
+      className={cn(
+        'group/message relative -mx-2 flex gap-3 rounded-lg px-2 py-0.5 transition-colors duration-500 data-highlighted:bg-warning-wash',
+        showSender && 'mt-3 pt-1',
+      )}
       onPointerEnter={reach}
       onFocus={reach}
     >
       {showToolbar && wasReached && !message.isTyping && !isOptimistic && (
-        <MessageToolbar showThread onReply={openThread} onReact={openPicker} moreActions={peopleChat?.moreActionsOf?.(message)} />
+        <MessageToolbar
+          showThread
+          onReply={openThread}
+          onReact={openPicker}
+          moreActions={peopleChat?.moreActionsOf?.(message)}
+        />
       )}
       <div className="w-7 shrink-0 sm:w-8">
         {showSender && (
-          <MessageAvatar senderName={senderName} senderAvatarUrl={senderAvatarUrl} senderKind={senderKind} conversation={conversation} pictureFailed={pictureFailed} onPictureFailed={() => setPictureFailed(true)} />
+          <MessageAvatar
+            senderName={senderName}
+            senderAvatarUrl={senderAvatarUrl}
+            senderKind={senderKind}
+            conversation={conversation}
+            pictureFailed={pictureFailed}
+            onPictureFailed={() => setPictureFailed(true)}
+          />
         )}
       </div>
       <div className="min-w-0 grow">
@@ -84,7 +117,12 @@ export const MessageItem = memo(function MessageItem({ message, conversation, se
         {sending && !showSender && <Time createdAt={message.created_at} sending showTime={false} />}
         <MessageDeliveryFailed message={message} />
         {message.reactions.length > 0 && (
-          <MessageReactions className="my-1" reactions={message.reactions} onToggle={(emoji) => peopleChat?.onToggleReaction(message.id, emoji)} onAddEmoji={openPicker} />
+          <MessageReactions
+            className="my-1"
+            reactions={message.reactions}
+            onToggle={(emoji) => peopleChat?.onToggleReaction(message.id, emoji)}
+            onAddEmoji={openPicker}
+          />
         )}
         <MessageThreadLink thread={message.thread} onOpen={openThread} />
       </div>
@@ -93,7 +131,9 @@ export const MessageItem = memo(function MessageItem({ message, conversation, se
 }, drawsTheSame);
 
 export function MessageDeliveryFailed({ message }: { message: Message }) {
-  return getExternalSendStatus(message) === 'failed' ? <p className="text-xs text-danger-ink">傳送失敗</p> : null;
+  return getExternalSendStatus(message) === 'failed' ? (
+    <p className="text-xs text-danger-ink">傳送失敗</p>
+  ) : null;
 }
 
 export function MessageThreadLink({ thread, onOpen }: { thread?: ThreadSummary | null; onOpen: () => void }) {
@@ -113,9 +153,18 @@ function drawsTheSame(old: MessageItemProps, next: MessageItemProps): boolean {
     const [before, after] = [old[name], next[name]];
     if (before === after) return true;
     if (name === 'conversation') {
-      return old.conversation?.type === next.conversation?.type && old.conversation?.external_platform === next.conversation?.external_platform;
+      return (
+        old.conversation?.type === next.conversation?.type &&
+        old.conversation?.external_platform === next.conversation?.external_platform
+      );
     }
     if (name === 'peopleChat') return shallow(before, after);
-    return isValidElement(before) && isValidElement(after) && before.type === after.type && before.key === after.key && shallow(before.props, after.props);
+    return (
+      isValidElement(before) &&
+      isValidElement(after) &&
+      before.type === after.type &&
+      before.key === after.key &&
+      shallow(before.props, after.props)
+    );
   });
 }

@@ -41,7 +41,11 @@ export function MessageToolbar({ showThread, onReply, onReact, moreActions = [] 
           'pointer-events-none opacity-0 group-hover/message:pointer-events-auto group-hover/message:opacity-100 has-focus-visible:opacity-100',
       )}
     >
-      <IconButton label={ADD_REACTION_WORDS} data-tip={ADD_REACTION_WORDS} onClick={(event) => onReact(event.currentTarget.getBoundingClientRect())}>
+      <IconButton
+        label={ADD_REACTION_WORDS}
+        data-tip={ADD_REACTION_WORDS}
+        onClick={(event) => onReact(event.currentTarget.getBoundingClientRect())}
+      >
         <ConversationIcon name="emoji" />
       </IconButton>
       {showThread && (
@@ -50,7 +54,14 @@ export function MessageToolbar({ showThread, onReply, onReact, moreActions = [] 
         </IconButton>
       )}
       {rows.length > 0 && (
-        <ActionMenu open={menuOpen} onOpenChange={setMenuOpen} trigger={<ConversationIcon name="more-vertical" />} triggerLabel="更多" triggerClassName={MORE_CLASS} rows={rows} />
+        <ActionMenu
+          open={menuOpen}
+          onOpenChange={setMenuOpen}
+          trigger={<ConversationIcon name="more-vertical" />}
+          triggerLabel="更多"
+          triggerClassName={MORE_CLASS}
+          rows={rows}
+        />
       )}
     </div>
   );

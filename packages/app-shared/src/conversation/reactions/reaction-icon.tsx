@@ -7,5 +7,11 @@ const SIZE_CLASS = { 18: 'size-4.5 text-[18px]!', 20: 'size-5 text-[20px]!', 24:
 export function ReactionIcon({ name, size }: { name: string; size: keyof typeof SIZE_CLASS }) {
   // As generated content the name is neither copied with a message nor found by the Find Bar. The fixed box keeps
   // the layout still while the font loads.
-  return <span aria-hidden data-glyph={name} className={`material-icons overflow-hidden before:content-[attr(data-glyph)] ${SIZE_CLASS[size]}`} />;
+  return (
+    <span
+      aria-hidden
+      data-glyph={name}
+      className={`material-icons overflow-hidden before:content-[attr(data-glyph)] ${SIZE_CLASS[size]}`}
+    />
+  );
 }

@@ -21,7 +21,11 @@ export function FoldButton({ open, onToggle, children, ...rest }: FoldButtonProp
       className="flex h-6 max-w-full cursor-pointer items-center gap-1.5 rounded-sm text-sm whitespace-nowrap text-muted transition-colors hover:text-ink"
       onClick={() => onToggle(!open)}
     >
-      <ConversationIcon name="chevron-right" size="3" className={open ? 'rotate-90 transition-transform' : 'transition-transform'} />
+      <ConversationIcon
+        name="chevron-right"
+        size="3"
+        className={open ? 'rotate-90 transition-transform' : 'transition-transform'}
+      />
       {children}
     </button>
   );

@@ -1,4 +1,9 @@
-import { THINKING_HIDE_WORDS, THINKING_LIVE_WORDS, THINKING_SHOW_WORDS, thinkingTitleOf } from '@velmora/core/ai-agent/reply/thinking';
+import {
+  THINKING_HIDE_WORDS,
+  THINKING_LIVE_WORDS,
+  THINKING_SHOW_WORDS,
+  thinkingTitleOf,
+} from '@velmora/core/ai-agent/reply/thinking';
 import { useState } from 'react';
 import { FOLD_RULE_CLASS, FoldButton } from './fold-button';
 
@@ -21,9 +26,13 @@ export function MessageThinking({ text, live, titled = false }: MessageThinkingP
     <div>
       <FoldButton open={open} onToggle={setOpen}>
         <span className="truncate">{live ? liveWords : endedWords}</span>
-        {live && <span className="size-1.5 shrink-0 animate-pulse rounded-full bg-primary [animation-duration:1.2s]" />}
+        {live && (
+          <span className="size-1.5 shrink-0 animate-pulse rounded-full bg-primary [animation-duration:1.2s]" />
+        )}
       </FoldButton>
-      {open && text !== '' && <p className={`${FOLD_RULE_CLASS} text-sm/6 wrap-anywhere whitespace-pre-wrap text-muted`}>{text}</p>}
+      {open && text !== '' && (
+        <p className={`${FOLD_RULE_CLASS} text-sm/6 wrap-anywhere whitespace-pre-wrap text-muted`}>{text}</p>
+      )}
     </div>
   );
 }

@@ -1,5 +1,10 @@
 import type { ToolPart } from '@velmora/core/ai-agent/reply/reply-parts';
-import { toolCallLineName, toolCallMarkOf, toolCallTitleOf, toolStatusWords } from '@velmora/core/ai-agent/reply/tool-call-words';
+import {
+  toolCallLineName,
+  toolCallMarkOf,
+  toolCallTitleOf,
+  toolStatusWords,
+} from '@velmora/core/ai-agent/reply/tool-call-words';
 import { cn } from '@velmora/core/cn';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { useState } from 'react';
@@ -12,11 +17,19 @@ export function ToolCallLine({ part, source }: ToolCallProps) {
   const statusWords = toolStatusWords(part.status);
   return (
     <div>
-      <FoldButton open={open} onToggle={setOpen} aria-label={`${toolCallLineName(part)} ${statusWords}`.trim()}>
+      <FoldButton
+        open={open}
+        onToggle={setOpen}
+        aria-label={`${toolCallLineName(part)} ${statusWords}`.trim()}
+      >
         <ToolCallMark part={part} />
         <span className="shrink-0 text-ink">{toolCallTitleOf(part)}</span>
         {part.subject && <span className="truncate">· {part.subject}</span>}
-        {statusWords && <span className={cn('ml-1.5 shrink-0', part.status === 'asked' && 'text-warning-ink')}>{statusWords}</span>}
+        {statusWords && (
+          <span className={cn('ml-1.5 shrink-0', part.status === 'asked' && 'text-warning-ink')}>
+            {statusWords}
+          </span>
+        )}
       </FoldButton>
       {open && <OpenedToolCall part={part} source={source} />}
     </div>
@@ -26,7 +39,13 @@ export function ToolCallLine({ part, source }: ToolCallProps) {
 /** As wide for every status, so that the titles of all lines start at one place. */
 function ToolCallMark({ part: { status } }: { part: ToolPart }) {
   return (
-    <span aria-hidden className={cn('flex w-4 shrink-0 justify-center text-xs', status === 'failed' ? 'text-danger-ink' : 'text-success-ink')}>
+    <span
+      aria-hidden
+      className={cn(
+        'flex w-4 shrink-0 justify-center text-xs',
+        status === 'failed' ? 'text-danger-ink' : 'text-success-ink',
+      )}
+    >
       {status === 'running' ? <Spinner size="3.5" tone="quiet" /> : toolCallMarkOf(status)}
     </span>
   );

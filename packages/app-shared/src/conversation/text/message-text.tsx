@@ -16,7 +16,13 @@ export const MessageText = memo(
   function MessageText({ text, mentions }: MessageTextProps) {
     const links = useMessageLinks();
     // `parseMarkdown` lets none of the writer's own markup through.
-    return <div {...links} className="message-content" dangerouslySetInnerHTML={{ __html: parseMarkdown(text, { mentions }) }} />;
+    return (
+      <div
+        {...links}
+        className="message-content"
+        dangerouslySetInnerHTML={{ __html: parseMarkdown(text, { mentions }) }}
+      />
+    );
   },
   (old, next) => old.text === next.text && shallow(old.mentions, next.mentions),
 );

@@ -6,7 +6,8 @@ const KEY_CLASS = 'rounded-sm border border-line bg-surface px-1.5 font-sans';
 
 /** How a blocked notification permission is allowed again on the device in hand. */
 export function BlockedSteps({ userAgent = navigator.userAgent }: { userAgent?: string }) {
-  if (/android/i.test(userAgent)) return <AndroidSteps secure={browserNotificationEnvironment().isSecureContext()} />;
+  if (/android/i.test(userAgent))
+    return <AndroidSteps secure={browserNotificationEnvironment().isSecureContext()} />;
   if (/iphone|ipad|ipod/i.test(userAgent)) {
     return (
       <div className="space-y-1">
@@ -17,7 +18,9 @@ export function BlockedSteps({ userAgent = navigator.userAgent }: { userAgent?: 
   }
   return (
     <ol className={STEPS_CLASS}>
-      <li>點擊網址列左邊的 <kbd className={KEY_CLASS}>🔒</kbd> 圖示</li>
+      <li>
+        點擊網址列左邊的 <kbd className={KEY_CLASS}>🔒</kbd> 圖示
+      </li>
       <li>找到「通知」並改為「允許」</li>
       <li>重新整理頁面</li>
     </ol>
@@ -26,7 +29,11 @@ export function BlockedSteps({ userAgent = navigator.userAgent }: { userAgent?: 
 
 export function AndroidSteps({ secure }: { secure: boolean }) {
   if (!secure) {
-    return <StatusText tone="error" className="rounded-md bg-danger-wash px-3 py-2">此網站未使用 HTTPS，無法啟用通知功能。</StatusText>;
+    return (
+      <StatusText tone="error" className="rounded-md bg-danger-wash px-3 py-2">
+        此網站未使用 HTTPS，無法啟用通知功能。
+      </StatusText>
+    );
   }
   return (
     <div className="space-y-2">
@@ -38,7 +45,9 @@ export function AndroidSteps({ secure }: { secure: boolean }) {
       </ol>
       <h3 className="pt-2 font-semibold">步驟二：允許此網站的通知</h3>
       <ol className={STEPS_CLASS}>
-        <li>在 Chrome 點擊右上角 <kbd className={KEY_CLASS}>⋮</kbd></li>
+        <li>
+          在 Chrome 點擊右上角 <kbd className={KEY_CLASS}>⋮</kbd>
+        </li>
         <li>點擊「設定」→「網站設定」→「通知」</li>
         <li>如果此網站在「已封鎖」，點擊並改為「允許」</li>
       </ol>

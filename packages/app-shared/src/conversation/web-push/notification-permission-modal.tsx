@@ -10,7 +10,11 @@ export interface NotificationPermissionModalProps {
   onRequestPermission: () => void;
 }
 
-export function NotificationPermissionModal({ permissionState, onClose, onRequestPermission }: NotificationPermissionModalProps) {
+export function NotificationPermissionModal({
+  permissionState,
+  onClose,
+  onRequestPermission,
+}: NotificationPermissionModalProps) {
   return (
     <ModalShell
       title="開啟瀏覽器通知"
@@ -18,12 +22,18 @@ export function NotificationPermissionModal({ permissionState, onClose, onReques
       bodyClass="space-y-4 p-4"
       closesOnBackdrop
       onClose={onClose}
-      footer={<Button variant="outline" className="w-full" onClick={() => onClose()}>稍後再說</Button>}
+      footer={
+        <Button variant="outline" className="w-full" onClick={() => onClose()}>
+          稍後再說
+        </Button>
+      }
     >
       <p className="text-muted">開啟瀏覽器通知，讓你不錯過任何重要訊息。</p>
       {permissionState === 'denied' ? (
         <>
-          <StatusText tone="warning" className="rounded-md bg-warning-wash px-3 py-2">通知權限已被封鎖，請手動開啟：</StatusText>
+          <StatusText tone="warning" className="rounded-md bg-warning-wash px-3 py-2">
+            通知權限已被封鎖，請手動開啟：
+          </StatusText>
           <BlockedSteps />
         </>
       ) : (

@@ -20,7 +20,13 @@ export interface WebPushNoticesProps {
 }
 
 /** A chat app's part in web push. Only a client that has web push draws it. */
-export function WebPushNotices({ webPush, permission, ready, openConversationId, serviceWorker = pageServiceWorker() }: WebPushNoticesProps) {
+export function WebPushNotices({
+  webPush,
+  permission,
+  ready,
+  openConversationId,
+  serviceWorker = pageServiceWorker(),
+}: WebPushNoticesProps) {
   useEffect(() => {
     tellActiveConversation(serviceWorker, openConversationId);
     return answerActiveConversationQueries(serviceWorker, () => openConversationId);
@@ -45,7 +51,9 @@ function NotificationOffer({ webPush, permission }: Pick<WebPushNoticesProps, 'w
     <NotificationPermissionModal
       permissionState={permissionState}
       onClose={() => setOffered(false)}
-      onRequestPermission={() => void enableNotifications({ permission, register: () => webPush.initializePush() })}
+      onRequestPermission={() =>
+        void enableNotifications({ permission, register: () => webPush.initializePush() })
+      }
     />
   );
 }

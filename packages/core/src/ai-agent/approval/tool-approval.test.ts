@@ -10,7 +10,15 @@ import {
 test('broken requests and broken fields are left out, and the rest keep their order', () => {
   expect(
     readToolApprovalRequests([
-      { id: '1', name: 'run', arguments: ['ls'], label: '', reason: '', takeover: 'true', folder_allowance: 'all' },
+      {
+        id: '1',
+        name: 'run',
+        arguments: ['ls'],
+        label: '',
+        reason: '',
+        takeover: 'true',
+        folder_allowance: 'all',
+      },
       { id: '', name: 'run' },
       { id: '2' },
       { id: '3', name: 'open', arguments: { url: 'a' }, site: 'example.com', takeover: true },
@@ -42,6 +50,13 @@ test.each<[Partial<ToolApprovalStanding> & { busy?: boolean }, string | null, bo
   [{ isExpired: true, canDecide: false }, '已過期', false],
   [{ canDecide: false }, '已略過', false],
 ])('a card at %j says %s, buttons: %s', (change, line, buttons) => {
-  const standing = { status: 'pending' as const, decision: null, isExpired: false, canDecide: true, busy: false, ...change };
+  const standing = {
+    status: 'pending' as const,
+    decision: null,
+    isExpired: false,
+    canDecide: true,
+    busy: false,
+    ...change,
+  };
   expect([toolApprovalStatusLine(standing), showsToolApprovalButtons(standing)]).toEqual([line, buttons]);
 });

@@ -11,7 +11,9 @@ import { canAskAgainAt, canEditAt, lastTurnOf, mayDecideInChatMode } from './mes
 const agents = [{ id: 'writer', name: '寫手' }];
 const inChat = { isAIConversation: true, isTaskConversation: false, hasOpenConversation: true };
 const unsaved = optimisticMessageId(() => 'x');
-const scheduled = aiReply('s', { metadata: { scheduled_work: { workflow_id: 'w', name: 'n', request: 'r' } } });
+const scheduled = aiReply('s', {
+  metadata: { scheduled_work: { workflow_id: 'w', name: 'n', request: 'r' } },
+});
 
 test('the list holds one archive status, starred first, searched by the shown title', () => {
   const all = [
@@ -22,19 +24,24 @@ test('the list holds one archive status, starred first, searched by the shown ti
   const ids = (status: 'active' | 'archived', search: string) =>
     listedAiConversations(all, status, search, agents).map(({ id }) => id);
 
-  expect([ids('active', '  '), ids('active', ' REPORT '), ids('active', '寫手'), ids('archived', '')]).toEqual([
-    ['star', 'new'],
-    ['new'],
-    ['star'],
-    ['old'],
-  ]);
+  expect([
+    ids('active', '  '),
+    ids('active', ' REPORT '),
+    ids('active', '寫手'),
+    ids('archived', ''),
+  ]).toEqual([['star', 'new'], ['new'], ['star'], ['old']]);
   expect(all[0]?.id).toBe('new');
 });
 
 test('a next page adds only new conversations, and "no match" waits for the site', () => {
-  const hit = (id: string) => ({ conversation: aiConversation(id), message: { id, created_at: null, excerpt: '' } });
+  const hit = (id: string) => ({
+    conversation: aiConversation(id),
+    message: { id, created_at: null, excerpt: '' },
+  });
 
-  expect(nextPageStanding([hit('a'), hit('b')], { hits: [hit('a'), hit('c')], page: 2, hasMore: false })).toEqual({
+  expect(
+    nextPageStanding([hit('a'), hit('b')], { hits: [hit('a'), hit('c')], page: 2, hasMore: false }),
+  ).toEqual({
     hits: [hit('a'), hit('b'), hit('c')],
     page: 2,
     hasMore: false,
@@ -42,7 +49,12 @@ test('a next page adds only new conversations, and "no match" waits for the site
   });
   expect(nextPageStanding([hit('a')], null)).toEqual({ more: 'failed' });
   const states = ['searching', 'failed', 'needs-connection', 'answered'] as const;
-  expect(states.map((state) => showsNoMatchWords('a', [], { ...NO_HITS, state }))).toEqual([false, false, false, true]);
+  expect(states.map((state) => showsNoMatchWords('a', [], { ...NO_HITS, state }))).toEqual([
+    false,
+    false,
+    false,
+    true,
+  ]);
 });
 
 test('the source of a Continued Conversation counts as deleted only once the conversation itself has synced', () => {
@@ -71,6 +83,7 @@ test.each<[string, Message[], number, number]>([
 });
 
 test('a question of Chat Mode outlasts a failed answer and a Scheduled Reply, but not a new prompt', () => {
-  const mayDecideBefore = (later: Message) => mayDecideInChatMode([aiPrompt('1'), aiReply('2'), later], 1, inChat);
+  const mayDecideBefore = (later: Message) =>
+    mayDecideInChatMode([aiPrompt('1'), aiReply('2'), later], 1, inChat);
   expect([aiReply(unsaved), scheduled, aiPrompt('3')].map(mayDecideBefore)).toEqual([true, true, false]);
 });

@@ -9,14 +9,21 @@ function listening() {
   const heard: unknown[][] = [];
   const handlers: StreamHandlers = new Proxy(
     {},
-    { get: (_, name) => (...values: unknown[]) => heard.push([name, ...values]) },
+    {
+      get:
+        (_, name) =>
+        (...values: unknown[]) =>
+          heard.push([name, ...values]),
+    },
   );
   return { heard, handlers };
 }
 
 test('a stream fed one byte at a time, with a broken line and no last line feed, is read once and whole', async () => {
   const text =
-    event('text', { text: '中文' }) + 'event: text\ndata: {"text": \n\n' + event('complete', aiReply('r')).trimEnd();
+    event('text', { text: '中文' }) +
+    'event: text\ndata: {"text": \n\n' +
+    event('complete', aiReply('r')).trimEnd();
   const bytes = new TextEncoder().encode(text);
   const body = new ReadableStream({
     start(controller) {
@@ -28,7 +35,10 @@ test('a stream fed one byte at a time, with a broken line and no last line feed,
 
   await readSseStream(new Response(body), handlers);
 
-  expect(heard).toEqual([['onText', '中文'], ['onComplete', aiReply('r')]]);
+  expect(heard).toEqual([
+    ['onText', '中文'],
+    ['onComplete', aiReply('r')],
+  ]);
 });
 
 test('a body that never ends is left when the signal aborts', async () => {

@@ -9,7 +9,11 @@ test('words run on until another part comes between, and untouched parts keep th
   const before = withToolCall(withWords(withWords([], '早'), '安'), call('ls'));
   const after = withWords(before, '好');
 
-  expect(after).toMatchObject([{ text: '早安' }, { name: 'ls', position: 1, status: 'running' }, { text: '好' }]);
+  expect(after).toMatchObject([
+    { text: '早安' },
+    { name: 'ls', position: 1, status: 'running' },
+    { text: '好' },
+  ]);
   expect(after[0]).toBe(before[0]);
   expect(before).toHaveLength(2);
 });
@@ -21,12 +25,9 @@ test('thinking grows in one piece until it ends, and only one piece is live afte
   expect(steps([], ['start'], ['delta', 'a'], ['delta', ''], ['odd', 'x'], ['end'], ['delta', 'b'])).toEqual([
     { type: 'thinking', text: 'ab', live: false },
   ]);
-  expect(steps(withToolCall(steps([], ['delta', 'a']), call('ls')), ['delta', 'b'], ['start'])).toMatchObject([
-    { text: 'a', live: false },
-    { name: 'ls' },
-    { text: 'b', live: false },
-    { text: '', live: true },
-  ]);
+  expect(steps(withToolCall(steps([], ['delta', 'a']), call('ls')), ['delta', 'b'], ['start'])).toMatchObject(
+    [{ text: 'a', live: false }, { name: 'ls' }, { text: 'b', live: false }, { text: '', live: true }],
+  );
 });
 
 test('a result settles the call of its position, or stands alone when it comes first', () => {
@@ -34,7 +35,10 @@ test('a result settles the call of its position, or stands alone when it comes f
   const result = { ...call('read', 'other'), position: 2, status: 'done' } as const;
   const settled = withToolResult(calls, { ...result, result: 'text' });
 
-  expect(settled).toMatchObject([{ status: 'running' }, { status: 'done', subject: 'a.txt', result: 'text' }]);
+  expect(settled).toMatchObject([
+    { status: 'running' },
+    { status: 'done', subject: 'a.txt', result: 'text' },
+  ]);
   expect(withToolResult(settled, result)[1]).toMatchObject({ result: 'text' });
   expect(withToolResult(settled, { ...result, result: null })[1]).toMatchObject({ result: null });
   expect(withToolResult([], result)).toEqual([{ type: 'tool', ...result }]);
@@ -68,7 +72,12 @@ test('a saved reply draws the stored parts that this build knows', () => {
 test('the processing line shows only while nothing else says that the reply runs', () => {
   const running = withToolCall([], call('ls'));
   const lineOf = (replyParts: ReplyPart[], more = {}) =>
-    aiProcessingLineOf({ workStatusShown: false, aiProcessing: true, messages: [{ replyParts }, {}], ...more });
+    aiProcessingLineOf({
+      workStatusShown: false,
+      aiProcessing: true,
+      messages: [{ replyParts }, {}],
+      ...more,
+    });
 
   expect(lineOf(withWords(running, '好'))).toBe(AI_REPLYING_LABEL);
   expect(lineOf(running)).toBeNull();

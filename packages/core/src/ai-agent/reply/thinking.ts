@@ -11,7 +11,10 @@ const TITLE_LENGTH = 40;
 const MARKDOWN_MARKS = /^\s*(?:(?:#+|>|[-+])\s+)+|[*`]|__|~~/g;
 
 /** The thinking of a message that has no reply parts. */
-export function thinkingOf(message: { thinking?: string | null; metadata?: Record<string, unknown> | null }): string {
+export function thinkingOf(message: {
+  thinking?: string | null;
+  metadata?: Record<string, unknown> | null;
+}): string {
   return message.thinking || textOrNull(message.metadata?.thinking) || '';
 }
 

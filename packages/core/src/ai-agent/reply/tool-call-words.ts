@@ -11,7 +11,11 @@ export const TOOL_CALL_DETAIL_WORDS = {
   noResult: '沒有結果',
 };
 
-const STATUS_WORDS: Partial<Record<ToolStatus, string>> = { rejected: '已拒絕', asked: '等待核准', unfinished: '未完成' };
+const STATUS_WORDS: Partial<Record<ToolStatus, string>> = {
+  rejected: '已拒絕',
+  asked: '等待核准',
+  unfinished: '未完成',
+};
 const MARKS: Partial<Record<ToolStatus, string>> = { done: '✓', failed: '✗' };
 
 /** Empty for the statuses that a mark or the spinner shows. */

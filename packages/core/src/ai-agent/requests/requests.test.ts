@@ -2,8 +2,17 @@ import { aiConversation, aiPrompt } from '@velmora/test-kit/ai-chat/ai-records';
 import { createHandSite } from '@velmora/test-kit/ai-chat/hand-site';
 import { afterEach, expect, test, vi } from 'vitest';
 import { isTheDefaultEnvironment, readDefaultEnvironment } from '../environments/default-environment';
-import { continueAiConversation, readAiConversation, searchAiConversationContents } from './ai-conversation-requests';
-import { answerTaskToolApproval, saveTaskMessage, saveTaskModelChoice, saveTaskWorkFolder } from './task-requests';
+import {
+  continueAiConversation,
+  readAiConversation,
+  searchAiConversationContents,
+} from './ai-conversation-requests';
+import {
+  answerTaskToolApproval,
+  saveTaskMessage,
+  saveTaskModelChoice,
+  saveTaskWorkFolder,
+} from './task-requests';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -28,21 +37,31 @@ test("only a 422 hands the site's sentence on", async () => {
   (await site.next()).answer({ message: '太長了' }, 422);
   (await site.next()).answer({ message: 'Server Error' }, 500);
 
-  expect(await outcomes).toEqual([{ ok: false, refusal: '太長了' }, { ok: false, refusal: null }]);
+  expect(await outcomes).toEqual([
+    { ok: false, refusal: '太長了' },
+    { ok: false, refusal: null },
+  ]);
 });
 
 test('requests carry what was given, in order, and nothing else', async () => {
   const site = createHandSite();
   const { http } = site;
   const search = searchAiConversationContents(http, { query: 'a b&', archived: true, page: 2 });
-  const saved = saveTaskMessage(http, 'A', { content: '嗨', clientId: 'c', timeZone: 'UTC', assetIds: ['1', '2'] });
+  const saved = saveTaskMessage(http, 'A', {
+    content: '嗨',
+    clientId: 'c',
+    timeZone: 'UTC',
+    assetIds: ['1', '2'],
+  });
   void saveTaskModelChoice(http, 'A', { thinking_level: 'mid' });
   void saveTaskWorkFolder(http, 'A', null);
   void answerTaskToolApproval(http, 'A', 'r', { decision: 'reject' });
   (await site.next()).answer({ data: [], meta: { current_page: 2, has_more: true } });
   (await site.next()).answer({ data: aiPrompt('c') });
 
-  expect(site.requests.map(({ line, form, json }) => [line, json ?? new URLSearchParams(form).toString()])).toEqual([
+  expect(
+    site.requests.map(({ line, form, json }) => [line, json ?? new URLSearchParams(form).toString()]),
+  ).toEqual([
     ['GET ~/search?query=a+b%26&archived=1&page=2', ''],
     ['POST ~/A/messages', 'content=%E5%97%A8&client_id=c&time_zone=UTC&asset_ids%5B%5D=1&asset_ids%5B%5D=2'],
     ['PUT ~/A', { thinking_level: 'mid' }],

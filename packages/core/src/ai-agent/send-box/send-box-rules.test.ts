@@ -33,12 +33,24 @@ test('the pick lands on the first Agent that is still offered, else on the Defau
 });
 
 test('the model menu offers 自動 only where there is a choice, and a stand-in tick can still be chosen', () => {
-  const values = (menu: PickMenu) => [menu.entries.map((entry) => entry.value).join(), menu.shownValue, menu.drawn];
+  const values = (menu: PickMenu) => [
+    menu.entries.map((entry) => entry.value).join(),
+    menu.shownValue,
+    menu.drawn,
+  ];
   const inTask = { offersAuto: false };
 
-  expect(values(modelMenuOf([quick, deep], AUTO, { offersAuto: true }))).toEqual(['auto,quick,deep', 'auto', true]);
+  expect(values(modelMenuOf([quick, deep], AUTO, { offersAuto: true }))).toEqual([
+    'auto,quick,deep',
+    'auto',
+    true,
+  ]);
   expect(values(modelMenuOf([deep], AUTO, { offersAuto: true }))).toEqual(['deep', 'deep', false]);
-  expect(values(modelMenuOf([quick, deep], shownModelPick([quick, deep], AUTO, inTask), inTask))).toEqual(['quick,deep', 'quick', true]);
+  expect(values(modelMenuOf([quick, deep], shownModelPick([quick, deep], AUTO, inTask), inTask))).toEqual([
+    'quick,deep',
+    'quick',
+    true,
+  ]);
 
   const stale = modelMenuOf([quick, deep], exactPick('gone'), inTask);
   expect([stale.shownValue, changesThePick(stale, 'quick')]).toEqual(['quick', true]);
@@ -64,7 +76,9 @@ test('the settings button names what the next message goes with', () => {
   const refused = settings({ taskMode: { ...taskMode, refusal: '不能' } });
   expect(refused.rows[0]).toMatchObject({ value: '關閉', locked: true });
   expect(refused.tooltip).toEqual(['任務模式：關閉', '模型：自動', '思考層級：中']);
-  expect(settings({ taskMode: null, environment: null, model: menu([deep], exactPick('deep')) })).toMatchObject({
+  expect(
+    settings({ taskMode: null, environment: null, model: menu([deep], exactPick('deep')) }),
+  ).toMatchObject({
     buttonWords: '深入 · 中',
     summary: '思考層級：中',
   });
@@ -72,12 +86,21 @@ test('the settings button names what the next message goes with', () => {
 
 test('a run is named from the lists, and by its raw words where they lack it', () => {
   const words = { models: [quick], thinkingLevels: levels, workKinds: [{ value: 'code', label: '程式' }] };
-  expect(subtaskRunText({ model: 'quick', thinking_level: 'mid', work_kind: 'code' }, words)).toBe('程式 · 快速（中）');
+  expect(subtaskRunText({ model: 'quick', thinking_level: 'mid', work_kind: 'code' }, words)).toBe(
+    '程式 · 快速（中）',
+  );
   expect(subtaskRunText({ model: 'old', thinking_level: 'odd', work_kind: null }, words)).toBe('old');
   expect(subtaskRunText({ model: null, thinking_level: 'mid', work_kind: 'code' }, words)).toBeNull();
 
-  const directory = messageModelDirectory({ isDraftAIConversation: true, selectedAgent: 'one' }, agents, [deep], levels);
-  expect(messageRunOf({ metadata: { model: 'deep', thinking_level: 'mid', auto_picked: [1, '模型'] } }, directory)).toMatchObject({
+  const directory = messageModelDirectory(
+    { isDraftAIConversation: true, selectedAgent: 'one' },
+    agents,
+    [deep],
+    levels,
+  );
+  expect(
+    messageRunOf({ metadata: { model: 'deep', thinking_level: 'mid', auto_picked: [1, '模型'] } }, directory),
+  ).toMatchObject({
     model: { label: '寫手的' },
     thinkingLevel: '中',
     autoPicked: ['模型'],

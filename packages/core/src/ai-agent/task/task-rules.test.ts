@@ -18,24 +18,42 @@ test('Subtasks stand under their goals by position, the goalless last, and split
     subtask('b', 'failed', { goal_id: 'second', position: 1 }),
     subtask('a', 'done', { goal_id: 'first' }),
   ]);
-  const ids = (list: SubtaskGroup[]) => list.map(({ goal, subtasks }) => [goal?.id, ...subtasks.map(({ id }) => id)]);
+  const ids = (list: SubtaskGroup[]) =>
+    list.map(({ goal, subtasks }) => [goal?.id, ...subtasks.map(({ id }) => id)]);
   const { unfinished, ended } = subtaskGroupsByEnd(groups);
 
-  expect(ids(groups)).toEqual([['first', 'a'], ['second', 'b', 'c'], [undefined, 'stray']]);
-  expect(ids(unfinished)).toEqual([['second', 'c'], [undefined, 'stray']]);
-  expect(ids(ended)).toEqual([['first', 'a'], ['second', 'b']]);
+  expect(ids(groups)).toEqual([
+    ['first', 'a'],
+    ['second', 'b', 'c'],
+    [undefined, 'stray'],
+  ]);
+  expect(ids(unfinished)).toEqual([
+    ['second', 'c'],
+    [undefined, 'stray'],
+  ]);
+  expect(ids(ended)).toEqual([
+    ['first', 'a'],
+    ['second', 'b'],
+  ]);
 });
 
 test.each<[Partial<TaskWake>, SubtaskState[], string]>([
   [{}, ['done'], ''],
   [{ task_awake_since: NOON, task_wake_at: NOON }, [], 'planning'],
   [{}, ['awaiting_approval', 'todo', 'running'], 'running-2 more-waiting awaiting-approval'],
-  [{ task_paused_reason: 'odd', task_wake_at: NOON }, ['todo', 'awaiting_approval'], 'awaiting-approval paused'],
+  [
+    { task_paused_reason: 'odd', task_wake_at: NOON },
+    ['todo', 'awaiting_approval'],
+    'awaiting-approval paused',
+  ],
   [{ task_paused_reason: 'stopped' }, ['running', 'todo'], 'running-0 paused'],
   [{ task_wake_at: NOON }, ['awaiting_approval', 'todo'], 'awaiting-approval waiting-to-start'],
   [{ task_wake_at: NOON, task_paused_reason: '' }, [], 'planning-soon'],
 ])('the Work Status of %j with Subtasks %j is "%s"', (fields, states, keys) => {
-  const lines = workStatusOf(wake(fields), states.map((state, index) => subtask(String(index), state)));
+  const lines = workStatusOf(
+    wake(fields),
+    states.map((state, index) => subtask(String(index), state)),
+  );
   expect(lines.map((line) => line.key).join(' ')).toBe(keys);
 });
 
@@ -51,7 +69,9 @@ test('the Work Status names three running Subtasks, counts the rest, and says wh
   ]);
 
   const busy = wake({ task_subtask_wait_reason: 'environment_busy', environment_name: '網站' });
-  expect(workStatusOf(busy, [subtask('a', 'todo')])[0]?.words).toContain('環境「網站」正在處理另一段對話的子任務');
+  expect(workStatusOf(busy, [subtask('a', 'todo')])[0]?.words).toContain(
+    '環境「網站」正在處理另一段對話的子任務',
+  );
   const markFor = (task_wake_wait_reason: string) =>
     workStatusOf(wake({ task_wake_at: NOON, task_wake_wait_reason }), [])[0]?.mark;
   expect([markFor('queued'), markFor('odd')]).toEqual(['waiting', 'moving']);
@@ -61,7 +81,12 @@ test('a Subtask Time moves only while it runs, and never falls below zero', () =
   const timeOf = (state: SubtaskState, afterMs: number) =>
     subtaskTimeOf(subtask('a', state, { started_at: NOON, worked_seconds: 7 }), Date.parse(NOON) + afterMs);
 
-  expect([timeOf('running', 65_000), timeOf('running', -5000), timeOf('done', 65_000), timeOf('todo', 0)]).toEqual([65, 0, 7, null]);
+  expect([
+    timeOf('running', 65_000),
+    timeOf('running', -5000),
+    timeOf('done', 65_000),
+    timeOf('todo', 0),
+  ]).toEqual([65, 0, 7, null]);
   expect([0, 65, 3661].map(formatSubtaskTime)).toEqual(['0 秒', '1 分 05 秒', '1 小時 01 分']);
 });
 

@@ -48,9 +48,18 @@ export function headerTitleOf({ conversation, isDraftAi, agents, currentUserId }
   return isDraftAi ? DRAFT_TITLE : getDisplayTitle(conversation, agents, currentUserId);
 }
 
-export function headerAgentNameOf({ conversation, isDraftAi, selectedAgent, agents }: HeaderSubject): string | null {
+export function headerAgentNameOf({
+  conversation,
+  isDraftAi,
+  selectedAgent,
+  agents,
+}: HeaderSubject): string | null {
   if (!isDraftAi && conversation?.type !== 'ai') return null;
-  const agentId = boundAgentId({ isDraftAIConversation: isDraftAi, selectedAgent, activeConversation: conversation });
+  const agentId = boundAgentId({
+    isDraftAIConversation: isDraftAi,
+    selectedAgent,
+    activeConversation: conversation,
+  });
   return getAgentDisplayName(agentId, agents);
 }
 

@@ -3,7 +3,9 @@ import type { PaletteCollection } from '../palette-collection';
 import { mentionLookupOf } from './mention-candidates';
 
 /** The `@` palette of a group's send box. */
-export function mentionPaletteCollection(candidates: readonly MessageMention[]): PaletteCollection<MessageMention> {
+export function mentionPaletteCollection(
+  candidates: readonly MessageMention[],
+): PaletteCollection<MessageMention> {
   return {
     trigger: '@',
     items: candidates,

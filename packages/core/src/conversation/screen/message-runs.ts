@@ -24,7 +24,8 @@ export function showsDateAt(messages: readonly Message[], index: number): boolea
 export function showsSenderAt(messages: readonly Message[], index: number): boolean {
   const message = messages[index]!;
   const above = messages[indexAbove(messages, index)];
-  if (!above || above.sender_type !== message.sender_type || above.sender_id !== message.sender_id) return true;
+  if (!above || above.sender_type !== message.sender_type || above.sender_id !== message.sender_id)
+    return true;
   const pause = (serverTimeMs(message.created_at) ?? 0) - (serverTimeMs(above.created_at) ?? 0);
   return pause >= RUN_PAUSE_MS || showsDateAt(messages, index);
 }

@@ -81,8 +81,11 @@ export function mountEditorBox(host: HTMLElement, options: EditorBoxOptions): Ed
 
 /** Without a cursor the text could still be selected with the mouse and cut, and a browser's undo would reach it. */
 function editable(on: boolean): Extension {
-  return on ? [] : [EditorView.editable.of(false), EditorState.readOnly.of(true)];
+  return on ? TAB_STOP : [EditorView.editable.of(false), EditorState.readOnly.of(true)];
 }
+
+/** The browser stops at editable content anyway, but the loops that keep Tab inside a dialog go by `tabIndex`. */
+const TAB_STOP = EditorView.contentAttributes.of({ tabindex: '0' });
 
 /** Marks a change that came from outside the box, and so is not told back. */
 const handedIn = Annotation.define<true>();

@@ -6,7 +6,10 @@ export interface ServiceWorkerLine extends EventTarget {
 }
 
 /** The site's service worker shows no push for the conversation that the person has open. */
-export function tellActiveConversation(serviceWorker: ServiceWorkerLine | null, conversationId: string | null): void {
+export function tellActiveConversation(
+  serviceWorker: ServiceWorkerLine | null,
+  conversationId: string | null,
+): void {
   serviceWorker?.controller?.postMessage({ type: 'ACTIVE_CONVERSATION', conversationId });
 }
 
@@ -17,7 +20,8 @@ export function answerActiveConversationQueries(
 ): () => void {
   const answer = (event: Event) => {
     const question = 'data' in event ? event.data : null;
-    if (isRecord(question) && question.type === 'QUERY_ACTIVE_CONVERSATION') tellActiveConversation(serviceWorker, current());
+    if (isRecord(question) && question.type === 'QUERY_ACTIVE_CONVERSATION')
+      tellActiveConversation(serviceWorker, current());
   };
   serviceWorker?.addEventListener('message', answer);
   return () => serviceWorker?.removeEventListener('message', answer);

@@ -6,7 +6,10 @@ import { readPushDiagnostics, type PushDiagnostics } from './push-diagnostics';
 import { enableNotifications, registerPush } from './web-push';
 
 /** Asks for the permission and then registers web push. Returns whether the permission is granted. */
-export function enableWebPush(http: HttpClient, permission: StoreApi<NotificationPermissionState>): Promise<boolean> {
+export function enableWebPush(
+  http: HttpClient,
+  permission: StoreApi<NotificationPermissionState>,
+): Promise<boolean> {
   const environment = browserNotificationEnvironment();
   return enableNotifications({
     permission,

@@ -3,7 +3,11 @@ import { call, endpoint } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 
 export const pushEndpoints = {
-  key: endpoint({ method: 'GET', path: '/api/vapid/key', answer: v.object({ public_key: v.nullish(v.string()) }) }),
+  key: endpoint({
+    method: 'GET',
+    path: '/api/vapid/key',
+    answer: v.object({ public_key: v.nullish(v.string()) }),
+  }),
   subscribe: endpoint({
     method: 'POST',
     path: '/api/vapid/subscribe',
@@ -33,7 +37,10 @@ export async function subscribeToPush({ pushManager }: PushRegistration, http: H
     if (!key) return console.error('[Notification] VAPID public key 為空');
     // The old subscription may have been made with a key that the site has since replaced.
     await (await pushManager.getSubscription())?.unsubscribe();
-    const subscription = await pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: bytesOf(key) });
+    const subscription = await pushManager.subscribe({
+      userVisibleOnly: true,
+      applicationServerKey: bytesOf(key),
+    });
     await call(http, pushEndpoints.subscribe, { body: subscription.toJSON() }).catch((error: unknown) => {
       console.error('[Notification] 儲存訂閱時發生錯誤:', error);
     });

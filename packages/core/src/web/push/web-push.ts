@@ -11,7 +11,10 @@ export interface WebPush {
   permissionNow(): NotificationPermission;
 }
 
-export type PushEnvironment = Pick<NotificationEnvironment, 'hostname' | 'hasServiceWorker' | 'hasPushManager'>;
+export type PushEnvironment = Pick<
+  NotificationEnvironment,
+  'hostname' | 'hasServiceWorker' | 'hasPushManager'
+>;
 
 /** The part of the page's service worker container that web push uses. */
 export interface PushServiceWorker {
@@ -21,7 +24,10 @@ export interface PushServiceWorker {
 }
 
 /** Returns whether the permission is granted, whatever became of the registration. */
-export async function enableNotifications({ permission, register }: {
+export async function enableNotifications({
+  permission,
+  register,
+}: {
   permission: { getState(): Pick<NotificationPermissionState, 'request'> };
   register(): unknown;
 }): Promise<boolean> {
@@ -46,7 +52,11 @@ export interface RegisterPushParts {
 }
 
 /** Never rejects. Returns null where push cannot work. */
-export async function registerPush({ environment, serviceWorker, http }: RegisterPushParts): Promise<PushRegistration | null> {
+export async function registerPush({
+  environment,
+  serviceWorker,
+  http,
+}: RegisterPushParts): Promise<PushRegistration | null> {
   if (!serviceWorker || !isPushSupported(environment)) return null;
   try {
     const registration = await serviceWorker.register(SERVICE_WORKER_SCRIPT);

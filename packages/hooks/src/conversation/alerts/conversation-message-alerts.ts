@@ -7,7 +7,10 @@ import {
   newChatMessageHandling,
 } from '@velmora/core/conversation/new-message-handling';
 import { markConversationRead } from '@velmora/core/conversation/requests/conversation-requests';
-import { createNewMessageNotifier, type NewMessageNotifier } from '@velmora/sync/conversation/new-message-notifier';
+import {
+  createNewMessageNotifier,
+  type NewMessageNotifier,
+} from '@velmora/sync/conversation/new-message-notifier';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { ConversationChatStores } from '../visit/conversation-chat-context';

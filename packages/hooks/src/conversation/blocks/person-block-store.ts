@@ -16,12 +16,19 @@ export interface PersonBlockState extends VisitStore {
 
 export type PersonBlockStore = StoreApi<PersonBlockState>;
 
-export function createPersonBlockStore({ http, currentUser }: Pick<ChatEnvironment, 'http' | 'currentUser'>): PersonBlockStore {
+export function createPersonBlockStore({
+  http,
+  currentUser,
+}: Pick<ChatEnvironment, 'http' | 'currentUser'>): PersonBlockStore {
   return createStore<PersonBlockState>()((set, get) => ({
     blockedIds: new Set(),
     revealedIds: new Set(),
     reveal: (messageId) => set({ revealedIds: new Set(get().revealedIds).add(messageId) }),
-    block: (userId) => blockPerson(http, userId).then(() => true, () => false),
+    block: (userId) =>
+      blockPerson(http, userId).then(
+        () => true,
+        () => false,
+      ),
     ...readDuringVisit(PERSON_BLOCK_TABLES, async (reader) => {
       set({ blockedIds: new Set(await readBlockedIds(reader.queryBuilder(), currentUser.id)) });
     }),

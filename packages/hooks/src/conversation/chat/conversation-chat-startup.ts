@@ -20,7 +20,13 @@ export interface ConversationChatStartup {
   messageAlerts: typeof createConversationMessageAlerts;
 }
 
-export function createPageConversationChatStartup({ page, webPush = null }: { page: PageServices; webPush?: WebPush | null }): ConversationChatStartup {
+export function createPageConversationChatStartup({
+  page,
+  webPush = null,
+}: {
+  page: PageServices;
+  webPush?: WebPush | null;
+}): ConversationChatStartup {
   const { chatBackground, notificationPermission: permission, bringToFront, alertsHere } = page;
   return {
     loadConfig: () => chatBackground.loadForApp(),

@@ -1,7 +1,11 @@
 import type { MessageMention } from '@velmora/core/conversation/message';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { sendConversationMessage } from '@velmora/core/conversation/requests/message-requests';
-import { SEND_FAILED_NOTICE, type ChatSend, type SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import {
+  SEND_FAILED_NOTICE,
+  type ChatSend,
+  type SendOutcome,
+} from '@velmora/core/conversation/send-box/chat-send';
 import { readFailureLine } from '@velmora/core/http/failure-lines';
 import type { StateCreator } from 'zustand/vanilla';
 import type { ChatEnvironment } from '../../chat/chat-environment';
@@ -28,13 +32,22 @@ export function createSendSlice(
       if (!conversationId) return { ok: false };
 
       const endSend = chat.beginSend(conversationId);
-      const { message, clientId } = personMessage(environment, chat, { conversationId, content, mentions, assets });
+      const { message, clientId } = personMessage(environment, chat, {
+        conversationId,
+        content,
+        mentions,
+        assets,
+      });
       chat.pushOverlay(message);
       try {
         const fields = { content, clientId, mentions, assetIds: assetIdsOf(assets) };
         const { id } = await sendConversationMessage(environment.http, conversationId, fields);
         if (id !== clientId) chat.patchOverlay(message.id, { realId: id });
-        void chat.scheduleOverlayCleanup([message.id], [{ id, needsAttachments: assets.length > 0 }], 'chat_messages');
+        void chat.scheduleOverlayCleanup(
+          [message.id],
+          [{ id, needsAttachments: assets.length > 0 }],
+          'chat_messages',
+        );
         return { ok: true };
       } catch (error) {
         console.error('Error sending message:', error);

@@ -1,6 +1,9 @@
 import { sameIds } from '@velmora/core/conversation/channel-editing';
 import type { Conversation } from '@velmora/core/conversation/conversation';
-import { conversationManagerIds, withManagerToggled } from '@velmora/core/conversation/list/customer-managers';
+import {
+  conversationManagerIds,
+  withManagerToggled,
+} from '@velmora/core/conversation/list/customer-managers';
 import { updateConversationManagers } from '@velmora/core/conversation/requests/customer-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CustomerStoreParts } from './customer-store-parts';
@@ -17,7 +20,10 @@ export interface CustomerManagersState {
 
 export type CustomerManagersStore = StoreApi<CustomerManagersState>;
 
-export function createCustomerManagersStore({ http, applyUpdatedConversation }: CustomerStoreParts): CustomerManagersStore {
+export function createCustomerManagersStore({
+  http,
+  applyUpdatedConversation,
+}: CustomerStoreParts): CustomerManagersStore {
   const idsBeingSaved = new Set<string>();
 
   return createStore<CustomerManagersState>()((set, get) => ({
@@ -28,7 +34,8 @@ export function createCustomerManagersStore({ http, applyUpdatedConversation }: 
     follow(conversation) {
       const followed = get().conversation;
       const managerIds = conversationManagerIds(conversation);
-      const keepsTicks = followed?.id === conversation?.id && sameIds(conversationManagerIds(followed), managerIds);
+      const keepsTicks =
+        followed?.id === conversation?.id && sameIds(conversationManagerIds(followed), managerIds);
       set({
         conversation,
         selectedIds: keepsTicks ? get().selectedIds : managerIds,
@@ -46,7 +53,8 @@ export function createCustomerManagersStore({ http, applyUpdatedConversation }: 
 
       const saved = await updateConversationManagers(http, id, selectedIds);
       idsBeingSaved.delete(id);
-      if (get().conversation?.id === id) set(saved ? { saving: false } : { saving: false, selectedIds: before });
+      if (get().conversation?.id === id)
+        set(saved ? { saving: false } : { saving: false, selectedIds: before });
       if (saved) applyUpdatedConversation(saved);
     },
   }));

@@ -14,7 +14,10 @@ export interface CustomerProfileRefreshState {
 
 export type CustomerProfileRefreshStore = StoreApi<CustomerProfileRefreshState>;
 
-export function createCustomerProfileRefreshStore({ http, applyUpdatedConversation }: CustomerStoreParts): CustomerProfileRefreshStore {
+export function createCustomerProfileRefreshStore({
+  http,
+  applyUpdatedConversation,
+}: CustomerStoreParts): CustomerProfileRefreshStore {
   const idsInFlight = new Set<string | null>();
 
   return createStore<CustomerProfileRefreshState>()((set, get) => ({

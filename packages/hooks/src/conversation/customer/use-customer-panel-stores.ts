@@ -2,7 +2,10 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { useLayoutEffect, useState } from 'react';
 import { useConversationChatStores } from '../visit/conversation-chat-context';
 import { createCustomerManagersStore, type CustomerManagersStore } from './customer-managers-store';
-import { createCustomerProfileRefreshStore, type CustomerProfileRefreshStore } from './customer-profile-refresh-store';
+import {
+  createCustomerProfileRefreshStore,
+  type CustomerProfileRefreshStore,
+} from './customer-profile-refresh-store';
 import type { CustomerStoreParts } from './customer-store-parts';
 
 export function useCustomerManagersStore(conversation: Conversation | null): CustomerManagersStore {
@@ -20,7 +23,10 @@ function useFollowingStore<Followed, Store extends { getState(): { follow(follow
 ): Store {
   const { environment, chat } = useConversationChatStores();
   const [store] = useState(() => {
-    const made = create({ http: environment.http, applyUpdatedConversation: chat.getState().applyUpdatedConversation });
+    const made = create({
+      http: environment.http,
+      applyUpdatedConversation: chat.getState().applyUpdatedConversation,
+    });
     made.getState().follow(followed);
     return made;
   });

@@ -12,17 +12,25 @@ type ToggleKind = 'star' | 'archive';
 const togglesInFlight = new WeakMap<ConversationChatStore, Set<string>>();
 
 export function toggleOpenConversationStar({ http }: Site, chat: ConversationChatStore): Promise<void> {
-  return toggleOpen(chat, 'star', (id) => toggleConversationStar(http, id), (open, is_starred) =>
-    chat.getState().setActiveConversation({ ...open, is_starred }),
+  return toggleOpen(
+    chat,
+    'star',
+    (id) => toggleConversationStar(http, id),
+    (open, is_starred) => chat.getState().setActiveConversation({ ...open, is_starred }),
   );
 }
 
 /** Archiving closes the conversation. Taking it out of the archive leaves it open. */
 export function toggleOpenConversationArchive({ http }: Site, chat: ConversationChatStore): Promise<void> {
-  return toggleOpen(chat, 'archive', (id) => toggleConversationArchive(http, id), (open, is_archived) => {
-    if (is_archived) chat.getState().clearActiveConversation();
-    else chat.getState().setActiveConversation({ ...open, is_archived });
-  });
+  return toggleOpen(
+    chat,
+    'archive',
+    (id) => toggleConversationArchive(http, id),
+    (open, is_archived) => {
+      if (is_archived) chat.getState().clearActiveConversation();
+      else chat.getState().setActiveConversation({ ...open, is_archived });
+    },
+  );
 }
 
 /** The site flips the mark at each request, so a double click must send only one. */

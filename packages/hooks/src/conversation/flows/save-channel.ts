@@ -1,4 +1,7 @@
-import { updateConversation, type ChannelChanges } from '@velmora/core/conversation/requests/conversation-requests';
+import {
+  updateConversation,
+  type ChannelChanges,
+} from '@velmora/core/conversation/requests/conversation-requests';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
@@ -15,6 +18,7 @@ export async function saveChannel(
   const saved = await updateConversation(http, conversationId, changes);
   if (!saved) return false;
   const { activeConversation: open, setActiveConversation } = chat.getState();
-  if (open?.id === saved.id) setActiveConversation({ ...open, title: saved.title, participants: saved.participants });
+  if (open?.id === saved.id)
+    setActiveConversation({ ...open, title: saved.title, participants: saved.participants });
   return true;
 }

@@ -40,7 +40,10 @@ export interface ScheduledMessageState extends VisitStore {
 
 export type ScheduledMessageStore = StoreApi<ScheduledMessageState>;
 
-export function createScheduledMessageStore({ http, currentUser }: Pick<ChatEnvironment, 'http' | 'currentUser'>): ScheduledMessageStore {
+export function createScheduledMessageStore({
+  http,
+  currentUser,
+}: Pick<ChatEnvironment, 'http' | 'currentUser'>): ScheduledMessageStore {
   return createStore<ScheduledMessageState>()((set) => ({
     messages: [],
 

@@ -2,7 +2,10 @@ import { taskbarCountOf } from '@velmora/core/conversation/alerts/taskbar-count'
 import type { ChatConfig } from '@velmora/core/conversation/chat-config';
 import { readAiConversations } from '@velmora/sync/ai-agent/ai-conversation-reads';
 import { readConversations } from '@velmora/sync/conversation/conversation-reads';
-import { AI_CONVERSATION_LIST_TABLES, CONVERSATION_LIST_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import {
+  AI_CONVERSATION_LIST_TABLES,
+  CONVERSATION_LIST_TABLES,
+} from '@velmora/sync/local-chat-store/chat-tables';
 import { followTables } from '@velmora/sync/local-chat-store/follow-tables';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 

@@ -50,21 +50,25 @@ export function createThreadStore(
 
   return createStore<ThreadState>()((set, get) => {
     function keepReading(opened: LocalChatReader, id: string): () => void {
-      return followTables(opened, { tables: CONVERSATION_MESSAGE_TABLES, complaint: '[thread] the thread was not read:', async read(isStopped) {
-        const queries = opened.queryBuilder();
-        const [found, replies] = await Promise.all([
-          queryMessageById(queries, id, currentUser.id),
-          queryThreadReplies(queries, id, currentUser.id),
-        ]);
-        if (isStopped()) return;
-        const shown = get();
-        set({
-          // A first message that was deleted stays above its replies.
-          parent: found && !holdsSameData(found, shown.parent) ? found : shown.parent,
-          replies: mergeConversationRows(shown.replies, replies) ?? shown.replies,
-          loading: false,
-        });
-      }}).stop;
+      return followTables(opened, {
+        tables: CONVERSATION_MESSAGE_TABLES,
+        complaint: '[thread] the thread was not read:',
+        async read(isStopped) {
+          const queries = opened.queryBuilder();
+          const [found, replies] = await Promise.all([
+            queryMessageById(queries, id, currentUser.id),
+            queryThreadReplies(queries, id, currentUser.id),
+          ]);
+          if (isStopped()) return;
+          const shown = get();
+          set({
+            // A first message that was deleted stays above its replies.
+            parent: found && !holdsSameData(found, shown.parent) ? found : shown.parent,
+            replies: mergeConversationRows(shown.replies, replies) ?? shown.replies,
+            loading: false,
+          });
+        },
+      }).stop;
     }
 
     return {
@@ -101,7 +105,14 @@ export function createThreadStore(
       async openThreadById(conversationId, messageId) {
         endWait();
         if (!reader) return;
-        const wait = waitForThreadParent({ reader, chat, personId: currentUser.id, conversationId, messageId, timers });
+        const wait = waitForThreadParent({
+          reader,
+          chat,
+          personId: currentUser.id,
+          conversationId,
+          messageId,
+          timers,
+        });
         endWait = wait.end;
         const parent = await wait.parent;
         if (parent) get().showThread(parent);

@@ -20,7 +20,10 @@ export interface ThreadParentWait {
  * Waits until the conversation is open and the message is on the device. `parent` resolves to null when the time
  * runs out, when another conversation opens, and on `end`.
  */
-export function waitForThreadParent(wait: ThreadParentWait): { parent: Promise<Message | null>; end(): void } {
+export function waitForThreadParent(wait: ThreadParentWait): {
+  parent: Promise<Message | null>;
+  end(): void;
+} {
   const { reader, chat, personId, conversationId, messageId, timers } = wait;
   const isOpen = () => chat.getState().activeConversation?.id === conversationId;
   let finish: (parent: Message | null) => void = () => {};

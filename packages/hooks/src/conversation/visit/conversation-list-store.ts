@@ -18,7 +18,11 @@ export interface ConversationListState extends VisitStore {
 
 export type ConversationListStore = StoreApi<ConversationListState>;
 
-export function createConversationListStore({ currentUserId }: { currentUserId: string }): ConversationListStore {
+export function createConversationListStore({
+  currentUserId,
+}: {
+  currentUserId: string;
+}): ConversationListStore {
   return createStore<ConversationListState>()((set, get) => ({
     conversations: [],
     status: 'active',

@@ -43,5 +43,7 @@ export function takeListedRow(
 
 function changedFields(before: Conversation, now: Conversation): Partial<Conversation> {
   const earlier = new Map(Object.entries(before));
-  return Object.fromEntries(Object.entries(now).filter(([key, value]) => !holdsSameData(earlier.get(key), value)));
+  return Object.fromEntries(
+    Object.entries(now).filter(([key, value]) => !holdsSameData(earlier.get(key), value)),
+  );
 }

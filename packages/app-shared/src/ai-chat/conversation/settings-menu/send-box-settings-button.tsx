@@ -77,7 +77,7 @@ export function SendBoxSettingsButton({
           side="top"
           align="start"
           sideOffset={6}
-          className="max-h-96 w-72 overflow-y-auto p-1"
+          className="max-h-[min(24rem,var(--radix-popper-available-height))] w-72 p-1"
           trigger={
             <button
               type="button"

@@ -11,7 +11,11 @@ export interface BoxAttaching extends SendBoxAttachments {
 }
 
 /** The two ways in which a file gets into a send box: the paperclip and a paste. */
-export function useBoxAttaching(attach: ChatAttach, attachBlockedBy?: string | null, keptPlace: string | null = null): BoxAttaching {
+export function useBoxAttaching(
+  attach: ChatAttach,
+  attachBlockedBy?: string | null,
+  keptPlace: string | null = null,
+): BoxAttaching {
   const { uploads, attachments } = useSendBoxAttachments(keptPlace);
   const { ask, close, box } = useAssetPickerBox();
   const room = attachments.roomLeft();

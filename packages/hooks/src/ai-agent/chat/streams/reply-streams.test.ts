@@ -46,7 +46,11 @@ test('a reply grows event by event, and each message gives way to its own row', 
 
   expect(await ended).toMatchObject({ kept: true, aiMessage: { id: 'named by the site' } });
   expect(state()).toMatchObject({ sending: false, streamOpen: false, aiProcessing: false });
-  expect(state().overlay[1]?.replyParts).toMatchObject([{ text: '想' }, { status: 'done' }, { text: '好了' }]);
+  expect(state().overlay[1]?.replyParts).toMatchObject([
+    { text: '想' },
+    { status: 'done' },
+    { text: '好了' },
+  ]);
   await sync(promptId);
   expect(contents()).toEqual(['好了']);
   await sync('named by the site');
@@ -54,7 +58,11 @@ test('a reply grows event by event, and each message gives way to its own row', 
 });
 
 test.each<[string, (stream: HandStream) => Promise<void> | void, string]>([
-  ['an error event', (stream) => stream.send('error', { message: '點數不足' }).then(stream.end), '回覆失敗：點數不足'],
+  [
+    'an error event',
+    (stream) => stream.send('error', { message: '點數不足' }).then(stream.end),
+    '回覆失敗：點數不足',
+  ],
   ['a broken connection', (stream) => stream.breakOff(), STREAM_CUT_WORDS],
   ['an end before any word', (stream) => stream.end(), STREAM_CUT_WORDS],
   ['an end half way', (stream) => stream.send('text', { text: '一半' }).then(stream.end), '一半'],
@@ -82,12 +90,18 @@ test('a stop goes to the site once and before the close, and what was written st
   state().abortStream();
   state().abortStream();
   const stop = await site.next();
-  expect([stop.line, site.requests.length, request.signal?.aborted]).toEqual([`POST ~/replies/${replyId}/stop`, 2, false]);
+  expect([stop.line, site.requests.length, request.signal?.aborted]).toEqual([
+    `POST ~/replies/${replyId}/stop`,
+    2,
+    false,
+  ]);
   stop.answer({}, 500);
   await ended;
   await sync(promptId);
 
-  expect(state().overlay).toMatchObject([{ isThinking: false, replyParts: [{ live: false }, { status: 'unfinished' }] }]);
+  expect(state().overlay).toMatchObject([
+    { isThinking: false, replyParts: [{ live: false }, { status: 'unfinished' }] },
+  ]);
   await sync(replyId);
   expect(state().overlay).toEqual([]);
 });
