@@ -110,7 +110,8 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
   context.on('page', (page) => void follow(page).catch(() => {}));
   await Promise.all(context.pages().map(follow));
   const onThePage = async (page: Page) => {
-    await page.waitForURL('**/ai-agent/conversation');
+    // The Login Screen stays at the bare address; the app goes on to its first tab.
+    await page.waitForURL(/\/ai-agent(\/conversation)?$/);
     return page;
   };
   const firstPage = await onThePage(context.pages()[0] ?? (await context.waitForEvent('page')));
