@@ -33,6 +33,8 @@ export default defineConfig({
       input: {
         index: at('src/renderer/index.html'),
         'find-bar': at('src/renderer/find-bar.html'),
+        recorder: at('src/renderer/recorder.html'),
+        'recording-bar': at('src/renderer/recording-bar.html'),
       },
     },
   },

@@ -25,6 +25,7 @@ import { windowsInstallationParts } from './updates/windows-installation-parts';
 import { followPageTheme } from './windows/follow-page-theme';
 import { createProgramWindowSet } from './windows/program-window-set';
 import { createWindowControls } from './windows/window-controls';
+import { startScreenRecording } from './work-folder/recording/start-screen-recording';
 import { startComputer } from './work-folder/start-computer';
 import { workFolderBridgeParts } from './work-folder/work-folder-bridge-parts';
 
@@ -95,6 +96,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       findChrome: chrome.findChrome,
       browserKinds: carriedOutBrowserKinds,
     });
+    const recording = startScreenRecording(shell);
     const browser = startBuiltInBrowser({
       chrome,
       computer: computer.computer,
@@ -136,17 +138,17 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       ...workFolderBridgeParts({
         shell,
         computer,
-        // The program records no screen yet, so no recording ever runs.
-        recording: {
-          screenRecordings: { runningOf: () => null, stopRunning: async () => null, stopAll: () => {} },
-        },
+        recording,
         searchWorker: join(pageFolder, '../main/search-worker.cjs'),
         gitHubBase: options.gitHubBase,
         home: options.home,
       }),
       ...browser.bridgeParts,
     });
-    shell.windows.onMade((window) => window.onClosed(() => browser.working.windowClosed(window)));
+    shell.windows.onMade((window) => window.onClosed(() => {
+      browser.working.windowClosed(window);
+      if (programWindows.all().every((open) => open === window || open.isDestroyed())) recording.closeWindows();
+    }));
     // On macOS too, where programs otherwise stay open without a window.
     program.onAllWindowsClosed(() => program.quit());
 

@@ -35,6 +35,12 @@ const QUIET_ANSWERS: Answers = {
   updates: { readyUpdate: async () => null },
   windowControls: { isMaximized: async () => false },
   programWindows: { isLastUsed: async () => true },
+  computer: {
+    describe: async () => ({ key: 'quiet-computer', name: '這台電腦', kinds: [], abilities: [], browserKinds: [] }),
+  },
+  folderPicking: { distributions: async () => [] },
+  folderRunner: { carryOut: async () => ({ outcome: 'refused', reason: 'kind_not_carried' }) },
+  browserRunner: { carryOut: async () => ({ outcome: 'refused', reason: 'kind_not_carried' }) },
   builtInBrowser: { available: async () => 'no_chrome', conversations: async () => [] },
 };
 

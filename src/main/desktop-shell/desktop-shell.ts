@@ -278,8 +278,8 @@ export interface ShellPage {
 
   /** Downloads an address with the program's cookies and asks the person where to save it. */
   download(address: string, name: string): void;
-  /** The page's next request to capture the screen gets this source, with no question. */
-  captureNext(sourceId: string): void;
+  /** Once this has settled, the page's next request to capture the screen gets this source, with no question. */
+  captureNext(sourceId: string): Promise<void>;
 
   /** A key before the page sees it; prevented, neither page nor menu does. */
   onKey(listener: (key: PageKey, prevent: Prevent) => void): Off;

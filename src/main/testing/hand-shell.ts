@@ -29,6 +29,8 @@ export interface HandShell extends DesktopShell {
   readonly applicationMenu: { template: readonly MenuItem[] | null };
   /** Asks a channel as a page does. */
   ask(page: ShellPage, channel: string, value?: unknown, frameAddress?: string): Promise<unknown>;
+  /** Sends a one-way message as a page does. */
+  tell(page: ShellPage, channel: string, value?: unknown): void;
   laterStart(): void;
   serve(address: string): Promise<Response>;
   readonly displays: { workArea: Bounds };
@@ -107,6 +109,8 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
   const presses: number[] = [];
   const askedBoxes: MessageBoxOptions[] = [];
   const answers = new Map<string, (value: unknown, sender: BridgeSender) => unknown>();
+  const told = emitter<string, [value: unknown, sender: BridgeSender]>();
+  let windowsMade = 0;
   const laterStarts = emitter();
   const allClosed = emitter();
   const quitAsked = emitter<Prevent>();
@@ -180,7 +184,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
       stopFind: () => void calls.push('stop find'),
       onFindResult: findResults.on,
       download: (address, name) => void page.downloads.push({ address, name }),
-      captureNext: () => {},
+      captureNext: async () => {},
       onKey: keys.on,
       onLeaving: leaving.on,
       onNewWindowAsked: windowAsked.on,
@@ -236,6 +240,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
     const closed = emitter();
     const place = { x: 100, y: 100, ...made.bounds } as Bounds;
     const state = { destroyed: false, visible: false, maximized: false, minimized: false, fullScreen: false };
+    const captureId = `window:${++windowsMade}`;
     let bounds = place;
 
     const gone = () => {
@@ -288,7 +293,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
       setOverlay: (shown, words) => void window.overlays.push({ picture: shown, words }),
       setButtonsPosition: (position) => void Object.assign(window, { buttonsPosition: position }),
       setContentProtection: () => {},
-      captureId: () => 'window:1',
+      captureId: () => captureId,
       onReadyToShow: ready.on,
       onFocused: focused.on,
       onResized: resized.on,
@@ -330,6 +335,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
       if (!work) throw new Error(`Nobody answers ${channel}.`);
       return work(value, { page, frameAddress });
     },
+    tell: (page, channel, value) => told.tell(channel, [value, { page, frameAddress: 'app://velmora/' }]),
     laterStart: laterStarts.tell,
     serve: async (address) => handler({ url: address, method: 'GET' } as Request),
 
@@ -386,7 +392,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
     },
     bridge: {
       answer: (channel, work) => void answers.set(channel, work),
-      hear: () => () => {},
+      hear: (channel, listener) => told.on((toldOn, message) => toldOn === channel && listener(...message)),
     },
     windows: {
       make: makeWindow,

@@ -5,14 +5,13 @@ import type { DesktopShell } from '../desktop-shell/desktop-shell';
 import type { SignedRequestRunner } from '../signed-requests/signed-request-runner';
 import type { BackgroundCommands } from './commands/background-commands';
 import type { ComputerIdentity } from './computer/computer-identity';
-import {
-  type ConversationRecordings,
-  createLocalFolderActions,
-} from './local-folder-actions/local-folder-actions';
+import { createLocalFolderActions } from './local-folder-actions/local-folder-actions';
 import { createEnvironmentFolders, type EnvironmentFolders } from './picking/environment-folders';
 import { createFolderForgetting, type FolderForgetting } from './picking/folder-forgetting';
 import { createFolderPicking, type FolderPicking } from './picking/folder-picking';
 import { createFolderPlaces } from './places/folder-places';
+import { conversationRecordings } from './recording/conversation-recordings';
+import type { ScreenRecording } from './recording/start-screen-recording';
 import { checkFolderRequest } from './runner/check-folder-request';
 import { folderKinds } from './runner/folder-kinds';
 import { createFolderRunner } from './runner/folder-runner';
@@ -25,17 +24,15 @@ export interface WorkFolderBridgeParts {
   readonly folderPicking: FolderPicking & EnvironmentFolders & { distributions(): Promise<string[]> };
   readonly folderRunner: SignedRequestRunner;
   readonly backgroundCommands: BackgroundCommands;
-  readonly screenRecordings: ScreenRecordings;
+  readonly screenRecordings: { stopAll(): Promise<void> };
   readonly localFolder: LocalFolderActions;
   readonly folderForgetting: FolderForgetting;
 }
 
-type ScreenRecordings = ConversationRecordings & { stopAll(): unknown };
-
 export interface WorkFolderOptions {
   readonly shell: Pick<DesktopShell, 'boxes'>;
   readonly computer: ComputerParts;
-  readonly recording: { readonly screenRecordings: ScreenRecordings };
+  readonly recording: ScreenRecording;
   /** The built file of the search worker. */
   readonly searchWorker: string;
   readonly gitHubBase?: string | undefined;
@@ -47,7 +44,7 @@ export function workFolderBridgeParts(options: WorkFolderOptions): WorkFolderBri
   const { shell, searchWorker, gitHubBase = GITHUB_BASE, home = homedir() } = options;
   const { host, pickedFolders, wslDistributions, wslRunner, computer, siteKey, backgroundCommands } =
     options.computer;
-  const { screenRecordings } = options.recording;
+  const { screenRecordings, screenSources } = options.recording;
   const places = createFolderPlaces({ pickedFolders, host });
   const runMatch = runMatchInAWorker(searchWorker);
 
@@ -64,7 +61,7 @@ export function workFolderBridgeParts(options: WorkFolderOptions): WorkFolderBri
     },
     folderRunner: createFolderRunner({
       places,
-      kinds: folderKinds({ host, runMatch, backgroundCommands, fetchUpload: fetch, gitHubBase }),
+      kinds: folderKinds({ host, runMatch, backgroundCommands, screenRecordings, screenSources, fetchUpload: fetch, gitHubBase }),
       async check(signed, ranIds) {
         const { key: computerKey } = await computer.describe();
         return checkFolderRequest(signed, { siteKey, computerKey, now: host.timers.now(), ranIds });
@@ -72,8 +69,8 @@ export function workFolderBridgeParts(options: WorkFolderOptions): WorkFolderBri
       timers: host.timers,
     }),
     backgroundCommands,
-    screenRecordings,
-    localFolder: createLocalFolderActions({ places, host, backgroundCommands, screenRecordings, gitHubBase }),
+    screenRecordings: { stopAll: () => screenRecordings.stopAll('program_closed') },
+    localFolder: createLocalFolderActions({ places, host, backgroundCommands, screenRecordings: conversationRecordings(screenRecordings), gitHubBase }),
     folderForgetting: createFolderForgetting({ pickedFolders, backgroundCommands }),
   };
 }

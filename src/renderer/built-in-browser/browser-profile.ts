@@ -1,5 +1,5 @@
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
-import type { Companion } from '../computer-parts/create-computer-parts';
+import type { Companion } from '../computer-parts/companion';
 
 type Bridge = Pick<VelmoraDesktop['builtInBrowser'], 'signedInAs'>;
 

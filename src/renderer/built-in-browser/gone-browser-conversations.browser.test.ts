@@ -2,7 +2,7 @@ import { createListeners } from '@velmora/core/listeners';
 import { createLocalChatStore } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createTestStore, fillSynced } from '@velmora/test-kit/local-store';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { type BrowserConversationRows, createBrowserConversationRows } from './browser-conversation-rows';
+import { type BrowserConversationRows, pageBrowserConversationRows } from './browser-conversation-rows';
 import { goneBrowserConversations, type GoneBrowserConversationsParts } from './gone-browser-conversations';
 
 function start(
@@ -41,7 +41,7 @@ test("closes the tabs of every conversation that is no longer this computer's, a
     { id: 'none' },
     { id: 'deleted', browser_computer_id: 'here', deleted_at: '2026-07-15T02:00:00.000Z' },
   ]);
-  const rows = { ...createBrowserConversationRows(async () => chat), firstSync: async () => {} };
+  const rows = { ...pageBrowserConversationRows(async () => chat), firstSync: async () => {} };
   const { withTabs, lastUsed } = start(['own', 'moves', 'elsewhere', 'none', 'deleted', 'unknown'], { rows });
 
   lastUsed.tell(true);

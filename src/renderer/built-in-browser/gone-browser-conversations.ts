@@ -1,12 +1,12 @@
 import type { BrowserConversationRow } from '@velmora/sync/local-chat-store/read-browser-conversations';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
-import { followLastUsedWindow, type LastUsedFollower } from '../computer-parts/follow-last-used-window';
+import type { ReportedThisComputer } from '../computer-parts/desktop-this-computer';
+import { type LastUsedWork, whileLastUsed } from '../computer-parts/while-last-used';
 import type { BrowserConversationRows } from './browser-conversation-rows';
 
 export interface GoneBrowserConversationsParts {
-  /** Asks the site, never a kept copy: offline, no tab is closed. */
-  thisComputer: { id(): Promise<string> };
-  programWindows: LastUsedFollower['programWindows'];
+  thisComputer: ReportedThisComputer;
+  programWindows: LastUsedWork['programWindows'];
   builtInBrowser: Pick<VelmoraDesktop['builtInBrowser'], 'conversations' | 'closeConversation'>;
   rows: BrowserConversationRows;
 }
@@ -16,21 +16,7 @@ export interface GoneBrowserConversationsParts {
  * this computer's. It works in the Last-used Window alone.
  */
 export function goneBrowserConversations(parts: GoneBrowserConversationsParts): () => () => void {
-  return () => {
-    let stopWork: (() => void) | null = null;
-    const follow = (isLastUsed: boolean) => {
-      if (isLastUsed) stopWork ??= startWork(parts);
-      else {
-        stopWork?.();
-        stopWork = null;
-      }
-    };
-    const stopFollowing = followLastUsedWindow({ programWindows: parts.programWindows, follow });
-    return () => {
-      stopFollowing();
-      follow(false);
-    };
-  };
+  return () => whileLastUsed({ programWindows: parts.programWindows, start: () => startWork(parts) });
 }
 
 function startWork({ thisComputer, builtInBrowser, rows }: GoneBrowserConversationsParts): () => void {

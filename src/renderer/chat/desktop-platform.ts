@@ -13,10 +13,9 @@ import { createBrowserSoundPlaying } from '@velmora/core/web/platform/browser-so
 import { createBrowserVoiceRecording } from '@velmora/core/web/platform/browser-voice-recording';
 import { PASS_THROUGH_KEPT_PICTURES } from '@velmora/core/web/platform/pass-through-kept-pictures';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
-import type { ComputerParts } from '../computer-parts/create-computer-parts';
 
 export interface DesktopPlatformParts extends Pick<
-  ComputerParts,
+  PlatformInterfaces,
   'folderPicking' | 'thisComputer' | 'localFolderActions' | 'builtInBrowser'
 > {
   /** The site as the program calls it. */

@@ -1,37 +1,74 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import type { PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
-import type { SocketHolder } from '@velmora/core/web/collab/collab-socket';
+import { createListeners } from '@velmora/core/listeners';
+import type { Connectivity, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
+import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy';
 import { createOwnerCopyStore } from '@velmora/core/web/owner-copy-store';
-import type { StartUpData } from '@velmora/core/web/start-up-data';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
-import { browserProfileCompanion } from '../built-in-browser/browser-profile';
 import { desktopBuiltInBrowser } from '../built-in-browser/desktop-built-in-browser';
-
-/** Work that goes on beside the Workspace Shell. The answer stops it. */
-export type Companion = (shell: {
-  socket: SocketHolder;
-  http: HttpClient;
-  startUp: StartUpData;
-}) => () => void;
+import { desktopFolderPicking } from '../work-folder/desktop-folder-picking';
+import type { Companion } from './companion';
+import type { ComputerWork } from './create-computer-work';
 
 /** What the page does for the computer that it runs on. */
-export interface ComputerParts extends Pick<
-  PlatformInterfaces,
-  'thisComputer' | 'builtInBrowser' | 'folderPicking' | 'localFolderActions'
+export interface ComputerParts extends Required<
+  Pick<PlatformInterfaces, 'thisComputer' | 'builtInBrowser' | 'folderPicking' | 'localFolderActions'>
 > {
   /** Keeps the id that the site gave this computer. */
   thisComputerCopy: OwnerCopy<string>;
+  /** Once paused, this page forgets no folder any more. */
   goneEnvironments: { pause(): void };
   companions(): readonly Companion[];
 }
 
-/** The site hands this computer no work yet, and no screen reaches its folders. */
-export function createComputerParts({ bridge }: { bridge: VelmoraDesktop }): ComputerParts {
+export interface ComputerSurroundings {
+  bridge: VelmoraDesktop;
+  http: HttpClient;
+  tokens: Pick<TokenSource, 'current'>;
+  connectivity: Connectivity;
+}
+
+export function createComputerParts(surroundings: ComputerSurroundings): ComputerParts {
+  const { bridge } = surroundings;
+  const thisComputerCopy = createOwnerCopyStore<string>('chat-config', 'this-computer');
+  const newIds = createListeners<[id: string]>();
+  let isForgettingPaused = false;
+
+  // No first screen needs the part that talks to the site, so it loads when it is first used.
+  let work: Promise<ComputerWork> | undefined;
+  const loadWork = () =>
+    (work ??= import('./create-computer-work').then(({ createComputerWork }) => {
+      const made = createComputerWork({
+        ...surroundings,
+        thisComputerCopy,
+        isForgettingPaused: () => isForgettingPaused,
+      });
+      made.thisComputer.subscribe(newIds.tell);
+      return made;
+    }));
+
+  const startCompanions: Companion = (shell) => {
+    let isStopped = false;
+    let stops: (() => void)[] = [];
+    loadWork()
+      .then(({ companions }) => {
+        if (!isStopped) stops = companions().map((companion) => companion(shell));
+      })
+      .catch((error: unknown) => console.error('[Computer] the work for this computer did not start', error));
+    return () => {
+      isStopped = true;
+      for (const stop of stops) stop();
+    };
+  };
+
   return {
-    thisComputerCopy: createOwnerCopyStore('chat-config', 'this-computer'),
-    goneEnvironments: { pause() {} },
+    thisComputer: { id: async () => (await loadWork()).thisComputer.id(), subscribe: newIds.on },
+    thisComputerCopy,
+    goneEnvironments: { pause: () => void (isForgettingPaused = true) },
     builtInBrowser: desktopBuiltInBrowser(bridge.builtInBrowser),
-    companions: () => [browserProfileCompanion(bridge.builtInBrowser)],
+    folderPicking: desktopFolderPicking(bridge),
+    // The bridge's calls are the platform's own: the page adds nothing and catches nothing.
+    localFolderActions: bridge.localFolder,
+    companions: () => [startCompanions],
   };
 }

@@ -95,7 +95,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
 
   const localMemory = createBrowserLocalMemory();
   const startUpCopy = createOwnerCopyStore<StartUpData>('start-up');
-  const computer = createComputerParts({ bridge });
+  const computer = createComputerParts({ bridge, http, tokens, connectivity });
   const deviceClearing = createDesktopDeviceClearing({
     closeOtherWindows: () => bridge.programWindows.closeOthers(),
     stopForgettingEnvironments: () => computer.goneEnvironments.pause(),

@@ -20,7 +20,7 @@ import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import type { DesktopChat } from '../chat/desktop-chat';
 import type { DesktopPlatform } from '../chat/desktop-platform';
 import { keepTaskbarCount } from '../chat/keep-taskbar-count';
-import type { Companion } from '../computer-parts/create-computer-parts';
+import type { Companion } from '../computer-parts/companion';
 import { forgetKeptPicture, tellPictureAddresses } from '../kept-pictures/kept-pictures';
 import { followPageMenuActions, signOutRequestsOf } from '../title-bar/follow-page-menu-actions';
 import type { ShellRail } from '../title-bar/shell-rail';

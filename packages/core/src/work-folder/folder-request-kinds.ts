@@ -8,6 +8,13 @@ export const MOST_OUTPUT_CHARACTERS = 200_000;
 export const MOST_BACKGROUND_SECONDS = 8 * 60 * 60;
 export const MOST_SEARCH_MATCHES = 5_000;
 export const MOST_UPLOAD_BYTES = MOST_FILE_BYTES;
+export const MOST_RECORDING_SECONDS = 600;
+/** Every recording can be uploaded, and at the most bits a second the longest one still fits. */
+export const MOST_RECORDING_BYTES = MOST_UPLOAD_BYTES;
+export const MOST_RECORDING_BITS = 2_500_000;
+export const MOST_RECORDING_FRAMES = 30;
+export const MOST_RECORDING_WIDTH = 1920;
+export const MOST_RECORDING_HEIGHT = 1080;
 const MOST_PATTERN_CHARACTERS = 1_000;
 
 const pattern = v.nullish(v.pipe(v.string(), v.maxLength(MOST_PATTERN_CHARACTERS)), '');
@@ -22,6 +29,8 @@ const repository = v.pipe(v.string(), v.check(isGitHubRepository));
 const token = v.nullish(v.pipe(v.string(), v.regex(/^[!-~]*$/)), '');
 /** The Coding Conversation that owns a Background Command or a Screen Recording. */
 const owner = { conversation_id: filledText };
+const upTo = (most: number) => wholeNumber({ fallback: most, least: 1, most });
+const NO_SCREEN_NUMBER = 'screen is not a screen number.';
 
 /**
  * The word of each kind of Folder Request, and its arguments. The site writes them and the runner reads them by this
@@ -94,6 +103,26 @@ export const FOLDER_REQUEST_KINDS = {
     v.object({ ...owner, all: v.literal(true) }),
     v.object({ ...owner, command_id: filledText }),
   ]),
+  list_windows: v.unknown(),
+  start_recording: v.pipe(
+    v.object({
+      ...owner,
+      subtask_id: filledText,
+      /** A screen's number and a window's id are those that `list_windows` gives. */
+      screen: v.nullish(v.pipe(v.number(NO_SCREEN_NUMBER), v.integer(NO_SCREEN_NUMBER), v.minValue(1, NO_SCREEN_NUMBER)), null),
+      window: v.nullish(v.pipe(v.string(), v.startsWith('window:', 'window is not a window source id.')), null),
+      path: v.pipe(filledText, v.regex(/[^/\\]\.mp4$/i, 'path is no .mp4 file.')),
+      most_seconds: upTo(MOST_RECORDING_SECONDS),
+      most_bytes: upTo(MOST_RECORDING_BYTES),
+      frames: upTo(MOST_RECORDING_FRAMES),
+      bits: upTo(MOST_RECORDING_BITS),
+      most_width: upTo(MOST_RECORDING_WIDTH),
+      most_height: upTo(MOST_RECORDING_HEIGHT),
+    }),
+    v.check(({ screen, window }) => (screen === null) !== (window === null), 'Name exactly one of screen and window.'),
+  ),
+  /** Without a subtask it stops whichever of the conversation's recordings runs. */
+  stop_recording: v.object({ ...owner, subtask_id: v.nullish(filledText, null) }),
 };
 
 export type FolderKindWord = keyof typeof FOLDER_REQUEST_KINDS;

@@ -113,7 +113,7 @@ export function createPage(place: PagePlace, around: PageSurroundings): StandInP
     onFindResult: found.on,
     download: (address, name) => around.download(address, name),
     // The browser was told at its start what a page that records the screen gets.
-    captureNext: () => undefined,
+    captureNext: async () => {},
     onKey: keyPressed.on,
     onLeaving: leaving.on,
     onNewWindowAsked: newWindowAsked.on,

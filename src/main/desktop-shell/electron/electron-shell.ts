@@ -415,11 +415,11 @@ function pageOf(contents: WebContents): ShellPage {
       savedNames.set(new URL(address).href, name);
       contents.downloadURL(address);
     },
-    captureNext(sourceId) {
+    async captureNext(sourceId) {
       handCaptures();
       nextCaptures.set(contents, sourceId);
       // Only a page that was clicked may ask for the screen, and nobody ever clicks a hidden one.
-      contents.executeJavaScript('0', true).catch(() => {});
+      await contents.executeJavaScript('0', true);
     },
 
     onKey(listener) {

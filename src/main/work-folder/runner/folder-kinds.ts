@@ -10,6 +10,9 @@ import { createGitClone } from '../github/git-clone';
 import { createGitPush } from '../github/git-push';
 import { READ_INSTRUCTIONS } from '../instructions/read-instructions';
 import type { ProgramHost } from '../programs/program-host';
+import { listWindows, startRecording, stopRecording } from '../recording/recording-kinds';
+import type { ScreenRecordings } from '../recording/screen-recordings';
+import type { ScreenSources } from '../recording/screen-sources';
 import type { RunMatch } from '../search/run-match-in-a-worker';
 import { searchFiles } from '../search/search-files';
 import { uploadAsset } from '../upload/upload-asset';
@@ -19,6 +22,8 @@ export interface FolderKindsParts {
   readonly host: ProgramHost;
   readonly runMatch: RunMatch;
   readonly backgroundCommands: BackgroundCommands;
+  readonly screenRecordings: ScreenRecordings;
+  readonly screenSources: ScreenSources;
   readonly fetchUpload: typeof fetch;
   /** GitHub's origin. */
   readonly gitHubBase: string;
@@ -26,7 +31,7 @@ export interface FolderKindsParts {
 
 /** A new kind gets its word and arguments in `FOLDER_REQUEST_KINDS`; the type then asks for its line here. */
 export function folderKinds(parts: FolderKindsParts): Record<FolderKindWord, FolderKind> {
-  const { host, backgroundCommands, gitHubBase: base } = parts;
+  const { host, backgroundCommands, screenRecordings, screenSources, gitHubBase: base } = parts;
   return {
     read_file: READ_FILE,
     edit_file: createEditFile(),
@@ -41,6 +46,9 @@ export function folderKinds(parts: FolderKindsParts): Record<FolderKindWord, Fol
     start_background: startBackground(backgroundCommands),
     read_background: readBackground(backgroundCommands),
     stop_background: stopBackground(backgroundCommands),
+    list_windows: listWindows(screenSources),
+    start_recording: startRecording(screenRecordings, screenSources),
+    stop_recording: stopRecording(screenRecordings),
   };
 }
 

@@ -1,0 +1,114 @@
+import type { Timers } from '@velmora/core/time/timers';
+import { isRecord } from '../../../shared/is-record';
+import type { RecorderSettings } from '../../../shared/recorder-settings';
+import { RECORDER_CHANNELS } from '../../../shared/recording-channels';
+import type { ShellBridge, ShellPage, ShellWindow } from '../../desktop-shell/desktop-shell';
+
+/** The most time that a start waits for its page to load and to record. */
+export const RECORDER_START_WAIT_MS = 15_000;
+
+/** Hidden windows whose pages each record one source. Only a page can reach the browser's video encoder. */
+export interface RecorderWindows {
+  make(events: RecorderEvents): RecorderWindow;
+  /** The capture ids of the windows that are open. */
+  mediaSourceIds(): string[];
+}
+
+export interface RecorderEvents {
+  chunk(bytes: Uint8Array): void;
+  /** Called once: after the last piece, or when the page or its window is gone. */
+  ended(): void;
+}
+
+export interface RecorderWindow {
+  /** Resolves to whether the page records. Never fails. */
+  start(settings: RecorderSettings): Promise<boolean>;
+  /** Asks the page for its last piece. */
+  stop(): void;
+  close(): void;
+}
+
+export interface RecorderWindowsParts {
+  makeWindow(): ShellWindow;
+  readonly ipc: Pick<ShellBridge, 'hear'>;
+  readonly address: string;
+  readonly timers: Pick<Timers, 'after'>;
+}
+
+interface LiveWindow {
+  readonly window: ShellWindow;
+  readonly events: RecorderEvents;
+  /** Only set while a start waits. */
+  answer?: ((records: boolean) => void) | undefined;
+  hasEnded: boolean;
+}
+
+export function createRecorderWindows({ makeWindow, ipc, address, timers }: RecorderWindowsParts): RecorderWindows {
+  const live = new Map<ShellPage, LiveWindow>();
+
+  /** What any other page sends on these channels is ignored. */
+  const hear = (channel: string, listener: (from: LiveWindow, value: unknown) => void) =>
+    ipc.hear(channel, (value, { page }) => {
+      const from = live.get(page);
+      if (from && !from.hasEnded) listener(from, value);
+    });
+
+  hear(RECORDER_CHANNELS.started, (from, value) => from.answer?.(isRecord(value) && value.ok === true));
+  hear(RECORDER_CHANNELS.ended, end);
+  hear(RECORDER_CHANNELS.chunk, (from, value) => {
+    const bytes = bytesOf(value);
+    if (bytes) from.events.chunk(bytes);
+  });
+
+  return {
+    make(events) {
+      const window = makeWindow();
+      const { page } = window;
+      const own: LiveWindow = { window, events, hasEnded: false };
+      live.set(page, own);
+      page.onProcessGone(() => end(own));
+      window.onClosed(() => {
+        live.delete(page);
+        end(own);
+      });
+
+      async function askToRecord(settings: RecorderSettings): Promise<void> {
+        await page.load(address);
+        await page.captureNext(settings.sourceId);
+        if (own.answer) page.send(RECORDER_CHANNELS.start, settings);
+      }
+
+      return {
+        start: (settings) =>
+          new Promise((resolve) => {
+            if (own.hasEnded) return resolve(false);
+            const cancelWait = timers.after(RECORDER_START_WAIT_MS, () => own.answer?.(false));
+            own.answer = (records) => {
+              own.answer = undefined;
+              cancelWait();
+              resolve(records);
+            };
+            askToRecord(settings).catch(() => own.answer?.(false));
+          }),
+        stop: () => page.send(RECORDER_CHANNELS.stop),
+        close() {
+          // A page that hangs would not answer a close, and would go on capturing the screen.
+          if (!window.isDestroyed()) window.destroy();
+        },
+      };
+    },
+    mediaSourceIds: () => [...live.values()].flatMap(({ window }) => (window.isDestroyed() ? [] : window.captureId())),
+  };
+}
+
+function end(window: LiveWindow): void {
+  window.answer?.(false);
+  if (window.hasEnded) return;
+  window.hasEnded = true;
+  window.events.ended();
+}
+
+function bytesOf(value: unknown): Uint8Array | null {
+  if (value instanceof ArrayBuffer) return new Uint8Array(value);
+  return value instanceof Uint8Array ? value : null;
+}

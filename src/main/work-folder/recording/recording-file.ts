@@ -1,0 +1,112 @@
+import { type FileHandle, lstat, mkdir, open, rename, rm } from 'node:fs/promises';
+import { dirname, extname } from 'node:path';
+import { errorCodeOf, nullIfMissing } from '../../files/file-errors';
+
+/** One file by its two names. */
+export interface RecordingPaths {
+  /** As the request names it, relative to the folder. */
+  readonly path: string;
+  /** In the file system. */
+  readonly filePath: string;
+}
+
+export type SavedRecording =
+  | { readonly ok: true; readonly path: string; readonly bytes: number }
+  /** The message tells where the recorded part is left. */
+  | { readonly ok: false; readonly message: string };
+
+/** The `.part` file that a recording grows in. It only takes the name that was asked for once it is whole. */
+export interface RecordingFile {
+  /** Pieces are written in the order given. After a failed one no other is, and `onFailure` is called once. */
+  append(bytes: Uint8Array, onFailure: () => void): void;
+  /** Never fails. A file that holds nothing is deleted. */
+  save(): Promise<SavedRecording>;
+  /** Never fails. */
+  discard(): Promise<void>;
+}
+
+export interface RecordingFiles {
+  /** Returns null if anything is at the path, a link included: opening that could empty a file elsewhere. */
+  create(path: string): Promise<Pick<FileHandle, 'appendFile' | 'close'> | null>;
+  exists(path: string): Promise<boolean>;
+  rename(from: string, to: string): Promise<void>;
+  remove(path: string): Promise<void>;
+}
+
+export const COMPUTER_RECORDING_FILES: RecordingFiles = {
+  async create(path) {
+    await mkdir(dirname(path), { recursive: true });
+    // Windows follows a link whose target is missing even when it is told to make a new file.
+    if (await COMPUTER_RECORDING_FILES.exists(path)) return null;
+    return open(path, 'wx').catch((error: unknown) => {
+      if (errorCodeOf(error) === 'EEXIST') return null;
+      throw error;
+    });
+  },
+  exists: async (path) => (await lstat(path).catch(nullIfMissing)) !== null,
+  rename,
+  remove: (path) => rm(path, { force: true }),
+};
+
+/** Returns null when the `.part` file's name is taken, and throws when it cannot be made. */
+export async function createRecordingFile(files: RecordingFiles, asked: RecordingPaths): Promise<RecordingFile | null> {
+  const partPath = `${asked.filePath}.part`;
+  const file = await files.create(partPath);
+  if (!file) return null;
+
+  let writes = Promise.resolve();
+  let written = 0;
+  let failure: { error: unknown } | undefined;
+
+  const noteFailure = (line: string) => (error: unknown) => {
+    console.warn(`[ScreenRecordings] ${line}`, error);
+    failure ??= { error };
+  };
+  const close = () => writes.then(() => file.close()).catch(noteFailure('the file did not close'));
+  const remove = () => files.remove(partPath).catch(() => {});
+
+  return {
+    append(bytes, onFailure) {
+      writes = writes.then(async () => {
+        if (failure) return;
+        try {
+          await file.appendFile(bytes);
+          written += bytes.length;
+        } catch (error) {
+          noteFailure('a piece was not written')(error);
+          onFailure();
+        }
+      });
+    },
+
+    async save() {
+      await close();
+      if (!failure && written === 0) {
+        await remove();
+        return { ok: true, path: asked.path, bytes: 0 };
+      }
+      if (!failure) {
+        const path = await renameToFreeName(files, partPath, asked).catch(noteFailure('the file was not saved'));
+        if (typeof path === 'string') return { ok: true, path, bytes: written };
+      }
+      const cause = errorCodeOf(failure?.error) ?? 'an unknown error';
+      return { ok: false, message: `The recording was not saved (${cause}). What was written is in ${asked.path}.part.` };
+    },
+
+    discard: () => close().then(remove),
+  };
+}
+
+/** Somebody may have written a file at the path while the recording ran. That file stays. */
+async function renameToFreeName(files: RecordingFiles, partPath: string, asked: RecordingPaths): Promise<string> {
+  let number = 1;
+  while (await files.exists(numbered(asked.filePath, number))) number += 1;
+  await files.rename(partPath, numbered(asked.filePath, number));
+  return numbered(asked.path, number);
+}
+
+function numbered(path: string, number: number): string {
+  if (number === 1) return path;
+  const extension = extname(path);
+  return `${path.slice(0, path.length - extension.length)}-${number}${extension}`;
+}

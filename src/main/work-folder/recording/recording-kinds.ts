@@ -1,0 +1,81 @@
+import type { FolderInput } from '@velmora/core/work-folder/folder-request-kinds';
+import { CANCELLED, done, failedWith, refused } from '../../signed-requests/request-answers';
+import { folderKind } from '../runner/folder-kind';
+import type { RecordingInput } from './held-recording';
+import { COMPUTER_RECORDING_FILES } from './recording-file';
+import type { ScreenRecordings } from './screen-recordings';
+import type { ScreenSources } from './screen-sources';
+
+export const listWindows = (sources: ScreenSources) =>
+  folderKind('list_windows', async () => {
+    if (!(await sources.askAllowed())) return refused('screen_not_allowed');
+    const windows = (await recordableWindows(sources)).filter(({ name }) => name.trim() !== '');
+    return done({
+      screens: sources.displays().map(({ width, height }, index) => ({ number: index + 1, width, height })),
+      windows: windows.map(({ id, name }) => ({ id, title: name })),
+    });
+  });
+
+/** A recording that has started outlives its request: no cancel, expiry or reload stops it. */
+export const startRecording = (recordings: ScreenRecordings, sources: ScreenSources) =>
+  folderKind('start_recording', async (input, place, signal) => {
+    if (!(await sources.askAllowed())) return refused('screen_not_allowed');
+    if (recordings.busy()) return refused('recording_busy');
+
+    const resolved = await place.resolveInside(input.path, { mustExist: false });
+    if (!resolved.ok) return refused(resolved.reason);
+    if (place.entersGitFolder(resolved.path)) return refused('git_folder');
+    const filePath = place.fileSystemPath(resolved.path);
+    if (await COMPUTER_RECORDING_FILES.exists(filePath)) return refused('exists');
+
+    const source = await sourceOf(input, sources);
+    if (!source) return refused('source_gone');
+    if (signal.aborted) return CANCELLED;
+
+    const started = await recordings.start({
+      ...source,
+      owner: input.conversation_id,
+      subtask: input.subtask_id,
+      path: input.path,
+      filePath,
+      mostSeconds: input.most_seconds,
+      mostBytes: input.most_bytes,
+      frames: input.frames,
+      bits: input.bits,
+      mostWidth: input.most_width,
+      mostHeight: input.most_height,
+    });
+    return started.ok ? done(started.value) : refused(started.reason);
+  });
+
+export const stopRecording = (recordings: ScreenRecordings) =>
+  folderKind('stop_recording', async (input) => {
+    const stopped = await recordings.stop(input.conversation_id, input.subtask_id, 'agent');
+    if (stopped.ok) return done(stopped.value);
+    return stopped.reason === 'not_saved' ? failedWith(stopped.message) : refused(stopped.reason);
+  });
+
+async function sourceOf(
+  { screen, window }: FolderInput<'start_recording'>,
+  sources: ScreenSources,
+): Promise<Pick<RecordingInput, 'sourceId' | 'source' | 'displayId'> | null> {
+  if (screen === null) {
+    const found = (await recordableWindows(sources)).find(({ id }) => id === window);
+    return found ? { sourceId: found.id, source: found.name, displayId: null } : null;
+  }
+
+  const screens = (await sources.sources(['screen'])).filter(({ id }) => id.startsWith('screen:'));
+  const displays = sources.displays();
+  const display = displays[screen - 1];
+  if (!display) return null;
+  // Some systems name no display for a source. With a single screen there is no doubt which it is.
+  const isTheOnlyOne = displays.length === 1 && screens.length === 1;
+  const found = screens.find(({ displayId }) => displayId === String(display.id) || (isTheOnlyOne && displayId === ''));
+  return found ? { sourceId: found.id, source: `螢幕 ${screen}`, displayId: display.id } : null;
+}
+
+async function recordableWindows(sources: ScreenSources) {
+  const listed = await sources.sources(['window']);
+  const own = sources.ownOverlayIds();
+  return listed.filter(({ id }) => id.startsWith('window:') && !own.includes(id));
+}

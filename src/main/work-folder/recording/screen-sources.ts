@@ -1,0 +1,36 @@
+import type { CaptureSource, ShellScreens, Size } from '../../desktop-shell/desktop-shell';
+
+/** What can be recorded. The system is asked anew each time. */
+export interface ScreenSources {
+  sources(types?: readonly ('screen' | 'window')[]): Promise<CaptureSource[]>;
+  /** In the system's order, which gives the screens their numbers. */
+  displays(): ({ id: number } & Size)[];
+  /** The capture ids of the recorder windows and the Recording Bar, which are never offered. */
+  ownOverlayIds(): string[];
+  /** Whether the system lets the program record the screen. */
+  askAllowed(): Promise<boolean>;
+}
+
+export interface ScreenSourcesParts {
+  readonly screens: Pick<ShellScreens, 'captureSources' | 'displays' | 'permission'>;
+  ownOverlayIds(): string[];
+}
+
+const STATUSES_THAT_WITHHOLD = ['denied', 'restricted', 'not-determined'];
+
+export function createScreenSources({ screens, ownOverlayIds }: ScreenSourcesParts): ScreenSources {
+  let firstListing: Promise<unknown> | undefined;
+  const isAllowed = () => !STATUSES_THAT_WITHHOLD.includes(screens.permission());
+
+  return {
+    sources: (types = ['screen', 'window']) => screens.captureSources(types),
+    displays: () => screens.displays().map(({ id, size: { width, height } }) => ({ id, width, height })),
+    ownOverlayIds,
+    async askAllowed() {
+      if (isAllowed()) return true;
+      // macOS says "denied" until it has asked the person, and only asks once the program lists the screens.
+      await (firstListing ??= screens.captureSources(['screen']).catch(() => []));
+      return isAllowed();
+    },
+  };
+}

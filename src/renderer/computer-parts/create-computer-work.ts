@@ -1,0 +1,64 @@
+import type { ThisComputer } from '@velmora/core/platform/platform-interfaces';
+import { systemTimers } from '@velmora/core/time/timers';
+import type { OwnerCopy } from '@velmora/core/web/owner-copy';
+import { pageBrowserConversationRows } from '../built-in-browser/browser-conversation-rows';
+import { browserProfileCompanion } from '../built-in-browser/browser-profile';
+import { goneBrowserConversations } from '../built-in-browser/gone-browser-conversations';
+import { pageEnvironmentRows } from '../work-folder/environment-rows';
+import { createGoneEnvironments } from '../work-folder/gone-environments';
+import type { Companion } from './companion';
+import { createComputerReport } from './computer-report';
+import type { ComputerSurroundings } from './create-computer-parts';
+import { desktopThisComputer } from './desktop-this-computer';
+import { keptThisComputer } from './kept-this-computer';
+import { browserRunnerCompanion, folderRunnerCompanion } from './runner-companions';
+
+/** Everything that passes between the site and this computer. */
+export interface ComputerWork {
+  thisComputer: ThisComputer;
+  /** In the order in which they start. */
+  companions(): readonly Companion[];
+}
+
+export interface ComputerWorkParts extends ComputerSurroundings {
+  thisComputerCopy: OwnerCopy<string>;
+  isForgettingPaused(): boolean;
+}
+
+export function createComputerWork(parts: ComputerWorkParts): ComputerWork {
+  const { bridge, http, tokens, connectivity } = parts;
+  const { computer, programWindows, builtInBrowser } = bridge;
+  const { platform } = bridge.client;
+
+  const reported = desktopThisComputer({ http, computer, platform });
+  const report = createComputerReport({ computer, programWindows, platform, timers: systemTimers });
+  const goneEnvironments = createGoneEnvironments({
+    thisComputer: reported,
+    programWindows,
+    folderForgetting: bridge.folderForgetting,
+    rows: pageEnvironmentRows(),
+    isPaused: parts.isForgettingPaused,
+  });
+
+  return {
+    thisComputer: keptThisComputer({
+      thisComputer: reported,
+      copy: parts.thisComputerCopy,
+      ownerId: () => tokens.current()?.ownerId ?? null,
+      connectivity,
+    }),
+    companions: () => [
+      report.companion,
+      folderRunnerCompanion({ computer, programWindows, report, runner: bridge.folderRunner }),
+      browserRunnerCompanion({ computer, programWindows, report, runner: bridge.browserRunner }),
+      goneEnvironments,
+      browserProfileCompanion(builtInBrowser),
+      goneBrowserConversations({
+        thisComputer: reported,
+        programWindows,
+        builtInBrowser,
+        rows: pageBrowserConversationRows(),
+      }),
+    ],
+  };
+}

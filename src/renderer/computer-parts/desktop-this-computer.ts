@@ -1,0 +1,18 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { reportComputer } from '@velmora/core/work-folder/computer-requests';
+import type { ClientPlatform } from '../../shared/client-platform';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+
+/** Asks the site each time, never a kept copy. What deletes things goes by this id, so offline it does nothing. */
+export interface ReportedThisComputer {
+  id(): Promise<string>;
+}
+
+export function desktopThisComputer(parts: {
+  http: HttpClient;
+  computer: VelmoraDesktop['computer'];
+  platform: ClientPlatform;
+}): ReportedThisComputer {
+  const { http, computer, platform } = parts;
+  return { id: async () => (await reportComputer(http, await computer.describe(), platform)).id };
+}

@@ -1,0 +1,77 @@
+import { HttpError } from '@velmora/core/http/http-client';
+import { createListeners } from '@velmora/core/listeners';
+import { ownerCopyOver, type StoredCopy } from '@velmora/core/web/owner-copy';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test } from 'vitest';
+import { keptThisComputer } from './kept-this-computer';
+
+/** `answers` are what the site says, one for each ask. */
+function start(kept: StoredCopy | undefined, answers: (string | Error)[], { online = false } = {}) {
+  const device = { kept, online, writes: 0 };
+  const changes = createListeners<[boolean]>();
+  const timers = createHandTimers();
+  const copy = ownerCopyOver<string>({
+    name: crypto.randomUUID(),
+    read: async () => device.kept,
+    beginPut: () => async () => async (stored) => void Object.assign(device, { kept: stored, writes: device.writes + 1 }),
+    delete: async () => void (device.kept = undefined),
+  });
+  const computer = keptThisComputer({
+    thisComputer: {
+      async id() {
+        const answer = answers.shift()!;
+        if (answer instanceof Error) throw answer;
+        return answer;
+      },
+    },
+    copy,
+    ownerId: () => 'lin',
+    connectivity: { isOnline: () => device.online, subscribe: changes.on },
+    timers,
+  });
+  const heard: string[] = [];
+  computer.subscribe((id) => heard.push(id));
+  async function comeOnline() {
+    device.online = true;
+    changes.tell(true);
+    await timers.pass(10 * 60_000);
+  }
+  return { computer, device, copy, heard, comeOnline, timers };
+}
+
+const OLD = { ownerId: 'lin', value: 'old' };
+const refusal = (status: number) => new HttpError(status, 'Refused.');
+
+test.each([
+  ['the same id', ['old'], [], 'old'],
+  ['another id', ['new'], ['new'], 'new'],
+  ['another id after two failures', [refusal(503), new TypeError('Failed to fetch'), 'new'], ['new'], 'new'],
+  ['a refusal', [refusal(404)], [], 'old'],
+])('offline the kept id is used, and then the site gives %s', async (_, said, told, keptInTheEnd) => {
+  const answers = [...said, 'one ask too many'];
+  const { computer, device, heard, comeOnline } = start(OLD, answers);
+  expect([await computer.id(), await computer.id()]).toEqual(['old', 'old']);
+  await comeOnline();
+  expect([heard, device.kept?.value, device.writes, answers.length]).toEqual([told, keptInTheEnd, told.length, 1]);
+});
+
+test("another person's id is never used, and no kept id hides a refusal", async () => {
+  await expect(start({ ownerId: 'chen', value: 'theirs' }, []).computer.id()).rejects.toThrow('none is kept');
+  await expect(start(OLD, [refusal(403)], { online: true }).computer.id()).rejects.toMatchObject({ status: 403 });
+});
+
+test('nothing is kept of an id that is learned after a sign-out', async () => {
+  const { computer, device, copy, comeOnline } = start(OLD, ['new']);
+  await computer.id();
+  await copy.clear();
+  await comeOnline();
+  expect(device.kept).toBeUndefined();
+});
+
+test('a fresh id is kept, and ends the check of the old one', async () => {
+  const answers = [new TypeError('Failed to fetch'), 'new', 'one ask too many'];
+  const { computer, device, timers } = start(OLD, answers, { online: true });
+  expect([await computer.id(), await computer.id()]).toEqual(['old', 'new']);
+  await timers.pass(10 * 60_000);
+  expect([device.kept?.value, answers.length]).toEqual(['new', 1]);
+});

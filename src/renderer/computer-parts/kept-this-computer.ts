@@ -1,0 +1,85 @@
+import { failureOf } from '@velmora/core/http/request-failures';
+import { createListeners } from '@velmora/core/listeners';
+import type { Connectivity, ThisComputer } from '@velmora/core/platform/platform-interfaces';
+import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
+import type { Timers } from '@velmora/core/time/timers';
+import { loadWithOwnerCopy } from '@velmora/core/web/load-with-owner-copy';
+import type { OwnerCopy } from '@velmora/core/web/owner-copy';
+import type { ReportedThisComputer } from './desktop-this-computer';
+
+export interface KeptThisComputerParts {
+  thisComputer: ReportedThisComputer;
+  copy: OwnerCopy<string>;
+  /** The person signed in, or null. */
+  ownerId(): string | null;
+  connectivity: Connectivity;
+  timers?: Pick<Timers, 'after'>;
+}
+
+/** The id that screens read: the site's, or the kept one while offline. A kept id is checked once the site answers. */
+export function keptThisComputer(parts: KeptThisComputerParts): ThisComputer {
+  const { thisComputer, ownerId, connectivity, timers } = parts;
+  const copy = writtenWhenNotHeld(parts.copy);
+  const newIds = createListeners<[id: string]>();
+  let lastId: string | null = null;
+  let stopRenewal: (() => void) | null = null;
+
+  function endRenewal(): void {
+    stopRenewal?.();
+    stopRenewal = null;
+  }
+
+  function startRenewal(): () => void {
+    const owner = ownerId();
+    // The write begins now, so that a sign-out at any later time drops it.
+    const keep = owner === null ? null : copy.beginWrite(owner);
+
+    async function renew(): Promise<void> {
+      const id = await thisComputer.id();
+      keep?.(id).catch(() => {});
+      const isNew = id !== lastId;
+      lastId = id;
+      if (isNew) newIds.tell(id);
+    }
+
+    async function isStillOwedAfterATry(): Promise<boolean> {
+      try {
+        await renew();
+      } catch (error) {
+        const status = failureOf(error)?.status;
+        if (status === undefined || status >= 500) return true;
+      }
+      endRenewal();
+      return false;
+    }
+    return readAgainOnlineWhileOwed(connectivity, isStillOwedAfterATry, timers);
+  }
+
+  return {
+    async id() {
+      const load = () => thisComputer.id();
+      const loaded = await loadWithOwnerCopy({ load, copy, ownerId: ownerId(), connectivity });
+      if (loaded.kind === 'unavailable') {
+        throw new Error("This computer's id could not be read from the site, and none is kept.");
+      }
+      lastId = loaded.value;
+      if (loaded.fromCopy) stopRenewal ??= startRenewal();
+      else endRenewal();
+      return loaded.value;
+    },
+    subscribe: newIds.on,
+  };
+}
+
+/** The id hardly ever changes, and a read costs less than a write. */
+function writtenWhenNotHeld(copy: OwnerCopy<string>): OwnerCopy<string> {
+  return {
+    ...copy,
+    beginWrite(ownerId) {
+      const write = copy.beginWrite(ownerId);
+      return async (id) => {
+        if ((await copy.read(ownerId)) !== id) await write(id);
+      };
+    },
+  };
+}

@@ -1,0 +1,123 @@
+import { isRecord } from '@velmora/core/is-record';
+import type { PrivateChannel } from '@velmora/core/web/collab/collab-socket';
+import type { RequestCalls } from '@velmora/core/work-folder/computer-requests';
+import { personalChannelName } from '@velmora/core/workspace/personal-channel-name';
+import type { RequestRunner, VelmoraDesktop } from '../../shared/velmora-desktop';
+import type { Companion } from './companion';
+import type { ComputerReport } from './computer-report';
+import { type LastUsedWork, whileLastUsed } from './while-last-used';
+
+export interface RequestTakerParts {
+  computer: VelmoraDesktop['computer'];
+  programWindows: LastUsedWork['programWindows'];
+  report: Pick<ComputerReport, 'onReported'>;
+  /** The events of the person's private channel, and the field of a cancel that holds the request's id. */
+  events: { waiting: string; cancelled: string; cancelledIdField: string };
+  calls: RequestCalls;
+  runner: RequestRunner;
+  /** Heads the console's lines. */
+  label: string;
+}
+
+/**
+ * Carries the site's signed requests to the main process, and their answers back. It decides nothing about a
+ * request, and tries no step twice: the main process checks each one, and the site lets a lost one expire.
+ */
+export function requestTakerCompanion(parts: RequestTakerParts): Companion {
+  const { computer, programWindows, report, events, calls, runner, label } = parts;
+  const warn = (line: string, ...details: unknown[]) => console.warn(`[${label}] ${line}`, ...details);
+
+  return ({ socket, http, startUp }) => {
+    const handled = new Set<string>();
+    const underWay = new Set<string>();
+    let isWorking = false;
+    let channel: PrivateChannel | null = null;
+
+    async function readWaiting(): Promise<void> {
+      if (!isWorking) return;
+      try {
+        const { key } = await computer.describe();
+        for (const id of await calls.waiting(http, key)) {
+          if (isWorking && !handled.has(id)) void carryOut(id);
+        }
+      } catch (error) {
+        warn('the waiting requests were not read', error);
+      }
+    }
+
+    async function carryOut(id: string): Promise<void> {
+      handled.add(id);
+      underWay.add(id);
+      try {
+        const signed = await calls.take(http, id);
+        const answer = signed === null ? null : await runner.carryOut(signed);
+        if (answer) await calls.answer(http, id, answer);
+      } catch (error) {
+        warn('a request was not carried out', id, error);
+      }
+      underWay.delete(id);
+      stopListeningIfIdle();
+    }
+
+    function hearWaiting(body: unknown): void {
+      computer.describe().then(
+        ({ key }) => {
+          if (fieldOf(body, 'computer_key') === key) void readWaiting();
+        },
+        (error: unknown) => warn('the computer did not answer', error),
+      );
+    }
+
+    function hearCancelled(body: unknown): void {
+      const id = fieldOf(body, events.cancelledIdField);
+      if (typeof id !== 'string' || !underWay.has(id)) return;
+      runner.cancel(id).catch((error: unknown) => warn('a request was not cancelled', id, error));
+    }
+
+    // Only the window that took a request passes its cancel on, so it listens until its last request has ended,
+    // even after the person has gone to another window.
+    const isIdle = () => !isWorking && underWay.size === 0;
+
+    async function listen(): Promise<void> {
+      try {
+        const opened = await socket.ready();
+        if (channel || isIdle()) return;
+        channel = opened.join(personalChannelName(startUp.currentUser.id));
+        channel.listen(events.waiting, hearWaiting).listen(events.cancelled, hearCancelled);
+      } catch (error) {
+        return warn('the live connection did not open', error);
+      }
+      // A request may have come between the first read and now.
+      await readWaiting();
+    }
+
+    /** The channel is never left: that would take the page's other listeners off it too. */
+    function stopListeningIfIdle(): void {
+      if (!isIdle()) return;
+      channel?.stopListening(events.waiting, hearWaiting).stopListening(events.cancelled, hearCancelled);
+      channel = null;
+    }
+
+    const stopHearingReports = report.onReported(() => void readWaiting());
+    const stopFollowing = whileLastUsed({
+      programWindows,
+      start() {
+        isWorking = true;
+        void readWaiting();
+        void listen();
+        return () => {
+          isWorking = false;
+          stopListeningIfIdle();
+        };
+      },
+      onFailure: (error) => warn('the window did not answer', error),
+    });
+
+    return () => {
+      stopHearingReports();
+      stopFollowing();
+    };
+  };
+}
+
+const fieldOf = (body: unknown, name: string) => (isRecord(body) ? body[name] : undefined);

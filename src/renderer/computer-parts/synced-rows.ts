@@ -1,0 +1,52 @@
+import { createLocalListReader } from '@velmora/hooks/chat/local-list-reader';
+import type { ChatQueryBuilder, LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+
+/** Rows of the local database, for work that goes on without a screen. */
+export interface SyncedRows<Row> {
+  /** The listener hears every read of the rows. Returns the function that ends the watch. */
+  watchRows(listener: (rows: readonly Row[]) => void): () => void;
+  /** Settles once the local database has finished its first sync. */
+  firstSync(): Promise<void>;
+}
+
+export interface SyncedRowsParts<Row> {
+  loadStore(): Promise<LocalChatReader>;
+  tables: readonly string[];
+  read(queries: ChatQueryBuilder): Promise<readonly Row[]>;
+  /** The console's line for a watch that could not start. */
+  failureLine: string;
+}
+
+/** The chat store brings the sync client with it, so it is loaded only when it is needed. */
+export const loadPageChatStore = async (): Promise<LocalChatReader> =>
+  (await import('@velmora/sync/web/page-local-chat-store')).pageLocalChatStore;
+
+export function createSyncedRows<Row>(parts: SyncedRowsParts<Row>): SyncedRows<Row> {
+  const { loadStore, tables, read, failureLine } = parts;
+  return {
+    watchRows(listener) {
+      let isStopped = false;
+      const reader = createLocalListReader({
+        tables,
+        async read(opened) {
+          const rows = await read(opened.queryBuilder());
+          if (!isStopped) listener(rows);
+        },
+      });
+      const start = async () => {
+        const store = await loadStore();
+        await store.openLocal();
+        if (!isStopped) await reader.start(store);
+      };
+      start().catch((error: unknown) => console.warn(failureLine, error));
+      return () => {
+        isStopped = true;
+        reader.dispose();
+      };
+    },
+    async firstSync() {
+      const database = await (await loadStore()).openLocal();
+      await database.waitForFirstSync();
+    },
+  };
+}

@@ -1,0 +1,15 @@
+import type { VelmoraRecorder } from '../../shared/velmora-recorder';
+import { createRecorder } from './recorder';
+
+const bridge = (globalThis as { velmoraRecorder?: VelmoraRecorder }).velmoraRecorder;
+
+if (bridge) {
+  const recorder = createRecorder({
+    // The main process has told the desktop shell which source this request gets, so nobody is asked.
+    capture: (options) => navigator.mediaDevices.getDisplayMedia(options),
+    MediaRecorder: globalThis.MediaRecorder,
+    bridge,
+  });
+  bridge.onStart(recorder.start);
+  bridge.onStop(recorder.stop);
+}

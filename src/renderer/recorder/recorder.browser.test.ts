@@ -1,0 +1,54 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { createRecorder, type RecorderParts } from './recorder';
+
+const SETTINGS = { sourceId: 'screen:1', mostWidth: 320, mostHeight: 240, frames: 30, bits: 500_000, chunkMs: 100 };
+
+/** The real encoder, over a canvas that keeps changing. */
+function open(parts: Partial<RecorderParts> = {}) {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 240 });
+  const pen = canvas.getContext('2d')!;
+  const painting = setInterval(() => pen.fillRect(Math.random() * 320, Math.random() * 240, 9, 9), 20);
+  onTestFinished(() => clearInterval(painting));
+  const stream = canvas.captureStream();
+  const sent: (Uint8Array | ArrayBuffer | 'ended')[] = [];
+  const recorder = createRecorder({
+    capture: async () => stream,
+    MediaRecorder,
+    bridge: { sendChunk: (bytes) => sent.push(bytes), ended: () => sent.push('ended') },
+    ...parts,
+  });
+  return { recorder, sent, track: stream.getVideoTracks()[0]! };
+}
+
+test.each(['is stopped', 'loses its window'])('a recording that %s sends its last piece, then ends once', async (how) => {
+  const { recorder, sent, track } = open();
+  expect(await Promise.all([recorder.start(SETTINGS), recorder.start(SETTINGS)])).toEqual([{ ok: true }, { ok: false }]);
+  await expect.poll(() => sent.length).toBeGreaterThan(1);
+
+  if (how === 'is stopped') recorder.stop();
+  else track.dispatchEvent(new Event('ended'));
+  const before = sent.length;
+  if (how === 'is stopped') recorder.stop();
+  await expect.poll(() => sent).toContain('ended');
+
+  expect(sent.indexOf('ended')).toBe(sent.length - 1);
+  expect(sent.length).toBeGreaterThan(before + 1);
+  expect(new TextDecoder().decode(sent[0]!.slice(4, 8) as Uint8Array)).toBe('ftyp');
+  expect(track.readyState).toBe('ended');
+});
+
+test('a start that fails captures no longer, and a stop then ends at once', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => warn.mockRestore());
+  class Refusing extends MediaRecorder {
+    override start() {
+      throw new Error('No encoder.');
+    }
+  }
+  const { recorder, sent, track } = open({ MediaRecorder: Refusing });
+  expect([await recorder.start(SETTINGS), track.readyState]).toEqual([{ ok: false }, 'ended']);
+  recorder.stop();
+  recorder.stop();
+  await expect.poll(() => sent).toEqual(['ended']);
+  expect(await open({ MediaRecorder: undefined }).recorder.start(SETTINGS)).toEqual({ ok: false });
+});
