@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { folderRequestWire, reportComputerEndpoint } from '@velmora/core/work-folder/computer-endpoints';
 import { FOLDER_REQUEST_KINDS } from '@velmora/core/work-folder/folder-request-kinds';
+import { aiConversationRow } from '@velmora/test-kit/ai-chat/ai-rows';
 import type { AskOptions, BrowserStep, FolderStep } from '../practice-site/src/features/computer/computer-ask';
 import { type GitServer, startGitServer } from '../practice-site/src/github/git-server';
 import { type PracticeSite, startPracticeSite } from '../practice-site/src/practice-site';
@@ -111,9 +112,9 @@ test('the site has a form opened, filled in Chinese, sent and read in the Built-
     <label>姓名 <input name="name"></label>
     <label>城市 <select name="city"><option>臺北<option>高雄</select></label>
     <button>送出</button></form>`);
-  site.tables.ai_conversations.put({ id: conversation_id, user_id: 'lin', browser_computer_id: computerId });
-  await program.startAgain().then((again) => (program = again));
-  await program.firstPage.getByTestId('workspace-route-content').waitFor();
+  site.tables.ai_conversations.put(aiConversationRow(conversation_id, { title: '幫我訂購', browser_computer_id: computerId }));
+  // The tabs of a conversation that has not reached the device would be closed as gone.
+  await program.firstPage.getByText('幫我訂購').waitFor();
   const run = (step: BrowserStep) => resultOf(site.services.computers.ask({ computerId, conversationId: conversation_id, ...step }));
 
   const tab = (await run({ kind: 'open', arguments: { url } })).tab as string;
@@ -136,7 +137,7 @@ test('with two windows a request is answered once, and a cancel reaches the wind
   await second.getByTestId('workspace-route-content').waitFor();
   const goTo = async (page: Page) => {
     await page.getByTestId('workspace-route-content').click({ position: { x: 5, y: 5 } });
-    await page.waitForFunction(() => velmoraDesktop.programWindows.isLastUsed());
+    await expect.poll(() => page.evaluate(() => velmoraDesktop.programWindows.isLastUsed())).toBe(true);
   };
 
   // Both windows learn of the request, and both ask for it, before either has it.
@@ -173,7 +174,7 @@ test('a folder stays picked through a new sign-in, and goes with its Environment
   }
   const list = async (folderPath: string) => (await inFolder({ kind: 'list_files', arguments: {} }, { folderPath })).outcome;
   const signOutAndIn = async (meanwhile = () => {}) => {
-    await program.firstPage.getByRole('button', { name: '檔案' }).click();
+    await program.firstPage.getByTestId('title-bar-menu-file').click();
     await expect.poll(() => program.hand.menus.shown()).toContain('登出');
     program.hand.menus.choose('登出');
     await program.firstPage.getByTestId('login-button').waitFor();

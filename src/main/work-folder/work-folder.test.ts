@@ -91,7 +91,6 @@ it('answers bad_arguments for a value of a wrong type in any argument', async ()
   };
   const more = { conversation_id: 'c', command_id: 'c', upload: { id: 'u', url: 'https://storage.test/' } };
   for (const [kind, schema] of Object.entries(FOLDER_REQUEST_KINDS)) {
-    if (kind === 'list_windows') continue;
     for (const name of 'entries' in schema ? Object.keys(schema.entries) : ['command_id']) {
       for (const wrong of [1.5, { a: 1 }]) {
         expect(await request(kind, { ...good, ...more, [name]: wrong }), `${kind} ${name}`).toEqual(

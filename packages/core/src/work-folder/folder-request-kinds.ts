@@ -103,7 +103,7 @@ export const FOLDER_REQUEST_KINDS = {
     v.object({ ...owner, all: v.literal(true) }),
     v.object({ ...owner, command_id: filledText }),
   ]),
-  list_windows: v.unknown(),
+  list_windows: v.fallback(v.object({}), {}),
   start_recording: v.pipe(
     v.object({
       ...owner,
