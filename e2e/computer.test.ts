@@ -5,12 +5,22 @@ import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { folderRequestWire, reportComputerEndpoint } from '@velmora/core/work-folder/computer-endpoints';
 import { FOLDER_REQUEST_KINDS } from '@velmora/core/work-folder/folder-request-kinds';
 import { aiConversationRow } from '@velmora/test-kit/ai-chat/ai-rows';
-import type { AskOptions, BrowserStep, FolderStep } from '../practice-site/src/features/computer/computer-ask';
+import type {
+  AskOptions,
+  BrowserStep,
+  FolderStep,
+} from '../practice-site/src/features/computer/computer-ask';
 import { type GitServer, startGitServer } from '../practice-site/src/github/git-server';
 import { type PracticeSite, startPracticeSite } from '../practice-site/src/practice-site';
 import { HTML_TYPE, startTestWebsites } from '../src/main/built-in-browser/testing/test-websites';
 import { temporaryFolder } from '../src/main/work-folder/testing/temporary-folder';
-import { commitFolder, git, pidsIn, stillRunning, THREE_PROCESSES } from '../src/main/work-folder/testing/test-host';
+import {
+  commitFolder,
+  git,
+  pidsIn,
+  stillRunning,
+  THREE_PROCESSES,
+} from '../src/main/work-folder/testing/test-host';
 import { resultOf } from '../src/main/work-folder/testing/test-place';
 import { REFUSED_AT_SIGN_OUT, runProgram, type RunningProgram } from './program/running-program';
 
@@ -28,7 +38,12 @@ let folder: string;
 beforeEach(async () => {
   site = await startPracticeSite();
   gitHub = await startGitServer({ folder: temporaryFolder(), allows: ({ token }) => token === TOKEN });
-  program = await runProgram({ siteAddress: site.address, system: 'linux', gitHubBase: gitHub.address, expects: REFUSED_AT_SIGN_OUT });
+  program = await runProgram({
+    siteAddress: site.address,
+    system: 'linux',
+    gitHubBase: gitHub.address,
+    expects: REFUSED_AT_SIGN_OUT,
+  });
   await program.signIn('lin');
   computerId = await site.services.computers.whenReported('lin');
   folder = await pickAFolder();
@@ -50,12 +65,20 @@ const inFolder = (step: FolderStep, options: AskOptions & { folderPath?: string 
 
 test('the site has a request of every kind carried out in the picked folder', async () => {
   const remote = await gitHub.makeRepository(repository);
-  git(commitFolder(temporaryFolder({ 'AGENTS.md': '請用中文回答', 'price.txt': '售價 100 元' })), 'push', remote, 'main');
+  git(
+    commitFolder(temporaryFolder({ 'AGENTS.md': '請用中文回答', 'price.txt': '售價 100 元' })),
+    'push',
+    remote,
+    'main',
+  );
   const storage = await startTestWebsites();
   onTestFinished(() => storage.close());
   let uploaded = '';
   const url = storage.serve((request, response) => {
-    request.setEncoding('utf8').on('data', (text: string) => (uploaded += text)).on('end', () => response.end());
+    request
+      .setEncoding('utf8')
+      .on('data', (text: string) => (uploaded += text))
+      .on('end', () => response.end());
   }, '127.0.0.1');
 
   const asked = new Set<string>();
@@ -63,12 +86,23 @@ test('the site has a request of every kind carried out in the picked folder', as
   const gitHubRepository = { repository, token: TOKEN };
 
   await run({ kind: 'git_clone', arguments: { ...gitHubRepository, directory: '.' } });
-  expect(await run({ kind: 'make_branch', arguments: { name: 'work' } })).toEqual({ branch: 'work', base: 'main' });
-  expect(await run({ kind: 'read_instructions', arguments: { files: ['AGENTS.md'] } })).toMatchObject({ files: [{ text: '請用中文回答' }] });
-  expect(await run({ kind: 'list_files', arguments: { pattern: '*.txt' } })).toMatchObject({ entries: [{ path: 'price.txt' }] });
-  expect(await run({ kind: 'search_files', arguments: { query: '售價' } })).toMatchObject({ matches: [{ path: 'price.txt' }] });
+  expect(await run({ kind: 'make_branch', arguments: { name: 'work' } })).toEqual({
+    branch: 'work',
+    base: 'main',
+  });
+  expect(await run({ kind: 'read_instructions', arguments: { files: ['AGENTS.md'] } })).toMatchObject({
+    files: [{ text: '請用中文回答' }],
+  });
+  expect(await run({ kind: 'list_files', arguments: { pattern: '*.txt' } })).toMatchObject({
+    entries: [{ path: 'price.txt' }],
+  });
+  expect(await run({ kind: 'search_files', arguments: { query: '售價' } })).toMatchObject({
+    matches: [{ path: 'price.txt' }],
+  });
   await run({ kind: 'edit_file', arguments: { path: 'price.txt', old_text: '100', new_text: '120' } });
-  expect(await run({ kind: 'read_file', arguments: { path: 'price.txt' } })).toMatchObject({ lines: ['售價 120 元'] });
+  expect(await run({ kind: 'read_file', arguments: { path: 'price.txt' } })).toMatchObject({
+    lines: ['售價 120 元'],
+  });
   const command = 'git -c user.name=Agent -c user.email=agent@example.com commit -am 調價';
   expect(await run({ kind: 'run_command', arguments: { command } })).toMatchObject({ exit_code: 0 });
   await run({ kind: 'git_push', arguments: { ...gitHubRepository, branch: 'work' } });
@@ -76,7 +110,10 @@ test('the site has a request of every kind carried out in the picked folder', as
   await run({ kind: 'upload_asset', arguments: { path: 'price.txt', upload: { id: 'u', url } } });
   expect(uploaded).toBe('售價 120 元');
 
-  const started = await run({ kind: 'start_background', arguments: { conversation_id, command: THREE_PROCESSES } });
+  const started = await run({
+    kind: 'start_background',
+    arguments: { conversation_id, command: THREE_PROCESSES },
+  });
   const pids = await pidsIn(folder);
   const server = { conversation_id, command_id: started.command_id as string };
   expect(await run({ kind: 'read_background', arguments: server })).toMatchObject({ running: true });
@@ -89,11 +126,17 @@ test('the site has a request of every kind carried out in the picked folder', as
   const bar = await recordingBar();
   await bar.getByText('螢幕 1').waitFor();
   await bar.getByText(/^00:(0[2-9]|[1-5]\d) \/ 10:00$/).waitFor();
-  expect(await program.firstPage.evaluate(() => velmoraDesktop.localFolder.runningRecording('task'))).toMatchObject({ label: '螢幕 1' });
+  expect(
+    await program.firstPage.evaluate(() => velmoraDesktop.localFolder.runningRecording('task')),
+  ).toMatchObject({ label: '螢幕 1' });
   await bar.getByRole('button', { name: '停止' }).click();
   await expect.poll(() => existsSync(join(folder, 'demo.mp4'))).toBe(true);
   const video = readFileSync(join(folder, 'demo.mp4'));
-  expect(await run({ kind: 'stop_recording', arguments: recording })).toMatchObject({ path: 'demo.mp4', bytes: video.length, ended_by: 'person' });
+  expect(await run({ kind: 'stop_recording', arguments: recording })).toMatchObject({
+    path: 'demo.mp4',
+    bytes: video.length,
+    ended_by: 'person',
+  });
   const played = await playToTheEnd(program.firstPage, video);
   expect([played.width > 0, played.seconds > 1]).toEqual([true, true]);
 
@@ -112,21 +155,30 @@ test('the site has a form opened, filled in Chinese, sent and read in the Built-
     <label>姓名 <input name="name"></label>
     <label>城市 <select name="city"><option>臺北<option>高雄</select></label>
     <button>送出</button></form>`);
-  site.tables.ai_conversations.put(aiConversationRow(conversation_id, { title: '幫我訂購', browser_computer_id: computerId }));
+  site.tables.ai_conversations.put(
+    aiConversationRow(conversation_id, { title: '幫我訂購', browser_computer_id: computerId }),
+  );
   // The tabs of a conversation that has not reached the device would be closed as gone.
   await program.firstPage.getByText('幫我訂購').waitFor();
-  const run = (step: BrowserStep) => resultOf(site.services.computers.ask({ computerId, conversationId: conversation_id, ...step }));
+  const run = (step: BrowserStep) =>
+    resultOf(site.services.computers.ask({ computerId, conversationId: conversation_id, ...step }));
 
   const tab = (await run({ kind: 'open', arguments: { url } })).tab as string;
   const lines = ((await run({ kind: 'snapshot', arguments: { tab } })).text as string).split('\n');
   const refOf = (name: string) => /\be\d+\b/.exec(lines.find((line) => line.includes(name))!)![0];
   await run({ kind: 'type', arguments: { tab, ref: refOf('姓名'), text: '林小美' } });
   await run({ kind: 'choose', arguments: { tab, ref: refOf('城市'), value: '高雄' } });
-  expect(await run({ kind: 'click', arguments: { tab, ref: refOf('送出') } })).toMatchObject({ navigated: true });
-  expect((await run({ kind: 'read_text', arguments: { tab } })).text).toContain('已收到 林小美 的訂單，送往高雄');
+  expect(await run({ kind: 'click', arguments: { tab, ref: refOf('送出') } })).toMatchObject({
+    navigated: true,
+  });
+  expect((await run({ kind: 'read_text', arguments: { tab } })).text).toContain(
+    '已收到 林小美 的訂單，送往高雄',
+  );
 
   site.tables.ai_conversations.remove(conversation_id);
-  await expect.poll(() => program.firstPage.evaluate(() => velmoraDesktop.builtInBrowser.conversations())).toEqual([]);
+  await expect
+    .poll(() => program.firstPage.evaluate(() => velmoraDesktop.builtInBrowser.conversations()))
+    .toEqual([]);
 });
 
 test('with two windows a request is answered once, and a cancel reaches the window that the person has left', async () => {
@@ -172,7 +224,8 @@ test('a folder stays picked through a new sign-in, and goes with its Environment
   for (const path of [folder, other]) {
     site.tables.work_folders.put({ id: path, user_id: 'lin', kind: 'local', computer_id: computerId, path });
   }
-  const list = async (folderPath: string) => (await inFolder({ kind: 'list_files', arguments: {} }, { folderPath })).outcome;
+  const list = async (folderPath: string) =>
+    (await inFolder({ kind: 'list_files', arguments: {} }, { folderPath })).outcome;
   const signOutAndIn = async (meanwhile = () => {}) => {
     await program.firstPage.getByTestId('title-bar-menu-file').click();
     await expect.poll(() => program.hand.menus.shown()).toContain('登出');
@@ -184,7 +237,9 @@ test('a folder stays picked through a new sign-in, and goes with its Environment
   };
 
   await signOutAndIn();
-  await expect.poll(() => readFileSync(join(program.userDataFolder, 'picked-folders.json'), 'utf8')).toContain('"lin"');
+  await expect
+    .poll(() => readFileSync(join(program.userDataFolder, 'picked-folders.json'), 'utf8'))
+    .toContain('"lin"');
   await signOutAndIn(() => site.tables.work_folders.remove(other));
   await expect.poll(() => list(other)).toBe('refused');
   expect(await list(folder)).toBe('done');
@@ -196,7 +251,12 @@ test('a folder stays picked through a new sign-in, and goes with its Environment
 test('closing the last window saves the running recording, and then ends the program', async () => {
   const { windows } = await resultOf(inFolder({ kind: 'list_windows', arguments: {} }));
   const window = (windows as { id: string }[])[0]!.id;
-  await resultOf(inFolder({ kind: 'start_recording', arguments: { conversation_id, subtask_id: 's', window, path: 'a.mp4' } }));
+  await resultOf(
+    inFolder({
+      kind: 'start_recording',
+      arguments: { conversation_id, subtask_id: 's', window, path: 'a.mp4' },
+    }),
+  );
   await (await recordingBar()).getByText(/^00:(?!00)/).waitFor();
 
   program.windows[0]!.close();

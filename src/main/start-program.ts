@@ -145,10 +145,13 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       }),
       ...browser.bridgeParts,
     });
-    shell.windows.onMade((window) => window.onClosed(() => {
-      browser.working.windowClosed(window);
-      if (programWindows.all().every((open) => open === window || open.isDestroyed())) recording.closeWindows();
-    }));
+    shell.windows.onMade((window) =>
+      window.onClosed(() => {
+        browser.working.windowClosed(window);
+        if (programWindows.all().every((open) => open === window || open.isDestroyed()))
+          recording.closeWindows();
+      }),
+    );
     // On macOS too, where programs otherwise stay open without a window.
     program.onAllWindowsClosed(() => program.quit());
 

@@ -36,7 +36,13 @@ const QUIET_ANSWERS: Answers = {
   windowControls: { isMaximized: async () => false },
   programWindows: { isLastUsed: async () => true },
   computer: {
-    describe: async () => ({ key: 'quiet-computer', name: '這台電腦', kinds: [], abilities: [], browserKinds: [] }),
+    describe: async () => ({
+      key: 'quiet-computer',
+      name: '這台電腦',
+      kinds: [],
+      abilities: [],
+      browserKinds: [],
+    }),
   },
   folderPicking: { distributions: async () => [] },
   folderRunner: { carryOut: async () => ({ outcome: 'refused', reason: 'kind_not_carried' }) },

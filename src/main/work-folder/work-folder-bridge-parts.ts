@@ -61,7 +61,15 @@ export function workFolderBridgeParts(options: WorkFolderOptions): WorkFolderBri
     },
     folderRunner: createFolderRunner({
       places,
-      kinds: folderKinds({ host, runMatch, backgroundCommands, screenRecordings, screenSources, fetchUpload: fetch, gitHubBase }),
+      kinds: folderKinds({
+        host,
+        runMatch,
+        backgroundCommands,
+        screenRecordings,
+        screenSources,
+        fetchUpload: fetch,
+        gitHubBase,
+      }),
       async check(signed, ranIds) {
         const { key: computerKey } = await computer.describe();
         return checkFolderRequest(signed, { siteKey, computerKey, now: host.timers.now(), ranIds });
@@ -70,7 +78,13 @@ export function workFolderBridgeParts(options: WorkFolderOptions): WorkFolderBri
     }),
     backgroundCommands,
     screenRecordings: { stopAll: () => screenRecordings.stopAll('program_closed') },
-    localFolder: createLocalFolderActions({ places, host, backgroundCommands, screenRecordings: conversationRecordings(screenRecordings), gitHubBase }),
+    localFolder: createLocalFolderActions({
+      places,
+      host,
+      backgroundCommands,
+      screenRecordings: conversationRecordings(screenRecordings),
+      gitHubBase,
+    }),
     folderForgetting: createFolderForgetting({ pickedFolders, backgroundCommands }),
   };
 }

@@ -3,4 +3,8 @@ import type { SocketHolder } from '@velmora/core/web/collab/collab-socket';
 import type { StartUpData } from '@velmora/core/web/start-up-data';
 
 /** Work that goes on beside the Workspace Shell. Returns the function that stops it. */
-export type Companion = (shell: { socket: SocketHolder; http: HttpClient; startUp: StartUpData }) => () => void;
+export type Companion = (shell: {
+  socket: SocketHolder;
+  http: HttpClient;
+  startUp: StartUpData;
+}) => () => void;

@@ -14,9 +14,16 @@ async function start() {
   const reports: ((answer: object) => void)[] = [];
   const send = () =>
     new Promise((resolve, reject) => {
-      reports.push((answer) => (answer instanceof Error ? reject(answer) : resolve({ data: { id: 'pc', ...answer } })));
+      reports.push((answer) =>
+        answer instanceof Error ? reject(answer) : resolve({ data: { id: 'pc', ...answer } }),
+      );
     });
-  const report = createComputerReport({ computer: bridge.desktop.computer, programWindows: bridge.desktop.programWindows, platform: 'windows', timers });
+  const report = createComputerReport({
+    computer: bridge.desktop.computer,
+    programWindows: bridge.desktop.programWindows,
+    platform: 'windows',
+    timers,
+  });
   const told = { times: 0 };
   report.onReported(() => {
     throw new Error('A faulty listener keeps no other from hearing.');

@@ -13,7 +13,8 @@ function start(kept: StoredCopy | undefined, answers: (string | Error)[], { onli
   const copy = ownerCopyOver<string>({
     name: crypto.randomUUID(),
     read: async () => device.kept,
-    beginPut: () => async () => async (stored) => void Object.assign(device, { kept: stored, writes: device.writes + 1 }),
+    beginPut: () => async () => async (stored) =>
+      void Object.assign(device, { kept: stored, writes: device.writes + 1 }),
     delete: async () => void (device.kept = undefined),
   });
   const computer = keptThisComputer({
@@ -52,12 +53,19 @@ test.each([
   const { computer, device, heard, comeOnline } = start(OLD, answers);
   expect([await computer.id(), await computer.id()]).toEqual(['old', 'old']);
   await comeOnline();
-  expect([heard, device.kept?.value, device.writes, answers.length]).toEqual([told, keptInTheEnd, told.length, 1]);
+  expect([heard, device.kept?.value, device.writes, answers.length]).toEqual([
+    told,
+    keptInTheEnd,
+    told.length,
+    1,
+  ]);
 });
 
 test("another person's id is never used, and no kept id hides a refusal", async () => {
   await expect(start({ ownerId: 'chen', value: 'theirs' }, []).computer.id()).rejects.toThrow('none is kept');
-  await expect(start(OLD, [refusal(403)], { online: true }).computer.id()).rejects.toMatchObject({ status: 403 });
+  await expect(start(OLD, [refusal(403)], { online: true }).computer.id()).rejects.toMatchObject({
+    status: 403,
+  });
 });
 
 test('nothing is kept of an id that is learned after a sign-out', async () => {

@@ -53,7 +53,10 @@ async function start(waiting: string[], socketOpens: Promise<unknown> = Promise.
     handlers,
     report: () => (reported.tell(), settle()),
     finish: (id: string, answer: RequestAnswer | null) => (running.get(id)!(answer), settle()),
-    setLastUsed: (isLastUsed: boolean) => (bridge.tell('programWindows', 'onLastUsedChange', isLastUsed), settle()),
+    setLastUsed: (isLastUsed: boolean) => (
+      bridge.tell('programWindows', 'onLastUsedChange', isLastUsed),
+      settle()
+    ),
     async broadcast(event: string, body: unknown) {
       for (const [handler, name] of handlers) if (name === event) handler(body);
       await settle();

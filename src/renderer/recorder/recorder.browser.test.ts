@@ -1,7 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createRecorder, type RecorderParts } from './recorder';
 
-const SETTINGS = { sourceId: 'screen:1', mostWidth: 320, mostHeight: 240, frames: 30, bits: 500_000, chunkMs: 100 };
+const SETTINGS = {
+  sourceId: 'screen:1',
+  mostWidth: 320,
+  mostHeight: 240,
+  frames: 30,
+  bits: 500_000,
+  chunkMs: 100,
+};
 
 /** The real encoder, over a canvas that keeps changing. */
 function open(parts: Partial<RecorderParts> = {}) {
@@ -20,22 +27,28 @@ function open(parts: Partial<RecorderParts> = {}) {
   return { recorder, sent, track: stream.getVideoTracks()[0]! };
 }
 
-test.each(['is stopped', 'loses its window'])('a recording that %s sends its last piece, then ends once', async (how) => {
-  const { recorder, sent, track } = open();
-  expect(await Promise.all([recorder.start(SETTINGS), recorder.start(SETTINGS)])).toEqual([{ ok: true }, { ok: false }]);
-  await expect.poll(() => sent.length).toBeGreaterThan(1);
+test.each(['is stopped', 'loses its window'])(
+  'a recording that %s sends its last piece, then ends once',
+  async (how) => {
+    const { recorder, sent, track } = open();
+    expect(await Promise.all([recorder.start(SETTINGS), recorder.start(SETTINGS)])).toEqual([
+      { ok: true },
+      { ok: false },
+    ]);
+    await expect.poll(() => sent.length).toBeGreaterThan(1);
 
-  if (how === 'is stopped') recorder.stop();
-  else track.dispatchEvent(new Event('ended'));
-  const before = sent.length;
-  if (how === 'is stopped') recorder.stop();
-  await expect.poll(() => sent).toContain('ended');
+    if (how === 'is stopped') recorder.stop();
+    else track.dispatchEvent(new Event('ended'));
+    const before = sent.length;
+    if (how === 'is stopped') recorder.stop();
+    await expect.poll(() => sent).toContain('ended');
 
-  expect(sent.indexOf('ended')).toBe(sent.length - 1);
-  expect(sent.length).toBeGreaterThan(before + 1);
-  expect(new TextDecoder().decode(sent[0]!.slice(4, 8) as Uint8Array)).toBe('ftyp');
-  expect(track.readyState).toBe('ended');
-});
+    expect(sent.indexOf('ended')).toBe(sent.length - 1);
+    expect(sent.length).toBeGreaterThan(before + 1);
+    expect(new TextDecoder().decode(sent[0]!.slice(4, 8) as Uint8Array)).toBe('ftyp');
+    expect(track.readyState).toBe('ended');
+  },
+);
 
 test('a start that fails captures no longer, and a stop then ends at once', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});

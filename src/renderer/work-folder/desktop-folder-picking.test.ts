@@ -8,8 +8,14 @@ const computerKey = 'quiet-computer';
 test.each([
   [null, null],
   [{ refusal: '不在這裡' }, { refusal: '不在這裡' }],
-  [{ ...shop, wslDistribution: undefined }, { ...shop, computerKey }],
-  [{ ...shop, wslDistribution: 'Debian' }, { ...shop, computerKey, wslDistribution: 'Debian' }],
+  [
+    { ...shop, wslDistribution: undefined },
+    { ...shop, computerKey },
+  ],
+  [
+    { ...shop, wslDistribution: 'Debian' },
+    { ...shop, computerKey, wslDistribution: 'Debian' },
+  ],
 ])('a pick of %o', async (picked, answer) => {
   const { desktop } = createFakeDesktopBridge('windows', { folderPicking: { pick: async () => picked } });
   expect(await desktopFolderPicking(desktop).pick()).toStrictEqual(answer);

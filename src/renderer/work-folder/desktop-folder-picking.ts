@@ -2,7 +2,9 @@ import type { FolderPicking, PickedFolder } from '@velmora/core/platform/folder-
 import type { PickedLocalFolder, VelmoraDesktop } from '../../shared/velmora-desktop';
 
 /** The main process picks or makes the folder. The page adds the key by which the site knows the folder's Computer. */
-export function desktopFolderPicking(bridge: Pick<VelmoraDesktop, 'folderPicking' | 'computer'>): FolderPicking {
+export function desktopFolderPicking(
+  bridge: Pick<VelmoraDesktop, 'folderPicking' | 'computer'>,
+): FolderPicking {
   const { folderPicking, computer } = bridge;
 
   async function onThisComputer(folder: PickedLocalFolder | null): Promise<PickedFolder | null> {

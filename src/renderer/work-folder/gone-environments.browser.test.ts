@@ -4,7 +4,14 @@ import { expect, onTestFinished, test } from 'vitest';
 import { pageEnvironmentRows } from './environment-rows';
 import { createGoneEnvironments } from './gone-environments';
 
-const row = (id: string, path: string, more = {}) => ({ id, user_id: 'lin', kind: 'local', computer_id: 'here', path, ...more });
+const row = (id: string, path: string, more = {}) => ({
+  id,
+  user_id: 'lin',
+  kind: 'local',
+  computer_id: 'here',
+  path,
+  ...more,
+});
 
 /** A device whose database is empty, as after a sign-in. */
 async function start() {

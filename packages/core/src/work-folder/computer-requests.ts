@@ -17,7 +17,14 @@ export async function reportComputer(
   platform: string,
 ): Promise<ReportedComputer> {
   const { data } = await call(http, reportComputerEndpoint, {
-    body: { key, name, platform, kinds: [...kinds], abilities: [...abilities], browser_kinds: [...browserKinds] },
+    body: {
+      key,
+      name,
+      platform,
+      kinds: [...kinds],
+      abilities: [...abilities],
+      browser_kinds: [...browserKinds],
+    },
   });
   return { id: data.id, reportAgainIn: data.report_again_in };
 }

@@ -109,8 +109,14 @@ export const FOLDER_REQUEST_KINDS = {
       ...owner,
       subtask_id: filledText,
       /** A screen's number and a window's id are those that `list_windows` gives. */
-      screen: v.nullish(v.pipe(v.number(NO_SCREEN_NUMBER), v.integer(NO_SCREEN_NUMBER), v.minValue(1, NO_SCREEN_NUMBER)), null),
-      window: v.nullish(v.pipe(v.string(), v.startsWith('window:', 'window is not a window source id.')), null),
+      screen: v.nullish(
+        v.pipe(v.number(NO_SCREEN_NUMBER), v.integer(NO_SCREEN_NUMBER), v.minValue(1, NO_SCREEN_NUMBER)),
+        null,
+      ),
+      window: v.nullish(
+        v.pipe(v.string(), v.startsWith('window:', 'window is not a window source id.')),
+        null,
+      ),
       path: v.pipe(filledText, v.regex(/[^/\\]\.mp4$/i, 'path is no .mp4 file.')),
       most_seconds: upTo(MOST_RECORDING_SECONDS),
       most_bytes: upTo(MOST_RECORDING_BYTES),
@@ -119,7 +125,10 @@ export const FOLDER_REQUEST_KINDS = {
       most_width: upTo(MOST_RECORDING_WIDTH),
       most_height: upTo(MOST_RECORDING_HEIGHT),
     }),
-    v.check(({ screen, window }) => (screen === null) !== (window === null), 'Name exactly one of screen and window.'),
+    v.check(
+      ({ screen, window }) => (screen === null) !== (window === null),
+      'Name exactly one of screen and window.',
+    ),
   ),
   /** Without a subtask it stops whichever of the conversation's recordings runs. */
   stop_recording: v.object({ ...owner, subtask_id: v.nullish(filledText, null) }),

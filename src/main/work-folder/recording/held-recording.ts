@@ -1,7 +1,12 @@
 import type { Timers } from '@velmora/core/time/timers';
 import type { RecorderSettings } from '../../../shared/recorder-settings';
 import type { RecorderWindow, RecorderWindows } from './recorder-windows';
-import { createRecordingFile, type RecordingFile, type RecordingFiles, type RecordingPaths } from './recording-file';
+import {
+  createRecordingFile,
+  type RecordingFile,
+  type RecordingFiles,
+  type RecordingPaths,
+} from './recording-file';
 
 /** The length of each piece that the page sends, and so about the most that a crash loses. */
 export const RECORDING_CHUNK_MS = 1_000;
@@ -30,7 +35,10 @@ export type RecordingStart =
   | { ok: true; value: { path: string; source: string; started_at: string } }
   | { ok: false; reason: 'exists' | 'cannot_record' };
 
-export interface RunningRow extends Pick<RecordingInput, 'owner' | 'subtask' | 'source' | 'displayId' | 'path' | 'mostSeconds'> {
+export interface RunningRow extends Pick<
+  RecordingInput,
+  'owner' | 'subtask' | 'source' | 'displayId' | 'path' | 'mostSeconds'
+> {
   /** ISO 8601. */
   readonly startedAt: string;
   readonly bytes: number;
@@ -95,7 +103,9 @@ export function holdRecording(input: RecordingInput, parts: HeldRecordingParts):
 
     const { sourceId, mostWidth, mostHeight, frames, bits } = input;
     const window = makeWindow({ chunk: (piece) => take(file, piece), ended: pageEnded });
-    if (!(await window.start({ sourceId, mostWidth, mostHeight, frames, bits, chunkMs: RECORDING_CHUNK_MS }))) {
+    if (
+      !(await window.start({ sourceId, mostWidth, mostHeight, frames, bits, chunkMs: RECORDING_CHUNK_MS }))
+    ) {
       window.close();
       await file.discard();
       return { ok: false, reason: 'cannot_record' };
@@ -143,7 +153,13 @@ export function holdRecording(input: RecordingInput, parts: HeldRecordingParts):
     stopped.window.stop();
   }
 
-  async function finish({ window, file, startedAt, endedAt = timers.now(), cancelTimer }: Run): Promise<void> {
+  async function finish({
+    window,
+    file,
+    startedAt,
+    endedAt = timers.now(),
+    cancelTimer,
+  }: Run): Promise<void> {
     if (isFinishing) return;
     isFinishing = true;
     const ended_by = (endedBy ??= 'window_closed');

@@ -43,7 +43,12 @@ interface LiveWindow {
   hasEnded: boolean;
 }
 
-export function createRecorderWindows({ makeWindow, ipc, address, timers }: RecorderWindowsParts): RecorderWindows {
+export function createRecorderWindows({
+  makeWindow,
+  ipc,
+  address,
+  timers,
+}: RecorderWindowsParts): RecorderWindows {
   const live = new Map<ShellPage, LiveWindow>();
 
   /** What any other page sends on these channels is ignored. */
@@ -97,7 +102,8 @@ export function createRecorderWindows({ makeWindow, ipc, address, timers }: Reco
         },
       };
     },
-    mediaSourceIds: () => [...live.values()].flatMap(({ window }) => (window.isDestroyed() ? [] : window.captureId())),
+    mediaSourceIds: () =>
+      [...live.values()].flatMap(({ window }) => (window.isDestroyed() ? [] : window.captureId())),
   };
 }
 

@@ -47,7 +47,11 @@ export function createRecordingBar(parts: RecordingBarParts): RecordingBar {
     if (shown !== row || window.isDestroyed()) return;
 
     const { source: label, startedAt, mostSeconds } = row;
-    window.page.send(RECORDING_BAR_CHANNELS.show, { label, startedAt, mostSeconds } satisfies RecordingBarShown);
+    window.page.send(RECORDING_BAR_CHANNELS.show, {
+      label,
+      startedAt,
+      mostSeconds,
+    } satisfies RecordingBarShown);
     window.setBounds(topCentreOf(workAreaOf(row.displayId)));
     window.showWithoutFocus();
   }

@@ -49,7 +49,10 @@ export const COMPUTER_RECORDING_FILES: RecordingFiles = {
 };
 
 /** Returns null when the `.part` file's name is taken, and throws when it cannot be made. */
-export async function createRecordingFile(files: RecordingFiles, asked: RecordingPaths): Promise<RecordingFile | null> {
+export async function createRecordingFile(
+  files: RecordingFiles,
+  asked: RecordingPaths,
+): Promise<RecordingFile | null> {
   const partPath = `${asked.filePath}.part`;
   const file = await files.create(partPath);
   if (!file) return null;
@@ -86,11 +89,16 @@ export async function createRecordingFile(files: RecordingFiles, asked: Recordin
         return { ok: true, path: asked.path, bytes: 0 };
       }
       if (!failure) {
-        const path = await renameToFreeName(files, partPath, asked).catch(noteFailure('the file was not saved'));
+        const path = await renameToFreeName(files, partPath, asked).catch(
+          noteFailure('the file was not saved'),
+        );
         if (typeof path === 'string') return { ok: true, path, bytes: written };
       }
       const cause = errorCodeOf(failure?.error) ?? 'an unknown error';
-      return { ok: false, message: `The recording was not saved (${cause}). What was written is in ${asked.path}.part.` };
+      return {
+        ok: false,
+        message: `The recording was not saved (${cause}). What was written is in ${asked.path}.part.`,
+      };
     },
 
     discard: () => close().then(remove),
@@ -98,7 +106,11 @@ export async function createRecordingFile(files: RecordingFiles, asked: Recordin
 }
 
 /** Somebody may have written a file at the path while the recording ran. That file stays. */
-async function renameToFreeName(files: RecordingFiles, partPath: string, asked: RecordingPaths): Promise<string> {
+async function renameToFreeName(
+  files: RecordingFiles,
+  partPath: string,
+  asked: RecordingPaths,
+): Promise<string> {
   let number = 1;
   while (await files.exists(numbered(asked.filePath, number))) number += 1;
   await files.rename(partPath, numbered(asked.filePath, number));

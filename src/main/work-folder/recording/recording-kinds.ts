@@ -70,7 +70,9 @@ async function sourceOf(
   if (!display) return null;
   // Some systems name no display for a source. With a single screen there is no doubt which it is.
   const isTheOnlyOne = displays.length === 1 && screens.length === 1;
-  const found = screens.find(({ displayId }) => displayId === String(display.id) || (isTheOnlyOne && displayId === ''));
+  const found = screens.find(
+    ({ displayId }) => displayId === String(display.id) || (isTheOnlyOne && displayId === ''),
+  );
   return found ? { sourceId: found.id, source: `螢幕 ${screen}`, displayId: display.id } : null;
 }
 

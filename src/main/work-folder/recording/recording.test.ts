@@ -36,7 +36,11 @@ function open(given: { has?: Files; files?: Partial<RecordingFiles>; screens?: P
       { id: 'screen:1', name: '', displayId: '7' },
       { id: 'window:editor', name: '編輯器', displayId: '' },
       { id: 'window:untitled', name: ' ', displayId: '' },
-      ...shell.openWindows.map((window) => ({ id: window.captureId(), name: window.options.title, displayId: '' })),
+      ...shell.openWindows.map((window) => ({
+        id: window.captureId(),
+        name: window.options.title,
+        displayId: '',
+      })),
     ],
     ...given.screens,
   };
@@ -44,11 +48,17 @@ function open(given: { has?: Files; files?: Partial<RecordingFiles>; screens?: P
   const recording = startScreenRecording({ ...shell, screens }, { timers, files });
   const { screenRecordings, screenSources } = recording;
   const place = testPlace(root);
-  const windowOf = (script: string) => shell.openWindows.find(({ options }) => options.page.bridgeScript === script);
+  const windowOf = (script: string) =>
+    shell.openWindows.find(({ options }) => options.page.bridgeScript === script);
   const owner = { conversation_id: 'c', subtask_id: 's' };
 
   const start = (args = {}, signal?: AbortSignal) =>
-    ask(startRecording(screenRecordings, screenSources), place, { ...owner, screen: 1, path: 'demo.mp4', ...args }, signal);
+    ask(
+      startRecording(screenRecordings, screenSources),
+      place,
+      { ...owner, screen: 1, path: 'demo.mp4', ...args },
+      signal,
+    );
 
   async function askedPage() {
     await expect.poll(() => windowOf('recorder')?.page.sent[0]?.channel).toBe(RECORDER_CHANNELS.start);
@@ -88,26 +98,40 @@ describe('a recording', () => {
     const { record, stop, timers, root, read, shell } = open();
     const request = new AbortController();
     const page = await record({ path: 'clips/demo.mp4', frames: 999 }, request.signal);
-    expect(page.started).toEqual({ path: 'clips/demo.mp4', source: '螢幕 1', started_at: '2026-07-15T02:00:00.000Z' });
+    expect(page.started).toEqual({
+      path: 'clips/demo.mp4',
+      source: '螢幕 1',
+      started_at: '2026-07-15T02:00:00.000Z',
+    });
     expect(page.sent[0]!.value).toMatchObject({ sourceId: 'screen:1', frames: 30 });
     request.abort();
     page.piece('one');
-    shell.tell(shell.windows.make({ title: '', frame: 'none', page: { bridgeScript: 'index' } }).page, RECORDER_CHANNELS.chunk, Buffer.from('!'));
+    shell.tell(
+      shell.windows.make({ title: '', frame: 'none', page: { bridgeScript: 'index' } }).page,
+      RECORDER_CHANNELS.chunk,
+      Buffer.from('!'),
+    );
     writeFiles(root, { 'clips/demo.mp4': 'theirs', 'clips/demo-2.mp4': { linkTo: 'nowhere' } });
     await timers.pass(2_600);
-    expect([await stop({ conversation_id: 'other' }), await stop({ subtask_id: 'other' }), page.isAskedToStop()]).toEqual([
-      refused('no_recording'),
-      refused('no_recording'),
-      false,
-    ]);
+    expect([
+      await stop({ conversation_id: 'other' }),
+      await stop({ subtask_id: 'other' }),
+      page.isAskedToStop(),
+    ]).toEqual([refused('no_recording'), refused('no_recording'), false]);
 
     const stopped = stop({ subtask_id: null });
     await timers.pass(1_000);
     page.piece('two');
     page.end();
     page.piece('late');
-    expect(await stopped).toEqual(done({ path: 'clips/demo-3.mp4', bytes: 6, seconds: 3, ended_by: 'agent' }));
-    expect([read('clips/demo.mp4'), read('clips/demo-3.mp4'), page.isDestroyed()]).toEqual(['theirs', 'onetwo', true]);
+    expect(await stopped).toEqual(
+      done({ path: 'clips/demo-3.mp4', bytes: 6, seconds: 3, ended_by: 'agent' }),
+    );
+    expect([read('clips/demo.mp4'), read('clips/demo-3.mp4'), page.isDestroyed()]).toEqual([
+      'theirs',
+      'onetwo',
+      true,
+    ]);
     expect(readdirSync(join(root, 'clips'))).toHaveLength(3);
   });
 
@@ -143,23 +167,29 @@ describe('a recording', () => {
     expect([await resultOf(stopped), readdirSync(root)]).toEqual([expect.objectContaining({ bytes: 0 }), []]);
   });
 
-  it.each(['says no', 'says nothing', 'crashes'])('is refused and leaves nothing when its page %s', async (how) => {
-    const { start, askedPage, stop, timers, root, shell } = open();
-    const answer = start();
-    const page = await askedPage();
-    const stopped = stop();
-    if (how === 'says no') page.answer('yes');
-    else if (how === 'crashes') page.crash();
-    else await timers.pass(RECORDER_START_WAIT_MS);
-    page.answer(true);
-    expect([await answer, await stopped]).toEqual([refused('cannot_record'), refused('no_recording')]);
-    expect([readdirSync(root), shell.openWindows]).toEqual([[], []]);
-  });
+  it.each(['says no', 'says nothing', 'crashes'])(
+    'is refused and leaves nothing when its page %s',
+    async (how) => {
+      const { start, askedPage, stop, timers, root, shell } = open();
+      const answer = start();
+      const page = await askedPage();
+      const stopped = stop();
+      if (how === 'says no') page.answer('yes');
+      else if (how === 'crashes') page.crash();
+      else await timers.pass(RECORDER_START_WAIT_MS);
+      page.answer(true);
+      expect([await answer, await stopped]).toEqual([refused('cannot_record'), refused('no_recording')]);
+      expect([readdirSync(root), shell.openWindows]).toEqual([[], []]);
+    },
+  );
 
   const diskFull = () => Promise.reject(Object.assign(new Error('full'), { code: 'ENOSPC' }));
   const failsAtTheSecondPiece: RecordingFiles['create'] = async (path) => {
     const file = (await COMPUTER_RECORDING_FILES.create(path))!;
-    return { close: () => file.close(), appendFile: (bytes) => (`${bytes as Buffer}` === 'b' ? diskFull() : file.appendFile(bytes)) };
+    return {
+      close: () => file.close(),
+      appendFile: (bytes) => (String(bytes) === 'b' ? diskFull() : file.appendFile(bytes)),
+    };
   };
   it.each([
     ['a piece is not written', { create: failsAtTheSecondPiece }, 'a'],
@@ -171,7 +201,10 @@ describe('a recording', () => {
     ['a', 'b', 'c'].forEach(page.piece);
     if ('create' in files) await expect.poll(page.isAskedToStop).toBe(true);
     page.end();
-    expect(await stop()).toEqual({ outcome: 'failed', result: { message: expect.stringMatching(/ENOSPC.* demo\.mp4\.part/) } });
+    expect(await stop()).toEqual({
+      outcome: 'failed',
+      result: { message: expect.stringMatching(/ENOSPC.* demo\.mp4\.part/) },
+    });
     expect([readdirSync(root), read('demo.mp4.part')]).toEqual([['demo.mp4.part'], left]);
   });
 
@@ -199,7 +232,14 @@ it('refuses a start that would harm a file or has nothing to record, and opens n
       'dangling.mp4.part': { linkTo: join(outside, 'new') },
     },
   });
-  const bad = [{ screen: 0 }, { screen: 1.5 }, { screen: null }, { window: 'window:editor' }, { screen: null, window: 'screen:0' }, { path: 'a.txt' }];
+  const bad = [
+    { screen: 0 },
+    { screen: 1.5 },
+    { screen: null },
+    { window: 'window:editor' },
+    { screen: null, window: 'screen:0' },
+    { path: 'a.txt' },
+  ];
   for (const args of bad) expect(await start(args), JSON.stringify(args)).toEqual(failed('bad_arguments'));
   for (const name of ['taken', 'folder', 'download', 'linked', 'dangling']) {
     expect(await start({ path: `${name}.mp4` }), name).toEqual(refused('exists'));
@@ -213,7 +253,11 @@ it('refuses a start that would harm a file or has nothing to record, and opens n
   const cancelled = start({}, request.signal);
   request.abort();
   expect(await cancelled).toEqual(CANCELLED);
-  expect([read('download.mp4.part'), read('linked.mp4.part'), readdirSync(outside)]).toEqual(['half', 'private', ['diary']]);
+  expect([read('download.mp4.part'), read('linked.mp4.part'), readdirSync(outside)]).toEqual([
+    'half',
+    'private',
+    ['diary'],
+  ]);
   expect([shell.openWindows, screenRecordings.busy()]).toEqual([[], false]);
 });
 
@@ -224,7 +268,9 @@ it('shows one bar over the recorded screen, which only the person can press and 
   await expect.poll(bar.isVisible).toBe(true);
   first.piece('a');
   expect(bar.restoredBounds()).toEqual({ x: -400, y: 33, width: 400, height: 44 });
-  expect(bar.page.sent.map(({ value }) => value)).toEqual([{ label: '螢幕 1', startedAt: first.started.started_at, mostSeconds: 600 }]);
+  expect(bar.page.sent.map(({ value }) => value)).toEqual([
+    { label: '螢幕 1', startedAt: first.started.started_at, mostSeconds: 600 },
+  ]);
   expect(await resultOf(list())).toEqual({
     screens: [
       { number: 1, width: 400, height: 900 },
@@ -241,10 +287,15 @@ it('shows one bar over the recorded screen, which only the person can press and 
   await untilSaved();
   expect(await resultOf(stop())).toMatchObject({ ended_by: 'person' });
 
-  expect(await start({ screen: null, window: bar.captureId(), path: 'b.mp4' })).toEqual(refused('source_gone'));
+  expect(await start({ screen: null, window: bar.captureId(), path: 'b.mp4' })).toEqual(
+    refused('source_gone'),
+  );
   const second = await record({ screen: null, window: 'window:editor', path: 'b.mp4' });
   await expect.poll(bar.isVisible).toBe(true);
-  expect([second.started.source, bar.restoredBounds()]).toEqual(['編輯器', { x: 571, y: 33, width: 460, height: 44 }]);
+  expect([second.started.source, bar.restoredBounds()]).toEqual([
+    '編輯器',
+    { x: 571, y: 33, width: 460, height: 44 },
+  ]);
 
   closeWindows();
   second.end();

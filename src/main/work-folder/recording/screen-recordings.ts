@@ -82,7 +82,9 @@ export function createScreenRecordings(parts: ScreenRecordingsParts): ScreenReco
     },
 
     stopRunning: async (owner, subtask, endedBy) => heldOf(owner, subtask)?.askStop(endedBy) ?? null,
-    stopAll: async (endedBy) => void (await current?.askStop(endedBy)),
+    async stopAll(endedBy) {
+      await current?.askStop(endedBy);
+    },
     busy: () => current !== null,
     running,
     onChange: changes.on,

@@ -58,7 +58,8 @@ export function startScreenRecording(
   const recordingBar = createRecordingBar({
     makeWindow: () => windows.make(RECORDING_BAR_OPTIONS),
     address: `${APP_ORIGIN}/recording-bar.html`,
-    workAreaOf: (displayId) => (screens.displays().find(({ id }) => id === displayId) ?? screens.primaryDisplay()).workArea,
+    workAreaOf: (displayId) =>
+      (screens.displays().find(({ id }) => id === displayId) ?? screens.primaryDisplay()).workArea,
     ipc: bridge,
     onStop: (owner, subtask) => void screenRecordings.stopRunning(owner, subtask, 'person'),
   });

@@ -2,6 +2,8 @@ import { type LocalFolderPlace, localFolderPlace } from '../../platform/local-fo
 import type { WorkFolder } from './work-folder';
 
 /** Names an Environment's folder as the main process knows it. */
-export function localFolderPlaceOf(environment: Pick<WorkFolder, 'path' | 'wsl_distribution'>): LocalFolderPlace {
+export function localFolderPlaceOf(
+  environment: Pick<WorkFolder, 'path' | 'wsl_distribution'>,
+): LocalFolderPlace {
   return localFolderPlace(environment.path, environment.wsl_distribution || null);
 }
