@@ -1,3 +1,10 @@
+import { AiBrowserWindow } from '@velmora/app-shared/ai-chat/built-in-browser/ai-browser-window';
+import { BrowserMenu } from '@velmora/app-shared/ai-chat/built-in-browser/browser-menu';
+import { AiSidePanel } from '@velmora/app-shared/ai-chat/side-panel/ai-side-panel';
+import { browserConversationId } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import { useAgentBringsTheWindow } from '@velmora/hooks/ai-agent/built-in-browser/use-agent-brings-the-window';
+import { useSidePanelVisible } from '@velmora/hooks/ai-agent/chat/side-panel/use-side-panel-visible';
+import { useOptionalBuiltInBrowser } from '@velmora/hooks/platform/platform-context';
 import { useAiChatAddress } from '@velmora/app-shared/ai-chat/address/use-ai-chat-address';
 import { AiNotifications } from '@velmora/app-shared/ai-chat/ai-notifications';
 import { AiChatArea } from '@velmora/app-shared/ai-chat/conversation/ai-chat-area';
@@ -20,7 +27,12 @@ export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
   const { stores, entry } = usePageAiChat();
   const isAwaiting = useStore(stores.chat, (chat) => chat.awaitingConnection !== null);
   const startDraft = useStore(stores.chat, (chat) => chat.startDraft);
+  const openId = useStore(stores.chat, (chat) => chat.activeConversation?.id ?? null);
+  const browserId = useStore(stores.chat, browserConversationId);
+  const builtInBrowser = useOptionalBuiltInBrowser();
+  const [panelOpen, setPanelOpen] = useSidePanelVisible(openId);
 
+  useAgentBringsTheWindow(browserId);
   useAiChatAddress(stores, entry, (id) => frame.goAfterAsking('conversation', id));
   useNewItemRequest(aiAgentPath('conversation'), entry !== null, startDraft);
 
@@ -39,9 +51,22 @@ export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
       isAwaiting ? (
         <AwaitingConnection onOpenMobileSidebar={frame.openMobileSidebar} />
       ) : (
-        <AiChatArea entry={entry} onOpenMobileSidebar={frame.openMobileSidebar} />
+        <AiChatArea
+          entry={entry}
+          onOpenMobileSidebar={frame.openMobileSidebar}
+          yieldsToPanel={openId !== null && panelOpen}
+          sidePanel={{ open: panelOpen, onToggle: () => setPanelOpen(!panelOpen) }}
+          browserMenu={
+            builtInBrowser &&
+            browserId && (
+              <BrowserMenu key={browserId} conversationId={browserId} builtInBrowser={builtInBrowser} />
+            )
+          }
+        />
       ),
     ),
+    browserWindow: inChat(<AiBrowserWindow />),
+    panel: inChat(<AiSidePanel open={panelOpen} onClose={() => setPanelOpen(false)} />),
     overlays: inChat(
       <>
         <AiImageLightbox />

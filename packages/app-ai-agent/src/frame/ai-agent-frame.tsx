@@ -7,6 +7,7 @@ import {
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { type ReactNode, useLayoutEffect, useMemo, useState } from 'react';
 import { useConversationTab } from '../conversation/use-conversation-tab';
+import { useScheduledWorkTab } from '../scheduled-work/use-scheduled-work-tab';
 import { AiAgentLayout } from './ai-agent-layout';
 import type { AiAgentFrameHandle, AiAgentTabView } from './ai-agent-tab';
 import { useAiAgentNavigation } from './use-ai-agent-navigation';
@@ -50,8 +51,7 @@ function ConversationTabFrame(props: TabFrameProps) {
 }
 
 function ScheduledWorkTabFrame(props: TabFrameProps) {
-  const main = <p className="m-auto text-muted">尚未開放</p>;
-  return <DrawnTab {...props} view={{ list: null, createButton: null, main }} />;
+  return <DrawnTab {...props} view={useScheduledWorkTab(props.frame)} />;
 }
 
 function DrawnTab({ frame, onView, view, ...layout }: TabFrameProps & { view: AiAgentTabView }) {

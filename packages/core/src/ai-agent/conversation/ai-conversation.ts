@@ -23,6 +23,11 @@ export function openTaskConversationId({
   return activeConversation && isTaskConversation(activeConversation) ? activeConversation.id : null;
 }
 
+/** The open conversation's id when it has the Built-in Browser, which a Coding Conversation never has. */
+export function browserConversationId(chat: { activeConversation: Conversation | null }): string | null {
+  return isOfApp(chat.activeConversation, 'ai-agent') ? openTaskConversationId(chat) : null;
+}
+
 /** The open conversation is a copy made when it was opened. Its synced row is newer, where there is one. */
 export function openConversationRow(
   open: Conversation | null,

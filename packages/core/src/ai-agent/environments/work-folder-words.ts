@@ -1,5 +1,19 @@
 import type { CloudState } from './work-folder';
 
+export const WORK_FOLDER_WORDS = {
+  title: '環境',
+  computer: '電腦',
+  online: '在線',
+  offline: '離線',
+  allowWrites: '寫入檔案不用先問',
+  allowWritesNote: 'AI 可以直接新增與修改這裡的檔案。',
+  allowCommands: '執行指令不用先問',
+  allowCommandsNote: 'AI 可以直接執行指令。指令也能動到這個資料夾以外的東西。',
+  allowRecordings: '錄影不用先問',
+  allowRecordingsNote: 'AI 可以直接錄下那台電腦的畫面。',
+  notSaved: '沒有存起來，請再試一次。',
+} as const;
+
 /** Only states in which the files are in trouble have a sentence. The site says the same words: keep them equal. */
 export const CLOUD_STATE_WORDS: Partial<Record<CloudState, string>> = {
   too_large: '檔案太大，無法保存，請刪掉一些檔案。',

@@ -1,0 +1,163 @@
+import { useEffect, useLayoutEffect } from 'react';
+import { useNavigate } from 'react-router';
+
+import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
+import {
+  type AiAgentAppTab,
+  aiAgentPath,
+  NEW_ROW_WORD,
+  newScheduledWorkPath,
+} from '@velmora/core/ai-agent/ai-agent-address';
+import type { OwnedScheduledWorkRow } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
+import { changesTheWholeWork } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-form';
+import { NEW_SCHEDULED_WORK } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
+import { workflowAddress } from '@velmora/core/workflow/workflow-address';
+import {
+  useOwnScheduledWorkStore,
+  useOwnScheduledWorkView,
+  useScheduledWorkFormStore,
+  useScheduledWorkFormView,
+} from '@velmora/hooks/ai-agent/scheduled-work/use-scheduled-work-stores';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
+
+import type { AiAgentFrameHandle, AiAgentTabView } from '../frame/ai-agent-tab';
+import { NewScheduledWork } from './new-scheduled-work';
+import { ScheduledWorkDetail } from './scheduled-work-detail';
+import { ScheduledWorkForm } from './scheduled-work-form';
+import { ScheduledWorkList } from './scheduled-work-list';
+import { ScheduledWorkMain } from './scheduled-work-main';
+import { useScheduledWorkLeave } from './use-scheduled-work-leave';
+
+const TAB = 'scheduled-work';
+
+/** The 排程工作 tab. It makes every move; its screens only draw and report presses. */
+export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
+  const listStore = useOwnScheduledWorkStore(useWorkspaceConnectivity().connectivity);
+  const formStore = useScheduledWorkFormStore(listStore);
+  const list = useOwnScheduledWorkView(listStore);
+  const held = useScheduledWorkFormView(formStore);
+  const navigate = useNavigate();
+  const isStillAt = useIsStillAt();
+
+  const isNew = frame.page.tab === TAB && frame.page.isNew;
+  const openRow = list.rows.find((row) => row.workflow_id === frame.page.rowId) ?? null;
+  const { blockedBy } = list;
+
+  useEffect(() => void listStore.getState().load(), [listStore]);
+  useLayoutEffect(() => {
+    if (openRow) formStore.getState().open(openRow);
+  }, [formStore, openRow]);
+  // It runs again when the connection returns, because a new form that was opened offline has no conversations.
+  useLayoutEffect(() => {
+    if (isNew) void formStore.getState().startNew();
+  }, [formStore, isNew, blockedBy]);
+
+  const holdsShownWork = isNew
+    ? held.formIsNew
+    : openRow !== null && held.formRow?.workflow_id === openRow.workflow_id;
+  const form = holdsShownWork ? held.form : null;
+  const changed = form !== null && held.formChanged;
+  const shownPath = isNew ? newScheduledWorkPath() : openRow && aiAgentPath(TAB, openRow.workflow_id);
+  const { afterAsking, mayLeave } = useScheduledWorkLeave(changed, shownPath);
+
+  function open(tab: AiAgentAppTab, rowId: string): void {
+    afterAsking(aiAgentPath(tab, rowId), () => {
+      frame.go(tab, rowId);
+      frame.closeMobileSidebar();
+    });
+  }
+
+  async function save(): Promise<void> {
+    const madeId = await formStore.getState().save();
+    const isItsForm = madeId !== null && formStore.getState().row?.workflow_id === madeId;
+    if (isItsForm && isStillAt(newScheduledWorkPath())) frame.go(TAB, madeId, { replace: true });
+  }
+
+  async function remove(workflowId: string): Promise<void> {
+    const isDeleted = await listStore.getState().remove(workflowId);
+    if (isDeleted && isStillAt(aiAgentPath(TAB, workflowId))) frame.go(TAB, null);
+  }
+
+  const { set, pickConversation } = formStore.getState();
+  const formProps = {
+    changed,
+    saving: held.saving,
+    refusal: held.refusal,
+    blockedBy,
+    onSet: set,
+    onSave: () => void save(),
+  };
+
+  const newWork = () =>
+    form && (
+      <NewScheduledWork
+        {...formProps}
+        form={form}
+        conversations={held.conversations}
+        conversationsLoaded={held.conversationsLoaded}
+        conversationId={held.conversationId}
+        onPickConversation={pickConversation}
+      />
+    );
+
+  const detailOf = (row: OwnedScheduledWorkRow) => {
+    const id = row.workflow_id;
+    return (
+      <ScheduledWorkDetail
+        key={id}
+        row={row}
+        failure={list.failedWorkflowId === id ? (list.deleteFailure ?? list.switchFailure) : null}
+        blockedBy={blockedBy}
+        onSwitch={(on) => void listStore.getState().switchActive(id, on)}
+        onOpenConversation={() => open('conversation', row.conversation_id)}
+        onOpenWorkflow={() => afterAsking(workflowAddress(id), () => void navigate(workflowAddress(id)))}
+        onDelete={() => void remove(id)}
+      >
+        {form && (
+          <ScheduledWorkForm
+            {...formProps}
+            form={form}
+            wholeWork={changesTheWholeWork(row)}
+            saved={held.saved}
+          />
+        )}
+      </ScheduledWorkDetail>
+    );
+  };
+
+  return {
+    list: (
+      <ScheduledWorkList
+        rows={list.rows}
+        loaded={list.loaded}
+        loadFailed={list.loadFailed}
+        needsConnection={list.needsConnection}
+        onRetry={() => void listStore.getState().load()}
+        openId={openRow?.workflow_id ?? null}
+        onOpen={(workflowId) => open(TAB, workflowId)}
+      />
+    ),
+    createButton: (
+      <CreateRoundButton
+        label={NEW_SCHEDULED_WORK}
+        heldLine={blockedBy}
+        onClick={() => open(TAB, NEW_ROW_WORD)}
+      />
+    ),
+    main: (
+      <ScheduledWorkMain onOpenMobileSidebar={frame.openMobileSidebar}>
+        {isNew ? newWork() : openRow && detailOf(openRow)}
+      </ScheduledWorkMain>
+    ),
+    mayLeave,
+  };
+}
+
+/** A response may land after the person has moved on, and must then leave the address alone. */
+function useIsStillAt(): (path: string) => boolean {
+  const writer = useAddressWriter();
+  const onPage = useOnPage();
+  return (path) => onPage() && writer.shownPath() === path;
+}

@@ -1,0 +1,89 @@
+import { useEffect } from 'react';
+
+import type { ToolApprovalRequest } from '@velmora/core/ai-agent/approval/tool-approval';
+import { whatTheAgentAsks } from '@velmora/core/ai-agent/built-in-browser/browser-words';
+import type { PendingBrowserCard } from '@velmora/core/ai-agent/built-in-browser/pending-browser-card';
+import { browserConversationId } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import type { BuiltInBrowser } from '@velmora/core/platform/built-in-browser';
+import { tellBrowser } from '@velmora/hooks/ai-agent/built-in-browser/tell-browser';
+import { useBrowserCardBringsTheWindow } from '@velmora/hooks/ai-agent/built-in-browser/use-browser-card-brings-the-window';
+import { useBrowserComputerChoice } from '@velmora/hooks/ai-agent/built-in-browser/use-browser-computer-choice';
+import { usePendingBrowserCard } from '@velmora/hooks/ai-agent/built-in-browser/use-pending-browser-card';
+import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { useAiToolApproval } from '@velmora/hooks/ai-agent/chat/approval/use-ai-tool-approval';
+import { useToolApprovalExpired } from '@velmora/hooks/ai-agent/chat/approval/use-tool-approval-expired';
+import { useTaskPanel } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { useOptionalBuiltInBrowser, useOptionalThisComputer } from '@velmora/hooks/platform/platform-context';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+
+interface FollowerProps {
+  conversationId: string;
+  builtInBrowser: BuiltInBrowser;
+}
+
+/**
+ * Draws nothing. It tells the Built-in Browser what the open conversation does, on the computer that runs that
+ * conversation's browser, and takes each word back when it stops being true or the person leaves.
+ */
+export function AiBrowserWindow() {
+  const builtInBrowser = useOptionalBuiltInBrowser();
+  const conversationId = useAiChat(browserConversationId);
+  const isHere = useBrowserComputerChoice(useOptionalThisComputer()).place === 'here';
+
+  useBrowserCardBringsTheWindow(conversationId);
+  if (!builtInBrowser || conversationId === null || !isHere) return null;
+
+  return (
+    <>
+      <WaitingTakeover conversationId={conversationId} builtInBrowser={builtInBrowser} />
+      <WorkingFrame conversationId={conversationId} builtInBrowser={builtInBrowser} />
+    </>
+  );
+}
+
+function WaitingTakeover(props: FollowerProps) {
+  const card = usePendingBrowserCard();
+  if (!card?.takeover || card.message.conversation_id !== props.conversationId) return null;
+
+  return <WaitingTakeoverOf key={card.message.id} {...props} {...card} takeover={card.takeover} />;
+}
+
+/** While a Takeover waits, the Agent Cursor steps aside so that the person's own mouse reaches the page. */
+function WaitingTakeoverOf({
+  conversationId,
+  builtInBrowser,
+  message,
+  expiresAtMs,
+  takeover,
+  tabId,
+}: FollowerProps & PendingBrowserCard & { takeover: ToolApprovalRequest }) {
+  const { environment } = useAiChatStores();
+  const { decision, canDecide } = useAiToolApproval(message, false);
+  const isExpired = useToolApprovalExpired(expiresAtMs);
+  const waits = decision === null && !isExpired && canDecide;
+  const notice = useLatest({ conversationId, messageId: message.id, words: whatTheAgentAsks(takeover) });
+
+  useEffect(() => {
+    if (!waits) return undefined;
+
+    tellBrowser(builtInBrowser.takeoverWaits({ conversationId, ...(tabId !== null && { tabId }) }));
+    environment.showTakeoverNotification?.(notice.read());
+    return () => tellBrowser(builtInBrowser.takeoverEnds(conversationId));
+  }, [waits, builtInBrowser, conversationId, tabId, environment, notice]);
+
+  return null;
+}
+
+/** The browser draws a frame around the agent's page while the work goes on. */
+function WorkingFrame({ conversationId, builtInBrowser }: FollowerProps) {
+  const working = useTaskPanel((state) => state.working);
+
+  useEffect(() => {
+    if (!working) return undefined;
+
+    tellBrowser(builtInBrowser.workGoesOn(conversationId));
+    return () => tellBrowser(builtInBrowser.workEnds(conversationId));
+  }, [working, builtInBrowser, conversationId]);
+
+  return null;
+}

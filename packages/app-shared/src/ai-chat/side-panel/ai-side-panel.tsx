@@ -1,0 +1,67 @@
+import { openTaskConversationId } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import { SIDE_PANEL_PART } from '@velmora/core/ai-agent/side-panel/side-panel-parts';
+import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
+import { usePresence } from '@velmora/ui/use-presence';
+
+import { useAiTaskPanelParts } from '../task-panel/use-ai-task-panel-parts';
+import { AiBrowserComputer } from './ai-browser-computer';
+import { AiConversationExport } from './ai-conversation-export';
+import { AiEarlierSummary } from './ai-earlier-summary';
+import { AiPointUsage } from './ai-point-usage';
+import { AiScheduledWork } from './ai-scheduled-work';
+import { AiWorkFolder } from './ai-work-folder';
+import { SidePanel } from './side-panel';
+import { type SidePanelPart, SidePanelParts } from './side-panel-parts';
+
+export interface AiSidePanelProps {
+  open: boolean;
+  onClose(): void;
+  /** An app's own parts of a Task Conversation. */
+  afterWorkFolder?: readonly SidePanelPart[];
+}
+
+const LEAVE_MS = 150;
+const SHOWN_CLASS =
+  'motion-safe:transition-[translate] motion-safe:duration-200 ease-out motion-safe:starting:translate-x-full';
+/** Out of the row, so that the chat has its room back while the panel slides off it. */
+const LEAVING_CLASS =
+  'absolute top-0 right-0 z-10 translate-x-full transition-[translate] duration-150 ease-in max-lg:left-0';
+
+const TASK_PARTS: readonly SidePanelPart[] = [
+  { key: SIDE_PANEL_PART.workFolder, content: <AiWorkFolder /> },
+  { key: SIDE_PANEL_PART.browserComputer, content: <AiBrowserComputer /> },
+];
+
+const COMMON_PARTS: readonly SidePanelPart[] = [
+  { key: SIDE_PANEL_PART.scheduledWork, content: <AiScheduledWork /> },
+  { key: SIDE_PANEL_PART.earlierSummary, content: <AiEarlierSummary /> },
+  { key: SIDE_PANEL_PART.pointUsage, content: <AiPointUsage /> },
+  { key: SIDE_PANEL_PART.conversationExport, content: <AiConversationExport /> },
+];
+
+/**
+ * The Side Panel of the open AI Conversation. Closed, it mounts no part and so reads nothing. Draw it last in a
+ * flex row that is `relative` and clips its overflow.
+ */
+export function AiSidePanel({ open, onClose, afterWorkFolder = [] }: AiSidePanelProps) {
+  const isShown = useAiChat((state) => state.activeConversation !== null) && open;
+  const hasMotion = !prefersReducedMotion();
+  const isPresent = usePresence(isShown, hasMotion ? LEAVE_MS : 0);
+  if (!(hasMotion ? isPresent : isShown)) return null;
+
+  return (
+    <SidePanel onClose={onClose} className={isShown ? SHOWN_CLASS : LEAVING_CLASS}>
+      <ConversationParts afterWorkFolder={afterWorkFolder} />
+    </SidePanel>
+  );
+}
+
+function ConversationParts({ afterWorkFolder }: { afterWorkFolder: readonly SidePanelPart[] }) {
+  const personId = useAiChatStores().environment.currentUser.id;
+  const isTask = useAiChat(openTaskConversationId) !== null;
+  const taskPanel = useAiTaskPanelParts();
+  const parts = isTask ? [...taskPanel, ...TASK_PARTS, ...afterWorkFolder, ...COMMON_PARTS] : COMMON_PARTS;
+
+  return <SidePanelParts parts={parts} personId={personId} />;
+}

@@ -1,0 +1,30 @@
+import { useWorkFolder } from '@velmora/hooks/ai-agent/chat/send-box/use-work-folder';
+import { useConversationSandbox } from '@velmora/hooks/ai-agent/chat/side-panel/use-conversation-sandbox';
+import { useFolderAllowanceSave } from '@velmora/hooks/ai-agent/chat/side-panel/use-folder-allowance-save';
+import { useRunningRecording } from '@velmora/hooks/ai-agent/chat/side-panel/use-running-recording';
+
+import { useRefusalToast } from '../../hooks/use-refusal-toast';
+import { WorkFolderSection } from './work-folder-section';
+
+export function AiWorkFolder() {
+  const folder = useWorkFolder();
+  const { shown, saving, blockedBy, set } = useFolderAllowanceSave(folder);
+  const recording = useRunningRecording();
+  const sandbox = useConversationSandbox(folder);
+  const showRefusal = useRefusalToast();
+  if (!folder) return null;
+
+  return (
+    <WorkFolderSection
+      folder={folder}
+      allowances={{
+        ...shown,
+        saving,
+        blockedBy,
+        onChange: (kind, on) => void set(kind, on).then(showRefusal),
+      }}
+      recording={recording && { ...recording, onStop: () => void recording.stop() }}
+      sandbox={sandbox}
+    />
+  );
+}

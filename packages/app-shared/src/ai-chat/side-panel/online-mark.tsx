@@ -1,0 +1,18 @@
+import { WORK_FOLDER_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
+import { cn } from '@velmora/core/cn';
+import { useComputerOnline } from '@velmora/hooks/ai-agent/environments/use-computer-online';
+
+/** Whether the computer that last reported at `reportedAt` is online. */
+export function OnlineMark({ reportedAt, testId }: { reportedAt: string | null; testId: string }) {
+  const online = useComputerOnline(reportedAt);
+
+  return (
+    <span
+      data-test={testId}
+      className={cn('flex shrink-0 items-center gap-1 text-xs', online ? 'text-success-ink' : 'text-muted')}
+    >
+      <span aria-hidden className={cn('size-1.5 rounded-full', online ? 'bg-success' : 'bg-edge')} />
+      {online ? WORK_FOLDER_WORDS.online : WORK_FOLDER_WORDS.offline}
+    </span>
+  );
+}

@@ -1,0 +1,115 @@
+import type { FolderAllowance } from '@velmora/core/ai-agent/approval/tool-approval';
+import type { ConversationSandbox } from '@velmora/core/ai-agent/environments/conversation-sandbox';
+import { CLOUD_PLACE_WORDS } from '@velmora/core/ai-agent/environments/environment-choices';
+import { ENVIRONMENT_SETUP_WORDS } from '@velmora/core/ai-agent/environments/environment-setup-words';
+import { KEY_OF } from '@velmora/core/ai-agent/environments/folder-allowances';
+import { shownSetupRun } from '@velmora/core/ai-agent/environments/setup-run';
+import type { FolderAllowances, WorkFolderView } from '@velmora/core/ai-agent/environments/work-folder-view';
+import { cloudStateWordsOf, WORK_FOLDER_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ToggleWithNote } from '@velmora/ui/form/toggle-with-note';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+
+import { SetupRunView } from '../../environments/setup-run-view';
+import { OnlineMark } from './online-mark';
+import { RecordingRow, type ShownRecording } from './recording-row';
+import { SidePanelSection } from './side-panel-section';
+
+export interface WorkFolderSectionProps {
+  folder: WorkFolderView;
+  allowances: AllowanceControls;
+  recording: ShownRecording | null;
+  sandbox: ConversationSandbox | null;
+}
+
+interface AllowanceControls extends FolderAllowances {
+  saving: boolean;
+  blockedBy: string | null;
+  onChange(kind: FolderAllowance, on: boolean): void;
+}
+
+const BLOCK_CLASS = 'mt-1 flex flex-col border-t border-line pt-3';
+
+export function WorkFolderSection({ folder, allowances, recording, sandbox }: WorkFolderSectionProps) {
+  const isCloud = folder.kind === 'cloud';
+  // In the cloud each conversation has a sandbox of its own, and its state is the one that counts here.
+  const stateWords = isCloud ? sandbox?.words : cloudStateWordsOf(folder.cloudState);
+  const setupRun = isCloud ? shownSetupRun(sandbox?.setupRun ?? null) : null;
+
+  return (
+    <SidePanelSection title={WORK_FOLDER_WORDS.title} testId="work-folder">
+      <div className="flex flex-col gap-1">
+        <p data-test="work-folder-name" className="wrap-anywhere">
+          {folder.name}
+        </p>
+        {stateWords && (
+          <StatusText tone="warning" size="xs" data-test="work-folder-cloud-state">
+            {stateWords}
+          </StatusText>
+        )}
+        <p data-test="work-folder-path" className="font-mono text-xs break-all text-muted select-text">
+          {folder.path}
+        </p>
+        <PlaceLine folder={folder} />
+      </div>
+      <AllowanceSwitches
+        kinds={isCloud ? ['writes', 'commands'] : ['writes', 'commands', 'recordings']}
+        allowances={allowances}
+      />
+      {setupRun && (
+        <div className={`${BLOCK_CLASS} gap-1`}>
+          <h5>{ENVIRONMENT_SETUP_WORDS.setupScript}</h5>
+          <SetupRunView shown={setupRun} />
+        </div>
+      )}
+      {recording && <RecordingRow recording={recording} />}
+    </SidePanelSection>
+  );
+}
+
+function PlaceLine({ folder: { kind, computer } }: { folder: WorkFolderView }) {
+  if (kind === 'cloud') {
+    return (
+      <p data-test="work-folder-cloud" className="text-xs text-muted">
+        {CLOUD_PLACE_WORDS}
+      </p>
+    );
+  }
+
+  return (
+    <p className="flex items-center gap-2 text-xs text-muted">
+      {computer && (
+        <span data-test="work-folder-computer" className="truncate">
+          {WORK_FOLDER_WORDS.computer}：{computer.name}
+        </span>
+      )}
+      <OnlineMark reportedAt={computer?.reportedAt ?? null} testId="work-folder-online" />
+    </p>
+  );
+}
+
+function AllowanceSwitches({
+  kinds,
+  allowances,
+}: {
+  kinds: FolderAllowance[];
+  allowances: AllowanceControls;
+}) {
+  return (
+    <Tooltip content={allowances.blockedBy}>
+      <div className={`${BLOCK_CLASS} gap-3`}>
+        {kinds.map((kind) => (
+          <ToggleWithNote
+            key={kind}
+            data-test={`work-folder-allow-${kind}`}
+            title={WORK_FOLDER_WORDS[KEY_OF[kind]]}
+            note={WORK_FOLDER_WORDS[`${KEY_OF[kind]}Note`]}
+            pressed={allowances[KEY_OF[kind]]}
+            disabled={allowances.saving || allowances.blockedBy !== null}
+            onPressedChange={(on) => allowances.onChange(kind, on)}
+          />
+        ))}
+      </div>
+    </Tooltip>
+  );
+}

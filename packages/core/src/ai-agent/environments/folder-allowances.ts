@@ -1,0 +1,40 @@
+import type { FolderAllowance } from '../approval/tool-approval';
+import type { FolderAllowances, WorkFolderView } from './work-folder-view';
+
+export const KEY_OF = {
+  writes: 'allowWrites',
+  commands: 'allowCommands',
+  recordings: 'allowRecordings',
+} as const satisfies Record<FolderAllowance, keyof FolderAllowances>;
+
+/** A save that the synced row does not show yet. */
+export interface SavedAllowancesNote {
+  folderId: string;
+  /** What the synced row held when the switch was pressed. */
+  from: FolderAllowances;
+  value: FolderAllowances;
+}
+
+export function folderAllowancesOf(folder: FolderAllowances | null): FolderAllowances {
+  return {
+    allowWrites: folder?.allowWrites ?? false,
+    allowCommands: folder?.allowCommands ?? false,
+    allowRecordings: folder?.allowRecordings ?? false,
+  };
+}
+
+/** Shows the saved values until the sync catches up, so that a switch does not jump back in between. */
+export function shownFolderAllowances(
+  folder: WorkFolderView | null,
+  saved: SavedAllowancesNote | null,
+): FolderAllowances {
+  return saved && awaitsItsSync(saved, folder) ? saved.value : folderAllowancesOf(folder);
+}
+
+export function awaitsItsSync(saved: SavedAllowancesNote, folder: WorkFolderView | null): boolean {
+  return saved.folderId === folder?.id && sameAllowances(saved.from, folder);
+}
+
+export function sameAllowances(first: FolderAllowances, second: FolderAllowances): boolean {
+  return Object.values(KEY_OF).every((key) => first[key] === second[key]);
+}

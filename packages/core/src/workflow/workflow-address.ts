@@ -1,0 +1,3 @@
+export function workflowAddress(id?: string | null): string {
+  return id ? `/workflow/${id}` : '/workflow';
+}

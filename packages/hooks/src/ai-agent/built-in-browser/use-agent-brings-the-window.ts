@@ -1,0 +1,25 @@
+import { useEffect } from 'react';
+
+import { useOptionalBuiltInBrowser } from '../../platform/platform-context';
+import { tellBrowser } from './tell-browser';
+
+/**
+ * Brings the Browser Window forward when the agent opens the conversation's first page. Later pages leave the
+ * person where they are.
+ */
+export function useAgentBringsTheWindow(conversationId: string | null): void {
+  const builtInBrowser = useOptionalBuiltInBrowser();
+
+  useEffect(() => {
+    if (!builtInBrowser || conversationId === null) return undefined;
+    let broughtTabId: string | undefined;
+
+    return builtInBrowser.watch(conversationId, ({ tabs, agentOpenedTabId }) => {
+      if (agentOpenedTabId === undefined || agentOpenedTabId === broughtTabId) return;
+      if (tabs.some(({ id }) => id !== agentOpenedTabId)) return;
+
+      broughtTabId = agentOpenedTabId;
+      tellBrowser(builtInBrowser.focus(conversationId, agentOpenedTabId));
+    });
+  }, [builtInBrowser, conversationId]);
+}

@@ -1,0 +1,31 @@
+import { useEffect } from 'react';
+
+import { useOptionalBuiltInBrowser, useOptionalThisComputer } from '../../platform/platform-context';
+import { tellBrowser } from './tell-browser';
+import { useBrowserComputerChoice } from './use-browser-computer-choice';
+import { useConversationTabs } from './use-conversation-tabs';
+import { usePendingBrowserCard } from './use-pending-browser-card';
+
+/** The ids of the questions that have had their turn. It outlives every visit, so no question gets a second one. */
+const BROUGHT_FOR_A_QUESTION = new Set<string>();
+
+/** Brings the conversation's Browser Window forward, once for each question about the browser that waits. */
+export function useBrowserCardBringsTheWindow(conversationId: string | null): void {
+  const builtInBrowser = useOptionalBuiltInBrowser();
+  const tabs = useConversationTabs(builtInBrowser, conversationId);
+  const card = usePendingBrowserCard();
+  const isHere = useBrowserComputerChoice(useOptionalThisComputer()).place === 'here';
+
+  useEffect(() => {
+    if (!builtInBrowser || !isHere || !tabs || card?.message.conversation_id !== conversationId) return;
+
+    const { message, expiresAtMs, tabId } = card;
+    if (BROUGHT_FOR_A_QUESTION.has(message.id) || (expiresAtMs !== null && expiresAtMs <= Date.now())) return;
+    BROUGHT_FOR_A_QUESTION.add(message.id);
+
+    // Without a tab there is no window, and `focus` would open an empty one.
+    if (tabs.length === 0) return;
+    const tabNamed = tabs.find(({ id }) => id === tabId);
+    tellBrowser(builtInBrowser.focus(message.conversation_id, tabNamed?.id));
+  }, [builtInBrowser, isHere, tabs, card, conversationId]);
+}

@@ -1,0 +1,10 @@
+import { useOpenConversationRow } from '../chat/list/use-open-conversation-row';
+import { useWorkFolders } from '../chat/visit/visit-store-hooks';
+
+/** The computer that runs the open conversation's browser. Null when none is named, or it has left the sync. */
+export function useBrowserComputer(): { name: string; reportedAt: string | null } | null {
+  const computerId = useOpenConversationRow((row) => row?.browser_computer_id);
+  const computer = useWorkFolders((state) => state.computers.find(({ id }) => id === computerId));
+
+  return computer ? { name: computer.name, reportedAt: computer.reported_at } : null;
+}

@@ -1,0 +1,40 @@
+import { newestSyncedAiIdOf } from '@velmora/core/ai-agent/scheduled-work/conversation-scheduled-work';
+
+import type { AiChatStores } from '../ai-chat-context';
+
+/**
+ * Reads the Scheduled Work when a conversation opens, and again when a new AI message has synced: a Scheduled
+ * Reply moves the next run on, and any other reply may have set up a work. Returns the function that stops it.
+ */
+export function followScheduledWork({
+  chat,
+  messages,
+  scheduledWork,
+}: Pick<AiChatStores, 'chat' | 'messages' | 'scheduledWork'>): () => void {
+  /** `newestId` is undefined until the conversation's messages have been read. */
+  let seen: { id: string; newestId: string | null | undefined } | null = null;
+
+  const check = () => {
+    const id = chat.getState().activeConversation?.id;
+    const before = seen?.id === id ? seen : null;
+    seen = null;
+    if (id === undefined) return;
+
+    const shown = messages.getState();
+    // For a moment after a conversation opens, the message store may still hold the former one's messages.
+    const isSettled = !shown.loading && (shown.messages[0]?.conversation_id ?? id) === id;
+    const newestId = isSettled ? newestSyncedAiIdOf(shown.messages) : before?.newestId;
+    seen = { id, newestId };
+
+    if (!before || (before.newestId !== undefined && before.newestId !== newestId))
+      void scheduledWork.getState().load(id);
+  };
+
+  const unsubscribes = [chat, messages].map((store) => store.subscribe(check));
+  check();
+
+  return () => {
+    for (const unsubscribe of unsubscribes) unsubscribe();
+    scheduledWork.getState().leave();
+  };
+}

@@ -1,0 +1,42 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useRef } from 'react';
+
+import {
+  type ConversationSandbox,
+  conversationSandboxKey,
+  readConversationSandbox,
+  setupRunReadAgainMs,
+} from '@velmora/core/ai-agent/environments/conversation-sandbox';
+import type { WorkFolderView } from '@velmora/core/ai-agent/environments/work-folder-view';
+import { hasReadyingSubtask } from '@velmora/core/ai-agent/task/subtask-groups';
+
+import { useAiChat, useAiChatStores } from '../ai-chat-context';
+import { useTaskPanel } from '../visit/visit-store-hooks';
+
+/** The open conversation's own sandbox. Null outside a Cloud Environment, and until the site has answered. */
+export function useConversationSandbox(
+  folder: Pick<WorkFolderView, 'kind'> | null,
+): ConversationSandbox | null {
+  const { http } = useAiChatStores().environment;
+  const conversationId = useAiChat((state) => state.activeConversation?.id ?? '');
+  const online = useAiChat((state) => state.online);
+  const readying = useTaskPanel((state) => hasReadyingSubtask(state.subtasksByGoal));
+  const isCloud = folder?.kind === 'cloud';
+  const enabled = isCloud && conversationId !== '' && online;
+
+  const { data, refetch } = useQuery({
+    queryKey: conversationSandboxKey(conversationId),
+    queryFn: () => readConversationSandbox(http, conversationId),
+    enabled,
+    refetchInterval: ({ state }) => setupRunReadAgainMs(state.data ?? null, readying, Date.now()),
+  });
+
+  // A short Setup Run may begin and end between two reads.
+  const wasReadying = useRef(readying);
+  useEffect(() => {
+    if (wasReadying.current && !readying && enabled) void refetch();
+    wasReadying.current = readying;
+  }, [readying, enabled, refetch]);
+
+  return isCloud ? (data ?? null) : null;
+}

@@ -1,0 +1,67 @@
+import { useState } from 'react';
+
+import type { FolderAllowance } from '@velmora/core/ai-agent/approval/tool-approval';
+import {
+  awaitsItsSync,
+  folderAllowancesOf,
+  KEY_OF,
+  type SavedAllowancesNote,
+  shownFolderAllowances,
+} from '@velmora/core/ai-agent/environments/folder-allowances';
+import { saveWorkFolderAllowances } from '@velmora/core/ai-agent/environments/work-folder-requests';
+import type { FolderAllowances, WorkFolderView } from '@velmora/core/ai-agent/environments/work-folder-view';
+import { WORK_FOLDER_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
+import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
+
+import { useAiChat, useAiChatStores } from '../ai-chat-context';
+
+export interface FolderAllowanceSave {
+  shown: FolderAllowances;
+  saving: boolean;
+  blockedBy: string | null;
+  refusal: string | null;
+  /** Resolves to the words of a refusal, and to null when the allowance was saved or nothing was sent. */
+  set(kind: FolderAllowance, on: boolean): Promise<string | null>;
+}
+
+export function useFolderAllowanceSave(folder: WorkFolderView | null): FolderAllowanceSave {
+  const { chat, environment } = useAiChatStores();
+  const online = useAiChat((state) => state.online);
+  const [saving, setSaving] = useState(false);
+  const [refusal, setRefusal] = useState<string | null>(null);
+  const [note, setNote] = useState<SavedAllowancesNote | null>(null);
+
+  // The note goes for good at the row's first change. If another device later turns the allowance back on, a
+  // note that was kept would show "off" while the agent acts without asking.
+  if (note && !awaitsItsSync(note, folder)) setNote(null);
+  const shown = shownFolderAllowances(folder, note);
+
+  async function set(kind: FolderAllowance, on: boolean): Promise<string | null> {
+    if (!folder || saving || !chat.getState().online) return null;
+
+    setSaving(true);
+    setRefusal(null);
+    // Noted before the request, so that a change which syncs while it is out drops the note too.
+    setNote({ folderId: folder.id, from: folderAllowancesOf(folder), value: shown });
+    const outcome = await saveWorkFolderAllowances(environment.http, folder.id, { [KEY_OF[kind]]: on });
+    setSaving(false);
+
+    if (!outcome.ok) {
+      const words = outcome.refusal ?? WORK_FOLDER_WORDS.notSaved;
+      setNote(null);
+      setRefusal(words);
+      return words;
+    }
+
+    const { allow_writes, allow_commands, allow_recordings } = outcome.value;
+    const value = {
+      allowWrites: allow_writes,
+      allowCommands: allow_commands,
+      allowRecordings: allow_recordings,
+    };
+    setNote((kept) => kept && { ...kept, value });
+    return null;
+  }
+
+  return { shown, saving, blockedBy: readOnlyReasonOf(online), refusal, set };
+}

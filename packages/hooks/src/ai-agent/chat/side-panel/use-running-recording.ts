@@ -1,0 +1,56 @@
+import { useEffect, useReducer, useState } from 'react';
+
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import type { RunningRecording } from '@velmora/core/platform/local-folder-actions';
+import { folderRecordingsOf } from '@velmora/core/recording/folder-recordings';
+import { systemTimers } from '@velmora/core/time/timers';
+
+import { useOptionalLocalFolderActions, useOptionalThisComputer } from '../../../platform/platform-context';
+import { useThisComputerId } from '../../this-computer/use-this-computer-id';
+import { useAiChatStores } from '../ai-chat-context';
+import { useOpenConversationRow } from '../list/use-open-conversation-row';
+import { useWorkFolders } from '../visit/visit-store-hooks';
+
+export const RECORDING_READ_SECONDS = 2;
+
+/** The Screen Recording that this computer makes for the open conversation. The site is not asked, so it works offline. */
+export function useRunningRecording(): (RunningRecording & { stop(): Promise<void> }) | null {
+  const { timers = systemTimers } = useAiChatStores().environment;
+  const conversationId = useOpenConversationRow((row) => row?.id);
+  const folderId = useOpenConversationRow((row) => row?.work_folder_id);
+  const folder = useWorkFolders((state) => state.folders.find(({ id }) => id === folderId));
+  const thisComputerId = useThisComputerId(useOptionalThisComputer()) ?? null;
+  const actions = useOptionalLocalFolderActions();
+  const recordings = folder ? folderRecordingsOf(folder, thisComputerId, actions) : null;
+
+  const [last, setLast] = useState<{ conversationId: string; recording: RunningRecording | null } | null>(
+    null,
+  );
+  const [stops, countStop] = useReducer((count: number) => count + 1, 0);
+
+  // `stops` starts the reads over, so that the row goes as soon as the recording has stopped.
+  useEffect(() => {
+    if (!recordings || !conversationId) return undefined;
+    let isReading = true;
+
+    const take = (recording: RunningRecording | null) => {
+      const answer = { conversationId, recording };
+      if (isReading) setLast((before) => (holdsSameData(before, answer) ? before : answer));
+    };
+    // After a failed read the last answer stays, and the next read tells.
+    const read = () => void recordings.runningRecording(conversationId).then(take, () => {});
+
+    read();
+    const stopTimer = timers.every(RECORDING_READ_SECONDS * 1000, read);
+    return () => {
+      isReading = false;
+      stopTimer();
+    };
+  }, [recordings, conversationId, timers, stops]);
+
+  if (!recordings || !last?.recording || last.conversationId !== conversationId) return null;
+  return {
+    ...last.recording,
+    stop: () => recordings.stopRecording(conversationId).then(countStop, countStop),
+  };
+}

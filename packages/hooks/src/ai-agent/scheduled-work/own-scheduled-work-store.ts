@@ -1,0 +1,144 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+import { readOwnScheduledWork } from '@velmora/core/ai-agent/scheduled-work/own-scheduled-work';
+import type { OwnedScheduledWorkRow } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
+import {
+  DELETE_FAILED,
+  deleteScheduledWorkQuestion,
+} from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
+import {
+  switchScheduledWork,
+  withWorkSwitched,
+} from '@velmora/core/ai-agent/scheduled-work/switch-scheduled-work';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import type { AskToConfirm, Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { deleteWorkflow } from '@velmora/core/workflow/workflow-requests';
+
+export interface OwnScheduledWorkState {
+  /** In name order. They stay when a later read fails or is not sent. */
+  rows: readonly OwnedScheduledWorkRow[];
+  loaded: boolean;
+  loadFailed: boolean;
+  needsConnection: boolean;
+  online: boolean;
+  switchFailure: string | null;
+  deleteFailure: string | null;
+  /** The work that either failure is about. */
+  failedWorkflowId: string | null;
+  load(): Promise<void>;
+  /** Follows the connectivity until the returned function is called. */
+  follow(): () => void;
+  isOnline(): boolean;
+  switchActive(workflowId: string, on: boolean): Promise<void>;
+  /** Asks the person first, and resolves to whether the work was deleted. */
+  remove(workflowId: string): Promise<boolean>;
+  /** Replaces a row, if the list still holds it. */
+  put(row: OwnedScheduledWorkRow): void;
+  add(row: OwnedScheduledWorkRow): void;
+}
+
+export type OwnScheduledWorkStore = StoreApi<OwnScheduledWorkState>;
+
+export interface OwnScheduledWorkEnvironment {
+  http: HttpClient;
+  /** Without one, the device counts as online. */
+  connectivity?: Connectivity | null;
+  askToConfirm: AskToConfirm;
+}
+
+const NO_FAILURE = { switchFailure: null, deleteFailure: null, failedWorkflowId: null };
+
+/** Every Scheduled Work of the person. The device keeps no copy, so nothing is read or sent offline. */
+export function createOwnScheduledWorkStore({
+  http,
+  connectivity,
+  askToConfirm,
+}: OwnScheduledWorkEnvironment): OwnScheduledWorkStore {
+  const loads = createLatestGate();
+  const isOnline = () => connectivity?.isOnline() ?? true;
+
+  return createStore<OwnScheduledWorkState>()((set, get) => {
+    const rowOf = (workflowId: string) => get().rows.find((row) => row.workflow_id === workflowId);
+    const rowsWithout = (workflowId: string) => get().rows.filter((row) => row.workflow_id !== workflowId);
+
+    return {
+      rows: [],
+      loaded: false,
+      loadFailed: false,
+      needsConnection: false,
+      online: isOnline(),
+      ...NO_FAILURE,
+      isOnline,
+
+      async load() {
+        const isLatest = loads.begin();
+        if (!isOnline()) return set({ loaded: true, loadFailed: false, needsConnection: true });
+
+        const rows = await readOwnScheduledWork(http).catch(() => null);
+        if (!isLatest()) return;
+        set({
+          ...(rows && { rows: inNameOrder(rows) }),
+          loaded: true,
+          loadFailed: rows === null,
+          needsConnection: false,
+        });
+      },
+
+      follow() {
+        if (!connectivity) return () => {};
+
+        set({ online: connectivity.isOnline() });
+        return connectivity.subscribe((online) => {
+          const before = get();
+          set({ online });
+          if (online && !before.online && (before.needsConnection || before.loadFailed)) void before.load();
+        });
+      },
+
+      async switchActive(workflowId, on) {
+        if (!isOnline()) return;
+        set(NO_FAILURE);
+
+        const { failure } = await switchScheduledWork(http, get().rows, workflowId, on);
+        if (failure !== null)
+          return set({ ...NO_FAILURE, switchFailure: failure, failedWorkflowId: workflowId });
+
+        // A save or a delete may have changed the rows meanwhile.
+        set({ rows: withWorkSwitched(get().rows, workflowId, on) });
+        await get().load();
+      },
+
+      async remove(workflowId) {
+        const row = rowOf(workflowId);
+        if (!row || !isOnline()) return false;
+        set(NO_FAILURE);
+        if (!(await askToConfirm.ask(deleteScheduledWorkQuestion(row.name)))) return false;
+
+        try {
+          await deleteWorkflow(http, workflowId);
+        } catch {
+          set({ ...NO_FAILURE, deleteFailure: DELETE_FAILED, failedWorkflowId: workflowId });
+          return false;
+        }
+        set({ rows: rowsWithout(workflowId) });
+        return true;
+      },
+
+      put(row) {
+        if (rowOf(row.workflow_id)) get().add(row);
+      },
+
+      add: (row) => set({ rows: inNameOrder([...rowsWithout(row.workflow_id), row]) }),
+    };
+  });
+}
+
+const NAME_ORDER = new Intl.Collator('zh-TW', { numeric: true });
+
+function inNameOrder(rows: readonly OwnedScheduledWorkRow[]): OwnedScheduledWorkRow[] {
+  return rows.toSorted(
+    (one, other) =>
+      NAME_ORDER.compare(one.name, other.name) || one.workflow_id.localeCompare(other.workflow_id),
+  );
+}

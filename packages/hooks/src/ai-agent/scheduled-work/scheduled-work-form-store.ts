@@ -1,0 +1,151 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+import {
+  createOwnScheduledWork,
+  readScheduledWorkConversations,
+  type SavedOrRefused,
+  saveOwnScheduledWork,
+  type ScheduledWorkConversation,
+} from '@velmora/core/ai-agent/scheduled-work/own-scheduled-work';
+import type { OwnedScheduledWorkRow } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
+import {
+  formAfterSave,
+  newScheduledWorkDraftOf,
+  newScheduledWorkForm,
+  newScheduledWorkFormChanged,
+  scheduledWorkChangeOf,
+  scheduledWorkFormChanged,
+  scheduledWorkFormOf,
+  type ScheduledWorkFormValues,
+  type SetScheduledWorkField,
+} from '@velmora/core/ai-agent/scheduled-work/scheduled-work-form';
+import { SCHEDULED_WORK_SAVE_FAILED } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import type { CurrentTimeZone } from '@velmora/core/platform/platform-interfaces';
+
+import type { OwnScheduledWorkStore } from './own-scheduled-work-store';
+
+export interface ScheduledWorkFormState {
+  /** The saved row that the form was filled from. Null for a new work. */
+  row: OwnedScheduledWorkRow | null;
+  isNew: boolean;
+  /** The conversation picked for a new work, or empty. */
+  conversationId: string;
+  conversations: readonly ScheduledWorkConversation[];
+  conversationsLoaded: boolean;
+  form: ScheduledWorkFormValues | null;
+  saving: boolean;
+  refusal: string | null;
+  saved: boolean;
+  /** Both leave a form of the same work alone while it holds changes. */
+  open(row: OwnedScheduledWorkRow): void;
+  startNew(): Promise<void>;
+  pickConversation(id: string): void;
+  set: SetScheduledWorkField;
+  /** Resolves to the id of a work that it has just made, and to null otherwise. */
+  save(): Promise<string | null>;
+  hasChanges(): boolean;
+}
+
+export type ScheduledWorkFormStore = StoreApi<ScheduledWorkFormState>;
+
+export interface ScheduledWorkFormEnvironment {
+  http: HttpClient;
+  currentTimeZone: CurrentTimeZone | null;
+  list: OwnScheduledWorkStore;
+}
+
+const NO_OUTCOME = { refusal: null, saved: false };
+const FAILED: SavedOrRefused = { kind: 'refused', sentence: SCHEDULED_WORK_SAVE_FAILED };
+
+/** The form of one saved Scheduled Work, or of a new one. */
+export function createScheduledWorkFormStore({
+  http,
+  currentTimeZone,
+  list,
+}: ScheduledWorkFormEnvironment): ScheduledWorkFormStore {
+  const deviceTimeZone = () => currentTimeZone?.zone() || '';
+  const conversationReads = createLatestGate();
+  // A save asks this whether the form that sent it is still open. Opening another work closes the gate.
+  const sendingForm = createLatestGate();
+
+  return createStore<ScheduledWorkFormState>()((set, get) => ({
+    row: null,
+    isNew: false,
+    conversationId: '',
+    conversations: [],
+    conversationsLoaded: false,
+    form: null,
+    saving: false,
+    ...NO_OUTCOME,
+
+    open(row) {
+      const isSameWork = get().row?.workflow_id === row.workflow_id;
+      if (isSameWork && get().hasChanges()) return;
+
+      if (!isSameWork) sendingForm.begin();
+      const saved = isSameWork && get().saved;
+      set({ row, isNew: false, conversationId: '', form: scheduledWorkFormOf(row), refusal: null, saved });
+    },
+
+    async startNew() {
+      if (!(get().isNew && get().hasChanges())) {
+        sendingForm.begin();
+        set({
+          row: null,
+          isNew: true,
+          conversationId: '',
+          form: newScheduledWorkForm(deviceTimeZone()),
+          ...NO_OUTCOME,
+        });
+      }
+      if (!list.getState().isOnline()) return;
+
+      const isLatest = conversationReads.begin();
+      const conversations = await readScheduledWorkConversations(http).catch(() => []);
+      if (isLatest()) set({ conversations, conversationsLoaded: true });
+    },
+
+    pickConversation: (conversationId) => set({ conversationId, ...NO_OUTCOME }),
+
+    set(field, value) {
+      const { form } = get();
+      if (form) set({ form: { ...form, [field]: value }, ...NO_OUTCOME });
+    },
+
+    async save() {
+      const { row, form: sent, conversationId, saving } = get();
+      if (saving || !sent || !list.getState().isOnline()) return null;
+
+      const isStillOpen = sendingForm.begin();
+      set({ saving: true, ...NO_OUTCOME });
+      const request = row
+        ? saveOwnScheduledWork(http, row.workflow_id, scheduledWorkChangeOf(row, sent))
+        : createOwnScheduledWork(http, newScheduledWorkDraftOf(sent, conversationId));
+      const outcome = await request.catch(() => FAILED);
+
+      if (outcome.kind === 'refused') {
+        set({ saving: false, ...(isStillOpen() && { refusal: outcome.sentence }) });
+        return null;
+      }
+
+      if (isStillOpen()) {
+        const form = formAfterSave(outcome.row, sent, get().form ?? sent);
+        const saved = !scheduledWorkFormChanged(outcome.row, form);
+        set({ row: outcome.row, isNew: false, conversationId: '', form, saved });
+      }
+      list.getState()[row ? 'put' : 'add'](outcome.row);
+      set({ saving: false });
+      return row ? null : outcome.row.workflow_id;
+    },
+
+    hasChanges() {
+      const { row, form, conversationId } = get();
+      if (!form) return false;
+      return row
+        ? scheduledWorkFormChanged(row, form)
+        : newScheduledWorkFormChanged(form, conversationId, deviceTimeZone());
+    },
+  }));
+}

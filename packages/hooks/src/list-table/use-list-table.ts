@@ -1,0 +1,34 @@
+import { useQueryClient } from '@tanstack/react-query';
+
+import type { ListQueryKeeper } from '@velmora/core/list-table/list-query';
+import type { ListAddress } from '@velmora/core/list-table/list-requests';
+
+import { listTableControls, type ListTableControls, type OnRowAct } from './list-table-controls';
+import { reloadListTable } from './reload-list-table';
+import { type ListTableView, useListAnswer } from './use-list-answer';
+import { type RowActQuestion, useRowAct } from './use-row-act';
+
+export interface ListTableState {
+  answer: ListTableView;
+  controls: ListTableControls;
+  act: RowActQuestion;
+  retry(): void;
+}
+
+/** Everything behind one List Table on screen. `onAct` carries out the acts that are the screen's own. */
+export function useListTable(
+  address: ListAddress,
+  keeper: ListQueryKeeper,
+  onAct?: OnRowAct,
+): ListTableState {
+  const cache = useQueryClient();
+  const answer = useListAnswer(address, keeper.query);
+  const act = useRowAct(address);
+
+  return {
+    answer,
+    controls: listTableControls({ view: answer, keeper, ask: act.ask, onAct }),
+    act,
+    retry: () => void reloadListTable(cache, address),
+  };
+}

@@ -1,0 +1,49 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import type { RowCall } from '@velmora/core/list-table/list-answer';
+import { type ListAddress, sendRowCall } from '@velmora/core/list-table/list-requests';
+import { LIST_ACT_FAILED } from '@velmora/core/list-table/list-words';
+
+import { useHttpClient } from '../http/http-client-context';
+import { reloadListTable } from './reload-list-table';
+
+interface Question {
+  asking: RowCall | null;
+  sending: boolean;
+  /** Empty unless the last send failed. */
+  failure: string;
+}
+
+/** The question before an act that the site carries out. It cannot be left while its request is out. */
+export interface RowActQuestion extends Question {
+  ask(call: RowCall): void;
+  confirm(): Promise<void>;
+  cancel(): void;
+}
+
+const CLOSED: Question = { asking: null, sending: false, failure: '' };
+
+export function useRowAct(address: ListAddress): RowActQuestion {
+  const http = useHttpClient();
+  const cache = useQueryClient();
+  const [question, setQuestion] = useState(CLOSED);
+  const show = (asking: RowCall | null) => setQuestion((now) => (now.sending ? now : { ...CLOSED, asking }));
+
+  async function confirm(): Promise<void> {
+    const { asking, sending } = question;
+    if (!asking || sending) return;
+
+    setQuestion({ asking, sending: true, failure: '' });
+    try {
+      await sendRowCall(http, asking);
+    } catch (error) {
+      return setQuestion({ asking, sending: false, failure: errorMessage(error, LIST_ACT_FAILED) });
+    }
+    setQuestion(CLOSED);
+    void reloadListTable(cache, address);
+  }
+
+  return { ...question, ask: show, confirm, cancel: () => show(null) };
+}
