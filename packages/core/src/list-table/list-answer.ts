@@ -6,8 +6,6 @@ import { rowsOf } from '../http/endpoint';
 
 const textOrNull = v.nullish(v.string(), null);
 const listOf = <Row extends v.GenericSchema>(row: Row) => v.nullish(rowsOf(row), []);
-/** The site may write an empty record as an empty list. */
-const recordOf = <Value extends v.GenericSchema>(value: Value) => v.fallback(v.record(v.string(), value), {});
 
 const column = v.object({
   key: v.string(),
@@ -55,7 +53,10 @@ const rowCall = v.object({
   /** Null for an act that the screen carries out. With a method, the List Table sends the request itself. */
   method: textOrNull,
   /** What the form of a screen act opens on. */
-  values: recordOf(v.nullable(v.union([v.string(), v.number()]))),
+  values: v.nullish(
+    v.record(v.string(), v.fallback(v.nullable(v.union([v.string(), v.number()])), null)),
+    {},
+  ),
   confirm: v.nullish(
     v.object({ question: v.string(), detail: v.nullish(v.string(), ''), button: v.string() }),
     null,
@@ -88,7 +89,7 @@ const page = v.object({
 const refusal = v.object({
   outcome: v.literal('refusal'),
   table: plan,
-  errors: recordOf(v.array(v.string())),
+  errors: v.record(v.string(), v.array(v.string())),
 });
 
 export const listAnswerShape = v.variant('outcome', [page, refusal]);
