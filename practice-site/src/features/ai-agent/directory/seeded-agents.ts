@@ -25,6 +25,7 @@ export const SEEDED_AGENTS = {
       '搜尋 TODO',
       '把 README.md 裡的「TODO」改成「完成」',
       '執行 ls',
+      '錄製螢幕 5 秒',
     ],
   },
   browser: {

@@ -4,12 +4,14 @@ import { demoTaskOrder } from './demo-task-order';
 import { folderOrders } from './folder-orders';
 import { memoryOrder } from './memory-order';
 import type { Order } from './order';
+import { recordingOrder } from './recording-order';
 import { taskSwitchOrder } from './task-switch';
 
 export const BUILT_IN_ORDERS: readonly Order[] = [
   ...demoOrders,
   demoTaskOrder,
   ...folderOrders,
+  recordingOrder,
   ...browserOrders,
   taskSwitchOrder,
   memoryOrder,

@@ -16,7 +16,8 @@ export const PLANT_TABLE = table(
 
 const TOTAL = PLANTS.reduce((sum, { count, price }) => sum + count * price, 0);
 
-const TOTAL_CODE = `const total = plants.reduce((sum, { count, price }) => sum + count * price, 0);
+const TOTAL_CODE = `let total = 0;
+for (const { count, price } of plants) total += count * price;
 console.log(total); // ${TOTAL}`;
 
 const LONG_SECTIONS = ['量測', '排水', '鋪面', '植栽', '照明', '座椅', '灌溉', '驗收'];

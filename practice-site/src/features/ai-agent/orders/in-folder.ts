@@ -1,6 +1,7 @@
 import type { FolderAllowance } from '@velmora/core/ai-agent/approval/tool-approval';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import type { FolderStep } from '../../computer/computer-ask';
+import type { WorkFolderRow } from '../../environments/rows';
 import { JobFailure } from '../work/job-failure';
 import type { Work } from '../work/work';
 
@@ -10,15 +11,14 @@ export interface FolderUse {
   /** Without this allowance the person is asked first, with `reason`. */
   needs?: { allowance: FolderAllowance; reason: string };
   seconds?: number;
+  /** For steps that belong together, since the conversation may move to another Environment between them. */
+  folder?: WorkFolderRow;
 }
 
 /** Uses a tool that works in the conversation's Environment. */
 export function inFolder(work: Work, step: FolderStep, use: FolderUse): Promise<RequestAnswer> {
   const { site, conversationId, signal } = work;
-  const folder = site.tables.work_folders.get(work.conversation().work_folder_id ?? '');
-  if (!folder) throw new JobFailure('這段對話還沒有環境。請先在輸入框的設定裡選一個環境，再說一次。');
-
-  const { label, subject, needs, seconds } = use;
+  const { label, subject, needs, seconds, folder = folderOf(work) } = use;
   const approval =
     needs && !folder[`allow_${needs.allowance}`]
       ? {
@@ -31,4 +31,11 @@ export function inFolder(work: Work, step: FolderStep, use: FolderUse): Promise<
   return work.useTool({ name: step.kind, label, subject, arguments: step.arguments, approval }, () =>
     site.services.environments.ask({ ...step, workFolderId: folder.id, conversationId, seconds, signal }),
   );
+}
+
+/** The conversation's Environment. Without one the job ends. */
+export function folderOf(work: Work): WorkFolderRow {
+  const folder = work.site.tables.work_folders.get(work.conversation().work_folder_id ?? '');
+  if (!folder) throw new JobFailure('這段對話還沒有環境。請先在輸入框的設定裡選一個環境，再說一次。');
+  return folder;
 }

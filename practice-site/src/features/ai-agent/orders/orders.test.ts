@@ -80,6 +80,14 @@ test('a refusal of the Computer fails the Subtask with its reason', async () => 
   expect(site.tables.ai_task_subtasks.all()).toMatchObject([{ state: 'failed' }]);
 });
 
+test('stopping the work ends its recording', async () => {
+  const { http, id, computer, decide } = await openTask('錄製螢幕 600 秒');
+  expect(await decide({ decision: 'approve' })).toMatchObject({ folder_allowance: 'recordings' });
+  await (await computer.take('folder')).answer({ outcome: 'done', result: { path: 'a.mp4' } });
+  await stopTaskWork(http, id);
+  expect((await computer.take('folder')).request).toMatchObject({ kind: 'stop_recording' });
+});
+
 test('a page that leads to another website is asked about again before it is read', async () => {
   const { id, computer, decide, lastWords } = await openTask('開啟網頁 a.example/x');
   expect(await decide({ decision: 'approve' })).toMatchObject({ site: 'a.example' });

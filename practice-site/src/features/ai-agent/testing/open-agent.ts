@@ -9,6 +9,9 @@ import { messageRecord, messagesOf } from '../conversations/records';
 type SendForm = Partial<CallInput<typeof replyStreamEndpoints.firstMessage>['form']>;
 type TaskForm = Partial<CallInput<typeof taskEndpoints.start>['form']>;
 
+/** A job on the real program may have to start a browser. */
+const PATIENCE = { timeout: 30_000 };
+
 export const streamIds = () => ({ ai_client_id: crypto.randomUUID(), draws_tool_approval: '1' as const });
 
 /** A site, and the client's requests to its agent as a test in Node makes them. */
@@ -54,9 +57,9 @@ export async function openAgent(options?: OpenSiteOptions) {
           (each) => storedToolApproval(each)?.status === 'pending',
         );
         return { params: { conversationId, messageId: row!.id }, ...storedToolApproval(row!)! };
-      }),
+      }, PATIENCE),
 
-    jobsEnded: () => expect.poll(() => site.tables.aiRuns.all()).toEqual([]),
+    jobsEnded: () => expect.poll(() => site.tables.aiRuns.all(), PATIENCE).toEqual([]),
   };
 }
 
