@@ -4,10 +4,9 @@ import {
   type ConversationPage,
 } from '@velmora/core/conversation/address/conversation-address';
 import type { ChatConfig } from '@velmora/core/conversation/chat-config';
-import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { useConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
-import { useLayoutEffect, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { Navigate, useLocation } from 'react-router';
 import { bareRedirectTarget } from './address/bare-redirect-target';
 import { ConversationAppContext } from './frame/conversation-app-context';
@@ -36,7 +35,6 @@ export default function ConversationApp() {
 
 function ConversationStart({ page }: { page: ConversationPage }) {
   const startup = useConversationChatStartup();
-  useLayoutEffect(() => chatDisplaySettingsStore.getState().applyFontSize(), []);
 
   return (
     <ChatAppStart

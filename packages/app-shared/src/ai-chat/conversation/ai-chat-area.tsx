@@ -1,3 +1,4 @@
+import { openConversationRow } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
 import { cn } from '@velmora/core/cn';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
@@ -9,7 +10,7 @@ import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat
 import { useMessageToShow } from '@velmora/hooks/ai-agent/chat/messages/use-message-to-show';
 import { keepOfferedPick } from '@velmora/hooks/ai-agent/chat/send-box/draft-agent';
 import { useTaskWork } from '@velmora/hooks/ai-agent/chat/task/use-task-work';
-import { useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { useAiConversationList, useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ChatHeader } from '../../conversation/header/chat-header';
@@ -48,6 +49,8 @@ export function AiChatArea({
   const selectedAgent = useAiChat((state) => state.selectedAgent);
   const online = useAiChat((state) => state.online);
   const picksAgent = useAiMessages((state) => state.messages.length === 0) && isDraft;
+  // The site names a conversation after its first reply, and the name arrives on the synced row.
+  const title = useAiConversationList((list) => openConversationRow(open, list.conversations)?.title ?? null);
   const agents = useAgentDirectory();
   const offered = useOfferedAgents();
   const toast = useWorkspaceServices()?.toast;
@@ -57,7 +60,7 @@ export function AiChatArea({
   const drawn = open !== null || isDraft;
   const coding = variant === 'coding';
 
-  const { workStatus, workStop } = useTaskWork((title) => toast?.show({ title }));
+  const { workStatus, workStop } = useTaskWork((notice) => toast?.show({ title: notice }));
   const sendBox = useAiSendBox({
     entry,
     agents,
@@ -80,7 +83,7 @@ export function AiChatArea({
         <>
           <ChatHeader
             {...header}
-            conversation={open}
+            conversation={open && { ...open, title }}
             isDraftAi={isDraft}
             selectedAgent={selectedAgent}
             agents={agents}

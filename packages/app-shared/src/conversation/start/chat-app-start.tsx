@@ -1,4 +1,5 @@
 import type { ChatConfig } from '@velmora/core/conversation/chat-config';
+import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import './chat-app-start.css';
@@ -53,6 +54,7 @@ export function ChatAppStart(props: ChatAppStartProps) {
 
   useEffect(() => {
     startOnce();
+    chatDisplaySettingsStore.getState().applyFontSize();
     document.body.setAttribute('data-conversation-route', '');
     return () => document.body.removeAttribute('data-conversation-route');
   }, []);

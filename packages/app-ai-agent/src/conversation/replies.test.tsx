@@ -1,0 +1,272 @@
+import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
+import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
+import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-chat/ai-site-rows';
+import { openAiChat } from '@velmora/test-kit/ai-chat/open-ai-chat';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { pictureFile } from '@velmora/test-kit/picture-files';
+import { setOnline } from '@velmora/test-kit/set-online';
+import { describe, expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import app from '../ai-agent-app';
+
+const BUDGET = aiConversationIdOf(1);
+const data = aiSiteRows({ title: '預算草案', says: ['桂花要多少錢？', '一株 850 元。'] }, { title: '植栽清單', says: ['種什麼好？'] });
+
+async function openBudget(options: Partial<Parameters<typeof openAiChat>[0]> = {}) {
+  const chat = await openAiChat({ app, data, at: `/ai-agent/conversation/${BUDGET}`, ...options });
+  await expect.element(chat.messageList).toHaveTextContent('一株 850 元。');
+  return chat;
+}
+
+/** Calls `look` after every change of the page, for the rest of the test. */
+function watchThePage(look: () => void): void {
+  const watch = new MutationObserver(look);
+  watch.observe(document.body, { subtree: true, childList: true, characterData: true, attributes: true });
+  onTestFinished(() => watch.disconnect());
+}
+
+const spinners = () => document.querySelectorAll('main .animate-spin, aside .animate-spin, [data-test=typing-dots]');
+
+describe('a reply', () => {
+  test("to a card's Starter Prompt streams in, and its conversation gets a name, a row and an address", async () => {
+    const { site, button, box, path, messageList, messagesWith } = await openAiChat({ app });
+    await expect.element(page.getByText('尚無對話，點擊下方按鈕開始新對話')).toBeVisible();
+    await button(/^檔案小幫手/).click();
+    await button(/^檔案小幫手/).click();
+    await expect.element(page.getByRole('group', { name: '範例提問' })).not.toBeInTheDocument();
+    await button(/^導覽員/).click();
+    await button('示範一則完整的回覆').click();
+    await expect.element(box).toHaveValue('示範一則完整的回覆');
+    await expectAccessible();
+
+    const steps = [{ say: '前半，' }, { hold: 'middle' }, { tool: { name: 'count', label: '計算' }, result: { total: '<i>7640</i>' } }, { say: '後半。' }];
+    const script = await site.services.agent.script(steps, { title: '中庭的預算' });
+    await userEvent.keyboard('{Enter}');
+    await expect.element(messageList).toHaveTextContent(/導覽員.*前半，.*AI 正在回覆中/);
+    await expect.element(page.getByRole('img', { name: '正在回覆' })).toBeVisible();
+    await script.release('middle');
+
+    await expect.element(page.getByRole('heading', { name: '中庭的預算' })).toBeVisible();
+    await expect.element(button('重新產生')).toBeInTheDocument();
+    const [conversation] = await site.tables.ai_conversations.all();
+    expect(path()).toBe(`/ai-agent/conversation/${conversation!.id}`);
+    expect(messagesWith('後半。')).toHaveLength(1);
+
+    await button(/計算/).click();
+    await expect.element(messageList).toHaveTextContent('<i>7640</i>');
+    await expectAccessible();
+  });
+
+  test('that arrives a byte at a time, with a broken line and no last line feed, shows once and ends', async () => {
+    const { site, send, button, messagesWith } = await openBudget();
+    deliverStreamsByTheByte();
+    await site.services.agent.script([
+      { say: '中' },
+      { write: 'event: text\ndata: {"text": \n\nevent: unheard_of\ndata: {}\n\n' },
+      { say: '文' },
+    ]);
+    // With the sync held, only the stream can bring the words and their end.
+    await site.sync.hold();
+    await send('請用漢字');
+
+    await expect.poll(() => messagesWith('中文').length).toBe(1);
+    await expect.element(button('送出')).toBeVisible();
+    expect(messagesWith('中文')[0]!.textContent).toMatch(/\d中文$/);
+    await expect.poll(spinners).toHaveLength(0);
+
+    await site.sync.release();
+    await expect.element(button('編輯')).toBeInTheDocument();
+    await expect.poll(() => messagesWith('中文')[0]?.querySelector('[data-test=ai-message-toolbar]')).toBeTruthy();
+    expect(messagesWith('中文')).toHaveLength(1);
+  });
+
+  test('that is cut off leaves no spinner, and its words stay until the saved row replaces them', async () => {
+    const { site, send, button, messageList, messagesWith, expectError } = await openBudget();
+    expectError(/./);
+    const script = await site.services.agent.script([{ say: '寫到一半' }, { hold: 'seen' }, { cut: true }, { hold: 'cut' }, { say: '，寫完了' }]);
+    await site.sync.hold();
+    await send('再說一次');
+    await expect.element(messageList).toHaveTextContent('寫到一半');
+    await script.release('seen');
+    await expect.element(button('送出')).toBeVisible();
+    await expect.poll(spinners).toHaveLength(0);
+    expect(messagesWith('寫到一半')).toHaveLength(1);
+
+    await script.release('cut');
+    await site.sync.release();
+    await expect.element(messageList).toHaveTextContent('寫到一半，寫完了');
+    expect(messagesWith('寫到一半')).toHaveLength(1);
+  });
+
+  test("that fails keeps the site's reason on screen until the next send", async () => {
+    const { site, send, button, messageList, messagesWith } = await openBudget();
+    await site.services.agent.script([{ fail: '點數不足' }]);
+    await send('再算一次');
+    await expect.poll(() => messagesWith('再算一次')[0]?.querySelector('[aria-label=重新產生]')).toBeTruthy();
+    await expect.element(messageList).toHaveTextContent('點數不足');
+
+    await site.services.agent.script([{ say: '這次好了' }]);
+    await button('重新產生').click();
+    await expect.element(messageList).toHaveTextContent('這次好了');
+    await expect.element(messageList).not.toHaveTextContent('點數不足');
+  });
+
+  test('that never ends is stopped by 中止回覆, which only its own conversation offers', async () => {
+    const { site, send, button, messageList } = await openBudget();
+    await site.services.agent.script([{ say: '說不完的話' }, { hold: 'for ever' }]);
+    await send('說下去');
+    await expect.element(messageList).toHaveTextContent('說不完的話');
+
+    await button(/^植栽清單/).click();
+    await expect.element(button('送出')).toBeVisible();
+    await button(/^預算草案/).click();
+    await button('中止回覆').click();
+    await expect.element(button('送出')).toBeVisible();
+    await expect.poll(spinners).toHaveLength(0);
+    await expect.element(messageList).toHaveTextContent('說不完的話');
+  });
+
+  test('streams on while the person is in another app', async () => {
+    const { site, send, button, router, messageList } = await openBudget({ apps: { document: () => <h1>文檔</h1> } });
+    const script = await site.services.agent.script([{ say: '離開前，' }, { hold: 'away' }, { say: '離開時，' }, { hold: 'back' }, { say: '回來後。' }]);
+    await send('慢慢寫');
+    await expect.element(messageList).toHaveTextContent('離開前，');
+
+    await router.navigate('/document');
+    await expect.element(messageList).not.toBeInTheDocument();
+    await script.release('away');
+    await script.reached('back');
+
+    await router.navigate('/ai-agent');
+    await button('預算草案 正在回覆').click();
+    await expect.element(messageList).toHaveTextContent('離開前，離開時，');
+    await expect.element(button('中止回覆')).toBeVisible();
+    await script.release('back');
+    await expect.element(messageList).toHaveTextContent('離開前，離開時，回來後。');
+  });
+});
+
+describe('a prompt', () => {
+  test('whose row syncs before its two pictures never loses them, and never stands twice', async () => {
+    const { site, store, send, box, button, messagesWith } = await openBudget();
+    const clipboardData = new DataTransfer();
+    for (const name of ['東側.png', '西側.png']) clipboardData.items.add(await pictureFile(name));
+    box.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+
+    const seen = new Set<string>();
+    const picturesOf = () => messagesWith('看這兩張').map((row) => [...row.querySelectorAll<HTMLImageElement>('button img')]);
+    watchThePage(() => {
+      const pictures = picturesOf();
+      if (pictures.length > 0 || seen.size > 0) seen.add(pictures.map(({ length }) => `${length} pictures`).join());
+    });
+
+    const releasePictures = await site.services.chat.holdAttachments();
+    await site.services.agent.script([{ say: '看到了' }]);
+    await send('看這兩張');
+    await expect.poll(() => store.powerSync().getAll('SELECT id FROM ai_messages')).toHaveLength(5);
+    await expect.element(button('送出')).toBeVisible();
+    const shownFirst = picturesOf()[0]!;
+    await expect.poll(() => shownFirst.every((picture) => picture.naturalWidth > 0)).toBe(true);
+
+    await releasePictures();
+    await expect.element(button('編輯')).toBeInTheDocument();
+    expect([...seen]).toEqual(['2 pictures']);
+    // A picture drawn anew would be blank until it has loaded again.
+    expect(picturesOf()[0]!.map((picture) => picture.isConnected && shownFirst.includes(picture))).toEqual([true, true]);
+
+    await page.getByRole('img', { name: '東側.png' }).click();
+    await userEvent.keyboard('{ArrowRight}');
+    await expect.element(page.getByRole('dialog', { name: '西側.png' })).toBeVisible();
+  });
+
+  test('that the site does not take comes back into the box', async () => {
+    const { site, send, box, expectError } = await openBudget();
+    expectError(/./);
+    await site.disturb({ path: `${AI_CONVERSATIONS_PATH}/${BUDGET}/stream`, answer: { status: 500 } });
+    await send('不要弄丟我');
+    await expect.element(page.getByText('訊息未送出，請再試一次')).toBeVisible();
+    await expect.element(box).toHaveValue('不要弄丟我');
+  });
+
+  test('that is edited replaces the last turn', async () => {
+    const { site, send, button, box, messageList } = await openBudget();
+    await button('編輯').click();
+    await expect.element(box).toHaveValue('桂花要多少錢？');
+    await site.services.agent.script([{ say: '一株 180 元。' }]);
+    await send('山蘇要多少錢？');
+    await expect.element(messageList).toHaveTextContent(/山蘇要多少錢？.*一株 180 元。/);
+    await expect.element(button('重新產生')).toBeInTheDocument();
+    await expect.element(messageList).not.toHaveTextContent(/桂花|850/);
+  });
+});
+
+describe('under a reply', () => {
+  test('接續對話 opens a new conversation that leads back to its source', async () => {
+    const { button, path } = await openBudget();
+    await button('接續對話').click();
+    await expect.element(button('接續自「預算草案」')).toBeVisible();
+    expect(path()).not.toContain(BUDGET);
+    await button('接續自「預算草案」').click();
+    await expect.poll(path).toContain(BUDGET);
+  });
+
+  test('接續對話 leaves a person who has moved on where they are', async () => {
+    const { site, button, path } = await openBudget();
+    const held = await site.hold(aiConversationEndpoints.continueFrom);
+    await button('接續對話').click();
+    await held.arrived();
+    await button(/^植栽清單/).click();
+    await held.release();
+    await expect.poll(() => page.getByRole('list', { name: 'AI 對話' }).getByRole('button').elements()).toHaveLength(3);
+    expect(path()).toContain(aiConversationIdOf(2));
+  });
+
+  test('the approval card shows the exact input, waits while offline, and lets the turn go on', async () => {
+    const { site, send, button, messageList } = await openBudget();
+    const tool = { name: 'send_mail', label: '寄信', arguments: { to: '<園藝行>' }, approval: { reason: '會寄出詢價信。' } };
+    await site.services.agent.script([{ tool }, { say: '寄出了。' }]);
+    await send('幫我詢價');
+    const card = page.getByTestId('tool-approval-card');
+    await expect.element(card).toHaveTextContent('寄信會寄出詢價信。');
+    await expect.element(button('編輯')).toBeInTheDocument();
+    await button('顯示詳細內容').click();
+    await expect.element(card).toHaveTextContent('"to": "<園藝行>"');
+    await expectAccessible();
+
+    setOnline(false);
+    await expect.element(button('同意')).toBeDisabled();
+    await expect.element(button('重新產生')).toBeDisabled();
+    setOnline(true);
+    await button('同意').click();
+    await expect.element(messageList).toHaveTextContent('寄出了。');
+    await expect.element(card.getByTestId('tool-approval-status')).toHaveTextContent('已同意');
+  });
+
+  test('a change of memory is named, with the way to its settings', async () => {
+    const { site, send, button, path, messageList } = await openBudget({ apps: { settings: () => <h1>設定</h1> } });
+    const memory_changes = [{ kind: 'added', number: 1, text: '喜歡桂花' }];
+    await site.services.agent.script([{ say: '記住了。' }, { metadata: { memory_changes } }]);
+    await send('記住這件事');
+    await expect.element(messageList).toHaveTextContent('已更新記憶新增喜歡桂花');
+    await button('管理記憶').click();
+    await expect.poll(path).toBe('/settings/memory');
+  });
+});
+
+/** Cuts the body of every reply stream into single bytes, and drops the line feeds at its very end. */
+function deliverStreamsByTheByte(): void {
+  const { fetch } = window;
+  onTestFinished(() => void (window.fetch = fetch));
+  window.fetch = async (...request) => {
+    const response = await fetch(...request);
+    if (!response.url.endsWith(`${BUDGET}/stream`)) return response;
+    const bytes = new TextEncoder().encode((await response.text()).trimEnd());
+    const body = new ReadableStream({
+      start(stream) {
+        for (const byte of bytes) stream.enqueue(Uint8Array.of(byte));
+        stream.close();
+      },
+    });
+    return new Response(body, response);
+  };
+}
