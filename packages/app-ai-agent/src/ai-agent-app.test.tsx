@@ -1,6 +1,6 @@
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
-import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-chat/ai-site-rows';
+import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-chat/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-chat/open-ai-chat';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
@@ -60,7 +60,9 @@ describe('addresses', () => {
   test('the tab switch keeps the keyboard focus', async () => {
     const { path } = await openAiChat({ app });
     await page.getByRole('tab', { name: '對話' }).click();
-    await userEvent.keyboard('{ArrowRight}{Enter}');
+    await userEvent.keyboard('{ArrowRight}');
+    await expect.element(page.getByRole('tab', { name: '排程工作' })).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
     await expect.poll(path).toBe('/ai-agent/scheduled-work');
     await expect.element(page.getByRole('tab', { name: '排程工作', selected: true })).toHaveFocus();
   });
@@ -86,7 +88,7 @@ describe('the list', () => {
 
     await button('加上星號').click();
     await expect.element(button('移除星號')).toBeVisible();
-    await button('封存').click();
+    await button('封存對話').click();
     await expect.poll(titles).toEqual(['植栽清單']);
     await expect.poll(path).toBe(LIST);
 

@@ -1,6 +1,6 @@
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
-import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-chat/ai-site-rows';
+import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-chat/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-chat/open-ai-chat';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pictureFile } from '@velmora/test-kit/picture-files';
@@ -10,7 +10,10 @@ import { page, userEvent } from 'vitest/browser';
 import app from '../ai-agent-app';
 
 const BUDGET = aiConversationIdOf(1);
-const data = aiSiteRows({ title: '預算草案', says: ['桂花要多少錢？', '一株 850 元。'] }, { title: '植栽清單', says: ['種什麼好？'] });
+const data = aiSiteRows(
+  { title: '預算草案', says: ['桂花要多少錢？', '一株 850 元。'] },
+  { title: '植栽清單', says: ['種什麼好？'] },
+);
 
 async function openBudget(options: Partial<Parameters<typeof openAiChat>[0]> = {}) {
   const chat = await openAiChat({ app, data, at: `/ai-agent/conversation/${BUDGET}`, ...options });
@@ -25,11 +28,15 @@ function watchThePage(look: () => void): void {
   onTestFinished(() => watch.disconnect());
 }
 
-const spinners = () => document.querySelectorAll('main .animate-spin, aside .animate-spin, [data-test=typing-dots]');
+const spinners = () =>
+  document.querySelectorAll('main .animate-spin, aside .animate-spin, [data-test=typing-dots]');
 
 describe('a reply', () => {
   test("to a card's Starter Prompt streams in, and its conversation gets a name, a row and an address", async () => {
-    const { site, button, box, path, messageList, messagesWith } = await openAiChat({ app });
+    const { site, button, box, path, messageList, messagesWith } = await openAiChat({
+      app,
+      seed: ['agents'],
+    });
     await expect.element(page.getByText('尚無對話，點擊下方按鈕開始新對話')).toBeVisible();
     await button(/^檔案小幫手/).click();
     await button(/^檔案小幫手/).click();
@@ -39,7 +46,12 @@ describe('a reply', () => {
     await expect.element(box).toHaveValue('示範一則完整的回覆');
     await expectAccessible();
 
-    const steps = [{ say: '前半，' }, { hold: 'middle' }, { tool: { name: 'count', label: '計算' }, result: { total: '<i>7640</i>' } }, { say: '後半。' }];
+    const steps = [
+      { say: '前半，' },
+      { hold: 'middle' },
+      { tool: { name: 'count', label: '計算' }, result: { total: '<i>7640</i>' } },
+      { say: '後半。' },
+    ];
     const script = await site.services.agent.script(steps, { title: '中庭的預算' });
     await userEvent.keyboard('{Enter}');
     await expect.element(messageList).toHaveTextContent(/導覽員.*前半，.*AI 正在回覆中/);
@@ -71,31 +83,39 @@ describe('a reply', () => {
 
     await expect.poll(() => messagesWith('中文').length).toBe(1);
     await expect.element(button('送出')).toBeVisible();
-    expect(messagesWith('中文')[0]!.textContent).toMatch(/\d中文$/);
+    expect(messagesWith('中文')[0]!.textContent).toMatch(/\d中文\s*$/);
     await expect.poll(spinners).toHaveLength(0);
 
     await site.sync.release();
     await expect.element(button('編輯')).toBeInTheDocument();
-    await expect.poll(() => messagesWith('中文')[0]?.querySelector('[data-test=ai-message-toolbar]')).toBeTruthy();
+    await expect
+      .poll(() => messagesWith('中文')[0]?.querySelector('[data-test=ai-message-toolbar]'))
+      .toBeTruthy();
     expect(messagesWith('中文')).toHaveLength(1);
   });
 
-  test('that is cut off leaves no spinner, and its words stay until the saved row replaces them', async () => {
+  test('that is cut off leaves no spinner, and says so until the saved row arrives', async () => {
     const { site, send, button, messageList, messagesWith, expectError } = await openBudget();
-    expectError(/./);
-    const script = await site.services.agent.script([{ say: '寫到一半' }, { hold: 'seen' }, { cut: true }, { hold: 'cut' }, { say: '，寫完了' }]);
+    expectError(/Error in AI stream/);
+    const script = await site.services.agent.script([
+      { say: '寫到一半' },
+      { hold: 'seen' },
+      { cut: true },
+      { hold: 'cut' },
+      { say: '，寫完了' },
+    ]);
     await site.sync.hold();
     await send('再說一次');
     await expect.element(messageList).toHaveTextContent('寫到一半');
     await script.release('seen');
     await expect.element(button('送出')).toBeVisible();
     await expect.poll(spinners).toHaveLength(0);
-    expect(messagesWith('寫到一半')).toHaveLength(1);
+    expect(messagesWith('連線中斷，回覆沒有完成。')).toHaveLength(1);
 
     await script.release('cut');
     await site.sync.release();
     await expect.element(messageList).toHaveTextContent('寫到一半，寫完了');
-    expect(messagesWith('寫到一半')).toHaveLength(1);
+    expect(messagesWith('連線中斷')).toHaveLength(0);
   });
 
   test("that fails keeps the site's reason on screen until the next send", async () => {
@@ -127,8 +147,16 @@ describe('a reply', () => {
   });
 
   test('streams on while the person is in another app', async () => {
-    const { site, send, button, router, messageList } = await openBudget({ apps: { document: () => <h1>文檔</h1> } });
-    const script = await site.services.agent.script([{ say: '離開前，' }, { hold: 'away' }, { say: '離開時，' }, { hold: 'back' }, { say: '回來後。' }]);
+    const { site, send, button, router, messageList } = await openBudget({
+      apps: { document: () => <h1>文檔</h1> },
+    });
+    const script = await site.services.agent.script([
+      { say: '離開前，' },
+      { hold: 'away' },
+      { say: '離開時，' },
+      { hold: 'back' },
+      { say: '回來後。' },
+    ]);
     await send('慢慢寫');
     await expect.element(messageList).toHaveTextContent('離開前，');
 
@@ -149,21 +177,26 @@ describe('a reply', () => {
 describe('a prompt', () => {
   test('whose row syncs before its two pictures never loses them, and never stands twice', async () => {
     const { site, store, send, box, button, messagesWith } = await openBudget();
+    const database = await store.openLocal();
     const clipboardData = new DataTransfer();
     for (const name of ['東側.png', '西側.png']) clipboardData.items.add(await pictureFile(name));
-    box.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    box
+      .element()
+      .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
 
     const seen = new Set<string>();
-    const picturesOf = () => messagesWith('看這兩張').map((row) => [...row.querySelectorAll<HTMLImageElement>('button img')]);
+    const picturesOf = () =>
+      messagesWith('看這兩張').map((row) => [...row.querySelectorAll<HTMLImageElement>('button img')]);
     watchThePage(() => {
       const pictures = picturesOf();
-      if (pictures.length > 0 || seen.size > 0) seen.add(pictures.map(({ length }) => `${length} pictures`).join());
+      if (pictures.length > 0 || seen.size > 0)
+        seen.add(pictures.map(({ length }) => `${length} pictures`).join());
     });
 
     const releasePictures = await site.services.chat.holdAttachments();
     await site.services.agent.script([{ say: '看到了' }]);
     await send('看這兩張');
-    await expect.poll(() => store.powerSync().getAll('SELECT id FROM ai_messages')).toHaveLength(5);
+    await expect.poll(() => database.getAll('SELECT id FROM ai_messages')).toHaveLength(5);
     await expect.element(button('送出')).toBeVisible();
     const shownFirst = picturesOf()[0]!;
     await expect.poll(() => shownFirst.every((picture) => picture.naturalWidth > 0)).toBe(true);
@@ -172,7 +205,7 @@ describe('a prompt', () => {
     await expect.element(button('編輯')).toBeInTheDocument();
     expect([...seen]).toEqual(['2 pictures']);
     // A picture drawn anew would be blank until it has loaded again.
-    expect(picturesOf()[0]!.map((picture) => picture.isConnected && shownFirst.includes(picture))).toEqual([true, true]);
+    expect(picturesOf()[0]!.map((picture) => shownFirst.includes(picture))).toEqual([true, true]);
 
     await page.getByRole('img', { name: '東側.png' }).click();
     await userEvent.keyboard('{ArrowRight}');
@@ -181,7 +214,7 @@ describe('a prompt', () => {
 
   test('that the site does not take comes back into the box', async () => {
     const { site, send, box, expectError } = await openBudget();
-    expectError(/./);
+    expectError(/Error in AI stream/);
     await site.disturb({ path: `${AI_CONVERSATIONS_PATH}/${BUDGET}/stream`, answer: { status: 500 } });
     await send('不要弄丟我');
     await expect.element(page.getByText('訊息未送出，請再試一次')).toBeVisible();
@@ -217,13 +250,20 @@ describe('under a reply', () => {
     await held.arrived();
     await button(/^植栽清單/).click();
     await held.release();
-    await expect.poll(() => page.getByRole('list', { name: 'AI 對話' }).getByRole('button').elements()).toHaveLength(3);
+    await expect
+      .poll(() => page.getByRole('list', { name: 'AI 對話' }).getByRole('button').elements())
+      .toHaveLength(3);
     expect(path()).toContain(aiConversationIdOf(2));
   });
 
   test('the approval card shows the exact input, waits while offline, and lets the turn go on', async () => {
     const { site, send, button, messageList } = await openBudget();
-    const tool = { name: 'send_mail', label: '寄信', arguments: { to: '<園藝行>' }, approval: { reason: '會寄出詢價信。' } };
+    const tool = {
+      name: 'send_mail',
+      label: '寄信',
+      arguments: { to: '<園藝行>' },
+      approval: { reason: '會寄出詢價信。' },
+    };
     await site.services.agent.script([{ tool }, { say: '寄出了。' }]);
     await send('幫我詢價');
     const card = page.getByTestId('tool-approval-card');
@@ -243,7 +283,9 @@ describe('under a reply', () => {
   });
 
   test('a change of memory is named, with the way to its settings', async () => {
-    const { site, send, button, path, messageList } = await openBudget({ apps: { settings: () => <h1>設定</h1> } });
+    const { site, send, button, path, messageList } = await openBudget({
+      apps: { settings: () => <h1>設定</h1> },
+    });
     const memory_changes = [{ kind: 'added', number: 1, text: '喜歡桂花' }];
     await site.services.agent.script([{ say: '記住了。' }, { metadata: { memory_changes } }]);
     await send('記住這件事');

@@ -1,4 +1,4 @@
-import { AI_SENDER_TYPE } from '@velmora/core/conversation/sender-types';
+import { AI_SENDER_TYPE, USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
 import type { WorkspaceRows } from '@velmora/sync/local-workspace-store/workspace-schema';
 
 // Rows of the practice site's tables, for `data` and `site.tables`. They belong to 林, whom tests sign in as.
@@ -33,5 +33,42 @@ export function aiMessageRow(id: string, conversation_id: string, columns: Colum
     created_at,
     ...columns,
     id,
+  };
+}
+
+/** An id that an address may hold. */
+export function aiConversationIdOf(number: number): string {
+  return `c0000000-0000-4000-8000-${String(number).padStart(12, '0')}`;
+}
+
+export interface SavedAiChat {
+  title: string;
+  /** By turns the person's words and the agent's. */
+  says?: string[];
+  row?: Columns<'ai_conversations'>;
+}
+
+/** Whole conversations, newest first. The first has the id `aiConversationIdOf(1)`. */
+export function aiSiteRows(...chats: SavedAiChat[]) {
+  const timeOf = (seconds: number) => new Date(Date.parse(LONG_AGO) + seconds * 1000).toISOString();
+  const byThePerson = { sender_type: USER_PARTICIPANT_TYPE, sender_id: 'lin' };
+  return {
+    ai_conversations: chats.map(({ title, row }, place) =>
+      aiConversationRow(aiConversationIdOf(place + 1), {
+        title,
+        created_at: timeOf(-place),
+        updated_at: timeOf(-place),
+        ...row,
+      }),
+    ),
+    ai_messages: chats.flatMap(({ says = [] }, place) =>
+      says.map((content, index) =>
+        aiMessageRow(`message-${place + 1}-${index + 1}`, aiConversationIdOf(place + 1), {
+          content,
+          created_at: timeOf(index),
+          ...(index % 2 === 0 && byThePerson),
+        }),
+      ),
+    ),
   };
 }

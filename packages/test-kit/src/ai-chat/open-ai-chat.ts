@@ -4,7 +4,7 @@ import { openApp, type OpenAppOptions } from '../apps/open-app';
 
 /** `openApp` for an app that draws the AI chat, with the moves that most of its tests make. */
 export async function openAiChat(options: OpenAppOptions) {
-  const opened = await openApp({ at: '/ai-agent/conversation', seed: ['agents', 'assets'], ...options });
+  const opened = await openApp({ at: '/ai-agent/conversation', ...options });
   const box = page.getByRole('textbox', { name: '輸入訊息' });
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 

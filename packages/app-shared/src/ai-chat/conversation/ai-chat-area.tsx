@@ -21,6 +21,7 @@ import { useReadAloudFailureToast } from './messages/use-read-aloud-failure-toas
 import { DraftAgentPicker } from './picker/draft-agent-picker';
 import { AiSendBox } from './send-box/ai-send-box';
 import { useAiSendBox } from './send-box/use-ai-send-box';
+import { ShareModal } from './share-modal';
 
 export interface AiChatAreaProps {
   /** How the visit's entry to the chat ended. Null until it has. */
@@ -56,6 +57,7 @@ export function AiChatArea({
   const toast = useWorkspaceServices()?.toast;
 
   const [searching, setSearching] = useState(false);
+  const [sharing, setSharing] = useState(false);
   const messageList = useRef<MessageListHandle>(null);
   const drawn = open !== null || isDraft;
   const coding = variant === 'coding';
@@ -90,6 +92,7 @@ export function AiChatArea({
             currentUserId={environment.currentUser.id}
             readOnlyReason={readOnlyReasonOf(online)}
             onSearch={() => setSearching(true)}
+            onOpenShare={open?.type === 'ai' ? () => setSharing(true) : undefined}
             onToggleStar={() => void chat.getState().toggleStar()}
             onToggleArchive={() => void chat.getState().toggleArchive()}
           />
@@ -115,6 +118,7 @@ export function AiChatArea({
           onSelect={({ id }) => messageList.current?.scrollToMessage(id)}
         />
       )}
+      {sharing && open && <ShareModal key={open.id} conversation={open} onClose={() => setSharing(false)} />}
     </div>
   );
 }

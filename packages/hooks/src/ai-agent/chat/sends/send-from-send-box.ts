@@ -16,12 +16,6 @@ export interface AiSend extends ChatSend {
   beforeTaskMessage?(): Promise<void>;
 }
 
-/** When it is not `ok` the site did not take the message, and the send box puts the words back. */
-export type RoutedSend = SendOutcome & {
-  /** Whether the list scrolls to its end. A conversation that was just made opens there anyway. */
-  move: 'scroll' | 'none';
-};
-
 /** Sends what the send box holds in the way that fits what is on screen. A stream is awaited to its end. */
 export async function sendFromSendBox(
   chat: AiChatStore,
@@ -35,7 +29,7 @@ export async function sendFromSendBox(
     beforeTaskMessage,
   }: AiSend,
   { onRefusal }: { onRefusal?(sentence: string): void } = {},
-): Promise<RoutedSend> {
+): Promise<SendOutcome> {
   const state = chat.getState();
   const open = state.activeConversation;
   const picks = { model: wordOf(state.selectedModel), thinkingLevel: wordOf(state.selectedThinkingLevel) };
@@ -50,7 +44,7 @@ export async function sendFromSendBox(
       { conversationId: open.id, content, assets },
       beforeTaskMessage,
     );
-    return { move: 'scroll', ok: handOnRefusal(outcome) };
+    return { ok: handOnRefusal(outcome) };
   }
 
   if (open && replacesMessageId) {
@@ -62,7 +56,7 @@ export async function sendFromSendBox(
       assets,
       ...picks,
     });
-    return { move: 'scroll', ok: result?.kept ?? false };
+    return { ok: result?.kept ?? false };
   }
 
   if (state.isDraft) {
@@ -73,14 +67,14 @@ export async function sendFromSendBox(
             await state.startTaskConversation({ content, assets, agentId, ...picks, isCoding: coding }),
           )
         : (await state.startConversation({ ...streamed, agentId })).kept;
-    return { move: 'none', ok };
+    return { ok };
   }
 
-  if (!open) return { move: 'none', ok: false };
+  if (!open) return { ok: false };
 
   const ok =
     sendMode === 'task'
       ? handOnRefusal(await state.switchToTask({ conversationId: open.id, content, assets, ...picks }))
       : (await state.sendMessage({ ...streamed, conversationId: open.id })).kept;
-  return { move: 'scroll', ok };
+  return { ok };
 }

@@ -75,7 +75,7 @@ test.each<[Conversation | null, Partial<AiSend>, string, object]>([
   expect(state().sending).toBe(true);
 
   request.answer({ message: 'Server Error' }, 500);
-  expect(await sent).toEqual({ move: open ? 'scroll' : 'none', ok: false });
+  expect(await sent).toEqual({ ok: false });
   expect([state().sending, refusals]).toEqual([false, []]);
 });
 

@@ -1,0 +1,254 @@
+import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
+import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
+import { taskEndpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
+import type {
+  PlatformInterfaces,
+  SoundPlaying,
+  VoiceRecording,
+} from '@velmora/core/platform/platform-interfaces';
+import { speechEndpoints } from '@velmora/core/speech/speech-endpoints';
+import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-chat/ai-rows';
+import { openAiChat } from '@velmora/test-kit/ai-chat/open-ai-chat';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { setOnline } from '@velmora/test-kit/set-online';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import app from '../ai-agent-app';
+
+const [CHAT, TASK] = [1, 2].map(aiConversationIdOf) as [string, string];
+const at = (id: string) => `/ai-agent/conversation/${id}`;
+const folder = (id: string, name: string) => ({ id, name, user_id: 'lin', kind: 'cloud', path: '/' });
+
+const data = {
+  ...aiSiteRows(
+    { title: '預算草案', says: ['桂花要多少錢？', '一株 850 元。'] },
+    {
+      title: '植栽提案',
+      says: ['寫提案'],
+      row: { mode: 'task', model: 'practice-deep', thinking_level: 'high' },
+    },
+  ),
+  work_folders: [folder('site', 'Site'), folder('books', 'Books')],
+};
+
+const choice = (name: string) => page.getByRole('menuitemradio', { name: new RegExp(`^${name}`) });
+const act = (name: string) => page.getByRole('menuitem', { name });
+const settings = page.getByRole('button', { name: /^設定：/ });
+const expectSettings = (words: string) => expect.poll(() => settings.element().ariaLabel).toContain(words);
+const refusal = (message: string) => ({ status: 422, body: { message } });
+
+describe('the settings menu', () => {
+  test('starts a task with what was picked, shows its work, and stops it', async () => {
+    const { site, send, button, openSetting } = await openAiChat({ app, data });
+    await expectSettings('設定：任務模式：關閉、環境：無、模型：自動、思考層級：自動');
+    await openSetting('模型');
+    await expectAccessible();
+    await choice('練習・深入').click();
+    await openSetting('思考層級');
+    await choice('低').click();
+    await openSetting('環境');
+    await expect.element(page.getByRole('menu')).toHaveTextContent('Books雲端Site雲端');
+    await choice('Site').click();
+    await page.getByTestId('task-mode-toggle').click();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(settings).toHaveTextContent('練習・深入 · 低');
+
+    await site.services.agent.script([{ subtask: '量尺寸', steps: [{ hold: 'for ever' }] }]);
+    await send('規劃中庭');
+    await expect.element(page.getByTestId('work-status')).toHaveTextContent(/量尺寸\d+ 秒/);
+    const [start] = await site.askedFor(taskEndpoints.start);
+    expect(start?.body).toMatchObject({
+      model: 'practice-deep',
+      thinking_level: 'low',
+      work_folder_id: 'site',
+    });
+    await expectSettings('設定：環境：Site、模型：練習・深入、思考層級：低');
+
+    await button('停止工作').click();
+    await expect.element(page.getByTestId('work-status')).toHaveTextContent('工作已停止');
+    await expect.element(button('送出')).toBeVisible();
+  });
+
+  test("shows a task's own model, saves a change, takes back a refused one, and gives the chat its picks back", async () => {
+    const { site, button, openSetting } = await openAiChat({ app, data, at: at(TASK) });
+    await expect.element(settings).toHaveTextContent('練習・深入 · 高');
+    await openSetting('模型');
+    await expect.element(choice('自動')).not.toBeInTheDocument();
+    await choice('練習・快速').click();
+    await expect
+      .poll(async () => (await site.tables.ai_conversations.get(TASK))?.model)
+      .toBe('practice-swift');
+
+    await site.disturb({
+      method: 'PUT',
+      path: `${AI_CONVERSATIONS_PATH}/${TASK}`,
+      answer: refusal('方案不含這個層級'),
+    });
+    await openSetting('思考層級');
+    await choice('中').click();
+    await expect.element(page.getByText('方案不含這個層級')).toBeVisible();
+    await expect.element(settings).toHaveTextContent('練習・快速 · 高');
+
+    await button(/^預算草案/).click();
+    await expectSettings('模型：自動、思考層級：自動');
+  });
+
+  test("saves a task's Environment and takes it away, and offline chooses nothing", async () => {
+    const { site, openSetting } = await openAiChat({ app, data, at: at(TASK) });
+    const savedFolder = async () => (await site.tables.ai_conversations.get(TASK))?.work_folder_id;
+    await expectSettings('設定：環境：無');
+    await openSetting('環境');
+    await choice('Books').click();
+    await expectSettings('環境：Books');
+    expect(await savedFolder()).toBe('books');
+
+    await openSetting('環境');
+    await act('拿掉環境').click();
+    await expectSettings('環境：無');
+    expect(await savedFolder()).toBeNull();
+
+    setOnline(false);
+    await openSetting('環境');
+    await expect.element(choice('Books')).toHaveAttribute('aria-disabled', 'true');
+  });
+
+  test('on the desktop offers the Default Environment in place of none', async () => {
+    const folderPicking = {
+      defaultFolder: async () => null,
+      wslDistributions: async () => [],
+    } as unknown as PlatformInterfaces['folderPicking'];
+    const { openSetting } = await openAiChat({ app, data, platform: { folderPicking } });
+    await expectSettings('環境：預設環境');
+    await openSetting('環境');
+    await expect.element(act('改用預設環境')).not.toBeInTheDocument();
+    await choice('Books').click();
+
+    await openSetting('環境');
+    await expect.element(act('拿掉環境')).not.toBeInTheDocument();
+    await act('改用預設環境').click();
+    await expect.element(page.getByText('無法使用預設環境，請稍後再試')).toBeVisible();
+    await expectSettings('環境：Books');
+  });
+
+  test('locks 任務模式 for an Agent that a workflow answers', async () => {
+    const siteAgents = [{ id: 'desk', name: '客服', answeredByWorkflow: true }];
+    const { button } = await openAiChat({ app, data: { siteAgents } });
+    await button(/^客服/).click();
+    await expect.element(page.getByTestId('send-box-notice')).toHaveTextContent('不能使用任務模式');
+    await settings.click();
+    await expect.element(page.getByTestId('task-mode-toggle')).toBeDisabled();
+    await expect.element(button(/^環境：/)).not.toBeInTheDocument();
+  });
+});
+
+test('"/" lists the skills of the Agent', async () => {
+  const { box } = await openAiChat({ app });
+  await box.fill('/');
+  await page.getByRole('option').first().click();
+  await expect.poll(() => (box.element() as HTMLTextAreaElement).value).toMatch(/^\/\S+ $/);
+});
+
+test('分享對話 keeps a save that lands after it closed, and shows a refusal', async () => {
+  const { site, button, copied } = await openAiChat({ app, data, at: at(CHAT) });
+  const isPublic = page.getByRole('checkbox', { name: /公開分享/ });
+  await button('分享對話').click();
+  await button('複製連結').click();
+  expect(copied).toEqual([`${site.address}/ai-conversation/${CHAT}`]);
+  await expectAccessible();
+
+  const held = await site.hold(aiConversationEndpoints.saveVisibility);
+  await isPublic.click();
+  await expect.element(isPublic).toBeDisabled();
+  await button('關閉').click();
+  await held.release();
+  await button('分享對話').click();
+  await expect.element(isPublic).toBeChecked();
+
+  await site.disturb({
+    path: `${AI_CONVERSATIONS_PATH}/${CHAT}/visibility`,
+    answer: refusal('現在不能更改'),
+  });
+  await isPublic.click();
+  await expect.element(page.getByTestId('share-public-error')).toHaveTextContent('現在不能更改');
+  await expect.element(isPublic).toBeChecked();
+});
+
+describe('speech', () => {
+  const voiceRecording: VoiceRecording = {
+    start: async () => {},
+    stop: async () => new File(['sound'], 'recording.webm', { type: 'audio/webm' }),
+    cancel() {},
+  };
+  const microphone = page.getByTestId('speech-input');
+
+  test('is not offered while the site has it turned off', async () => {
+    const soundPlaying: SoundPlaying = { play: async () => 'ended', stop() {} };
+    const { button } = await openAiChat({
+      app,
+      data,
+      at: at(CHAT),
+      platform: { voiceRecording, soundPlaying },
+    });
+    await expect.element(button('重新產生')).toBeInTheDocument();
+    await expect.element(microphone).not.toBeInTheDocument();
+    await expect.element(button('朗讀')).not.toBeInTheDocument();
+  });
+
+  test('puts spoken words in the place of the selection, and holds the send until they are there', async () => {
+    const { site, box, button } = await openAiChat({
+      app,
+      data,
+      at: at(CHAT),
+      seed: ['speech'],
+      platform: { voiceRecording },
+    });
+    await expect.element(button('重新產生')).toBeInTheDocument();
+    await box.fill('前○後');
+    (box.element() as HTMLTextAreaElement).setSelectionRange(1, 2);
+
+    vi.setSystemTime(Date.now());
+    onTestFinished(() => void vi.useRealTimers());
+    await microphone.click();
+    await expect.element(button('送出')).toBeDisabled();
+    vi.setSystemTime(Date.now() + 2000);
+    await microphone.click();
+    await expect.poll(() => (box.element() as HTMLTextAreaElement).value).toMatch(/^前[^○]+後$/);
+    await expect.element(button('送出')).toBeEnabled();
+
+    await microphone.click();
+    await microphone.click();
+    await expect.element(page.getByText('錄音太短，沒有送出。')).toBeVisible();
+    expect(await site.askedFor(speechEndpoints.speechInput)).toMatchObject([
+      { body: { ai_conversation_id: CHAT } },
+    ]);
+  });
+
+  test('reads a reply aloud, can stop it offline, and says when the site refuses', async () => {
+    const played: number[] = [];
+    const soundPlaying: SoundPlaying = {
+      play: (_clip, rate) => new Promise(() => played.push(rate)),
+      stop() {},
+    };
+    const { site, button } = await openAiChat({
+      app,
+      data,
+      at: at(CHAT),
+      seed: ['speech'],
+      platform: { soundPlaying },
+    });
+    await button('朗讀').click();
+    await expect.poll(() => played).toEqual([1]);
+    expect(await site.askedFor(speechEndpoints.speak)).toMatchObject([
+      { body: { text: '一株 850 元。', ai_conversation_id: CHAT } },
+    ]);
+
+    setOnline(false);
+    await button('停止朗讀').click();
+    await expect.element(button(/朗讀$/)).not.toBeInTheDocument();
+
+    setOnline(true);
+    await site.disturb({ path: speechEndpoints.speak.path, answer: refusal('點數不足') });
+    await button('朗讀').click();
+    await expect.element(page.getByText('點數不足')).toBeVisible();
+  });
+});

@@ -1,0 +1,38 @@
+import type { ToolApproval } from '@velmora/core/ai-agent/approval/tool-approval';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page } from 'vitest/browser';
+import { ToolApprovalCard } from './tool-approval-card';
+
+const pending: ToolApproval = {
+  status: 'pending',
+  expires_at: null,
+  subtask_id: 'subtask',
+  requests: [
+    { id: '1', name: 'run', arguments: { command: 'ls' }, folder_allowance: 'commands' },
+    { id: '2', name: 'write', arguments: { path: 'a.txt' } },
+    { id: '3', name: 'look', arguments: {} },
+  ],
+};
+
+test("a task's question offers the allowance, opens each call's input apart, and shows a refusal", async () => {
+  const onDecide = vi.fn();
+  await render(
+    <ToolApprovalCard approval={pending} canDecide busy={false} refusal="沒有送出去" onDecide={onDecide} />,
+  );
+  const toggles = page.getByTestId('tool-approval-arguments-toggle');
+  expect(toggles.elements()).toHaveLength(2);
+  await toggles.last().click();
+  await expect.element(page.getByTestId('tool-approval-arguments')).toHaveTextContent('a.txt');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('沒有送出去');
+
+  await page.getByRole('button', { name: '同意，這個環境以後不用再問' }).click();
+  expect(onDecide).toHaveBeenCalledExactlyOnceWith({ decision: 'approve', allowFolder: true });
+});
+
+test('the buttons give way to 已過期 by themselves', async () => {
+  const approval = { ...pending, expires_at: new Date(Date.now() + 300).toISOString() };
+  await render(<ToolApprovalCard approval={approval} canDecide busy={false} onDecide={() => {}} />);
+  await expect.element(page.getByTestId('tool-approval-status')).toHaveTextContent('已過期');
+  await expect.element(page.getByTestId('tool-approval-approve')).not.toBeInTheDocument();
+});

@@ -1,0 +1,93 @@
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { aiConversation } from '@velmora/test-kit/ai-chat/ai-records';
+import { createHandAiChat } from '@velmora/test-kit/ai-chat/hand-ai-chat';
+import { describe, expect, test } from 'vitest';
+import { createEnvironmentSaveStore } from '../../environments/environment-save-store';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import { createAiConversationListStore } from '../list/ai-conversation-list-store';
+import { createEnvironmentChooser } from './environment-pick';
+
+const BOOKS = { id: 'books', name: '帳本' };
+const THE_DEFAULT = { id: 'default', name: '預設環境' };
+const FIND_THE_DEFAULT = 'POST /ai-agent/api/environments/default';
+
+function openOn(conversation: Conversation | null) {
+  const defaultFolder = async () => ({ computerKey: 'key', path: '/home/lin/預設環境', name: '預設環境' });
+  const hand = createHandAiChat({
+    folderPicking: { defaultFolder } as unknown as AiChatEnvironment['folderPicking'],
+  });
+  if (conversation) hand.state().setActiveConversation(conversation);
+  const list = createAiConversationListStore(hand.environment);
+  return {
+    ...hand,
+    pick: createEnvironmentChooser({ ...hand, list, environmentSaves: createEnvironmentSaveStore() }),
+  };
+}
+
+const task = (fields: Parameters<typeof aiConversation>[1] = {}) =>
+  aiConversation('T', { mode: 'task', ...fields });
+
+test("offline, a draft remembers its pick and a task's stays as it is", async () => {
+  for (const [conversation, picked] of [
+    [null, { __draft__: BOOKS }],
+    [task(), {}],
+  ] as const) {
+    const { pick, site, state, setOnline } = openOn(conversation);
+    setOnline(false);
+    expect(await pick.choose(BOOKS)).toBeNull();
+    expect(state().pickedFolders).toEqual(picked);
+    expect(site.requests).toEqual([]);
+  }
+});
+
+test('改用預設環境 goes to the conversation in which it was pressed', async () => {
+  const { pick, site, state } = openOn(aiConversation('A'));
+  const chosen = pick.chooseTheDefault();
+  state().setActiveConversation(task());
+  (await site.next()).answer({ data: THE_DEFAULT });
+  await chosen;
+  expect(state().pickedFolders).toEqual({ A: THE_DEFAULT });
+});
+
+describe("before a task's message", () => {
+  test.each([
+    ['that has an Environment', task({ work_folder_id: 'books' })],
+    ['of the Coding App', task({ is_coding: true })],
+  ])('a task %s is left alone', async (_case, conversation) => {
+    const { pick, site } = openOn(conversation);
+    await pick.takeTheDefaultIfNone();
+    expect(site.requests).toEqual([]);
+  });
+
+  test('an Environment that was taken away counts as none, whatever the row still says', async () => {
+    const { pick, site, state } = openOn(task({ work_folder_id: 'books' }));
+    state().rememberDraftFolder('T', null);
+    void pick.takeTheDefaultIfNone();
+    expect((await site.next()).line).toBe(FIND_THE_DEFAULT);
+  });
+
+  test('a save under way is waited for, and counts when it lands', async () => {
+    const { pick, site } = openOn(task());
+    void pick.choose(BOOKS);
+    const ready = pick.takeTheDefaultIfNone();
+    (await site.next()).answer({ data: task() });
+    await ready;
+    expect(site.requests).toHaveLength(1);
+  });
+
+  test('after a refused save the default is taken, also when the person has moved on', async () => {
+    const { pick, site, state } = openOn(task());
+    const chosen = pick.choose(BOOKS);
+    const ready = pick.takeTheDefaultIfNone();
+    state().startDraft();
+    (await site.next()).answer({ message: '環境已刪除' }, 422);
+    expect(await chosen).toBe('環境已刪除');
+
+    (await site.next()).answer({ data: THE_DEFAULT });
+    const save = await site.next();
+    expect([save.line, save.json]).toEqual(['PUT ~/T', { work_folder_id: 'default' }]);
+    save.answer({ data: task() });
+    await ready;
+    expect(state().pickedFolders).toEqual({ T: THE_DEFAULT });
+  });
+});

@@ -1,0 +1,17 @@
+import { saveAiConversationPublic } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatStore } from '../store/ai-chat-state';
+
+/** Returns what the site saved. The open conversation takes it too, since the dialog may have closed by then. */
+export async function saveOpenConversationPublic(
+  { http }: Pick<AiChatEnvironment, 'http'>,
+  chat: AiChatStore,
+  conversationId: string,
+  isPublic: boolean,
+): Promise<boolean> {
+  const saved = await saveAiConversationPublic(http, conversationId, isPublic);
+  const { activeConversation: open, setActiveConversation } = chat.getState();
+  if (open?.id === conversationId)
+    setActiveConversation({ ...open, visibility: saved ? 'public' : 'private' });
+  return saved;
+}

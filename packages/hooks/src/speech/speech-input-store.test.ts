@@ -1,0 +1,72 @@
+import { VoiceRecordingRefused } from '@velmora/core/web/platform/browser-voice-recording';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test, vi } from 'vitest';
+import { createSpeechInputStore } from './speech-input-store';
+
+function openStore({ start = async () => {}, write = async () => ' 你好 ' } = {}) {
+  const clock = createHandTimers();
+  const recording = {
+    start,
+    stop: async () => new File([], 'recording.webm'),
+    cancel: vi.fn(),
+    release: vi.fn(),
+  };
+  const store = createSpeechInputStore({ recording, write, microphoneRefused: '沒有麥克風', clock });
+  const heard: string[] = [];
+  const begin = () => store.getState().begin((words) => heard.push(words));
+  return { clock, recording, state: store.getState, heard, begin };
+}
+
+test.each([
+  [999, async () => '你好', [], '錄音太短，沒有送出。'],
+  [1000, async () => ' 你好 ', ['你好'], null],
+  [1000, async () => '  ', [], '沒有聽到聲音。'],
+  [1000, () => Promise.reject(new TypeError('Failed to fetch')), [], '無法把錄音轉成文字。'],
+])('a recording of %i ms, case %#', async (ms, write, words, failure) => {
+  const { clock, recording, state, heard, begin } = openStore({ write });
+  await begin();
+  await clock.pass(ms);
+  await state().finish();
+  expect(heard).toEqual(words);
+  expect(state()).toMatchObject({ phase: 'idle', failure });
+  expect(recording.release).toHaveBeenCalledTimes(ms < 1000 ? 0 : 1);
+});
+
+test('a recording that is left alone is sent after two minutes', async () => {
+  const { clock, state, heard, begin } = openStore();
+  await begin();
+  await clock.pass(119_999);
+  expect(state().phase).toBe('recording');
+  await clock.pass(1);
+  expect(heard).toEqual(['你好']);
+});
+
+test('words that arrive after a cancel go to nobody', async () => {
+  let answer = (_words: string) => {};
+  const { clock, state, heard, begin } = openStore({
+    write: () => new Promise((resolve) => (answer = resolve)),
+  });
+  await begin();
+  await clock.pass(120_000);
+  expect(state().phase).toBe('converting');
+  state().cancel();
+  answer('太遲了');
+  await clock.pass(0);
+  expect(heard).toEqual([]);
+  expect(state()).toMatchObject({ phase: 'idle', failure: null });
+});
+
+test('a microphone that opens after a cancel is closed at once', async () => {
+  const { recording, state, begin } = openStore();
+  const begun = begin();
+  state().cancel();
+  await begun;
+  expect(recording.cancel).toHaveBeenCalledOnce();
+  expect(state().phase).toBe('idle');
+});
+
+test('a refused microphone is told in its own words', async () => {
+  const { state, begin } = openStore({ start: () => Promise.reject(new VoiceRecordingRefused()) });
+  await begin();
+  expect(state()).toMatchObject({ phase: 'idle', failure: '沒有麥克風' });
+});
