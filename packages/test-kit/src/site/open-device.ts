@@ -56,7 +56,8 @@ export async function openDevice(options: OpenDeviceOptions = {}) {
 
   const store = createLocalWorkspaceStore({
     build: buildMemoryDatabase,
-    request: send,
+    // Closing the database waits for its token request, so this one must settle even after the test.
+    request: (...request) => (navigator.onLine ? fetch(...request) : send(...request)),
     tokens: () => tokens,
     tokenEndpoint: () => syncTokenEndpoint(site.address),
   });
