@@ -124,7 +124,6 @@ export default defineConfig({
             headless: true,
             commands: siteCommands,
             screenshotFailures: false,
-            locators: { testIdAttribute: 'data-test' },
             provider: playwright({
               actionTimeout: PATIENCE_MS,
               launchOptions: { executablePath: chromiumPath() },
