@@ -96,7 +96,6 @@ describe('a reply', () => {
 
   test('that is cut off leaves no spinner, and says so until the saved row arrives', async () => {
     const { site, send, button, messageList, messagesWith, expectError } = await openBudget();
-    expectError(/Error in AI stream/);
     const script = await site.services.agent.script([
       { say: '寫到一半' },
       { hold: 'seen' },
@@ -108,6 +107,7 @@ describe('a reply', () => {
     await send('再說一次');
     await expect.element(messageList).toHaveTextContent('寫到一半');
     await script.release('seen');
+    await expectError('Error in AI stream');
     await expect.element(button('送出')).toBeVisible();
     await expect.poll(spinners).toHaveLength(0);
     expect(messagesWith('連線中斷，回覆沒有完成。')).toHaveLength(1);
@@ -214,9 +214,9 @@ describe('a prompt', () => {
 
   test('that the site does not take comes back into the box', async () => {
     const { site, send, box, expectError } = await openBudget();
-    expectError(/Error in AI stream/);
     await site.disturb({ path: `${AI_CONVERSATIONS_PATH}/${BUDGET}/stream`, answer: { status: 500 } });
     await send('不要弄丟我');
+    await expectError('Error in AI stream');
     await expect.element(page.getByText('訊息未送出，請再試一次')).toBeVisible();
     await expect.element(box).toHaveValue('不要弄丟我');
   });
