@@ -7,10 +7,11 @@ export interface BlockQuestionProps {
   /** Returns whether the site took the block. */
   block: () => Promise<boolean>;
   onClose: () => void;
+  testId?: string;
 }
 
 /** Asks once before a member is blocked, and stays open when the block fails. */
-export function BlockQuestion({ name, block, onClose }: BlockQuestionProps) {
+export function BlockQuestion({ name, block, onClose, testId }: BlockQuestionProps) {
   const [busy, setBusy] = useState(false);
   const [hasFailed, setFailed] = useState(false);
   const { title, message, confirm } = blockQuestion(name);
@@ -33,6 +34,7 @@ export function BlockQuestion({ name, block, onClose }: BlockQuestionProps) {
       error={hasFailed ? BLOCK_FAILED_WORDS : null}
       onConfirm={() => void send()}
       onCancel={onClose}
+      testId={testId}
     />
   );
 }

@@ -1,0 +1,99 @@
+import type { WholeHistoryRecord } from '@velmora/core/history/history-record';
+import {
+  HISTORY_TITLE,
+  NO_HISTORY_RECORDS,
+  RESTORE_ASK,
+  RESTORE_CONFIRM_LABEL,
+  RESTORE_LABEL,
+  RESTORE_OVER_UNSAVED,
+} from '@velmora/core/history/history-rules';
+import { useHistoryRestore, type HistoryRestoreInput } from '@velmora/hooks/history/use-history-restore';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import type { ReactNode } from 'react';
+import { HistoryPickedRecord } from './history-picked-record';
+import { HistoryRecordList } from './history-record-list';
+
+export interface HistoryDialogProps extends HistoryRestoreInput {
+  /** The reader may change the thing. */
+  canRestore?: boolean;
+  /** The host's form holds unsaved changes. */
+  dirty?: boolean;
+  /** False while the host could not take a restored content yet. */
+  canPressRestore?: boolean;
+  /** Names what a restore of the record would leave as it stands. */
+  restoreNote?: (record: WholeHistoryRecord) => string | null;
+  renderRecord: (record: WholeHistoryRecord) => ReactNode;
+}
+
+/** The 版本紀錄 of any kind of thing. Draw it only while it is open, so that each opening reads anew. */
+export function HistoryDialog({
+  canRestore = false,
+  dirty = false,
+  canPressRestore = true,
+  restoreNote,
+  renderRecord,
+  ...input
+}: HistoryDialogProps) {
+  const history = useHistoryRestore(input);
+  const { records, picked, status, note } = history;
+
+  return (
+    <ModalShell
+      title={HISTORY_TITLE}
+      onClose={history.requestClose}
+      widthClass="max-w-4xl"
+      // As high from the start as most records need, so that the list does not move under the pointer.
+      bodyClass="flex min-h-[min(26rem,60vh)] flex-col gap-3 p-4"
+    >
+      {status.error && (
+        <StatusText tone="error" role="alert" data-test="history-error">
+          {status.error}
+        </StatusText>
+      )}
+      {records.length === 0 && status.busy && <StatusText className="m-auto">載入中…</StatusText>}
+      {records.length === 0 && !status.busy && !status.error && (
+        <StatusText data-test="history-empty" className="m-auto">
+          {NO_HISTORY_RECORDS}
+        </StatusText>
+      )}
+      {records.length > 0 && (
+        <div className="flex grow flex-col gap-4 md:flex-row">
+          <HistoryRecordList
+            records={records}
+            pickedId={picked?.id ?? null}
+            onPick={(id) => void history.choose(id)}
+          />
+          {picked ? (
+            <HistoryPickedRecord
+              record={picked}
+              renderRecord={renderRecord}
+              skipped={history.skipped}
+              nothingToDo={history.nothingToDo}
+              canRestore={canRestore}
+              restoreDisabled={status.busy || !canPressRestore}
+              onRestore={() => void history.pressRestore(dirty, restoreNote?.(picked) ?? null)}
+            />
+          ) : (
+            <StatusText className="m-auto">點左邊的一筆，看看那時候的內容。</StatusText>
+          )}
+        </div>
+      )}
+      <ConfirmDialog
+        open={history.asking}
+        title={RESTORE_LABEL}
+        message={dirty ? RESTORE_OVER_UNSAVED : RESTORE_ASK}
+        confirmLabel={RESTORE_CONFIRM_LABEL}
+        onConfirm={() => void history.answerAsking(true)}
+        onCancel={() => void history.answerAsking(false)}
+      >
+        {note && (
+          <StatusText tone="warning" data-test="history-restore-locked">
+            {note}
+          </StatusText>
+        )}
+      </ConfirmDialog>
+    </ModalShell>
+  );
+}

@@ -1,0 +1,32 @@
+import { EXECUTOR_PLACE_NOTE } from '@velmora/core/permission/move-words';
+import { PERMISSION_TITLE } from '@velmora/core/permission/permission-words';
+import type { PermissionDraftStore } from '@velmora/hooks/permission/permission-draft-store';
+import { usePermissionDraftState } from '@velmora/hooks/permission/use-permission-draft';
+import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+import { PermissionPanel, type PermissionPanelProps } from './permission-panel';
+
+export interface FormPermissionPaneProps extends Pick<
+  PermissionPanelProps,
+  'emptyNote' | 'placeNote' | 'rowNote'
+> {
+  draft: PermissionDraftStore;
+  testId?: string;
+  titled?: boolean;
+}
+
+/** The 權限 pane of a settings form. It reads the draft itself, so an edit of the list does not redraw the form. */
+export function FormPermissionPane({
+  draft,
+  placeNote = EXECUTOR_PLACE_NOTE,
+  testId,
+  titled = true,
+  ...notes
+}: FormPermissionPaneProps) {
+  const state = usePermissionDraftState(draft);
+  return (
+    <div data-test={testId} className="flex flex-col gap-4">
+      {titled && <FormPaneTitle>{PERMISSION_TITLE}</FormPaneTitle>}
+      <PermissionPanel {...notes} draft={state} placeNote={placeNote} />
+    </div>
+  );
+}

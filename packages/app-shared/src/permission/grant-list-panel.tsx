@@ -1,0 +1,74 @@
+import { mayChangeWord } from '@velmora/core/permission/grant-list';
+import type { Grant } from '@velmora/core/permission/permission-answer';
+import { CANDIDATES_READ_FAILED, GRANT_MANAGE_TITLE } from '@velmora/core/permission/permission-words';
+import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
+import { Label } from '@velmora/ui/form/label';
+import { StatusText } from '@velmora/ui/form/status-text';
+import type { ReactNode } from 'react';
+import { PermissionManageInput } from './permission-manage-input';
+import { PermissionReadStatus } from './permission-read-status';
+import { PermissionsListTable, type RowNote } from './permissions-list-table';
+
+/** A permission draft is one. A list that has no owner and no place brings a draft of its own. */
+export type GrantListDraft = Pick<
+  PermissionDraftState,
+  | 'status'
+  | 'mayManage'
+  | 'grants'
+  | 'kinds'
+  | 'words'
+  | 'candidateStatus'
+  | 'candidateKinds'
+  | 'candidates'
+  | 'add'
+  | 'changeWords'
+  | 'remove'
+> &
+  Partial<Pick<PermissionDraftState, 'owner' | 'findPerson'>>;
+
+export interface GrantListPanelProps {
+  draft: GrantListDraft;
+  emptyNote: string;
+  /** A list that the thing follows from elsewhere, drawn as text in place of the draft's. */
+  heldList?: readonly Grant[] | null;
+  rowNote?: RowNote;
+  beforeList?: ReactNode;
+}
+
+/** 權限管理 and one Grant List. The caller spaces the parts. */
+export function GrantListPanel({ draft, emptyNote, heldList, rowNote, beforeList }: GrantListPanelProps) {
+  const editable = draft.mayManage && !heldList;
+  return (
+    <PermissionReadStatus status={draft.status}>
+      {beforeList}
+      {editable && draft.candidateStatus === 'ready' && (
+        <Label label={GRANT_MANAGE_TITLE}>
+          <PermissionManageInput
+            kinds={draft.candidateKinds}
+            candidates={draft.candidates}
+            words={draft.words}
+            findPerson={draft.findPerson}
+            ownerId={draft.owner?.id}
+            onAdd={draft.add}
+          />
+        </Label>
+      )}
+      {editable && draft.candidateStatus === 'failed' && (
+        <StatusText tone="error" role="alert" data-test="permission-candidates-failed">
+          {CANDIDATES_READ_FAILED}
+        </StatusText>
+      )}
+      <PermissionsListTable
+        grants={heldList ?? draft.grants}
+        kinds={draft.kinds}
+        words={draft.words}
+        emptyNote={emptyNote}
+        editable={editable}
+        mayChangeWord={(grant) => mayChangeWord(draft.candidates, grant)}
+        rowNote={rowNote}
+        onWords={draft.changeWords}
+        onRemove={draft.remove}
+      />
+    </PermissionReadStatus>
+  );
+}

@@ -1,0 +1,62 @@
+import type { MoveQuestion } from '@velmora/core/permission/move-question';
+import {
+  MOVE_CONFIRM_LABEL,
+  MOVE_CONFIRM_TITLE,
+  MOVE_LIST_CLEARED,
+  type MoveSection,
+} from '@velmora/core/permission/move-words';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+
+export interface MoveConfirmProps {
+  question: MoveQuestion;
+  sections: readonly MoveSection[];
+  /** Drawn when no section names anybody. */
+  none?: string | null;
+  /** What becomes of the Grant List. */
+  listLine?: string;
+  onCancel: () => void;
+  onConfirm: () => void;
+}
+
+/** Asks before a save that moves a thing to another place. It is open for as long as it is drawn. */
+export function MoveConfirm({
+  question,
+  sections,
+  none,
+  listLine = MOVE_LIST_CLEARED,
+  onCancel,
+  onConfirm,
+}: MoveConfirmProps) {
+  const naming = sections.filter(({ kind }) => question.losers[kind].length > 0);
+  return (
+    <ConfirmDialog
+      open
+      danger
+      title={MOVE_CONFIRM_TITLE}
+      message={listLine}
+      confirmLabel={MOVE_CONFIRM_LABEL}
+      onCancel={onCancel}
+      onConfirm={onConfirm}
+      testId="permission-move-confirm"
+      messageTestId="permission-move-list"
+      confirmTestId="permission-move-yes"
+      cancelTestId="permission-move-no"
+    >
+      {naming.map(({ kind, heading }) => (
+        <div key={kind} data-test={`permission-move-${kind}s`}>
+          <p>{heading}</p>
+          <ul className="mt-1 list-disc pl-5 wrap-anywhere">
+            {question.losers[kind].map((name, at) => (
+              <li key={at}>{name}</li>
+            ))}
+          </ul>
+        </div>
+      ))}
+      {none && naming.length === 0 && (
+        <p data-test="permission-move-none" className="text-muted">
+          {none}
+        </p>
+      )}
+    </ConfirmDialog>
+  );
+}

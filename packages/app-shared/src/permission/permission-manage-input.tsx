@@ -1,0 +1,81 @@
+import { granteeKey } from '@velmora/core/permission/grantee-kinds';
+import { candidateOption, personFinderBox, pickIsComplete } from '@velmora/core/permission/grantee-picks';
+import type { Grant } from '@velmora/core/permission/permission-answer';
+import {
+  FIND_BY_EMAIL_PLACEHOLDER,
+  FIND_BY_NAME_PLACEHOLDER,
+  GRANT_LIST_ADD,
+  GRANT_LIST_COLUMNS,
+} from '@velmora/core/permission/permission-words';
+import { useGrantPick, type GrantPickInput } from '@velmora/hooks/permission/use-grant-pick';
+import { Button } from '@velmora/ui/button/button';
+import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
+import { InputGroup } from '@velmora/ui/form/input-group';
+import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/no-password-manager';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+import { useMemo } from 'react';
+import { WordSetPick } from './word-set-pick';
+
+export interface PermissionManageInputProps extends GrantPickInput {
+  onAdd: (grant: Grant) => void;
+}
+
+/** Picks a kind, a grantee and their words, and adds them to a Grant List. */
+export function PermissionManageInput({ onAdd, ...input }: PermissionManageInputProps) {
+  const {
+    choices,
+    pick,
+    findsByEmail,
+    offered,
+    picked,
+    finder,
+    chooseKind,
+    chooseCandidate,
+    chooseWords,
+    add,
+  } = useGrantPick(input);
+  const options = useMemo(() => offered.map(candidateOption), [offered]);
+
+  return (
+    <div data-test="permission-manage" className="flex items-start gap-2">
+      <InputGroup className="min-w-0">
+        <SelectGroup
+          value={pick.kind}
+          options={choices}
+          onChange={(kind) => kind !== null && chooseKind(String(kind))}
+          aria-label={GRANT_LIST_COLUMNS.kind}
+          data-test="permission-manage-kind"
+          className="w-28"
+        />
+        <ComboboxSelect
+          {...NO_PASSWORD_MANAGER_PROPS}
+          {...personFinderBox(findsByEmail, finder.status, finder.refusal)}
+          value={picked && granteeKey(picked)}
+          options={options}
+          onChange={(key) => chooseCandidate(key === null ? null : String(key))}
+          onSearch={finder.search}
+          placeholder={findsByEmail ? FIND_BY_EMAIL_PLACEHOLDER : FIND_BY_NAME_PLACEHOLDER}
+          aria-label={GRANT_LIST_COLUMNS.grantee}
+          data-test="permission-manage-candidate"
+          className="basis-0"
+        />
+        <WordSetPick
+          value={pick.words}
+          options={input.words}
+          onChange={chooseWords}
+          aria-label={GRANT_LIST_COLUMNS.word}
+          data-test="permission-manage-words"
+          className="w-44 max-w-1/3 shrink-0"
+        />
+      </InputGroup>
+      <Button
+        variant="outline"
+        disabled={picked === null || !pickIsComplete(pick)}
+        data-test="permission-manage-add"
+        onClick={() => add(onAdd)}
+      >
+        {GRANT_LIST_ADD}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,31 @@
+import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
+import type { ReactNode } from 'react';
+import { GrantListPanel, type GrantListPanelProps } from './grant-list-panel';
+import { OwnerPlaceFields } from './owner-place-fields';
+
+export interface PermissionPanelProps extends Pick<
+  GrantListPanelProps,
+  'emptyNote' | 'heldList' | 'rowNote'
+> {
+  draft: PermissionDraftState;
+  placeNote?: string;
+  /** A field that a kind of thing adds between 專案 and 權限管理. */
+  afterPlace?: ReactNode;
+}
+
+/** The whole 權限 of one thing. Every word that names its kind comes from the caller. */
+export function PermissionPanel({ placeNote, afterPlace, ...list }: PermissionPanelProps) {
+  return (
+    <div data-test="permission-panel" className="flex flex-col gap-3">
+      <GrantListPanel
+        {...list}
+        beforeList={
+          <>
+            <OwnerPlaceFields draft={list.draft} placeNote={placeNote} />
+            {afterPlace}
+          </>
+        }
+      />
+    </div>
+  );
+}

@@ -1,0 +1,86 @@
+import type { MoveSection } from '@velmora/core/permission/move-words';
+import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
+import {
+  usePermissionWindow,
+  type PermissionWindowInput,
+} from '@velmora/hooks/permission/use-permission-window';
+import { Button } from '@velmora/ui/button/button';
+import { Alert } from '@velmora/ui/modal/alert';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { MoveConfirm } from './move-confirm';
+import { PermissionPanel } from './permission-panel';
+
+export interface MoveWords {
+  sections: readonly MoveSection[];
+  none?: string | null;
+  listLine: (draft: PermissionDraftState, destination: string) => string;
+}
+
+export interface PermissionWindowProps extends PermissionWindowInput {
+  title: string;
+  testName: string;
+  emptyNote: string;
+  placeNote?: string;
+  move: MoveWords;
+}
+
+/** The 權限 of a thing that has no form of its own. */
+export function PermissionWindow({
+  title,
+  testName,
+  emptyNote,
+  placeNote,
+  move,
+  ...input
+}: PermissionWindowProps) {
+  const { draft, maySave, saving, error, waiting, save, confirmMove, cancelMove } =
+    usePermissionWindow(input);
+  const close = () => input.onClose();
+
+  const footer = maySave ? (
+    <>
+      <Button variant="outline" data-test="permission-window-cancel" onClick={close}>
+        取消
+      </Button>
+      <Button disabled={saving} data-test="permission-window-save" onClick={() => void save()}>
+        {saving ? '儲存中…' : '儲存'}
+      </Button>
+    </>
+  ) : (
+    <Button variant="outline" data-test="permission-window-close" onClick={close}>
+      關閉
+    </Button>
+  );
+
+  return (
+    <ModalShell title={title} onClose={close} widthClass="max-w-2xl" footer={footer}>
+      <div data-test={testName}>
+        <PermissionPanel draft={draft} emptyNote={emptyNote} placeNote={placeNote} />
+      </div>
+      {waiting && (
+        <MoveConfirm
+          question={waiting.question}
+          sections={move.sections}
+          none={move.none}
+          listLine={move.listLine(draft, waiting.question.destination)}
+          onCancel={cancelMove}
+          onConfirm={() => void confirmMove()}
+        />
+      )}
+      {error && (
+        <Alert
+          ref={bringIntoView}
+          tone="error"
+          role="alert"
+          data-test="permission-window-error"
+          className="mt-3 scroll-mb-4"
+        >
+          {error}
+        </Alert>
+      )}
+    </ModalShell>
+  );
+}
+
+/** Under a long list the line would stand out of sight, and the refused save would seem to have done nothing. */
+const bringIntoView = (line: HTMLElement | null) => void line?.scrollIntoView({ block: 'nearest' });

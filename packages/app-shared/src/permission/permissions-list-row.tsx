@@ -1,0 +1,82 @@
+import { cn } from '@velmora/core/cn';
+import type { Grant, GrantWord } from '@velmora/core/permission/permission-answer';
+import { GRANT_LIST_COLUMNS, removeGrantLabel } from '@velmora/core/permission/permission-words';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { WordSetPick } from './word-set-pick';
+import { WordTags } from './word-tags';
+
+const RULE_CLASS = 'border-b border-line';
+
+export interface PermissionsListRowProps {
+  grant: Grant;
+  kindLabel: string;
+  wordLabels: readonly string[];
+  editable: boolean;
+  /** Null when the row's words may not change. */
+  wordOptions: readonly GrantWord[] | null;
+  note: string | null;
+  onWords: (grant: Grant, words: string[]) => void;
+  onRemove: (grant: Grant) => void;
+}
+
+export function PermissionsListRow({
+  grant,
+  kindLabel,
+  wordLabels,
+  editable,
+  wordOptions,
+  note,
+  onWords,
+  onRemove,
+}: PermissionsListRowProps) {
+  return (
+    <>
+      <tr data-test="permission-row" className={cn(editable ? 'h-11' : 'h-9', !note && RULE_CLASS)}>
+        <td data-test="permission-row-name" className="px-2 py-1 wrap-anywhere">
+          {grant.name}
+        </td>
+        <td data-test="permission-row-kind" className="px-2 py-1 text-muted">
+          {kindLabel}
+        </td>
+        <td data-test="permission-row-word" className="px-2 py-1">
+          {wordOptions ? (
+            <WordSetPick
+              keepsOne
+              value={grant.words}
+              options={wordOptions}
+              onChange={(words) => onWords(grant, words)}
+              aria-label={`${grant.name} 的${GRANT_LIST_COLUMNS.word}`}
+              data-test="permission-row-words-pick"
+            />
+          ) : (
+            <WordTags labels={wordLabels} />
+          )}
+        </td>
+        {editable && (
+          <td>
+            <IconButton
+              tone="danger"
+              label={removeGrantLabel(grant.name)}
+              data-test="permission-row-remove"
+              className="flex"
+              onClick={() => onRemove(grant)}
+            >
+              <Icon name="x" />
+            </IconButton>
+          </td>
+        )}
+      </tr>
+      {note && (
+        <tr className={RULE_CLASS}>
+          <td colSpan={editable ? 4 : 3} data-test="permission-row-note" className="px-2 pb-2">
+            <StatusText tone="warning" size="xs">
+              {note}
+            </StatusText>
+          </td>
+        </tr>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,72 @@
+import { kindLabelOf } from '@velmora/core/permission/grantee-kinds';
+import type { Grant, GranteeKind, GrantWord } from '@velmora/core/permission/permission-answer';
+import { GRANT_LIST_COLUMNS, GRANT_LIST_REMOVE } from '@velmora/core/permission/permission-words';
+import { wordSetLabels } from '@velmora/core/permission/word-sets';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { PermissionsListRow, type PermissionsListRowProps } from './permissions-list-row';
+
+/** The line that a kind of thing draws under one row, if any. */
+export type RowNote = (grant: Grant) => string | null | undefined;
+
+export interface PermissionsListTableProps extends Pick<
+  PermissionsListRowProps,
+  'editable' | 'onWords' | 'onRemove'
+> {
+  grants: readonly Grant[];
+  kinds: readonly GranteeKind[];
+  words: readonly GrantWord[];
+  emptyNote: string;
+  mayChangeWord: (grant: Grant) => boolean;
+  rowNote?: RowNote;
+}
+
+export function PermissionsListTable({
+  grants,
+  kinds,
+  words,
+  emptyNote,
+  editable,
+  mayChangeWord,
+  rowNote,
+  onWords,
+  onRemove,
+}: PermissionsListTableProps) {
+  return (
+    <div>
+      <table data-test="permission-list" className="w-full table-fixed text-left text-sm">
+        <thead>
+          <tr className="h-8 border-y border-line bg-surface-4 text-xs text-muted *:px-2 *:font-normal">
+            <th className="w-44">{GRANT_LIST_COLUMNS.grantee}</th>
+            <th className="w-28">{GRANT_LIST_COLUMNS.kind}</th>
+            <th>{GRANT_LIST_COLUMNS.word}</th>
+            {editable && (
+              <th className="relative w-8">
+                <span className="sr-only">{GRANT_LIST_REMOVE}</span>
+              </th>
+            )}
+          </tr>
+        </thead>
+        <tbody>
+          {grants.map((grant) => (
+            <PermissionsListRow
+              key={`${grant.kind}:${grant.id}`}
+              grant={grant}
+              kindLabel={kindLabelOf(kinds, grant)}
+              wordLabels={wordSetLabels(grant.words, words)}
+              editable={editable}
+              wordOptions={editable && mayChangeWord(grant) ? words : null}
+              note={rowNote?.(grant) ?? null}
+              onWords={onWords}
+              onRemove={onRemove}
+            />
+          ))}
+        </tbody>
+      </table>
+      {grants.length === 0 && (
+        <StatusText data-test="permission-list-empty" className="px-2 py-4 text-center">
+          {emptyNote}
+        </StatusText>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,97 @@
+import { cn } from '@velmora/core/cn';
+import { POPUP_CLASS } from '@velmora/core/form/popup-look';
+import type { GrantWord } from '@velmora/core/permission/permission-answer';
+import { NO_WORD_TICKED } from '@velmora/core/permission/permission-words';
+import {
+  holdsWord,
+  isLocked,
+  mayUntick,
+  withWordTicked,
+  withWordUnticked,
+  wordSetLabels,
+} from '@velmora/core/permission/word-sets';
+import { Icon } from '@velmora/ui/button/icon';
+import { Checkbox } from '@velmora/ui/form/checkbox';
+import { FIELD_TRIGGER_CLASS, FIELD_TRIGGER_IN_GROUP_CLASS } from '@velmora/ui/form/field-trigger-look';
+import { useInInputGroup } from '@velmora/ui/form/input-group';
+import { Popover } from 'radix-ui';
+import { useId, useState, type ComponentProps } from 'react';
+import { WordTags } from './word-tags';
+
+export interface WordSetPickProps extends Omit<ComponentProps<'button'>, 'value' | 'onChange' | 'ref'> {
+  value: readonly string[];
+  options: readonly GrantWord[];
+  onChange: (words: string[]) => void;
+  /** The last word cannot be unticked, as on a row of a Grant List. */
+  keepsOne?: boolean;
+  placeholder?: string;
+}
+
+/** A box of word tags that opens a list of tick boxes. */
+export function WordSetPick({
+  value,
+  options,
+  onChange,
+  keepsOne = false,
+  placeholder = NO_WORD_TICKED,
+  className,
+  ...rest
+}: WordSetPickProps) {
+  const [element, setElement] = useState<HTMLElement | null>(null);
+  const isCell = useInInputGroup(element);
+  const valueId = useId();
+  const labels = wordSetLabels(value, options);
+
+  return (
+    <Popover.Root>
+      <Popover.Trigger
+        aria-describedby={valueId}
+        {...rest}
+        ref={setElement}
+        className={cn(isCell ? FIELD_TRIGGER_IN_GROUP_CLASS : FIELD_TRIGGER_CLASS, className)}
+      >
+        <span id={valueId} className="min-w-0 text-muted">
+          {labels.length > 0 ? <WordTags labels={labels} /> : placeholder}
+        </span>
+        <Icon name="chevronDown" className="ml-auto shrink-0 text-muted" />
+      </Popover.Trigger>
+      <Popover.Portal>
+        <Popover.Content
+          align="start"
+          sideOffset={4}
+          collisionPadding={8}
+          aria-label={rest['aria-label']}
+          data-test="word-set-pick-popover"
+          className={cn(POPUP_CLASS, 'min-w-(--radix-popover-trigger-width) outline-none')}
+        >
+          <div className="max-h-63 overflow-y-auto py-1">
+            {options.map(({ value: word, label }) => {
+              const isTicked = holdsWord(word, value, options);
+              const isLastWord = keepsOne && isTicked && !mayUntick(word, value, options);
+              const isOff = isLocked(word, value, options) || isLastWord;
+              return (
+                <label
+                  key={word}
+                  className={cn(
+                    'flex items-center gap-2 px-2.5 py-1.5 text-sm select-none',
+                    isOff ? 'cursor-not-allowed text-muted' : 'cursor-pointer hover:bg-surface-hover',
+                  )}
+                >
+                  <Checkbox
+                    checked={isTicked}
+                    disabled={isOff}
+                    data-test={`word-set-pick-${word}`}
+                    onCheckedChange={(ticks) =>
+                      onChange((ticks ? withWordTicked : withWordUnticked)(value, word, options))
+                    }
+                  />
+                  {label}
+                </label>
+              );
+            })}
+          </div>
+        </Popover.Content>
+      </Popover.Portal>
+    </Popover.Root>
+  );
+}

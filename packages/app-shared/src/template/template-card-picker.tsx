@@ -1,0 +1,99 @@
+import type { QueryKey } from '@tanstack/react-query';
+import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
+import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
+import type { RatingAnswer, SharedTemplateCard } from '@velmora/core/template/template-records';
+import {
+  TEMPLATE_SEARCH_LABEL,
+  TEMPLATES_LOAD_FAILED,
+  TEMPLATES_LOADING,
+} from '@velmora/core/template/template-words';
+import { useTemplateSearch } from '@velmora/hooks/template/use-template-search';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useState, type ReactNode } from 'react';
+import { RatedTemplateCard } from './rated-template-card';
+
+export interface TemplateCardPickerProps<Card extends SharedTemplateCard> {
+  /** The kind's card read. */
+  cards: { data: readonly Card[] | undefined; isPending: boolean; isError: boolean };
+  pickedId: string | null;
+  /** A card that stands first and that no search hides, such as the blank one. */
+  leading?: ReactNode;
+  testPrefix: string;
+  onPick: (card: Card) => void;
+  menuRowsOf?: (card: Card) => readonly ActionMenuRow[];
+  titleOf?: (card: Card) => string;
+  lineOf?: (card: Card) => string;
+  cardsKey?: QueryKey;
+  onRated?: (card: Card, answer: RatingAnswer) => void;
+  /** Said when nobody shares a template. */
+  noCardsLine?: string;
+}
+
+export function TemplateCardPicker<Card extends SharedTemplateCard>({
+  cards: { data, isPending, isError },
+  pickedId,
+  leading,
+  testPrefix,
+  onPick,
+  menuRowsOf,
+  titleOf = ({ name }) => name,
+  lineOf = ({ description }) => description,
+  cardsKey = TEMPLATE_CARDS_ROOT,
+  onRated,
+  noCardsLine,
+}: TemplateCardPickerProps<Card>) {
+  const cards = (!isPending && !isError && data) || [];
+  const { query, typeQuery, shown, noMatch } = useTemplateSearch(cards, pickedId);
+  // A rating does not rewrite the read, so a card that a search hid would come back with its old rating. A card
+  // that is read anew is another object, and has no entry here.
+  const [ratings, setRatings] = useState<ReadonlyMap<Card, RatingAnswer>>(new Map());
+
+  function statusLine() {
+    if (isPending) return <StatusText>{TEMPLATES_LOADING}</StatusText>;
+    if (isError) {
+      return (
+        <StatusText tone="error" role="alert" data-test={`${testPrefix}-templates-error`}>
+          {TEMPLATES_LOAD_FAILED}
+        </StatusText>
+      );
+    }
+    if (cards.length === 0 && noCardsLine) return <StatusText>{noCardsLine}</StatusText>;
+    return noMatch && <StatusText data-test={`${testPrefix}-template-no-match`}>找不到符合的範本</StatusText>;
+  }
+
+  return (
+    <div className="flex flex-col gap-3">
+      <TextInput
+        type="search"
+        value={query}
+        onChange={(text) => typeQuery(String(text))}
+        placeholder={TEMPLATE_SEARCH_LABEL}
+        aria-label={TEMPLATE_SEARCH_LABEL}
+        data-test={`${testPrefix}-template-search`}
+        className="max-w-xs"
+      />
+      <div className="grid grid-cols-1 gap-2 empty:hidden sm:grid-cols-2 md:grid-cols-3">
+        {leading}
+        {shown.map((card) => (
+          <RatedTemplateCard
+            key={card.id}
+            card={{ ...card, ...ratings.get(card) }}
+            picked={card.id === pickedId}
+            title={titleOf(card)}
+            line={lineOf(card)}
+            menuRows={menuRowsOf?.(card)}
+            testPrefix={testPrefix}
+            cardsKey={cardsKey}
+            onPick={() => onPick(card)}
+            onRated={(answer) => {
+              setRatings((old) => new Map(old).set(card, answer));
+              onRated?.(card, answer);
+            }}
+          />
+        ))}
+      </div>
+      {statusLine()}
+    </div>
+  );
+}

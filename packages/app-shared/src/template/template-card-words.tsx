@@ -1,0 +1,36 @@
+import type { ReactNode } from 'react';
+
+export interface TemplateCardWordsProps {
+  title: string;
+  owner?: string | null;
+  numbers?: string | null;
+  testPrefix: string;
+  /** The one line under the title. */
+  children?: ReactNode;
+}
+
+/** Made of spans, so that they can stand in a button. */
+export function TemplateCardWords({ title, owner, numbers, testPrefix, children }: TemplateCardWordsProps) {
+  return (
+    <span className="flex min-w-0 flex-col gap-1 wrap-anywhere">
+      <span data-test={`${testPrefix}-name`} className="text-sm font-semibold">
+        {title}
+      </span>
+      {Boolean(children) && (
+        <span data-test={`${testPrefix}-line`} className="text-sm text-ink/80">
+          {children}
+        </span>
+      )}
+      {owner && (
+        <span data-test={`${testPrefix}-owner`} className="text-xs text-muted">
+          分享者：{owner}
+        </span>
+      )}
+      {numbers && (
+        <span data-test={`${testPrefix}-numbers`} className="text-xs text-muted">
+          {numbers}
+        </span>
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,42 @@
+import type { TemplateNumbers } from '@velmora/core/template/template-records';
+import { TEMPLATE_SWITCH_LABEL } from '@velmora/core/template/template-words';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ToggleWithNote } from '@velmora/ui/form/toggle-with-note';
+import { TemplateNumbersLine } from './template-numbers-line';
+
+export interface TemplateSwitchView {
+  on: boolean;
+  mayChange: boolean;
+  note: string;
+  /** Says why the switch may not be turned on. */
+  refusal: string | null;
+  numbers: TemplateNumbers | null;
+  onChange: (on: boolean) => void;
+  testId: string;
+}
+
+/** 作為範本分享. The kind's form holds the value and saves it. */
+export function TemplateShareSwitch({ view }: { view: TemplateSwitchView }) {
+  const { refusal, numbers, testId } = view;
+  return (
+    <div className="flex flex-col gap-1">
+      <ToggleWithNote
+        title={TEMPLATE_SWITCH_LABEL}
+        note={view.note}
+        pressed={view.on}
+        disabled={!view.mayChange}
+        onPressedChange={view.onChange}
+        data-test={testId}
+      />
+      {/* In line with the switch's words. */}
+      <div className="flex flex-col gap-1 pl-11.5 empty:hidden">
+        {refusal !== null && (
+          <StatusText size="xs" data-test={`${testId}-refusal`}>
+            {refusal}
+          </StatusText>
+        )}
+        {numbers && <TemplateNumbersLine numbers={numbers} />}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,88 @@
+import type { RestoreAnswer, WholeHistoryRecord } from '@velmora/core/history/history-record';
+import { restoreOutcome, type RestoreOutcome } from '@velmora/core/history/history-rules';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { HistoryStore } from './history-store';
+
+/** `skipped` and `nothingToDo` tell of the last restore that landed. */
+export interface HistoryRestoreState extends RestoreOutcome {
+  asking: boolean;
+  /** The line under the question. */
+  note: string | null;
+  restoring: boolean;
+  choose(id: string): Promise<void>;
+  /** Asks first only when something would be lost: a restore writes a record, and so can itself be undone. */
+  pressRestore(dirty: boolean, note?: string | null): Promise<void>;
+  answerAsking(yes: boolean): Promise<void>;
+  /** Waits for a restore that is out, so that the screen behind still hears what it changed. */
+  requestClose(): void;
+}
+
+export interface RestoreCallbacks {
+  onRestored?: (answer: RestoreAnswer, record: WholeHistoryRecord) => void;
+  onClose: () => void;
+}
+
+const NO_OUTCOME: RestoreOutcome = { skipped: [], nothingToDo: false };
+
+export function createHistoryRestoreStore({
+  history,
+  onRestored,
+  onClose,
+}: RestoreCallbacks & { history: HistoryStore }): StoreApi<HistoryRestoreState> {
+  /** The record that was shown at the press. A slow pick may show another one behind the question. */
+  let askedAbout: WholeHistoryRecord | null = null;
+  let closeWaits = false;
+
+  return createStore<HistoryRestoreState>((set, get) => {
+    async function restore(record: WholeHistoryRecord | null) {
+      if (!record) return;
+      set({ ...NO_OUTCOME, restoring: true });
+      const answer = await history.getState().restore(record.id);
+      set({ restoring: false, ...(answer && restoreOutcome(answer)) });
+      if (answer) onRestored?.(answer, record);
+      if (!closeWaits) return;
+      closeWaits = false;
+      onClose();
+    }
+
+    return {
+      ...NO_OUTCOME,
+      asking: false,
+      note: null,
+      restoring: false,
+
+      choose(id) {
+        set(NO_OUTCOME);
+        return history.getState().pick(id);
+      },
+      async pressRestore(dirty, note = null) {
+        const { picked } = history.getState();
+        const asking = dirty || note !== null;
+        askedAbout = asking ? picked : null;
+        set({ asking, note });
+        if (!asking) await restore(picked);
+      },
+      async answerAsking(yes) {
+        const record = askedAbout;
+        askedAbout = null;
+        set({ asking: false });
+        if (yes) await restore(record);
+      },
+      requestClose() {
+        if (get().restoring) closeWaits = true;
+        else onClose();
+      },
+    };
+  });
+}
+
+/** A restore flow that calls the callbacks last handed to `follow`. */
+export function followingRestoreStore(history: HistoryStore, first: RestoreCallbacks) {
+  let latest = first;
+  const store = createHistoryRestoreStore({
+    history,
+    onRestored: (answer, record) => latest.onRestored?.(answer, record),
+    onClose: () => latest.onClose(),
+  });
+  return { store, follow: (next: RestoreCallbacks) => void (latest = next) };
+}

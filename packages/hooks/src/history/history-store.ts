@@ -1,0 +1,110 @@
+import type { HistoryRecord, RestoreAnswer, WholeHistoryRecord } from '@velmora/core/history/history-record';
+import {
+  historyRequestsOver,
+  type HistoryQuery,
+  type HistoryRequests,
+} from '@velmora/core/history/history-requests';
+import {
+  beforeRestoreRefusal,
+  HISTORY_UNREAD,
+  RECORD_UNREAD,
+  restoreRefusalReason,
+} from '@velmora/core/history/history-rules';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface HistoryState {
+  /** Newest first. */
+  records: readonly HistoryRecord[];
+  /** The record last read whole. */
+  picked: WholeHistoryRecord | null;
+  /** `busy`: the list is being read, or a restore is out. `error` is empty when there is none. */
+  status: { busy: boolean; error: string };
+  load(): Promise<void>;
+  /** The newest pick wins. */
+  pick(id: string): Promise<void>;
+  /** Returns null when the restore did not land. */
+  restore(id: string): Promise<RestoreAnswer | null>;
+}
+
+export type HistoryStore = StoreApi<HistoryState>;
+
+/** The host's step before a restore, such as sending what it has not saved yet. It throws to refuse. */
+export type BeforeRestore = () => Promise<unknown>;
+
+export interface HistoryStoreParts {
+  requests: HistoryRequests;
+  basePath(): string;
+  beforeRestore?: BeforeRestore;
+}
+
+/** The 版本紀錄 of one thing, of any kind. */
+export function createHistoryStore({ requests, basePath, beforeRestore }: HistoryStoreParts): HistoryStore {
+  const picks = createLatestGate();
+  return createStore<HistoryState>((set, get) => {
+    const begin = () => set({ status: { busy: true, error: '' } });
+    const fail = (error: string) => {
+      set({ status: { busy: false, error } });
+      return null;
+    };
+    const setError = (error: string) => set({ status: { ...get().status, error } });
+
+    return {
+      records: [],
+      picked: null,
+      status: { busy: false, error: '' },
+
+      async load() {
+        begin();
+        try {
+          set({ records: await requests.list(basePath()), status: { busy: false, error: '' } });
+        } catch {
+          fail(HISTORY_UNREAD);
+        }
+      },
+
+      async pick(id) {
+        const isNewest = picks.begin();
+        setError('');
+        const picked = await requests.record(basePath(), id).catch(() => null);
+        if (!isNewest()) return;
+        if (picked) set({ picked });
+        else setError(RECORD_UNREAD);
+      },
+
+      async restore(id) {
+        begin();
+        try {
+          await beforeRestore?.();
+        } catch (error) {
+          return fail(beforeRestoreRefusal(error));
+        }
+        try {
+          const answer = await requests.restore(basePath(), id);
+          void get().load();
+          return answer;
+        } catch (error) {
+          return fail(restoreRefusalReason(error));
+        }
+      },
+    };
+  });
+}
+
+export interface HistoryInput {
+  basePath: string;
+  beforeRestore?: BeforeRestore;
+  query?: HistoryQuery;
+}
+
+/** A history store that sends each request with the input last handed to `follow`. */
+export function followingHistoryStore(http: HttpClient, first: HistoryInput) {
+  let latest = first;
+  const store = createHistoryStore({
+    requests: historyRequestsOver(http, () => latest.query),
+    basePath: () => latest.basePath,
+    beforeRestore: async () => latest.beforeRestore?.(),
+  });
+  return { store, follow: (next: HistoryInput) => void (latest = next) };
+}

@@ -1,0 +1,21 @@
+import { useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query';
+import { blockPerson } from '@velmora/core/conversation/blocks/person-block-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
+import { useHttpClient } from '../http/http-client-context';
+
+/** Resolves once the card lists on screen have been read again, without that owner's cards. */
+export async function blockTemplateOwner(
+  http: HttpClient,
+  cache: QueryClient,
+  ownerId: string,
+): Promise<void> {
+  await blockPerson(http, ownerId);
+  await cache.invalidateQueries({ queryKey: TEMPLATE_CARDS_ROOT });
+}
+
+export function useTemplateOwnerBlock() {
+  const http = useHttpClient();
+  const cache = useQueryClient();
+  return useMutation({ mutationFn: (ownerId: string) => blockTemplateOwner(http, cache, ownerId) });
+}

@@ -1,0 +1,57 @@
+import { serverMessage } from '@velmora/core/http/failure-lines';
+import { numbersAfterRating, ratingAfterPress } from '@velmora/core/template/template-rating';
+import type { RatingAnswer, RatingNumbers, TemplateRating } from '@velmora/core/template/template-records';
+import { RATING_FAILED } from '@velmora/core/template/template-words';
+import { createStore } from 'zustand/vanilla';
+
+export interface TemplateRatingState {
+  myRating: TemplateRating;
+  numbers: RatingNumbers;
+  /** Empty when there is none. */
+  error: string;
+}
+
+/** One card's rating. A press shows at once, and goes back when it is refused. */
+export function createTemplateRatingStore(first: Partial<RatingAnswer>) {
+  const store = createStore<TemplateRatingState>(() => ({ ...shownOf(first), error: '' }));
+  let isOut = false;
+
+  return {
+    store,
+    /** Takes the values of a card that was read again. */
+    follow(card: Partial<RatingAnswer>) {
+      if (!isOut) store.setState(shownOf(card));
+    },
+    /** Returns the site's answer; null when the press was refused, or ignored because another is out. */
+    async press(
+      pressed: NonNullable<TemplateRating>,
+      send: (rating: TemplateRating) => Promise<RatingAnswer>,
+    ) {
+      if (isOut) return null;
+      isOut = true;
+      const { myRating, numbers } = store.getState();
+      const next = ratingAfterPress(myRating, pressed);
+      store.setState({ myRating: next, numbers: numbersAfterRating(numbers, myRating, next), error: '' });
+      try {
+        const answer = await send(next);
+        store.setState(shownOf(answer));
+        return answer;
+      } catch (failure) {
+        store.setState({ myRating, numbers, error: serverMessage(failure, RATING_FAILED) });
+        return null;
+      } finally {
+        isOut = false;
+      }
+    },
+  };
+}
+
+const shownOf = ({
+  my_rating = null,
+  good_rating_count = 0,
+  bad_rating_count = 0,
+  good_rating_rate = null,
+}: Partial<RatingAnswer>) => ({
+  myRating: my_rating,
+  numbers: { good_rating_count, bad_rating_count, good_rating_rate },
+});
