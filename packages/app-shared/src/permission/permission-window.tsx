@@ -83,4 +83,6 @@ export function PermissionWindow({
 }
 
 /** Under a long list the line would stand out of sight, and the refused save would seem to have done nothing. */
-const bringIntoView = (line: HTMLElement | null) => void line?.scrollIntoView({ block: 'nearest' });
+function bringIntoView(line: HTMLElement | null): void {
+  line?.scrollIntoView({ block: 'nearest' });
+}
