@@ -47,7 +47,11 @@ const QUIET_ANSWERS: Answers = {
   folderPicking: { distributions: async () => [] },
   folderRunner: { carryOut: async () => ({ outcome: 'refused', reason: 'kind_not_carried' }) },
   browserRunner: { carryOut: async () => ({ outcome: 'refused', reason: 'kind_not_carried' }) },
-  builtInBrowser: { available: async () => 'no_chrome', conversations: async () => [] },
+  builtInBrowser: {
+    available: async () => 'no_chrome',
+    conversations: async () => [],
+    state: async (conversationId) => ({ conversationId, tabs: [], activeTabId: null }),
+  },
 };
 
 /** The main process as a page sees it. A call without an answer of its own answers nothing. */
