@@ -13,10 +13,8 @@ export async function readConversations(
   queries: ChatQueryBuilder,
   personId: string,
 ): Promise<Conversation[]> {
-  const rows = await selectConversations(queries, personId)
-    .select([latestMessageId.as('latestMessageId'), unreadCount(personId).as('unreadCount')])
-    .where('own.id', 'is not', null)
-    .where('chat.deletedAt', 'is', null)
+  const rows = await selectOwnConversations(queries, personId)
+    .select(latestMessageId.as('latestMessageId'))
     .orderBy('chat.updatedAt', 'desc')
     .execute();
   const [latest, participants] = await Promise.all([
@@ -34,13 +32,31 @@ export async function readConversations(
   );
 }
 
+/** Those of `readConversations` that have unread messages, without their people and latest message. */
+export async function readUnreadConversations(queries: ChatQueryBuilder, personId: string): Promise<Conversation[]> {
+  const rows = await selectOwnConversations(queries, personId).where(unreadCount(personId), '>', 0).execute();
+  return rows.map((row) => mapRowToConversation(row));
+}
+
 /** Also finds a deleted chat, and one that the person is not in. Reads no latest message or unread count. */
 export async function readConversationById(
   queries: ChatQueryBuilder,
   id: string,
   personId: string,
 ): Promise<Conversation | null> {
-  const row = await selectConversations(queries, personId).where('chat.id', '=', id).executeTakeFirst();
+  const row = await queries
+    .selectFrom('chatConversations as chat')
+    .leftJoin('chatConversationParticipants as own', (join) =>
+      join
+        .onRef('own.conversationId', '=', 'chat.id')
+        .on('own.participantId', '=', personId)
+        .on('own.participantType', '=', USER_PARTICIPANT_TYPE),
+    )
+    .selectAll('chat')
+    .select(['own.isStarred', 'own.isArchived'])
+    .where('chat.type', 'in', HUMAN_CONVERSATION_TYPES)
+    .where('chat.id', '=', id)
+    .executeTakeFirst();
   if (!row) return null;
   const participants = await readParticipantsOfConversations(queries, [id]);
   return mapRowToConversation(row, null, participants.get(id));
@@ -68,19 +84,21 @@ export async function readParticipantsOfConversations(
   return byConversation;
 }
 
-/** `own` is the person's participant row, which holds their star, archive mark and last read time. */
-function selectConversations(queries: ChatQueryBuilder, personId: string) {
+/**
+ * `own` is the person's participant row, which holds their star, archive mark and last read time. The synced tables
+ * are views, whose indexes SQLite cannot use in a left join. A cross join fixes the order and finds each chat by id.
+ */
+function selectOwnConversations(queries: ChatQueryBuilder, personId: string) {
   return queries
-    .selectFrom('chatConversations as chat')
-    .leftJoin('chatConversationParticipants as own', (join) =>
-      join
-        .onRef('own.conversationId', '=', 'chat.id')
-        .on('own.participantId', '=', personId)
-        .on('own.participantType', '=', USER_PARTICIPANT_TYPE),
-    )
+    .selectFrom('chatConversationParticipants as own')
+    .crossJoin('chatConversations as chat')
     .selectAll('chat')
-    .select(['own.isStarred', 'own.isArchived'])
-    .where('chat.type', 'in', HUMAN_CONVERSATION_TYPES);
+    .select(['own.isStarred', 'own.isArchived', unreadCount(personId).as('unreadCount')])
+    .where('own.participantType', '=', USER_PARTICIPANT_TYPE)
+    .where('own.participantId', '=', personId)
+    .whereRef('chat.id', '=', 'own.conversationId')
+    .where('chat.type', 'in', HUMAN_CONVERSATION_TYPES)
+    .where('chat.deletedAt', 'is', null);
 }
 
 // See `isUnset` for the plus signs.

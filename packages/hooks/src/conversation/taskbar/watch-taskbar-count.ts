@@ -1,7 +1,7 @@
 import { taskbarCountOf } from '@velmora/core/conversation/alerts/taskbar-count';
 import type { ChatConfig } from '@velmora/core/conversation/chat-config';
 import { readAiConversations } from '@velmora/sync/ai-agent/ai-conversation-reads';
-import { readConversations } from '@velmora/sync/conversation/conversation-reads';
+import { readUnreadConversations } from '@velmora/sync/conversation/conversation-reads';
 import {
   AI_CONVERSATION_LIST_TABLES,
   CONVERSATION_LIST_TABLES,
@@ -27,7 +27,7 @@ export function watchTaskbarCount({ reader, config, onCount }: TaskbarCountWatch
     async read(isStopped) {
       const queries = reader.queryBuilder();
       const lists = await Promise.all([
-        readConversations(queries, currentUserId),
+        readUnreadConversations(queries, currentUserId),
         readAiConversations(queries, currentUserId),
       ]);
       const count = taskbarCountOf(lists.flat());
