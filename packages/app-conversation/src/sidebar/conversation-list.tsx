@@ -2,7 +2,12 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { CustomerConversationRow } from './customer-conversation-row';
 import { InternalConversationRow } from './internal-conversation-row';
+import { RisingList } from './rising-list';
 import { useToday } from './use-today';
+
+/** A thin line follows each row but the last. A row out of view costs no layout. */
+const ITEM_CLASS =
+  'after:mx-2.5 after:block after:h-px after:bg-line/60 last:after:hidden [contain-intrinsic-size:auto_3.5rem] [content-visibility:auto]';
 
 export interface ConversationListProps {
   conversations: readonly Conversation[];
@@ -14,12 +19,17 @@ export function ConversationList({ conversations, onSelect }: ConversationListPr
   return (
     <TooltipBox>
       {/* The room at the end lets the last row scroll clear of the round button. */}
-      <ul aria-label="對話列表" className="min-h-0 flex-1 overflow-y-auto px-2 pt-1 pb-20">
-        {conversations.map((conversation) => {
+      <RisingList
+        items={conversations}
+        itemClass={ITEM_CLASS}
+        aria-label="對話列表"
+        className="min-h-0 flex-1 overflow-y-auto px-2 pt-1 pb-20"
+      >
+        {(conversation) => {
           const Row = conversation.type === 'external' ? CustomerConversationRow : InternalConversationRow;
-          return <Row key={conversation.id} conversation={conversation} today={today} onSelect={onSelect} />;
-        })}
-      </ul>
+          return <Row conversation={conversation} today={today} onSelect={onSelect} />;
+        }}
+      </RisingList>
     </TooltipBox>
   );
 }

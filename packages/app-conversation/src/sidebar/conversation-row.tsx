@@ -16,7 +16,6 @@ export const ROW_RING_CLASS = 'ring-2 ring-(--row-ground)';
 const PLAIN_CLASS =
   '[--row-ground:var(--color-surface-4)] hover:[--row-ground:color-mix(in_oklab,var(--color-ink)_6%,var(--color-surface-4))]';
 const SELECTED_CLASS = 'text-primary-ink [--row-ground:var(--color-primary-wash)]';
-const DIVIDER_CLASS = 'after:mx-2.5 after:block after:h-px after:bg-line/60 last:after:hidden';
 
 export interface ConversationRowProps {
   conversation: Conversation;
@@ -47,43 +46,41 @@ export function ConversationRow({
   const badge = unreadBadgeOf(conversation.unread_count);
 
   return (
-    <li className={`${DIVIDER_CLASS} [contain-intrinsic-size:auto_3.5rem] [content-visibility:auto]`}>
-      <button
-        type="button"
-        aria-current={selected || undefined}
-        onClick={() => onSelect(conversation)}
-        className={cn(
-          'flex w-full cursor-pointer items-center gap-2.5 rounded-md bg-(--row-ground) px-2.5 py-2 text-left -outline-offset-2',
-          selected ? SELECTED_CLASS : PLAIN_CLASS,
-        )}
-      >
-        <span aria-hidden className="flex min-w-8 shrink-0 justify-center">
-          {avatar}
+    <button
+      type="button"
+      aria-current={selected || undefined}
+      onClick={() => onSelect(conversation)}
+      className={cn(
+        'flex w-full cursor-pointer items-center gap-2.5 rounded-md bg-(--row-ground) px-2.5 py-2 text-left -outline-offset-2',
+        selected ? SELECTED_CLASS : PLAIN_CLASS,
+      )}
+    >
+      <span aria-hidden className="flex min-w-8 shrink-0 justify-center">
+        {avatar}
+      </span>
+      <span className="min-w-0 flex-1 space-y-0.5">
+        <span className="flex items-center gap-1.5">
+          <span className={cn('truncate', badge !== null && 'font-semibold')}>{title}</span>
+          {afterTitle}
+          <span className="ml-auto shrink-0 pl-1 text-xs text-muted">
+            <DateTooltip text={formatFullTime(activity)}>{formatRelativeTime(activity, today)}</DateTooltip>
+          </span>
         </span>
-        <span className="min-w-0 flex-1 space-y-0.5">
-          <span className="flex items-center gap-1.5">
-            <span className={cn('truncate', badge !== null && 'font-semibold')}>{title}</span>
-            {afterTitle}
-            <span className="ml-auto shrink-0 pl-1 text-xs text-muted">
-              <DateTooltip text={formatFullTime(activity)}>{formatRelativeTime(activity, today)}</DateTooltip>
+        <span className="flex items-start gap-2">
+          <span className="line-clamp-2 min-w-0 flex-1 text-xs/4.5 text-muted">{preview}</span>
+          {badge !== null && (
+            <span
+              className={cn(
+                'min-w-4.5 shrink-0 rounded-full px-1 text-center text-[0.6875rem]/4.5 font-semibold',
+                badgeClass,
+              )}
+            >
+              {badge}
+              <span className="sr-only"> 則未讀</span>
             </span>
-          </span>
-          <span className="flex items-start gap-2">
-            <span className="line-clamp-2 min-w-0 flex-1 text-xs/4.5 text-muted">{preview}</span>
-            {badge !== null && (
-              <span
-                className={cn(
-                  'min-w-4.5 shrink-0 rounded-full px-1 text-center text-[0.6875rem]/4.5 font-semibold',
-                  badgeClass,
-                )}
-              >
-                {badge}
-                <span className="sr-only"> 則未讀</span>
-              </span>
-            )}
-          </span>
+          )}
         </span>
-      </button>
-    </li>
+      </span>
+    </button>
   );
 }

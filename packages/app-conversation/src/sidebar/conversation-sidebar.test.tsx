@@ -1,6 +1,10 @@
 import { customerEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
-import { chatScreen, colleagueWrites, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
+import {
+  chatScreen,
+  colleagueWrites,
+  SEEDED_CHATS as CHATS,
+} from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
@@ -25,9 +29,12 @@ test('a new message lifts its row below the starred ones and counts until it is 
   await expect.element(tab('內部')).toHaveTextContent('3');
   await expectAccessible();
 
+  const rising = row('黃雅婷').element();
+  rising.focus();
   await colleagueWrites(site, CHATS.withChang, '封存的不算', { senderId: 'chang' });
   await colleagueWrites(site, CHATS.withHuang, '圖交了', { senderId: 'huang' });
   await expectRows('中庭改造', '黃雅婷', '陳柏翰', '吳思穎', '港邊書店');
+  expect(document.activeElement).toBe(rising);
   await expect.element(row('黃雅婷')).toHaveTextContent('圖交了1 則未讀');
   await expect.element(tab('內部')).toHaveTextContent('4');
 
