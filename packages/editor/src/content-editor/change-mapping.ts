@@ -5,6 +5,9 @@ import { StepMap, type Mappable } from '@tiptap/pm/transform';
 /** The name under which the Yjs binding marks its transactions. Its key is not imported: that would load Yjs. */
 const SHARED_BODY_META = 'y-sync$';
 
+/** Beyond this, as when a whole body is replaced, changed blocks are not paired up. */
+const MOST_COMPARISONS = 2500;
+
 const mappings = new WeakMap<Transaction, Mappable>();
 
 /** Whether a transaction redraws the editor from a live body: after somebody else's change, or after an undo. */
@@ -20,54 +23,81 @@ export function changeMapping(transaction: Transaction): Mappable {
   if (!transaction.docChanged || !comesFromSharedBody(transaction)) return transaction.mapping;
   let mapping = mappings.get(transaction);
   if (!mapping) {
-    mapping = new StepMap(differences(transaction.before.content, transaction.doc.content, 0));
+    mapping = new StepMap(changesOf(transaction.before.children, transaction.doc.children, 0).flat());
     mappings.set(transaction, mapping);
   }
   return mapping;
 }
 
-/** Where two lists of nodes differ, as a step map takes it: old start, old size and new size of each place. */
-function differences(before: Fragment, after: Fragment, start: number): number[] {
+/** A changed range as a step map takes it. */
+type Change = [start: number, oldSize: number, newSize: number];
+
+/** Finds what became of an old node among the new ones, from index `from` on. Returns -1 when it finds nothing. */
+type FindPartner = (node: Node, from: number) => number;
+
+function changesOf(before: readonly Node[], after: readonly Node[], start: number): Change[] {
   // The binding keeps the objects of unchanged blocks, so those pin down the stretches between them.
-  const indexAfter = new Map(after.content.map((node, index) => [node, index]));
-  const ranges: number[] = [];
-  let stretch: Node[] = [];
-  let stretchStart = start;
-  let next = 0;
-  before.forEach((node, offset) => {
-    const index = indexAfter.get(node) ?? -1;
-    if (index < next) {
-      stretch.push(node);
-      return;
+  const indexes = new Map(after.map((node, index) => [node, index]));
+  return changesAround(before, after, start, (node) => indexes.get(node) ?? -1, changesOfStretch);
+}
+
+function changesOfStretch(before: readonly Node[], after: readonly Node[], start: number): Change[] {
+  const rough = roughChange(before, after, start);
+  // A mere insertion or deletion, such as a line that was split or joined, is exact as it is.
+  const isExact = rough.every(([, oldSize, newSize]) => oldSize === 0 || newSize === 0);
+  if (isExact || before.length * after.length > MOST_COMPARISONS) return rough;
+
+  const inPlace = before.length === after.length && before.every(({ type }, at) => type === after[at]?.type);
+  const findPartner: FindPartner = (node, from) => (inPlace ? from : mostAlike(node, after, from));
+  return changesAround(before, after, start, findPartner, roughChange);
+}
+
+/** Pairs old nodes with new ones in their order, and compares each pair and each stretch between two pairs. */
+function changesAround(
+  before: readonly Node[],
+  after: readonly Node[],
+  start: number,
+  findPartner: FindPartner,
+  compareStretch: typeof changesOf,
+): Change[] {
+  const changes: Change[] = [];
+  let stretch = { nodes: [] as Node[], start, next: 0 };
+  let pos = start;
+  for (const node of before) {
+    const index = findPartner(node, stretch.next);
+    if (index < stretch.next) {
+      stretch.nodes.push(node);
+    } else {
+      changes.push(...compareStretch(stretch.nodes, after.slice(stretch.next, index), stretch.start));
+      const partner = after[index]!;
+      const compareInside = node.isTextblock ? roughChange : changesOf;
+      if (partner !== node) changes.push(...compareInside(node.children, partner.children, pos + 1));
+      stretch = { nodes: [], start: pos + node.nodeSize, next: index + 1 };
     }
-    ranges.push(...stretchDifferences(stretch, after.content.slice(next, index), stretchStart));
-    stretch = [];
-    stretchStart = start + offset + node.nodeSize;
-    next = index + 1;
-  });
-  return [...ranges, ...stretchDifferences(stretch, after.content.slice(next), stretchStart)];
+    pos += node.nodeSize;
+  }
+  return [...changes, ...compareStretch(stretch.nodes, after.slice(stretch.next), stretch.start)];
 }
 
-function stretchDifferences(before: Node[], after: Node[], start: number): number[] {
-  const arePairs =
-    before.length === after.length &&
-    before.every((node, at) => !node.isLeaf && node.type === after[at]?.type);
-  if (!arePairs) return difference(Fragment.from(before), Fragment.from(after), start);
-
-  let inside = start + 1;
-  return before.flatMap((node, at) => {
-    const ranges = (node.isTextblock ? difference : differences)(node.content, after[at]!.content, inside);
-    inside += node.nodeSize;
-    return ranges;
+/** The node of the same type that shares the most with this one at its two ends, and at least half. */
+function mostAlike({ type, content }: Node, candidates: readonly Node[], from: number): number {
+  let best = { index: -1, shared: 0 };
+  candidates.forEach((candidate, index) => {
+    if (index < from || candidate.type !== type) return;
+    const shared = content.size - (roughChange(content.content, candidate.children, 0)[0]?.[1] ?? 0);
+    const isAlike = 2 * shared >= Math.min(content.size, candidate.content.size);
+    if (isAlike && shared > best.shared) best = { index, shared };
   });
+  return best.index;
 }
 
-/** The one range between what two fragments share at their start and at their end. */
-function difference(before: Fragment, after: Fragment, start: number): number[] {
+/** The one range between what two lists of nodes share at their start and at their end. */
+function roughChange(oldNodes: readonly Node[], newNodes: readonly Node[], start: number): Change[] {
+  const [before, after] = [Fragment.from(oldNodes), Fragment.from(newNodes)];
   const from = before.findDiffStart(after);
   const end = before.findDiffEnd(after);
   if (from === null || !end) return [];
   // With repeated content ("aa" to "aaa") the shared start and the shared end overlap.
   const overlap = Math.max(0, from - Math.min(end.a, end.b));
-  return [start + from, end.a + overlap - from, end.b + overlap - from];
+  return [[start + from, end.a + overlap - from, end.b + overlap - from]];
 }

@@ -18,7 +18,8 @@ ${tasks(task('認得架上十二款茶的香氣', true), task('會操作盤點�
 <p>結帳資料每晚 22:30 自動送出；若畫面停在 <code>SYNC_PENDING</code>，先不要關機。<u>務必</u>留下 <em>Z 報表</em>，<s>不必</s>拍照。</p>
 <div data-editor-toc></div>
 <h1>倉庫</h1>
-<h3>進貨的順序</h3>
+<h2>進貨</h2>
+<h3>到貨當天的順序</h3>
 <ol><li><p>對單</p><ol><li><p>品名與批號</p><ol><li><p>批號印在箱底</p></li></ol></li><li><p>數量</p></li></ol></li><li><p>上架</p><ul><li><p>先進先出</p>${tasks(task('舊批移到前排'))}</li></ul></li></ol>
 <table><tr><th>茶款</th><th>水溫</th><th>第一泡</th></tr><tr><td>文山包種</td><td>90 度</td><td>60 秒</td></tr><tr><td>東方美人</td><td>85 度</td><td>45 秒</td></tr></table>
 <pre><code class="language-js">// 差額超過一百元就通知店長

@@ -1,0 +1,132 @@
+import { CodeBlockView } from '@velmora/editor/nodes/code/code-block-view';
+import { drawLatestSrc } from '@velmora/editor/nodes/image/draw-latest-src';
+import { caretAfter } from '@velmora/test-kit/editor/body-outline';
+import { drawEditor, EDITOR_SITE } from '@velmora/test-kit/editor/draw-editor';
+import { EXAMPLE_PICTURE } from '@velmora/test-kit/editor/example-bodies';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+const press = userEvent.keyboard;
+const button = (name: string) => page.getByRole('button', { name });
+const PICTURE = `<p>a</p><img alt="茶園" src="${EXAMPLE_PICTURE}" style="width: 300px"><p>b</p>`;
+
+test('a picture is resized by its bars, up to the line, and aligned from its popover', async () => {
+  const { editor, redraw } = await drawEditor({ content: PICTURE });
+  const picture = page.getByAltText('茶園');
+  const attrs = () => editor.state.doc.child(1).attrs;
+  const dragBar = async (side: string, distance: number) => {
+    await picture.hover();
+    const bar = document.querySelector(`.editor-image-bar.is-${side}`)!;
+    const { left, top } = bar.getBoundingClientRect();
+    await userEvent.dragAndDrop(bar, document.body, {
+      sourcePosition: { x: 5, y: 60 },
+      targetPosition: { x: left + 5 + distance, y: top + 60 },
+      force: true,
+    });
+    return attrs().width;
+  };
+  expect([await dragBar('right', 50), await dragBar('left', 100), await dragBar('right', 600)]).toEqual([350, 250, 560]);
+
+  await picture.hover();
+  await button('對齊方式').click();
+  await page.getByText('a', { exact: true }).click();
+  expect(document.querySelector<HTMLElement>('.editor-image-popover')!.hidden).toBe(true);
+  await picture.click();
+  await button('對齊方式').click();
+  await button('靠右').click();
+  expect([attrs().align, editor.isActive('image'), editor.isFocused]).toEqual(['right', true, true]);
+  expect(editor.getHTML()).toContain('width="560" data-align="right"');
+
+  await redraw({ editable: false });
+  await picture.hover();
+  await expect.element(page.getByTitle('對齊方式')).not.toBeVisible();
+});
+
+test("a picture of the site is drawn from the site's address, and kept by its path", async () => {
+  const { editor } = await drawEditor({ content: '<img src="https://old.example/storage/5/a.png">' });
+  expect(editor.view.dom.querySelector('img')!.src).toBe(`${EDITOR_SITE}/storage/5/a.png`);
+  expect(editor.getHTML()).toContain('src="/storage/5/a.png"');
+});
+
+test('only the newest source of a picture is drawn, and a failed one is asked for again', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => warn.mockRestore());
+  const [img, source] = [new Image(), handCalls<[string], string>()];
+  for (const src of ['a', 'a', 'b']) drawLatestSrc(img, source, src);
+  await source.at(1).fail();
+  await source.at(0).answer('data:,a');
+  expect([img.src, warn.mock.calls.length]).toEqual(['', 1]);
+  drawLatestSrc(img, source, 'b');
+  await source.at(2).answer('data:,b');
+  expect([img.src, source.calls.length]).toEqual(['data:,b', 3]);
+});
+
+test('code is coloured as it is typed and moved, and its button copies it without moving the caret', async () => {
+  const { editor, copied } = await drawEditor({ content: '<p>a</p><p></p>' });
+  const painted = () => [...editor.view.dom.querySelectorAll('code [style*=keyword]')].map((span) => span.textContent);
+  editor.commands.focus('end');
+  await press('```js{Enter}const a');
+  expect(painted()).toEqual(['const']);
+  caretAfter(editor, 'a');
+  await press('bc{Enter}d');
+  expect(painted()).toEqual(['const']);
+  expect(JSON.stringify(editor.getJSON())).not.toContain('color');
+
+  const { selection } = editor.state;
+  await button('複製程式碼').click();
+  await expect.element(button('複製程式碼')).toHaveClass('is-copied');
+  expect([copied, editor.state.selection, editor.isFocused]).toEqual([['const a'], selection, true]);
+});
+
+test('the check mark stays for its time after the last copy, and never shows for a refused one', async () => {
+  const { editor } = await drawEditor({ content: '<pre>a</pre>' });
+  const [timers, copy] = [createHandTimers(), handCalls<[string], boolean>()];
+  const { dom } = new CodeBlockView(editor.state.doc.child(0), copy, timers);
+  const checkAfter = async (isCopied: boolean | null, ms: number) => {
+    if (isCopied !== null) {
+      dom.querySelector('button')!.click();
+      await copy.at(-1).answer(isCopied);
+    }
+    await timers.pass(ms);
+    return dom.querySelector('.is-copied') !== null;
+  };
+  expect([await checkAfter(false, 0), await checkAfter(true, 1000), await checkAfter(true, 1499), await checkAfter(null, 1)]).toEqual([false, true, true, false]);
+});
+
+test('the contents follow the headings and scroll to one', async () => {
+  const content = `<div data-editor-toc></div><p>a</p>${'<p></p>'.repeat(20)}<blockquote>b</blockquote>${'<p></p>'.repeat(20)}`;
+  const { editor } = await drawEditor({ content }, (body) => <div className="h-80 overflow-auto">{body}</div>);
+  await expect.element(page.getByText('加入標題後，這裡會列出目錄')).toBeVisible();
+  const entries = () => [...document.querySelectorAll<HTMLElement>('.editor-toc button')].map((entry) => `${entry.textContent} ${entry.style.paddingLeft}`);
+
+  caretAfter(editor, 'b');
+  editor.commands.setHeading({ level: 3 });
+  caretAfter(editor, 'a');
+  await press('{Enter}## ');
+  expect(entries()).toEqual(['未命名標題 0.5rem', 'b 1.4rem']);
+  await press('茶{Enter}more words');
+  expect(entries()).toEqual(['茶 0.5rem', 'b 1.4rem']);
+
+  await button('b').click();
+  await expect.poll(() => Math.round(document.querySelector('h3')!.getBoundingClientRect().top)).toBe(64);
+});
+
+test('blocks open or save at a click; a link of the text does so only while reading', async () => {
+  const content = `<p><a href="https://a.example">連結</a></p><a data-editor-bookmark href="https://b.example"></a>
+    <a data-editor-file href="/storage/1/c.pdf" data-name="報價.pdf"></a>`;
+  const { opened, saved, redraw } = await drawEditor({ content });
+  const link = (name: string) => page.getByRole('link', { name });
+  await link('連結').click();
+  await link('https://b.example').click({ button: 'middle' });
+  await link('https://b.example').click({ button: 'right' });
+  await link('報價.pdf').click();
+  expect([opened, saved]).toEqual([['https://b.example'], [{ address: `${EDITOR_SITE}/storage/1/c.pdf`, name: '報價.pdf' }]]);
+
+  await redraw({ editable: false });
+  await link('連結').click();
+  document.addEventListener('click', (event) => event.preventDefault(), { capture: true, once: true });
+  await link('報價.pdf').click();
+  expect([opened.at(-1), saved.length]).toEqual(['https://a.example', 1]);
+});

@@ -1,0 +1,133 @@
+import type { Editor } from '@tiptap/core';
+import { caretAfter, outlineOf, positionOf, selectWords } from '@velmora/test-kit/editor/body-outline';
+import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
+import { EVERY_BLOCK } from '@velmora/test-kit/editor/example-bodies';
+import { pasteInto } from '@velmora/test-kit/editor/paste-into';
+import { pictureFile } from '@velmora/test-kit/picture-files';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const press = userEvent.keyboard;
+const copiedText = ({ view, state }: Editor) => view.serializeForClipboard(state.selection.content()).text;
+
+/** Presses Ctrl+V on the real clipboard. Other test files share it, so it is filled again if one got in between. */
+async function pasteForReal(fill: () => Promise<void>, isOurs: (data: DataTransfer) => boolean): Promise<void> {
+  for (let isPasted = false; !isPasted; ) {
+    await fill();
+    const check = (event: ClipboardEvent) => {
+      isPasted = isOurs(event.clipboardData!);
+      if (!isPasted) event.preventDefault();
+    };
+    window.addEventListener('paste', check, { capture: true, once: true });
+    await press('{Control>}v{/Control}');
+  }
+}
+
+test('every kind of block survives the real clipboard', async () => {
+  const { editor } = await drawEditor({ content: EVERY_BLOCK });
+  const body = editor.getJSON();
+  await pasteForReal(
+    async () => {
+      editor.commands.setContent(body);
+      await press('{Control>}ac{/Control}{Backspace}');
+      expect(outlineOf(editor)).toEqual(['']);
+    },
+    (data) => data.getData('text/plain').includes('- [x] 認得架上'),
+  );
+  expect(editor.getJSON()).toEqual(body);
+});
+
+test('a screenshot on the real clipboard is uploaded', async () => {
+  const { editor, adapter } = await drawEditor();
+  const shot = await pictureFile('shot.png');
+  await pasteForReal(
+    async () => {
+      await userEvent.click(editor.view.dom);
+      await navigator.clipboard.write([new ClipboardItem({ 'image/png': shot })]);
+    },
+    (data) => data.files.length === 1,
+  );
+  await expect.poll(() => adapter.uploadImage.calls.length).toBe(1);
+  await adapter.uploadImage.at(0).answer('https://site.example/storage/1/shot.png');
+  expect(outlineOf(editor, true)).toEqual(['image(/storage/1/shot.png)', '|']);
+});
+
+test.each([
+  ['<ul><li>one two three</li><li>z</li></ul>', 'two', 'three', 'two three'],
+  ['<ul><li>a<ul><li>b<br>c</li></ul></li><li></li><li>d</li></ul>', 'a', 'd', '- a\n  - b\n    c\n-\n- d'],
+  ['<ol start="8"><li>a</li><li>b</li><li><p>c</p><p>d</p></li></ol>', 'b', 'd', '9. b\n10. c\n    d'],
+  ['<ul><li>a<ol><li>b</li><li>c</li><li>d</li></ol></li></ul>', 'c', 'd', '2. c\n3. d'],
+  ['<h1>a</h1><hr><p></p><blockquote>b</blockquote><table><tr><td>c</td><td>d</td></tr></table><p>e</p>', 'a', 'e', 'a\n\nb\nc\nd\ne'],
+])('copies %s from %s to %s as text', async (content, first, last, expected) => {
+  const { editor } = await drawEditor({ content });
+  selectWords(editor, first, last);
+  expect(copiedText(editor)).toBe(expected);
+});
+
+test('items that a selection only touches are not copied', async () => {
+  const { editor } = await drawEditor({ content: '<ul><li>a</li><li>b</li><li>c</li></ul>' });
+  editor.commands.setTextSelection({ from: positionOf(editor, 'a') + 1, to: positionOf(editor, 'c') });
+  expect(copiedText(editor)).toBe('- b');
+});
+
+test.each([
+  ['<p>ab</p>', { text: '很**重要**' }, '<p>a很<strong>重要</strong>b</p>'],
+  ['<p>ab</p>', { text: '*x* __init__' }, '<p>a*x* __init__b</p>'],
+  ['<p>ab</p>', { text: '# x', html: '<b># x</b>' }, '<p>a<strong># x</strong>b</p>'],
+  ['<pre><code>ab</code></pre>', { text: '# x\r\ny', html: '<h1>x</h1>' }, '<pre><code>a# x\nyb</code></pre><p></p>'],
+])('pastes into %s: %j', async (content, sides, expected) => {
+  const { editor } = await drawEditor({ content });
+  caretAfter(editor, 'a');
+  pasteInto(editor, sides);
+  expect(editor.getHTML()).toBe(expected);
+});
+
+test.each([
+  [{ text: '# a\r\n\r\n- [x] b\r\n  - c\r\n\r\nd' }, ['heading(a)', 'checks(b, ul(c))', 'd']],
+  [{ text: '| a | b |\n|---|---|\n| c<br>d | e |', html: '<ul><li>x</li></ul>' }, ['table(row(a; b); row(c↵d; e))', '']],
+  [{ text: 'x', html: '<p>a</p><aside><p>b</p></aside><p>c</p>' }, ['a', 'quote(b)', 'c']],
+])('pastes %j as blocks', async (sides, expected) => {
+  const { editor } = await drawEditor();
+  pasteInto(editor, sides);
+  expect(outlineOf(editor)).toEqual(expected);
+});
+
+test.each([{ text: '- x\n- y' }, { html: '<h1>x</h1><ul><li>y</li></ul>' }])('%j in a cell leaves the table whole', async (sides) => {
+  const { editor } = await drawEditor({ content: '<table><tr><td>a</td><td>b</td></tr></table>' });
+  caretAfter(editor, 'a');
+  pasteInto(editor, sides);
+  expect(outlineOf(editor)).toEqual(['table(row(ax, y; b))', '']);
+});
+
+const HOSTILE = `<p onclick="window.attacked=1">a<script>window.attacked=1</script><a href="javascript:window.attacked=1">b</a></p>
+<img src="/none.png" width="100%" onerror="window.attacked=1"><iframe src="javascript:window.attacked=1"></iframe>
+<a data-editor-file href=" javascript:window.attacked=1" data-name="c"></a>
+<a data-editor-bookmark href="javascript:window.attacked=1" data-title="<img onerror=window.attacked=1 src>"></a><p>d</p>`;
+
+test.each([
+  ['HTML', { html: HOSTILE }],
+  ['Markdown', { text: `[link](javascript:window.attacked=1)\n\n${HOSTILE}` }],
+])('nothing in pasted %s comes alive, and the rest stays', async (_kind, sides) => {
+  const { editor } = await drawEditor();
+  pasteInto(editor, sides);
+  const { dom } = editor.view;
+  expect(outlineOf(editor).slice(-5)).toEqual(['ab', 'image(/none.png)', 'fileBlock', 'bookmark', 'd']);
+  expect(dom.querySelector('script, iframe, [onclick], [onerror], [href]')).toBeNull();
+  expect(dom.querySelector<HTMLElement>('.editor-image-frame')!.style.width).toBe('');
+  await expect.poll(() => dom.querySelector('img')!.complete).toBe(true);
+  expect(window).not.toHaveProperty('attacked');
+});
+
+test('nor does anything in a stored body whose attributes have the wrong types', async () => {
+  const script = ['script', {}, 'window.attacked=1'];
+  const linked = (href: unknown) => ({ type: 'text', text: 'a', marks: [{ type: 'link', attrs: { href } }] });
+  const content = [
+    { type: 'paragraph', content: [linked('javascript:window.attacked=1'), linked(7)] },
+    { type: 'bookmark', attrs: { href: 'javascript:window.attacked=1', title: script, image: {} } },
+    { type: 'fileBlock', attrs: { href: script, name: script } },
+    { type: 'image', attrs: { src: 5, width: '1px;position:fixed', align: script } },
+  ];
+  const { editor } = await drawEditor({ editable: false, content: { type: 'doc', content } });
+  expect(editor.state.doc.childCount).toBe(4);
+  expect(editor.view.dom.querySelector('script, [href*=script], [style*=fixed]')).toBeNull();
+});

@@ -1,0 +1,182 @@
+import { NodeRangeSelection } from '@tiptap/extension-node-range';
+import { deleteBlockAt, duplicateBlockAt, handleIconFor } from '@velmora/editor/content-editor/block-commands';
+import { isRunPicked } from '@velmora/editor/content-editor/block-run';
+import { edgeScroll } from '@velmora/editor/content-editor/edge-scroll';
+import { bubbleAllowsSelection, runFormat } from '@velmora/editor/content-editor/format-commands';
+import { openLink, removeLinkAt, setLinkUrlAt } from '@velmora/editor/content-editor/link-commands';
+import { linkAnchorFrom, scrollMovesLink } from '@velmora/editor/content-editor/link-hover';
+import { activeBlockKey, BASE_SLASH_ITEMS, type SlashContext } from '@velmora/editor/content-editor/slash-items';
+import { tableControlsPlace } from '@velmora/editor/content-editor/table-commands';
+import { caretAfter, caretBefore, outlineOf, positionOf, selectWords } from '@velmora/test-kit/editor/body-outline';
+import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+const press = userEvent.keyboard;
+const SELECT_ALL = '{Control>}a{/Control}';
+const SHIFT_TAB = '{Shift>}{Tab}{/Shift}';
+const BOX = '[[] ';
+const TABLE = '<table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>';
+
+test.each([
+  [`* a{Enter}{Tab}${BOX}b{Enter}{Tab}1. c`, 'ul(a, checks(b, ol(c|)))'],
+  [`1. a{Enter}{Tab}* b{Enter}{Tab}${BOX}c{Enter}d{Tab}`, 'ol(a, ul(b, checks(c, checks(d|))))'],
+  [`1. a{Enter}{Tab}* b{Enter}{Tab}${BOX}c{Enter}d{Tab}${SHIFT_TAB}`, 'ol(a, ul(b, checks(c; d|)))'],
+  // The first item of the inner list has nothing to sink under, and the outer item must not move in its place.
+  [`${BOX}a{Enter}b{Enter}{Tab}* c{Tab}`, 'checks(a; b, ul(c|))'],
+  ['* a{Enter}* b', 'ul(a; b|)'],
+  [`${BOX}a{Enter}{Enter}${BOX}b`, 'checks(a; b|)'],
+])('typing %s gives one list', async (keys, expected) => {
+  const { editor } = await drawEditor();
+  await press(keys);
+  expect(outlineOf(editor, true).filter(Boolean)).toEqual([expected]);
+});
+
+test('another list kind changes only the selected items, where they stand', async () => {
+  const { editor } = await drawEditor({ content: '<ul><li>a<ol><li>b</li><li>c</li><li>d</li><li>e</li></ol></li></ul>' });
+  selectWords(editor, 'c', 'd');
+  runFormat(editor, 'taskList', async () => null);
+  expect(outlineOf(editor)[0]).toBe('ul(a, ol(b), checks(c; d), ol(e))');
+  expect([activeBlockKey(BASE_SLASH_ITEMS, editor), getSelection()?.toString().trim()[0]]).toEqual(['checklist', 'c']);
+  runFormat(editor, 'orderedList', async () => null);
+  expect(outlineOf(editor)[0]).toBe('ul(a, ol(b; c; d; e))');
+});
+
+test.each([
+  ['h2', 'heading(|)', 'h2'],
+  ['quote', 'quote(|)', 'quote'],
+  ['bulletList', 'ul(|)', 'bulletList'],
+  ['orderedList', 'ol(|)', 'orderedList'],
+  ['checklist', 'checks(|)', 'checklist'],
+  ['code', 'codeBlock(|)', 'code'],
+  ['divider', 'horizontalRule |', 'text'],
+  ['toc', 'tableOfContents |', 'text'],
+  ['table', 'table(row(|; ; ); row(; ; ); row(; ; ))', 'text'],
+])('the row %s makes its block and leaves a caret to write on', async (key, expected, active) => {
+  const { editor } = await drawEditor();
+  BASE_SLASH_ITEMS.find((item) => item.key === key)!.run({ editor } as SlashContext);
+  expect([outlineOf(editor, true).join(' ').trim(), activeBlockKey(BASE_SLASH_ITEMS, editor)]).toEqual([expected, active]);
+});
+
+test('select-all takes a code block first and then the body, which one key empties and one undo brings back', async () => {
+  const { editor } = await drawEditor({ content: '<h1>a</h1><pre><code>bc</code></pre><p>d</p>' });
+  caretAfter(editor, 'b');
+  await press(SELECT_ALL);
+  expect([getSelection()?.toString(), bubbleAllowsSelection(editor.state.selection)]).toEqual(['bc', false]);
+  await press(`${SELECT_ALL}{Backspace}`);
+  expect(outlineOf(editor, true)).toEqual(['|']);
+  await press('{Control>}z{/Control}');
+  expect(outlineOf(editor)).toEqual(['heading(a)', 'codeBlock(bc)', 'd']);
+  await press(`${SELECT_ALL}${SELECT_ALL}xy{Tab}z`);
+  expect(outlineOf(editor, true).join()).toMatch(/^(heading\()?xyz\|\)?,?$/);
+});
+
+test('an input method can write over the whole selected body', async () => {
+  const { editor } = await drawEditor({ content: '<p>a</p><ul><li>b</li></ul><p>c</p>' });
+  await press(SELECT_ALL);
+  await compose('ㄔ');
+  await compose('ㄔㄚ');
+  await endComposing('茶');
+  await expect.poll(() => outlineOf(editor, true)).toEqual(['茶|']);
+});
+
+test('Delete removes a run of blocks and leaves a caret', async () => {
+  const { editor } = await drawEditor({ content: '<p>a</p><ul><li>b</li><li>c</li></ul><p>d</p>' });
+  const { doc, tr } = editor.state;
+  editor.view.dispatch(tr.setSelection(NodeRangeSelection.create(doc, positionOf(editor, 'b'), positionOf(editor, 'c'))));
+  await press('{Delete}');
+  expect(outlineOf(editor, true)).toEqual(['a', '|d']);
+});
+
+test('Escape drops a run of blocks, and only the next one closes the dialog around the editor', async () => {
+  const onClose = vi.fn();
+  const { editor } = await drawEditor({ content: '<p>a</p><p>b</p>' }, (body) => (
+    <ModalShell title="一列" onClose={onClose}>{body}</ModalShell>
+  ));
+  await page.getByText('a', { exact: true }).click();
+  await press(SELECT_ALL);
+  expect(isRunPicked(editor)).toBe(true);
+  await press('{Escape}');
+  expect([outlineOf(editor, true), onClose.mock.calls.length]).toEqual([['|a', 'b'], 0]);
+  await press('{Escape}');
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('duplicates and deletes blocks, with a list that would be left empty', async () => {
+  const { editor } = await drawEditor({ content: '<ul><li>a</li></ul><p>b</p><pre></pre><p></p>' });
+  expect(editor.state.doc.children.map(handleIconFor)).toEqual(['grip', 'grip', 'grip', 'plus']);
+  const firstItem = { from: 1, to: 6 };
+  duplicateBlockAt(editor, firstItem);
+  expect(outlineOf(editor)[0]).toBe('ul(a; a)');
+  deleteBlockAt(editor, firstItem);
+  deleteBlockAt(editor, firstItem);
+  expect(outlineOf(editor, true)).toEqual(['|b', 'codeBlock()', '']);
+});
+
+test('links words, changes the whole link and no neighbour, and takes it off', async () => {
+  const { editor } = await drawEditor({ content: '<p>a<b>b</b><a href="/c">c</a>d</p>' });
+  const anchors = () => [...editor.view.dom.querySelectorAll('a')];
+  const links = () => anchors().map((anchor) => `${anchor.textContent} ${anchor.getAttribute('href')}`);
+  selectWords(editor, 'a', 'b');
+  await openLink(editor, async () => 'javascript:alert(1)');
+  await openLink(editor, async () => 'one.example');
+  expect(links()).toEqual(['ab https://one.example', 'c /c']);
+
+  const anchor = anchors()[0]!;
+  expect(linkAnchorFrom(anchor.querySelector('strong')!.firstChild, editor.view.dom)).toBe(anchor);
+  expect([document, editor.view.dom, anchors()[1]!].map((box) => scrollMovesLink(box, anchor))).toEqual([true, true, false]);
+
+  setLinkUrlAt(editor, 2, 'two.example');
+  expect(links()).toEqual(['ab https://two.example', 'c /c']);
+  setLinkUrlAt(editor, 4, ' ');
+  expect(links()).toEqual(['ab https://two.example']);
+  removeLinkAt(editor, 2);
+  caretAfter(editor, 'd');
+  await openLink(editor, async () => 'three.example');
+  await press('e');
+  expect([links(), outlineOf(editor)]).toEqual([['three.example https://three.example'], ['abcdthree.examplee']]);
+});
+
+test('places the table buttons around the table of the caret', async () => {
+  const { editor } = await drawEditor({ content: `${TABLE}<p>e</p>` });
+  const root = editor.view.dom;
+  const { width, height } = root.querySelector('table')!.getBoundingClientRect();
+  caretBefore(editor, 'd');
+  const place = tableControlsPlace(editor, root)!;
+  expect(place).toMatchObject({ colLeft: 48 + width + 6, colTop: height / 2, rowTop: height + 6, mergeVisible: false });
+  expect(place.delColLeft).toBeCloseTo(48 + width * 0.75, -1);
+
+  editor.commands.setCellSelection({ anchorCell: positionOf(editor, 'a') - 2, headCell: positionOf(editor, 'b') - 2 });
+  expect(tableControlsPlace(editor, root)?.mergeVisible).toBe(true);
+  caretBefore(editor, 'e');
+  expect(tableControlsPlace(editor, root)).toBeNull();
+});
+
+test('a column is resized by its border, although the editor was built read-only', async () => {
+  const { editor } = await drawEditor({ content: TABLE });
+  const cell = editor.view.dom.querySelector('td')!;
+  const edge = { x: cell.clientWidth - 3, y: 10 };
+  await userEvent.dragAndDrop(cell, cell, { sourcePosition: edge, targetPosition: { x: 120, y: 10 }, force: true });
+  expect(editor.state.doc.nodeAt(2)?.attrs.colwidth[0]).toBeCloseTo(123, -1);
+});
+
+test('an edge scroll goes on while the pointer holds still, until it is stopped', async () => {
+  await drawEditor({}, (body) => <div data-testid="pane" className="h-24 overflow-auto">{body}</div>);
+  const pane = page.getByTestId('pane').element();
+  const tops: number[] = [];
+  await new Promise<void>((resolve) => {
+    const scroll = edgeScroll({
+      max: 6,
+      onStep() {
+        if (tops.push(pane.scrollTop) < 3) return;
+        scroll.stop();
+        requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
+      },
+    });
+    scroll.pointAt(900);
+    scroll.start(pane);
+  });
+  expect(tops).toEqual([6, 12, 18]);
+});
