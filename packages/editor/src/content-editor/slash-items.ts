@@ -28,6 +28,9 @@ export interface SlashItem {
   isActive?(editor: Editor): boolean;
 }
 
+/** A press here counts as inside the block list, since it is the press that opens the list. */
+export const CHIP_SELECTORS = '[data-editor-line-handle]';
+
 export const BASE_SLASH_ITEMS: readonly SlashItem[] = [
   {
     key: 'text',
@@ -40,9 +43,9 @@ export const BASE_SLASH_ITEMS: readonly SlashItem[] = [
     isActive: (editor) =>
       editor.isActive('paragraph') && !listAround(editor.state) && !editor.isActive('blockquote'),
   },
-  headingItem(1, '大標題', ['title', 'heading', 'h1']),
-  headingItem(2, '中標題', ['heading', 'h2', 'subtitle']),
-  headingItem(3, '小標題', ['heading', 'h3']),
+  headingItem(1, '大標題', '以 # 快速建立大標題', ['title', 'heading', 'h1']),
+  headingItem(2, '中標題', '以 ## 快速建立中標題', ['heading', 'h2', 'subtitle']),
+  headingItem(3, '小標題', '以 ### 快速建立小標題', ['heading', 'h3']),
   {
     key: 'quote',
     title: '引用區塊',
@@ -158,11 +161,11 @@ export function activeBlockKey(items: readonly SlashItem[], editor: Editor): str
   return items.findLast((item) => item.isActive?.(editor))?.key ?? null;
 }
 
-function headingItem(level: 1 | 2 | 3, title: string, keywords: string[]): SlashItem {
+function headingItem(level: 1 | 2 | 3, title: string, hint: string, keywords: string[]): SlashItem {
   return {
     key: `h${level}`,
     title,
-    hint: `以 ${'#'.repeat(level)} 快速建立${title}`,
+    hint,
     icon: `h${level}`,
     keywords,
     changesBlockType: true,

@@ -12,7 +12,8 @@ import { page, userEvent } from 'vitest/browser';
 import * as Y from 'yjs';
 
 const press = userEvent.keyboard;
-const photos = (count: number) => Array.from({ length: count }, (_, at) => new File(['x'], `${at}.png`, { type: 'image/png' }));
+const photos = (count: number) =>
+  Array.from({ length: count }, (_, at) => new File(['x'], `${at}.png`, { type: 'image/png' }));
 const image = (name: string | number) => `image(/${name}.png)`;
 const marks = () => [...document.querySelectorAll('[data-upload-mark]')].map((mark) => mark.textContent);
 
@@ -31,7 +32,9 @@ async function drawWithUploads(...given: Parameters<typeof drawEditor>) {
 }
 
 test('ten photos go up three at a time and land in order, while the person writes on elsewhere', async () => {
-  const { editor, screen, calls, upload, finish, told } = await drawWithUploads({ content: '<p>above</p><p>here</p><p>below</p>' });
+  const { editor, screen, calls, upload, finish, told } = await drawWithUploads({
+    content: '<p>above</p><p>here</p><p>below</p>',
+  });
   caretAfter(editor, 'here');
   const input = screen.container.querySelector<HTMLInputElement>('input[accept*=heic]')!;
   await userEvent.upload(input, photos(10));
@@ -45,8 +48,17 @@ test('ten photos go up three at a time and land in order, while the person write
   expect([calls.length, outlineOf(editor)]).toEqual([3, ['above-', 'here', 'below']]);
 
   for (const index of [0, 5, 4, 3, 6, 8, 7, 9]) await Promise.all([finish(index), press(String(index))]);
-  expect(outlineOf(editor, true)).toEqual(['above-05436879|', 'here', ...photos(10).map((_, at) => image(at)), 'below']);
-  expect([calls.map(({ args }) => args[0].name), marks(), told]).toEqual([photos(10).map(({ name }) => name), [], []]);
+  expect(outlineOf(editor, true)).toEqual([
+    'above-05436879|',
+    'here',
+    ...photos(10).map((_, at) => image(at)),
+    'below',
+  ]);
+  expect([calls.map(({ args }) => args[0].name), marks(), told]).toEqual([
+    photos(10).map(({ name }) => name),
+    [],
+    [],
+  ]);
 });
 
 test.each([
@@ -66,7 +78,12 @@ test.each([
 });
 
 test('a late photo leaves the sentence being written, a selection and the focus alone', async () => {
-  const { editor, finish } = await drawWithUploads({ content: '<p>az</p>' }, (body) => <><input aria-label="標題" />{body}</>);
+  const { editor, finish } = await drawWithUploads({ content: '<p>az</p>' }, (body) => (
+    <>
+      <input aria-label="標題" />
+      {body}
+    </>
+  ));
   caretAfter(editor, 'a');
   pasteInto(editor, { files: photos(3) });
   await press('b');
@@ -80,6 +97,16 @@ test('a late photo leaves the sentence being written, a selection and the focus 
   await press('t');
   await expect.element(page.getByLabelText('標題')).toHaveValue('t');
   expect(outlineOf(editor)).toEqual(['abc', image(0), image(1), image(2), 'z']);
+});
+
+test('selected blocks do not grow over a photo that lands behind them', async () => {
+  const { editor, finish } = await drawWithUploads({ content: '<p>a</p><p>b</p>' });
+  caretAfter(editor, 'a');
+  pasteInto(editor, { files: photos(1) });
+  await press('{Shift>}{ArrowUp}{/Shift}');
+  await finish(0);
+  await press('{Delete}');
+  expect(outlineOf(editor)).toEqual([image(0), 'b']);
 });
 
 test('a word of an input method is disturbed neither by the percent nor by the photo', async () => {
@@ -96,7 +123,9 @@ test('a word of an input method is disturbed neither by the percent nor by the p
 });
 
 test('only the first file that arrives replaces the picked block, and failures are told at the end', async () => {
-  const { editor, upload, finish, adapter, told } = await drawWithUploads({ content: '<img src="/old.png"><p>a</p>' });
+  const { editor, upload, finish, adapter, told } = await drawWithUploads({
+    content: '<img src="/old.png"><p>a</p>',
+  });
   editor.commands.setNodeSelection(0);
   pasteInto(editor, { files: [...photos(5), new File(['x'], '報價.pdf')] });
   await (await upload(0)).fail();
@@ -105,7 +134,9 @@ test('only the first file that arrives replaces the picked block, and failures a
   await (await upload(3)).fail(new AssetUploadRefusal('空間不足。'));
   await finish(4);
   expect(told).toEqual([]);
-  await adapter.uploadFile.at(0).answer({ url: `${EDITOR_SITE}/storage/2/a.pdf`, name: '報價.pdf', size: null, mime: null });
+  await adapter.uploadFile
+    .at(0)
+    .answer({ url: `${EDITOR_SITE}/storage/2/a.pdf`, name: '報價.pdf', size: null, mime: null });
   expect(outlineOf(editor, true)).toEqual([image(1), image(4), 'fileBlock(/storage/2/a.pdf)', '|a']);
   expect(editor.state.doc.child(2).attrs).toMatchObject({ name: '報價.pdf', size: '' });
   expect(told).toEqual(['有 1 個檔案沒有上傳成功', '空間不足。']);
@@ -134,7 +165,10 @@ test('closing the editor stops its uploads, starts no more and tells nothing', a
 
 test("a mark stays at its letter while a colleague's changes arrive above, beside and below it", async () => {
   const [ours, theirs] = [new Y.Doc(), new Y.Doc()];
-  const live = (document: Y.Doc) => ({ docMode: 'collab' as const, extraExtensions: [Collaboration.configure({ document })] });
+  const live = (document: Y.Doc) => ({
+    docMode: 'collab' as const,
+    extraExtensions: [Collaboration.configure({ document })],
+  });
   const colleague = (await drawEditor(live(theirs))).editor;
   const { editor, finish } = await drawWithUploads(live(ours));
   const receive = () => Y.applyUpdate(ours, Y.encodeStateAsUpdate(theirs));
@@ -154,7 +188,12 @@ test("a mark stays at its letter while a colleague's changes arrive above, besid
   write(colleague, 'right', 'YY');
   receive();
   await finish(0);
-  expect(outlineOf(editor, true)).toEqual(['top', 'new line', `ul(one; leXXft, ${image(0)}, | rightYY)`, 'end!']);
+  expect(outlineOf(editor, true)).toEqual([
+    'top',
+    'new line',
+    `ul(one; leXXft, ${image(0)}, | rightYY)`,
+    'end!',
+  ]);
 });
 
 test('a bookmark goes in where it was asked for, under the address that the site gives', async () => {
@@ -186,7 +225,9 @@ test('pasted outside pictures and files are copied onto the site, each once', as
   const links = `<p><a href="https://b.example/a.pdf">https://b.example/a.pdf</a> <a href="https://b.example/page">網頁</a></p>`;
   pasteInto(editor, { html: `<img src="${near}"><p>x</p>` });
   await expect.poll(() => pictures.calls.length).toBe(1);
-  pasteInto(editor, { html: `<img src="${near}"><img src="${far}"><img src="data:image/png;base64,AAAA"><img src="/own.png">${links}` });
+  pasteInto(editor, {
+    html: `<img src="${near}"><img src="${far}"><img src="data:image/png;base64,AAAA"><img src="/own.png">${links}`,
+  });
   await expect.poll(() => pictures.calls.length).toBe(2);
   await pictures.at(0).answer(`${EDITOR_SITE}/storage/1/a.png`);
   await pictures.at(1).fail();
@@ -196,12 +237,30 @@ test('pasted outside pictures and files are copied onto the site, each once', as
 
   const copy = image('storage/1/a');
   expect(outlineOf(editor).slice(0, -1)).toEqual([copy, 'x', copy, `image(${far})`, image(0), image('own')]);
-  expect([...editor.view.dom.querySelectorAll('a')].map((link) => link.getAttribute('href'))).toEqual(['/storage/3/a.pdf', 'https://b.example/page']);
+  expect([...editor.view.dom.querySelectorAll('a')].map((link) => link.getAttribute('href'))).toEqual([
+    '/storage/3/a.pdf',
+    'https://b.example/page',
+  ]);
   expect([pictures.calls.length, files.calls.length, told]).toEqual([2, 1, []]);
 });
 
+test('a picture that a later paste has copied meanwhile is not copied again', async () => {
+  const { editor, adapter } = await drawEditor();
+  const { importImageFromUrl: pictures } = adapter;
+  pasteInto(editor, {
+    html: '<img src="http://127.0.0.1:2/a.png"><img src="http://127.0.0.1:2/b.png"><p>c</p>',
+  });
+  pasteInto(editor, { text: 'd' });
+  await expect.poll(() => pictures.calls.length).toBe(2);
+  await pictures.at(1).answer('/b.png');
+  await pictures.at(0).answer('/a.png');
+  expect([outlineOf(editor), pictures.calls.length]).toEqual([[image('a'), image('b'), 'cd'], 2]);
+});
+
 test("an unloadable picture takes the clipboard's file or goes, but never a colleague's", async () => {
-  const { editor, calls, finish, told } = await drawWithUploads({ content: '<img src="cid:theirs"><p>a</p>' });
+  const { editor, calls, finish, told } = await drawWithUploads({
+    content: '<img src="cid:theirs"><p>a</p>',
+  });
   caretAfter(editor, 'a');
   pasteInto(editor, { text: 'b' });
   pasteInto(editor, { html: '<img src="cid:one"><img src="cid:two"><p>c</p>', files: photos(1) });

@@ -1,4 +1,5 @@
 import { isTextSelection, type Editor } from '@tiptap/core';
+import { isNodeRangeSelection, NodeRangeSelection } from '@tiptap/extension-node-range';
 import type { NodeType } from '@tiptap/pm/model';
 import { TextSelection, type Transaction } from '@tiptap/pm/state';
 import type { BodyNode } from '@velmora/core/document/body-doc';
@@ -53,7 +54,7 @@ function insertBlock(editor: Editor, block: BodyNode, placeId: string): void {
   const after = from + node.nodeSize;
   noteLanding(tr, mark.pos, after);
 
-  if (mark.isAtCaret) {
+  if (mark.isAtCaret || (to > from && selection.from === from)) {
     // A block that stayed selected would be replaced by the next key.
     if (!tr.doc.resolve(after).nodeAfter?.isTextblock) tr.insert(after, schema.node('paragraph'));
     tr.setSelection(TextSelection.create(tr.doc, after + 1));
@@ -62,6 +63,9 @@ function insertBlock(editor: Editor, block: BodyNode, placeId: string): void {
     // Where the line was cut at the caret, the person writes on in its first half.
     const stay = (pos: number) => tr.doc.resolve(tr.mapping.map(pos, -1));
     tr.setSelection(TextSelection.between(stay(selection.anchor), stay(selection.head)));
+  } else if (isNodeRangeSelection(selection) && selection.to === from) {
+    // Selected blocks that end here would otherwise grow over the new one.
+    tr.setSelection(NodeRangeSelection.create(tr.doc, selection.anchor, selection.head, selection.depth));
   }
   editor.view.dispatch(tr);
 }

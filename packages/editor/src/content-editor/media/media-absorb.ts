@@ -84,6 +84,10 @@ export function createMediaAbsorb(context: MediaContext): MediaAbsorb {
   /** Two pastes close together would otherwise both store the same file. A failed copy keeps its old address. */
   async function once(editor: Editor, address: string, copy: () => Promise<void>): Promise<void> {
     if (editor.isDestroyed || onTheirWay.has(address)) return;
+    // A later paste may have copied it while this one was busy with the addresses before it.
+    const { images, fileHrefs } = outsideMediaOf(editor.state.doc, context.origin);
+    if (!images.some(({ src }) => src === address) && !fileHrefs.includes(address)) return;
+
     onTheirWay.add(address);
     try {
       await copy();
