@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { ContentEditor } from '@velmora/app-shared/editor/content-editor';
 import type { ContentEditorProps } from '@velmora/app-shared/editor/content-editor-props';
+import { editorLoader } from '@velmora/app-shared/editor/editor-loader';
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { StrictMode, type ReactNode } from 'react';
@@ -9,6 +10,9 @@ import { render } from 'vitest-browser-react';
 import { createTestPlatform } from '../apps/test-platform';
 import { handCalls } from '../hand-calls';
 import { watchConsoleErrors } from '../watch-console-errors';
+
+// On a busy machine the first load takes longer than a test waits for anything.
+await editorLoader.load();
 
 /** Nothing listens here, so the pictures of a test's body fail to load at once. */
 export const EDITOR_SITE = 'http://127.0.0.1:1';

@@ -23,7 +23,11 @@ test('says so when the editor cannot load, builds none once closed, and is there
   const draw = () =>
     render(
       <EditorLoaderContext value={loader}>
-        <ContentEditor editable adapter={createHandAdapter()} extraExtensions={[Extension.create({ onBeforeCreate })]} />
+        <ContentEditor
+          editable
+          adapter={createHandAdapter()}
+          extraExtensions={[Extension.create({ onBeforeCreate })]}
+        />
       </EditorLoaderContext>,
       { wrapper },
     );
@@ -39,7 +43,10 @@ test('says so when the editor cannot load, builds none once closed, and is there
   expect(onBeforeCreate).not.toHaveBeenCalled();
 
   const { container } = await draw();
-  expect(container.querySelector('[data-placeholder]')).toHaveAttribute('data-placeholder', "輸入 Markdown 語法或 '/' 選擇區塊");
+  expect(container.querySelector('[data-placeholder]')).toHaveAttribute(
+    'data-placeholder',
+    "輸入 Markdown 語法或 '/' 選擇區塊",
+  );
   expect(onBeforeCreate).toHaveBeenCalledOnce();
 });
 
@@ -47,8 +54,16 @@ test('is built once, follows its newest props, and is not rendered by typing', a
   const rootRef = createRef<HTMLElement>();
   const [onUpdate, onDocChanged, onRender, atReady] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
   const { editor, built, redraw, screen } = await drawEditor(
-    { content: '<p>a</p>', rootRef, onReady: (ready) => atReady(ready.isEditable, rootRef.current?.contains(ready.view.dom)) },
-    (body) => <Profiler id="editor" onRender={onRender}>{body}</Profiler>,
+    {
+      content: '<p>a</p>',
+      rootRef,
+      onReady: (ready) => atReady(ready.isEditable, rootRef.current?.contains(ready.view.dom)),
+    },
+    (body) => (
+      <Profiler id="editor" onRender={onRender}>
+        {body}
+      </Profiler>
+    ),
   );
   expect(atReady.mock.calls).toEqual([[true, true]]);
 
@@ -56,12 +71,20 @@ test('is built once, follows its newest props, and is not rendered by typing', a
   onRender.mockClear();
   caretAfter(editor, 'a');
   await press('xb');
-  expect([outlineOf(editor), onDocChanged.mock.calls.length, onRender.mock.calls.length]).toEqual([['ab'], 1, 0]);
+  expect([outlineOf(editor), onDocChanged.mock.calls.length, onRender.mock.calls.length]).toEqual([
+    ['ab'],
+    1,
+    0,
+  ]);
   expect(onUpdate.mock.calls).toEqual([[editor.getJSON()]]);
 
   await redraw({ editable: false });
   await press('c');
-  expect([outlineOf(editor), screen.container.querySelector('input'), built.length]).toEqual([['ab'], null, 1]);
+  expect([outlineOf(editor), screen.container.querySelector('input'), built.length]).toEqual([
+    ['ab'],
+    null,
+    1,
+  ]);
   expect(editor.view.dom).toHaveAttribute('aria-readonly', 'true');
 
   await screen.unmount();
@@ -72,7 +95,11 @@ test('in collab mode it has no start body, no undo history and no whole-body upd
   const [onUpdate, onDocChanged] = [vi.fn(), vi.fn()];
   const { editor } = await drawEditor({ docMode: 'collab', content: '<p>a</p>', onUpdate, onDocChanged });
   await press('b');
-  expect([outlineOf(editor), onUpdate.mock.calls.length, onDocChanged.mock.calls.length]).toEqual([['b'], 0, 1]);
+  expect([outlineOf(editor), onUpdate.mock.calls.length, onDocChanged.mock.calls.length]).toEqual([
+    ['b'],
+    0,
+    1,
+  ]);
   expect(editor.commands).not.toHaveProperty('undo');
 });
 
@@ -81,7 +108,10 @@ test('the scroll lock freezes the pane without moving its words, and leaves it a
     const [root, setRoot] = useState<HTMLElement | null>(null);
     useScrollLock(isLocked, root);
     return (
-      <div data-testid="pane" style={{ height: 50, overflowY: 'scroll', paddingRight: 8, borderRight: '2px solid' }}>
+      <div
+        data-test="pane"
+        style={{ height: 50, overflowY: 'scroll', paddingRight: 8, borderRight: '2px solid' }}
+      >
         <div ref={setRoot} className="h-40" />
       </div>
     );
@@ -149,7 +179,9 @@ async function drawPage(content: string, editable = true) {
   const input = page.getByLabelText('標題').element() as HTMLInputElement;
   await userEvent.click(input);
   const title = () =>
-    document.activeElement === input ? [...input.value].toSpliced(input.selectionStart!, 0, '|').join('') : input.value;
+    document.activeElement === input
+      ? [...input.value].toSpliced(input.selectionStart!, 0, '|').join('')
+      : input.value;
   return { editor, input, title, saved };
 }
 

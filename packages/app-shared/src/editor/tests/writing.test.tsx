@@ -1,13 +1,27 @@
 import { NodeRangeSelection } from '@tiptap/extension-node-range';
-import { deleteBlockAt, duplicateBlockAt, handleIconFor } from '@velmora/editor/content-editor/block-commands';
+import {
+  deleteBlockAt,
+  duplicateBlockAt,
+  handleIconFor,
+} from '@velmora/editor/content-editor/block-commands';
 import { isRunPicked } from '@velmora/editor/content-editor/block-run';
 import { edgeScroll } from '@velmora/editor/content-editor/edge-scroll';
 import { bubbleAllowsSelection, runFormat } from '@velmora/editor/content-editor/format-commands';
 import { openLink, removeLinkAt, setLinkUrlAt } from '@velmora/editor/content-editor/link-commands';
 import { linkAnchorFrom, scrollMovesLink } from '@velmora/editor/content-editor/link-hover';
-import { activeBlockKey, BASE_SLASH_ITEMS, type SlashContext } from '@velmora/editor/content-editor/slash-items';
+import {
+  activeBlockKey,
+  BASE_SLASH_ITEMS,
+  type SlashContext,
+} from '@velmora/editor/content-editor/slash-items';
 import { tableControlsPlace } from '@velmora/editor/content-editor/table-commands';
-import { caretAfter, caretBefore, outlineOf, positionOf, selectWords } from '@velmora/test-kit/editor/body-outline';
+import {
+  caretAfter,
+  caretBefore,
+  outlineOf,
+  positionOf,
+  selectWords,
+} from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -35,11 +49,16 @@ test.each([
 });
 
 test('another list kind changes only the selected items, where they stand', async () => {
-  const { editor } = await drawEditor({ content: '<ul><li>a<ol><li>b</li><li>c</li><li>d</li><li>e</li></ol></li></ul>' });
+  const { editor } = await drawEditor({
+    content: '<ul><li>a<ol><li>b</li><li>c</li><li>d</li><li>e</li></ol></li></ul>',
+  });
   selectWords(editor, 'c', 'd');
   runFormat(editor, 'taskList', async () => null);
   expect(outlineOf(editor)[0]).toBe('ul(a, ol(b), checks(c; d), ol(e))');
-  expect([activeBlockKey(BASE_SLASH_ITEMS, editor), getSelection()?.toString().trim()[0]]).toEqual(['checklist', 'c']);
+  expect([activeBlockKey(BASE_SLASH_ITEMS, editor), getSelection()?.toString().trim()[0]]).toEqual([
+    'checklist',
+    'c',
+  ]);
   runFormat(editor, 'orderedList', async () => null);
   expect(outlineOf(editor)[0]).toBe('ul(a, ol(b; c; d; e))');
 });
@@ -57,7 +76,10 @@ test.each([
 ])('the row %s makes its block and leaves a caret to write on', async (key, expected, active) => {
   const { editor } = await drawEditor();
   BASE_SLASH_ITEMS.find((item) => item.key === key)!.run({ editor } as SlashContext);
-  expect([outlineOf(editor, true).join(' ').trim(), activeBlockKey(BASE_SLASH_ITEMS, editor)]).toEqual([expected, active]);
+  expect([outlineOf(editor, true).join(' ').trim(), activeBlockKey(BASE_SLASH_ITEMS, editor)]).toEqual([
+    expected,
+    active,
+  ]);
 });
 
 test('select-all takes a code block first and then the body, which one key empties and one undo brings back', async () => {
@@ -85,7 +107,9 @@ test('an input method can write over the whole selected body', async () => {
 test('Delete removes a run of blocks and leaves a caret', async () => {
   const { editor } = await drawEditor({ content: '<p>a</p><ul><li>b</li><li>c</li></ul><p>d</p>' });
   const { doc, tr } = editor.state;
-  editor.view.dispatch(tr.setSelection(NodeRangeSelection.create(doc, positionOf(editor, 'b'), positionOf(editor, 'c'))));
+  editor.view.dispatch(
+    tr.setSelection(NodeRangeSelection.create(doc, positionOf(editor, 'b'), positionOf(editor, 'c'))),
+  );
   await press('{Delete}');
   expect(outlineOf(editor, true)).toEqual(['a', '|d']);
 });
@@ -93,7 +117,9 @@ test('Delete removes a run of blocks and leaves a caret', async () => {
 test('Escape drops a run of blocks, and only the next one closes the dialog around the editor', async () => {
   const onClose = vi.fn();
   const { editor } = await drawEditor({ content: '<p>a</p><p>b</p>' }, (body) => (
-    <ModalShell title="一列" onClose={onClose}>{body}</ModalShell>
+    <ModalShell title="一列" onClose={onClose}>
+      {body}
+    </ModalShell>
   ));
   await page.getByText('a', { exact: true }).click();
   await press(SELECT_ALL);
@@ -126,7 +152,11 @@ test('links words, changes the whole link and no neighbour, and takes it off', a
 
   const anchor = anchors()[0]!;
   expect(linkAnchorFrom(anchor.querySelector('strong')!.firstChild, editor.view.dom)).toBe(anchor);
-  expect([document, editor.view.dom, anchors()[1]!].map((box) => scrollMovesLink(box, anchor))).toEqual([true, true, false]);
+  expect([document, editor.view.dom, anchors()[1]!].map((box) => scrollMovesLink(box, anchor))).toEqual([
+    true,
+    true,
+    false,
+  ]);
 
   setLinkUrlAt(editor, 2, 'two.example');
   expect(links()).toEqual(['ab https://two.example', 'c /c']);
@@ -136,7 +166,10 @@ test('links words, changes the whole link and no neighbour, and takes it off', a
   caretAfter(editor, 'd');
   await openLink(editor, async () => 'three.example');
   await press('e');
-  expect([links(), outlineOf(editor)]).toEqual([['three.example https://three.example'], ['abcdthree.examplee']]);
+  expect([links(), outlineOf(editor)]).toEqual([
+    ['three.example https://three.example'],
+    ['abcdthree.examplee'],
+  ]);
 });
 
 test('places the table buttons around the table of the caret', async () => {
@@ -145,10 +178,18 @@ test('places the table buttons around the table of the caret', async () => {
   const { width, height } = root.querySelector('table')!.getBoundingClientRect();
   caretBefore(editor, 'd');
   const place = tableControlsPlace(editor, root)!;
-  expect(place).toMatchObject({ colLeft: 48 + width + 6, colTop: height / 2, rowTop: height + 6, mergeVisible: false });
+  expect(place).toMatchObject({
+    colLeft: 48 + width + 6,
+    colTop: height / 2,
+    rowTop: height + 6,
+    mergeVisible: false,
+  });
   expect(place.delColLeft).toBeCloseTo(48 + width * 0.75, -1);
 
-  editor.commands.setCellSelection({ anchorCell: positionOf(editor, 'a') - 2, headCell: positionOf(editor, 'b') - 2 });
+  editor.commands.setCellSelection({
+    anchorCell: positionOf(editor, 'a') - 2,
+    headCell: positionOf(editor, 'b') - 2,
+  });
   expect(tableControlsPlace(editor, root)?.mergeVisible).toBe(true);
   caretBefore(editor, 'e');
   expect(tableControlsPlace(editor, root)).toBeNull();
@@ -158,12 +199,20 @@ test('a column is resized by its border, although the editor was built read-only
   const { editor } = await drawEditor({ content: TABLE });
   const cell = editor.view.dom.querySelector('td')!;
   const edge = { x: cell.clientWidth - 3, y: 10 };
-  await userEvent.dragAndDrop(cell, cell, { sourcePosition: edge, targetPosition: { x: 120, y: 10 }, force: true });
+  await userEvent.dragAndDrop(cell, cell, {
+    sourcePosition: edge,
+    targetPosition: { x: 120, y: 10 },
+    force: true,
+  });
   expect(editor.state.doc.nodeAt(2)?.attrs.colwidth[0]).toBeCloseTo(123, -1);
 });
 
 test('an edge scroll goes on while the pointer holds still, until it is stopped', async () => {
-  await drawEditor({}, (body) => <div data-testid="pane" className="h-24 overflow-auto">{body}</div>);
+  await drawEditor({}, (body) => (
+    <div data-test="pane" className="h-24 overflow-auto">
+      {body}
+    </div>
+  ));
   const pane = page.getByTestId('pane').element();
   const tops: number[] = [];
   await new Promise<void>((resolve) => {

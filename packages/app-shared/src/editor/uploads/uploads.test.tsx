@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { Collaboration } from '@tiptap/extension-collaboration';
 import { AssetUploadRefusal } from '@velmora/core/media-editor/asset-uploads';
+import { convertHeicToJpeg } from '@velmora/core/web/platform/convert-heic-to-jpeg';
 import { openBookmark } from '@velmora/editor/content-editor/open-bookmark';
 import { caretAfter, outlineOf, selectWords } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor, EDITOR_SITE } from '@velmora/test-kit/editor/draw-editor';
@@ -145,7 +146,10 @@ test('only the first file that arrives replaces the picked block, and failures a
 test('a HEIC photo goes up as JPEG, and its mark is no step of the undo history', async () => {
   const { editor, upload } = await drawWithUploads();
   await press('a');
-  pasteInto(editor, { files: [await heicPhoto()] });
+  const photo = await heicPhoto();
+  // Loads the decoder, which on a busy machine takes longer than a poll waits.
+  await convertHeicToJpeg(await heicPhoto());
+  pasteInto(editor, { files: [photo] });
   expect((await upload(0)).args[0].type).toBe('image/jpeg');
   await press('{Control>}z{/Control}');
   expect([outlineOf(editor), marks().length]).toEqual([[''], 1]);
