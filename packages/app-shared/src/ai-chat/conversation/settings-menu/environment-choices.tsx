@@ -1,3 +1,4 @@
+import { ENVIRONMENT_CREATE_WORDS } from '@velmora/core/ai-agent/environments/create/environment-create-words';
 import {
   MAKE_ON_THE_DESKTOP_WORDS,
   NO_ENVIRONMENT_WORDS,
@@ -72,7 +73,7 @@ export function EnvironmentChoices({
       )}
       {onCreate && (
         <SubmenuAct testId="environment-create-open" blockedBy={blockedBy} onSelect={onCreate}>
-          建立環境
+          {ENVIRONMENT_CREATE_WORDS.open}
         </SubmenuAct>
       )}
     </>

@@ -1,5 +1,6 @@
 import { SEND_BOX_SETTINGS_WORDS as WORDS } from '@velmora/core/ai-agent/send-box/send-box-settings';
 import { useOfferedAgents } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
+import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiAgentChatConfig } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
 import { useSendBoxSettings } from '@velmora/hooks/ai-agent/chat/send-box/use-send-box-settings';
 import type { TaskModeToggle } from '@velmora/hooks/ai-agent/chat/send-box/use-task-mode-toggle';
@@ -8,6 +9,8 @@ import { useSubmenuList } from '@velmora/ui/menu/use-submenu-list';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useState } from 'react';
 import { ConversationIcon } from '../../../conversation/conversation-icon';
+import { EnvironmentCreateDialog } from '../../../environments/environment-create-dialog';
+import { useEnvironmentPlaces } from '../../../environments/use-environment-places';
 import { useRefusalToast } from '../../../hooks/use-refusal-toast';
 import { EnvironmentChoices } from './environment-choices';
 import { PickMenuChoices } from './pick-menu-choices';
@@ -40,13 +43,25 @@ export function SendBoxSettingsButton({
   const showRefusal = useRefusalToast();
   const [isOpen, setOpen] = useState(false);
   const { rowOf } = useSubmenuList(isOpen);
+  const online = useAiChat((state) => state.online);
+  const mayCreate = useEnvironmentPlaces().length > 0;
+  const [isCreating, setCreating] = useState(false);
 
-  if (settings.rows.length === 0) return null;
+  function openCreateDialog(): void {
+    setOpen(false);
+    setCreating(true);
+  }
 
   const choices = {
     'task-mode': null,
     environment: (
-      <EnvironmentChoices chosen={chosen} pick={pick} onRefused={showRefusal} blockedBy={blockedBy} />
+      <EnvironmentChoices
+        chosen={chosen}
+        pick={pick}
+        onRefused={showRefusal}
+        onCreate={mayCreate ? openCreateDialog : undefined}
+        blockedBy={blockedBy}
+      />
     ),
     model: (
       <PickMenuChoices
@@ -68,7 +83,7 @@ export function SendBoxSettingsButton({
     ),
   };
 
-  return (
+  const button = (
     <Tooltip content={isOpen ? null : settings.tooltip}>
       <span className="flex min-w-0">
         <PopoverPanel
@@ -98,5 +113,21 @@ export function SendBoxSettingsButton({
         </PopoverPanel>
       </span>
     </Tooltip>
+  );
+
+  return (
+    <>
+      {settings.rows.length > 0 && button}
+      {isCreating && (
+        <EnvironmentCreateDialog
+          online={online}
+          onClose={() => setCreating(false)}
+          onCreated={({ id, name }) => {
+            setCreating(false);
+            void pick.choose({ id, name }).then(showRefusal);
+          }}
+        />
+      )}
+    </>
   );
 }

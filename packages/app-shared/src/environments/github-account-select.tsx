@@ -1,0 +1,39 @@
+import {
+  GITHUB_ACCOUNT_WORDS,
+  type GitHubAccount,
+  gitHubAccountLabel,
+} from '@velmora/core/ai-agent/environments/github-accounts';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+
+export interface GitHubAccountSelectProps {
+  accounts: readonly GitHubAccount[];
+  /** The words of the first entry, which picks no account. */
+  noneLabel: string;
+  value: string | null;
+  onChange(id: string | null): void;
+  disabled?: boolean;
+  testId?: string;
+}
+
+export function GitHubAccountSelect({
+  accounts,
+  noneLabel,
+  value,
+  onChange,
+  disabled,
+  testId,
+}: GitHubAccountSelectProps) {
+  return (
+    <SelectGroup
+      aria-label={GITHUB_ACCOUNT_WORDS.gitHubAccount}
+      data-test={testId}
+      options={[
+        { value: '', label: noneLabel },
+        ...accounts.map((account) => ({ value: account.id, label: gitHubAccountLabel(account) })),
+      ]}
+      value={value ?? ''}
+      onChange={(picked) => onChange(picked ? String(picked) : null)}
+      disabled={disabled}
+    />
+  );
+}

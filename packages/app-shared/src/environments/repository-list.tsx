@@ -1,0 +1,54 @@
+import { ENVIRONMENT_CREATE_WORDS as WORDS } from '@velmora/core/ai-agent/environments/create/environment-create-words';
+import type { EnvironmentGitHubPick } from '@velmora/hooks/ai-agent/environments/create/use-environment-github-pick';
+import { useGitHubRepositories } from '@velmora/hooks/ai-agent/environments/create/use-github-repositories';
+import { Icon } from '@velmora/ui/button/icon';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Pill } from '@velmora/ui/status/pill';
+import { ErrorLine } from './error-line';
+
+const READ_MORE_BEFORE_PX = 24;
+
+export interface RepositoryListProps {
+  gitHub: EnvironmentGitHubPick;
+  credentialId: string;
+}
+
+export function RepositoryList({ gitHub, credentialId }: RepositoryListProps) {
+  const online = gitHub.blockedBy === null;
+  const { repositories, loading, refusal, readMore } = useGitHubRepositories(
+    credentialId,
+    WORDS.repositoriesRefused,
+    online,
+  );
+
+  if (refusal) return <ErrorLine words={refusal} testId="environment-create-repositories-refused" />;
+  if (loading) return <StatusText size="xs">{WORDS.repositoriesLoading}</StatusText>;
+  if (repositories.length === 0) return <StatusText size="xs">{WORDS.noRepositories}</StatusText>;
+
+  return (
+    <ul
+      aria-label={WORDS.repository}
+      data-test="environment-create-repositories"
+      className="max-h-48 overflow-y-auto rounded-md border border-edge bg-surface-3 p-1"
+      onScroll={({ currentTarget: list }) => {
+        if (list.scrollHeight - list.scrollTop - list.clientHeight <= READ_MORE_BEFORE_PX) readMore();
+      }}
+    >
+      {repositories.map(({ full_name: name, private: isPrivate }) => (
+        <li key={name}>
+          <button
+            type="button"
+            data-test="environment-create-repository"
+            aria-pressed={gitHub.repository === name}
+            className="flex min-h-8 w-full cursor-pointer items-center gap-2 rounded-md px-2 py-1 text-left -outline-offset-2 transition-colors hover:bg-surface-hover aria-pressed:bg-primary-wash aria-pressed:text-primary-ink"
+            onClick={() => gitHub.setRepository(name)}
+          >
+            <span className="min-w-0 wrap-anywhere">{name}</span>
+            {isPrivate && <Pill>{WORDS.privateRepository}</Pill>}
+            {gitHub.repository === name && <Icon name="check" className="ml-auto shrink-0" />}
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+}

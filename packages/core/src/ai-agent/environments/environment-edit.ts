@@ -1,0 +1,141 @@
+import * as v from 'valibot';
+import { callAt, endpoint } from '../../http/endpoint';
+import { errorMessage, sortFieldMessages } from '../../http/failure-lines';
+import type { HttpClient } from '../../http/http-client';
+import { failureOf } from '../../http/request-failures';
+import { isFilledText } from '../../is-filled-text';
+import { textOrNull } from '../../text-or-null';
+import type { SetupTexts } from './environment-setup';
+
+export const ENVIRONMENT_LIST_ADDRESS = '/settings/api/environments';
+
+/** The key of a row's 編輯. */
+export const ENVIRONMENT_EDIT_ACT = 'edit';
+
+export const ENVIRONMENT_FORM_WORDS = {
+  title: '編輯環境',
+  name: '名稱',
+  allowWrites: '寫入檔案不用先問',
+  allowCommands: '執行指令不用先問',
+  allowRecordings: '錄影不用先問',
+  cancel: '取消',
+  save: '儲存',
+  saving: '儲存中…',
+  notSaved: '沒有存起來，請再試一次。',
+  noGitHubAccount: '未選',
+} as const;
+
+export interface EnvironmentEdit {
+  name: string;
+  allowWrites: boolean;
+  allowCommands: boolean;
+  /** Only a Local Environment has it. */
+  allowRecordings?: boolean;
+  /** Only a Cloud Environment has it. Null is no account. */
+  gitHubAccountId?: string | null;
+}
+
+/** What a save sends. The site keeps whatever it leaves out. */
+export type EnvironmentChanges = Pick<EnvironmentEdit, 'name'> & Partial<EnvironmentEdit>;
+
+type RefusedField = 'name' | keyof SetupTexts;
+
+export interface EnvironmentRefusal {
+  ok: false;
+  refusal: string | null;
+  fields: Partial<Record<RefusedField, string>>;
+}
+
+export type EnvironmentRefusalLines = Readonly<Record<RefusedField, string | null>>;
+
+export const NO_REFUSAL: EnvironmentRefusalLines = {
+  name: null,
+  setupScript: null,
+  environmentVariables: null,
+};
+
+/** A refusal of any other field of the body stands under the name. */
+const FORM_FIELDS = new Map<string, RefusedField>([
+  ['setup_script', 'setupScript'],
+  ['environment_variables', 'environmentVariables'],
+]);
+
+/** A row of the Environments' list hands over the address. */
+export const saveEnvironmentEndpoint = endpoint({
+  method: 'PATCH',
+  path: `${ENVIRONMENT_LIST_ADDRESS}/:id`,
+  body: v.object({
+    name: v.string(),
+    allow_writes: v.optional(v.boolean()),
+    allow_commands: v.optional(v.boolean()),
+    allow_recordings: v.optional(v.boolean()),
+    github_credential_id: v.nullish(v.string()),
+    setup_script: v.optional(v.string()),
+    environment_variables: v.optional(v.string()),
+  }),
+  answer: 'none',
+});
+
+/** Reads the `values` of a row's 編輯. They hold no booleans, so a switch comes as 1 or 0. */
+export function environmentEditOf(values: Record<string, unknown>): EnvironmentEdit {
+  return {
+    name: textOrNull(values.name) ?? '',
+    allowWrites: values.allow_writes === 1,
+    allowCommands: values.allow_commands === 1,
+    ...('allow_recordings' in values && { allowRecordings: values.allow_recordings === 1 }),
+    ...('github_credential_id' in values && { gitHubAccountId: textOrNull(values.github_credential_id) }),
+  };
+}
+
+export function environmentSetupAddressOf(values: Record<string, unknown>): string | null {
+  return isFilledText(values.setup_url) ? values.setup_url : null;
+}
+
+/**
+ * The name, and what else was changed in this form. The form opens on a row that may be hours old: sending all of
+ * it would give back an allowance that was taken away in another window.
+ */
+export function changedEnvironmentEdit(opened: EnvironmentEdit, draft: EnvironmentEdit): EnvironmentChanges {
+  const changed = Object.entries(draft).filter(
+    ([key, value]) => value !== opened[key as keyof EnvironmentEdit],
+  );
+  return { ...Object.fromEntries(changed), name: draft.name.trim() };
+}
+
+export async function saveEnvironment(
+  http: HttpClient,
+  address: string,
+  edit: EnvironmentChanges,
+  setup: Partial<SetupTexts> = {},
+): Promise<{ ok: true } | EnvironmentRefusal> {
+  const body = {
+    name: edit.name,
+    allow_writes: edit.allowWrites,
+    allow_commands: edit.allowCommands,
+    allow_recordings: edit.allowRecordings,
+    github_credential_id: edit.gitHubAccountId,
+    setup_script: setup.setupScript,
+    environment_variables: setup.environmentVariables,
+  };
+  try {
+    await callAt(http, saveEnvironmentEndpoint, address, { body });
+    return { ok: true };
+  } catch (error) {
+    const failure = failureOf(error);
+    if (failure?.status !== 422) {
+      console.error('Error saving the environment:', error);
+      return { ok: false, refusal: null, fields: {} };
+    }
+    const { fields } = sortFieldMessages(
+      failure.body?.errors,
+      (bodyField) => FORM_FIELDS.get(bodyField) ?? 'name',
+    );
+    return { ok: false, refusal: errorMessage(error, '') || null, fields };
+  }
+}
+
+export function environmentRefusalLines({ refusal, fields }: EnvironmentRefusal): EnvironmentRefusalLines {
+  return Object.keys(fields).length > 0
+    ? { ...NO_REFUSAL, ...fields }
+    : { ...NO_REFUSAL, name: refusal ?? ENVIRONMENT_FORM_WORDS.notSaved };
+}

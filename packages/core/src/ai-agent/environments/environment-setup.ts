@@ -1,0 +1,68 @@
+import * as v from 'valibot';
+import { callAt, endpoint } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import { setupRunShape } from './conversation-sandbox-endpoint';
+import { ENVIRONMENT_SETUP_WORDS } from './environment-setup-words';
+import { type SetupRun, setupRunOf, type ShownSetupRun, shownSetupRun } from './setup-run';
+
+/** The two plain texts that a Cloud Environment keeps for its sandboxes. Only the site knows their limits. */
+export interface SetupTexts {
+  setupScript: string;
+  /** One `NAME=value` a line. */
+  environmentVariables: string;
+}
+
+export interface EnvironmentSetup extends SetupTexts {
+  /** The run that started last, in any of the Environment's conversations. */
+  setupRun: SetupRun | null;
+}
+
+/** A row of the Environments' list hands over the address. */
+export const environmentSetupEndpoint = endpoint({
+  method: 'GET',
+  path: '/settings/api/environments/:id/setup',
+  answer: v.object({
+    data: v.object({
+      setup_script: v.nullish(v.string(), ''),
+      environment_variables: v.nullish(v.string(), ''),
+      setup_run: v.fallback(v.nullable(setupRunShape), null),
+    }),
+  }),
+});
+
+export async function readEnvironmentSetup(http: HttpClient, address: string): Promise<EnvironmentSetup> {
+  const { data } = await callAt(http, environmentSetupEndpoint, address);
+  return {
+    setupScript: data.setup_script,
+    environmentVariables: data.environment_variables,
+    setupRun: setupRunOf(data.setup_run),
+  };
+}
+
+export function shownEnvironmentSetup(read: SetupTexts | undefined, edited: Partial<SetupTexts>): SetupTexts {
+  return {
+    setupScript: edited.setupScript ?? read?.setupScript ?? '',
+    environmentVariables: edited.environmentVariables ?? read?.environmentVariables ?? '',
+  };
+}
+
+/** The texts that a save sends. Texts that were never read are not sent, so the site keeps them. */
+export function changedEnvironmentSetup(
+  read: SetupTexts | undefined,
+  edited: Partial<SetupTexts>,
+): Partial<SetupTexts> | undefined {
+  if (!read) return undefined;
+  const changed = Object.entries(edited).filter(([field, text]) => text !== read[field as keyof SetupTexts]);
+  return changed.length > 0 ? Object.fromEntries(changed) : undefined;
+}
+
+export function shownLastSetupRun(read: EnvironmentSetup | undefined): ShownSetupRun | null {
+  const shown = shownSetupRun(read?.setupRun ?? null);
+  if (!shown) {
+    return read?.setupScript
+      ? { status: ENVIRONMENT_SETUP_WORDS.notYetRun, output: null, conversation: null }
+      : null;
+  }
+  const title = read?.setupRun?.conversation?.title;
+  return { ...shown, conversation: title ? ENVIRONMENT_SETUP_WORDS.conversation(title) : null };
+}

@@ -1,0 +1,163 @@
+import * as v from 'valibot';
+import { workFolderShape } from '../ai-agent/environments/create-environment-endpoint';
+import { WORK_FOLDERS_PATH } from '../ai-agent/environments/work-folder-requests';
+import { endpoint, idAsText, orAbsent } from '../http/endpoint';
+import type { LocalFolderAnswer } from '../platform/local-folder-answer';
+
+const SANDBOX = '/ai-agent/api/conversations/:conversationId/sandbox';
+
+const STARTING = { ok: false, reason: 'environment_starting' } as const;
+
+/** While the sandbox wakes, the site responds 202 with `state` "starting", or with no `data` at all. */
+const orStarting = <Shape extends v.GenericSchema>(shape: Shape) =>
+  v.union([
+    v.pipe(
+      v.object({ state: v.literal('starting') }),
+      v.transform(() => STARTING),
+    ),
+    v.pipe(
+      v.object({ data: shape }),
+      v.transform((body) => ({ ok: true, value: (body as { data: unknown }).data })),
+    ),
+    v.pipe(
+      v.nullish(v.object({ data: v.optional(v.never()) })),
+      v.transform(() => STARTING),
+    ),
+  ]) as unknown as v.GenericSchema<
+    { data: v.InferInput<Shape> } | { state: 'starting' },
+    LocalFolderAnswer<v.InferOutput<Shape>>
+  >;
+
+const path = v.object({ path: v.optional(v.string(), '') });
+const name = v.object({ name: v.string() });
+const noValue = orStarting(v.null());
+const text = orStarting(v.string());
+const working = v.object({ data: v.object({ working: v.boolean() }) });
+
+/**
+ * The questions and git steps of a conversation's sandbox. A 409 names the `reason` "environment_unavailable" or
+ * "no_sandbox"; a 422 names another reason, with `message`, `size` and `most` where they apply.
+ */
+export const sandboxEndpoints = {
+  changes: endpoint({
+    method: 'GET',
+    path: `${SANDBOX}/changes`,
+    answer: orStarting(
+      v.array(
+        v.object({
+          path: v.string(),
+          previousPath: orAbsent(v.string()),
+          state: v.fallback(v.picklist(['added', 'changed', 'deleted', 'renamed', 'conflicted']), 'changed'),
+        }),
+      ),
+    ),
+  }),
+  diff: endpoint({
+    method: 'GET',
+    path: `${SANDBOX}/diff`,
+    query: path,
+    answer: orStarting(v.object({ text: v.string(), binary: v.boolean(), cut: v.boolean() })),
+  }),
+  files: endpoint({
+    method: 'GET',
+    path: `${SANDBOX}/files`,
+    query: path,
+    answer: orStarting(
+      v.object({
+        entries: v.array(
+          v.object({
+            name: v.string(),
+            path: v.string(),
+            kind: v.picklist(['folder', 'file']),
+            size: orAbsent(v.number()),
+          }),
+        ),
+        more: v.boolean(),
+      }),
+    ),
+  }),
+  file: endpoint({
+    method: 'GET',
+    path: `${SANDBOX}/file`,
+    query: path,
+    answer: orStarting(
+      v.variant('binary', [
+        v.object({ binary: v.literal(true), size: v.number() }),
+        v.object({
+          binary: v.literal(false),
+          text: v.string(),
+          encoding: v.fallback(v.picklist(['utf-8', 'big5']), 'utf-8'),
+          size: v.number(),
+        }),
+      ]),
+    ),
+  }),
+  backgroundCommands: endpoint({
+    method: 'GET',
+    path: `${SANDBOX}/background-commands`,
+    answer: orStarting(
+      v.array(
+        v.object({
+          id: v.string(),
+          command: v.string(),
+          folder: v.string(),
+          startedAt: v.string(),
+          lastLines: v.array(v.string()),
+        }),
+      ),
+    ),
+  }),
+  stopBackgroundCommand: endpoint({
+    method: 'POST',
+    path: `${SANDBOX}/background-commands/:commandId/stop`,
+    answer: noValue,
+  }),
+  branches: endpoint({
+    method: 'GET',
+    path: `${SANDBOX}/branches`,
+    answer: orStarting(
+      v.object({
+        current: v.nullable(v.string()),
+        detachedAt: v.nullish(v.string(), null),
+        branches: v.array(v.string()),
+      }),
+    ),
+  }),
+  switchBranch: endpoint({ method: 'POST', path: `${SANDBOX}/branches/switch`, body: name, answer: noValue }),
+  makeBranch: endpoint({ method: 'POST', path: `${SANDBOX}/branches`, body: name, answer: noValue }),
+  commit: endpoint({
+    method: 'POST',
+    path: `${SANDBOX}/commit`,
+    body: v.object({ message: v.string() }),
+    answer: text,
+  }),
+  push: endpoint({
+    method: 'POST',
+    path: `${SANDBOX}/push`,
+    answer: orStarting(v.object({ run_id: idAsText })),
+  }),
+  /** `state` is "pushing" until the run ends. Then `data` is the upstream that was pushed to. */
+  pushRun: endpoint({
+    method: 'GET',
+    path: `${SANDBOX}/push-runs/:runId`,
+    answer: v.object({ state: orAbsent(v.string()), data: orAbsent(v.string()) }),
+  }),
+  pullRequestAddress: endpoint({ method: 'GET', path: `${SANDBOX}/pull-request-address`, answer: text }),
+  /** Whether a Subtask works in the sandbox. It never wakes it. */
+  working: endpoint({ method: 'GET', path: `${SANDBOX}/working`, answer: working }),
+};
+
+/** Whether a Subtask of any conversation works in a folder on a computer. */
+export const workFolderWorkingEndpoint = endpoint({
+  method: 'GET',
+  path: `${WORK_FOLDERS_PATH}/:id/working`,
+  answer: working,
+});
+
+/** Sets the account that a Cloud Environment pushes with. The allowances are saved at the same address. */
+export const environmentGitHubAccountEndpoint = endpoint({
+  method: 'PATCH',
+  path: `${WORK_FOLDERS_PATH}/:id`,
+  body: v.object({ github_credential_id: v.string() }),
+  answer: v.object({ data: workFolderShape }),
+});

@@ -1,0 +1,19 @@
+import type { EnvironmentPlace } from '@velmora/core/ai-agent/environments/create/environment-places';
+import type { SetupTexts } from '@velmora/core/ai-agent/environments/environment-setup';
+import { useState } from 'react';
+
+export interface EnvironmentSetupDraft {
+  value: SetupTexts;
+  change(field: keyof SetupTexts, text: string): void;
+  inTheCloud: boolean;
+}
+
+/** The texts stay while another place is picked, so that whoever comes back to the cloud finds them. */
+export function useEnvironmentSetupDraft(place: EnvironmentPlace | null): EnvironmentSetupDraft {
+  const [value, setValue] = useState<SetupTexts>({ setupScript: '', environmentVariables: '' });
+  return {
+    value,
+    change: (field, text) => setValue((texts) => ({ ...texts, [field]: text })),
+    inTheCloud: place === 'cloud',
+  };
+}

@@ -1,0 +1,64 @@
+import { useMutation } from '@tanstack/react-query';
+import { createEnvironmentAt } from '@velmora/core/ai-agent/environments/create/create-environment';
+import {
+  type EnvironmentCreateErrors,
+  errorsOfFailedCreate,
+  type GitHubPick,
+  gitHubStartOf,
+  mayCreateEnvironment,
+  NO_ERRORS,
+  setupOfCreate,
+} from '@velmora/core/ai-agent/environments/create/environment-create-form';
+import {
+  type EnvironmentPlace,
+  folderPickPlaceOf,
+} from '@velmora/core/ai-agent/environments/create/environment-places';
+import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
+import { useRef } from 'react';
+import { useHttpClient } from '../../../http/http-client-context';
+import { useOptionalFolderPicking } from '../../../platform/platform-context';
+import type { EnvironmentFields } from './use-environment-fields';
+import type { EnvironmentSetupDraft } from './use-environment-setup-draft';
+
+export interface EnvironmentSubmitOptions {
+  fields: EnvironmentFields;
+  gitHub: GitHubPick;
+  setup: EnvironmentSetupDraft;
+  online: boolean;
+  onCreated(environment: WorkFolder): void;
+  showErrors(errors: EnvironmentCreateErrors): void;
+}
+
+export function useEnvironmentSubmit(options: EnvironmentSubmitOptions) {
+  const { fields, gitHub, setup, online, onCreated, showErrors } = options;
+  const http = useHttpClient();
+  const folderPicking = useOptionalFolderPicking();
+  // `isPending` reaches the screen a moment later, too late for a second Enter.
+  const isOut = useRef(false);
+  const { mutate, isPending: creating } = useMutation({
+    mutationFn: (place: EnvironmentPlace) =>
+      createEnvironmentAt(http, folderPicking, fields.name.trim(), {
+        place,
+        folder: fields.folder,
+        pickPlace: folderPickPlaceOf(place),
+        gitHub: gitHubStartOf(gitHub),
+        setup: setupOfCreate(place, setup.value),
+      }),
+    onSuccess: (answer) => (answer?.ok ? onCreated(answer.value) : showErrors(errorsOfFailedCreate(answer))),
+    onSettled: () => void (isOut.current = false),
+  });
+  const maySubmit = online && mayCreateEnvironment(fields.name) && fields.place !== null && !creating;
+
+  return {
+    creating,
+    maySubmit,
+    blockedBy: readOnlyReasonOf(online),
+    submit(): void {
+      if (!maySubmit || fields.place === null || isOut.current) return;
+      isOut.current = true;
+      showErrors(NO_ERRORS);
+      mutate(fields.place);
+    },
+  };
+}

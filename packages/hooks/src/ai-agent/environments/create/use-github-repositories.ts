@@ -1,0 +1,29 @@
+import { skipToken, useInfiniteQuery } from '@tanstack/react-query';
+import { readGitHubRepositories } from '@velmora/core/ai-agent/environments/github-accounts';
+import { serverMessage } from '@velmora/core/http/failure-lines';
+import { useHttpClient } from '../../../http/http-client-context';
+
+/** The repositories that one of the person's GitHub accounts reaches, a page at a time. */
+export function useGitHubRepositories(credentialId: string | null, refusedWords: string, online = true) {
+  const http = useHttpClient();
+  const { data, error, hasNextPage, fetchNextPage } = useInfiniteQuery({
+    queryKey: ['ai-agent', 'github-repositories', credentialId],
+    queryFn:
+      credentialId === null
+        ? skipToken
+        : ({ pageParam }) => readGitHubRepositories(http, credentialId, pageParam),
+    initialPageParam: 1,
+    getNextPageParam: (last, pages) => (last.more ? pages.length + 1 : undefined),
+    enabled: credentialId !== null && online,
+  });
+
+  return {
+    repositories: data?.pages.flatMap((page) => page.repositories) ?? [],
+    loading: credentialId !== null && !data && !error,
+    refusal: error && serverMessage(error, refusedWords),
+    readMore(): void {
+      // A read that is already out is joined, not started again.
+      if (online && hasNextPage) void fetchNextPage({ cancelRefetch: false });
+    },
+  };
+}
