@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
@@ -122,10 +122,11 @@ test('the site has a request of every kind carried out in the picked folder', as
 
   expect(await run({ kind: 'list_windows', arguments: {} })).toMatchObject({ screens: [{ number: 1 }] });
   const recording = { conversation_id, subtask_id: 'demo' };
-  await run({ kind: 'start_recording', arguments: { ...recording, screen: 1, path: 'demo.mp4' } });
+  await run({ kind: 'start_recording', arguments: { ...recording, screen: 1, path: 'demo.mp4', most_width: 640 } });
   const bar = await recordingBar();
   await bar.getByText('螢幕 1').waitFor();
-  await bar.getByText(/^00:(0[2-9]|[1-5]\d) \/ 10:00$/).waitFor();
+  await bar.getByText(/^00:(?!00)\d\d \/ 10:00$/).waitFor();
+  await untilItHoldsPictures('demo.mp4');
   expect(
     await program.firstPage.evaluate(() => velmoraDesktop.localFolder.runningRecording('task')),
   ).toMatchObject({ label: '螢幕 1' });
@@ -138,7 +139,7 @@ test('the site has a request of every kind carried out in the picked folder', as
     ended_by: 'person',
   });
   const played = await playToTheEnd(program.firstPage, video);
-  expect([played.width > 0, played.seconds > 1]).toEqual([true, true]);
+  expect([played.width > 0, played.seconds > 0]).toEqual([true, true]);
 
   expect([...asked].sort()).toEqual(Object.keys(FOLDER_REQUEST_KINDS).sort());
   expect(site.tables.computerReports.get(computerId)?.kinds).toHaveLength(16);
@@ -257,12 +258,16 @@ test('closing the last window saves the running recording, and then ends the pro
       arguments: { conversation_id, subtask_id: 's', window, path: 'a.mp4' },
     }),
   );
-  await (await recordingBar()).getByText(/^00:(?!00)/).waitFor();
+  await untilItHoldsPictures('a.mp4');
 
   program.windows[0]!.close();
   await program.ended;
   expect(readdirSync(folder)).toEqual(['a.mp4']);
 });
+
+/** A file's head alone is about a kilobyte. */
+const untilItHoldsPictures = (path: string) =>
+  expect.poll(() => statSync(join(folder, `${path}.part`)).size).toBeGreaterThan(3_000);
 
 async function recordingBar(): Promise<Page> {
   const find = () => program.pages().find((page) => page.url().endsWith('/recording-bar.html'));

@@ -81,7 +81,7 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
 /** The program's pages record without a question; where there is no screen, they record a made-up one. */
 const RECORDING = {
   screen: ['--auto-select-desktop-capture-source=Entire screen'],
-  memory: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream=display-media-type=browser'],
+  memory: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream=display-media-type=monitor'],
 };
 
 function switchesOf({ profileFolder, screen, hostRules, openToDebuggers }: BrowserSettings) {

@@ -50,6 +50,8 @@ export interface WindowParts {
 }
 
 const DEFAULT_SIZE = { width: 1280, height: 800 };
+/** In a lower window the browser's own bars leave no room for a page, and their size cannot be measured. */
+const LEAST_OPENING_HEIGHT = 300;
 
 type Size = 'restored' | 'maximized' | 'full-screen';
 
@@ -122,7 +124,8 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
   function fit(): void {
     run(async (windowId, { session }) => {
       const { x: left, y: top, width, height } = outerBounds();
-      const added = hasScreen ? { width: 0, height: 0 } : frame;
+      // A window of a fixed size needs all of it for its page.
+      const added = hasScreen && !options.fixedSize ? { width: 0, height: 0 } : frame;
       await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
       await browser.send('Browser.setWindowBounds', {
         windowId,
@@ -181,7 +184,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
   );
 
   async function open(): Promise<Tab> {
-    target = await targets.openWindow(bounds);
+    target = await targets.openWindow({ ...bounds, height: Math.max(bounds.height, LEAST_OPENING_HEIGHT) });
     const { session } = target;
     const start = { platform: parts.platform, window: key, bridgeScript: options.page.bridgeScript };
     followDocuments(session);
