@@ -44,7 +44,7 @@ test("a sign-out closes the browser and deletes the person's profile", async () 
     browserKinds: expect.arrayContaining(['open', 'snapshot']),
   });
 
-  await page.getByRole('button', { name: '檔案' }).click();
+  await page.getByTestId('title-bar-menu-file').click();
   await expect.poll(() => program.hand.menus.shown()).toContain('登出');
   program.hand.menus.choose('登出');
   await page.getByTestId('login-button').waitFor();

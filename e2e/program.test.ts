@@ -30,7 +30,7 @@ describe('the program', () => {
 
     await firstPage.evaluate((address) => void (location.href = address), `${site.address}/docs`);
     await expect.poll(() => hand.told.openedOutside).toEqual([`${site.address}/docs`]);
-    expect(new URL(firstPage.url()).pathname).toBe('/ai-agent/conversation');
+    expect(new URL(firstPage.url()).pathname).toBe('/ai-agent');
   });
 
   test('hears the browser come back from the sign-in, and keeps what the page makes of it sealed', async () => {

@@ -18,11 +18,12 @@ afterEach(async () => {
   await site.close();
 });
 
-const appOf = (page: Page) => page.getByTestId('workspace-route-content').getByText('AI Agent');
+const appOf = (page: Page) =>
+  page.getByTestId('workspace-route-content').getByRole('button', { name: '附加檔案' });
 const asked = (path: string) => site.asked.filter((request) => request.path === path);
 
 async function chooseInTheFileMenu(page: Page, label: string): Promise<void> {
-  await page.getByRole('button', { name: '檔案' }).click();
+  await page.getByTestId('title-bar-menu-file').click();
   await expect.poll(() => program.hand.menus.shown()).toContain(label);
   program.hand.menus.choose(label);
 }

@@ -1,5 +1,6 @@
 import { createListeners } from '@velmora/core/listeners';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
+import { SUBSCRIBED_EVENT } from '@velmora/core/web/collab/collab-socket';
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Companion } from './companion';
@@ -99,6 +100,14 @@ test('a window that the person has left takes nothing more, but hears cancels un
   await taker.broadcast('cancelled', { id: 'long' });
   await taker.finish('long', { outcome: 'failed', reason: 'cancelled' });
   expect([taker.steps, taker.handlers.size]).toEqual([['take long', 'cancel long', 'answer long'], 0]);
+});
+
+test('takes what was announced while the channel was not subscribed', async () => {
+  const waiting: string[] = [];
+  const taker = await start(waiting);
+  waiting.push('missed');
+  await taker.broadcast(SUBSCRIBED_EVENT, {});
+  expect(taker.steps).toEqual(['take missed']);
 });
 
 test('without a live connection it still takes what waits after each report', async () => {

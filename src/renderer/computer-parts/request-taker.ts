@@ -1,5 +1,5 @@
 import { isRecord } from '@velmora/core/is-record';
-import type { PrivateChannel } from '@velmora/core/web/collab/collab-socket';
+import { type PrivateChannel, SUBSCRIBED_EVENT } from '@velmora/core/web/collab/collab-socket';
 import type { RequestCalls } from '@velmora/core/work-folder/computer-requests';
 import { personalChannelName } from '@velmora/core/workspace/personal-channel-name';
 import type { RequestRunner, VelmoraDesktop } from '../../shared/velmora-desktop';
@@ -74,6 +74,12 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       runner.cancel(id).catch((error: unknown) => warn('a request was not cancelled', id, error));
     }
 
+    const handlers: [event: string, handler: (body: unknown) => void][] = [
+      [events.waiting, hearWaiting],
+      [events.cancelled, hearCancelled],
+      [SUBSCRIBED_EVENT, () => void readWaiting()],
+    ];
+
     // Only the window that took a request passes its cancel on, so it listens until its last request has ended,
     // even after the person has gone to another window.
     const isIdle = () => !isWorking && underWay.size === 0;
@@ -83,18 +89,18 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
         const opened = await socket.ready();
         if (channel || isIdle()) return;
         channel = opened.join(personalChannelName(startUp.currentUser.id));
-        channel.listen(events.waiting, hearWaiting).listen(events.cancelled, hearCancelled);
+        for (const [event, handler] of handlers) channel.listen(event, handler);
       } catch (error) {
         return warn('the live connection did not open', error);
       }
-      // A request may have come between the first read and now.
+      // The channel may be subscribed already, and a request may have come since the first read.
       await readWaiting();
     }
 
     /** The channel is never left: that would take the page's other listeners off it too. */
     function stopListeningIfIdle(): void {
       if (!isIdle()) return;
-      channel?.stopListening(events.waiting, hearWaiting).stopListening(events.cancelled, hearCancelled);
+      for (const [event, handler] of handlers) channel?.stopListening(event, handler);
       channel = null;
     }
 

@@ -12,6 +12,12 @@ export interface CollabSocket {
   resume(): void;
 }
 
+/**
+ * A channel hears this event when the site has let it in, so again after each reconnect. What the site sent before
+ * that, even after `join` had returned, never arrives.
+ */
+export const SUBSCRIBED_EVENT = 'pusher:subscription_succeeded';
+
 /** A handler may name the body that it expects: `listen('.row.updated', (row: UpdatedRow) => …)`. */
 export interface PrivateChannel {
   listen<Body>(event: string, handler: (body: Body) => void): PrivateChannel;

@@ -1,4 +1,4 @@
-import type { PresenceChannel, PrivateChannel } from './collab-socket';
+import { type PresenceChannel, type PrivateChannel, SUBSCRIBED_EVENT } from './collab-socket';
 
 /** What is used of the WebSocket client's own channels. */
 export interface JoinedChannel {
@@ -49,7 +49,7 @@ export function presenceChannelOf(channel: JoinedPresenceChannel): PresenceChann
         channel.members.each((member) => members.push(member.info as Member));
         handler(members);
       };
-      channel.bind('pusher:subscription_succeeded', tell);
+      channel.bind(SUBSCRIBED_EVENT, tell);
       // Whoever asks on a channel that is joined already would wait for the next reconnect.
       if (channel.subscribed) queueMicrotask(() => channel.subscribed && tell());
       return wrapped;
