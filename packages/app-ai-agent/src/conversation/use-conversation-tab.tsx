@@ -1,19 +1,16 @@
-import { AiBrowserWindow } from '@velmora/app-shared/ai-chat/built-in-browser/ai-browser-window';
-import { BrowserMenu } from '@velmora/app-shared/ai-chat/built-in-browser/browser-menu';
-import { AiSidePanel } from '@velmora/app-shared/ai-chat/side-panel/ai-side-panel';
-import { browserConversationId } from '@velmora/core/ai-agent/conversation/ai-conversation';
-import { useAgentBringsTheWindow } from '@velmora/hooks/ai-agent/built-in-browser/use-agent-brings-the-window';
-import { useSidePanelVisible } from '@velmora/hooks/ai-agent/chat/side-panel/use-side-panel-visible';
-import { useOptionalBuiltInBrowser } from '@velmora/hooks/platform/platform-context';
 import { useAiChatAddress } from '@velmora/app-shared/ai-chat/address/use-ai-chat-address';
 import { AiNotifications } from '@velmora/app-shared/ai-chat/ai-notifications';
 import { AiChatArea } from '@velmora/app-shared/ai-chat/conversation/ai-chat-area';
-import { AiImageLightbox } from '@velmora/app-shared/ai-chat/conversation/ai-image-lightbox';
 import { AwaitingConnection } from '@velmora/app-shared/ai-chat/conversation/awaiting-connection';
 import { usePageAiChat } from '@velmora/app-shared/ai-chat/start/use-page-ai-chat';
 import { useNewItemRequest } from '@velmora/app-shared/hooks/use-new-item-request';
 import { aiAgentPath } from '@velmora/core/ai-agent/ai-agent-address';
+import { browserConversationId } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import { useAgentBringsTheWindow } from '@velmora/hooks/ai-agent/built-in-browser/use-agent-brings-the-window';
 import { AiChatContext } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { useSidePanelVisible } from '@velmora/hooks/ai-agent/chat/side-panel/use-side-panel-visible';
+import { useOptionalBuiltInBrowser } from '@velmora/hooks/platform/platform-context';
+import { useLatePart } from '@velmora/shell/frame/use-late-part';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { Icon } from '@velmora/ui/button/icon';
 import type { ReactNode } from 'react';
@@ -21,6 +18,8 @@ import { useStore } from 'zustand';
 import type { AiAgentFrameHandle, AiAgentTabView } from '../frame/ai-agent-tab';
 import { AiConversationFilters } from './ai-conversation-filters';
 import { AiConversationList } from './ai-conversation-list';
+
+const loadLateParts = () => import('./late-parts');
 
 /** The 對話 tab. One visit of the page's chat lasts for as long as it is on screen. */
 export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
@@ -31,6 +30,7 @@ export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
   const browserId = useStore(stores.chat, browserConversationId);
   const builtInBrowser = useOptionalBuiltInBrowser();
   const [panelOpen, setPanelOpen] = useSidePanelVisible(openId);
+  const late = useLatePart(loadLateParts, openId !== null);
 
   useAgentBringsTheWindow(browserId);
   useAiChatAddress(stores, entry, (id) => frame.goAfterAsking('conversation', id));
@@ -57,19 +57,20 @@ export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
           yieldsToPanel={openId !== null && panelOpen}
           sidePanel={{ open: panelOpen, onToggle: () => setPanelOpen(!panelOpen) }}
           browserMenu={
+            late &&
             builtInBrowser &&
             browserId && (
-              <BrowserMenu key={browserId} conversationId={browserId} builtInBrowser={builtInBrowser} />
+              <late.BrowserMenu key={browserId} conversationId={browserId} builtInBrowser={builtInBrowser} />
             )
           }
         />
       ),
     ),
-    browserWindow: inChat(<AiBrowserWindow />),
-    panel: inChat(<AiSidePanel open={panelOpen} onClose={() => setPanelOpen(false)} />),
+    browserWindow: inChat(late && <late.AiBrowserWindow />),
+    panel: inChat(late && <late.AiSidePanel open={panelOpen} onClose={() => setPanelOpen(false)} />),
     overlays: inChat(
       <>
-        <AiImageLightbox />
+        {late && <late.AiImageLightbox />}
         <AiNotifications entry={entry} />
       </>,
     ),

@@ -5,13 +5,16 @@ import {
   isAiAgentTab,
 } from '@velmora/core/ai-agent/ai-agent-address';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
-import { type ReactNode, useLayoutEffect, useMemo, useState } from 'react';
-import { useConversationTab } from '../conversation/use-conversation-tab';
-import { useScheduledWorkTab } from '../scheduled-work/use-scheduled-work-tab';
-import { AiAgentLayout } from './ai-agent-layout';
+import { useLatePart } from '@velmora/shell/frame/use-late-part';
+import { useMemo, useState } from 'react';
+import { ConversationTabFrame } from '../conversation/conversation-tab-frame';
 import type { AiAgentFrameHandle, AiAgentTabView } from './ai-agent-tab';
+import { TabFrame } from './tab-frame';
 import { useAiAgentNavigation } from './use-ai-agent-navigation';
 import { useTabSwitch } from './use-tab-switch';
+
+const loadScheduledWork = () => import('../scheduled-work/scheduled-work-tab-frame');
+const EMPTY_VIEW: AiAgentTabView = { list: null, createButton: null, main: null };
 
 /** Holds what the two tabs share. Only the tab on screen runs its hook, so the other builds nothing. */
 export function AiAgentFrame({ page }: { page: AiAgentPage }) {
@@ -35,26 +38,9 @@ export function AiAgentFrame({ page }: { page: AiAgentPage }) {
 
   const tab = isAiAgentTab(page.tab) ? page.tab : 'conversation';
   const tabSwitch = useTabSwitch(tab, (picked) => frame.goAfterAsking(picked, null));
-  const TabFrame = tab === 'conversation' ? ConversationTabFrame : ScheduledWorkTabFrame;
-  return <TabFrame frame={frame} mobileOpen={mobileOpen} tabSwitch={tabSwitch} onView={viewOnScreen.take} />;
-}
+  const late = useLatePart(loadScheduledWork, tab === 'scheduled-work');
 
-interface TabFrameProps {
-  frame: AiAgentFrameHandle;
-  mobileOpen: boolean;
-  tabSwitch: ReactNode;
-  onView(view: AiAgentTabView): void;
-}
-
-function ConversationTabFrame(props: TabFrameProps) {
-  return <DrawnTab {...props} view={useConversationTab(props.frame)} />;
-}
-
-function ScheduledWorkTabFrame(props: TabFrameProps) {
-  return <DrawnTab {...props} view={useScheduledWorkTab(props.frame)} />;
-}
-
-function DrawnTab({ frame, onView, view, ...layout }: TabFrameProps & { view: AiAgentTabView }) {
-  useLayoutEffect(() => onView(view));
-  return <AiAgentLayout {...layout} view={view} onCloseMobile={frame.closeMobileSidebar} />;
+  const props = { frame, mobileOpen, tabSwitch, onView: viewOnScreen.take };
+  if (tab === 'conversation') return <ConversationTabFrame {...props} />;
+  return late ? <late.ScheduledWorkTabFrame {...props} /> : <TabFrame {...props} view={EMPTY_VIEW} />;
 }

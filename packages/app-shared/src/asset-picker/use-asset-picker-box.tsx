@@ -1,7 +1,9 @@
 import type { AssetPickAnswer, AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
+import { useLatePart } from '@velmora/shell/frame/use-late-part';
 import { type ReactNode, useCallback } from 'react';
 import { useOpenQuestion } from '../hooks/use-open-question';
-import { AssetPickerModal } from './asset-picker-modal';
+
+const loadPicker = () => import('./asset-picker-modal');
 
 export interface AssetPickerBox {
   /** `accept` is for the file chooser, where "" takes any file. A question still open is answered with null. */
@@ -18,10 +20,11 @@ export function useAssetPickerBox(): AssetPickerBox {
     { request: AssetPickRequest; accept: string },
     AssetPickAnswer
   >();
+  const late = useLatePart(loadPicker, Boolean(open));
   return {
     ask: useCallback((request, accept) => ask({ request, accept }), [ask]),
     isOpen,
     close,
-    box: open && <AssetPickerModal key={open.id} {...open.question} onAnswer={open.answer} />,
+    box: open && late && <late.AssetPickerModal key={open.id} {...open.question} onAnswer={open.answer} />,
   };
 }

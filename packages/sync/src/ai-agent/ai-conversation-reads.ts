@@ -1,9 +1,9 @@
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { Message } from '@velmora/core/conversation/message';
 import { safeJsonParse } from '@velmora/core/conversation/metadata';
-import { sql } from 'kysely';
 import type { ChatTables } from '../local-chat-store/chat-tables';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
+import { rawSql } from '../local-chat-store/raw-sql';
 import { isAmong } from '../local-chat-store/sql-conditions';
 import { mapAiMessageRow } from './ai-message-reads';
 
@@ -89,7 +89,7 @@ export function mapAiConversationRow(
 }
 
 // See `isUnset` for the plus sign.
-const latestMessageId = sql<string | null>`(
+const latestMessageId = rawSql<string | null>`(
   select message.id from ai_messages as message
   where message.conversation_id = ai_conversations.id and +message.deleted_at is null
   order by message.created_at desc, message.id desc limit 1

@@ -2,8 +2,8 @@ import type { Conversation, Participant } from '@velmora/core/conversation/conve
 import { HUMAN_CONVERSATION_TYPES } from '@velmora/core/conversation/list/conversation-list';
 import type { Message } from '@velmora/core/conversation/message';
 import { PLATFORM_SENDER_TYPES, USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
-import { sql } from 'kysely';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
+import { rawSql } from '../local-chat-store/raw-sql';
 import { isAmong } from '../local-chat-store/sql-conditions';
 import { mapChatMessageRow } from './chat-message-row';
 import { mapParticipantRow, mapRowToConversation } from './conversation-row';
@@ -33,7 +33,10 @@ export async function readConversations(
 }
 
 /** Those of `readConversations` that have unread messages, without their people and latest message. */
-export async function readUnreadConversations(queries: ChatQueryBuilder, personId: string): Promise<Conversation[]> {
+export async function readUnreadConversations(
+  queries: ChatQueryBuilder,
+  personId: string,
+): Promise<Conversation[]> {
   const rows = await selectOwnConversations(queries, personId).where(unreadCount(personId), '>', 0).execute();
   return rows.map((row) => mapRowToConversation(row));
 }
@@ -102,20 +105,20 @@ function selectOwnConversations(queries: ChatQueryBuilder, personId: string) {
 }
 
 // See `isUnset` for the plus signs.
-const topLevelMessages = sql`chat_messages as message
+const topLevelMessages = rawSql`chat_messages as message
   where message.conversation_id = chat.id and +message.parent_id is null and +message.deleted_at is null`;
 
-const latestMessageId = sql<string | null>`(
+const latestMessageId = rawSql<string | null>`(
   select message.id from ${topLevelMessages} order by message.created_at desc, message.id desc limit 1
 )`;
 
 /** In a customer chat only the customer's messages are unread, not a colleague's replies. */
 function unreadCount(personId: string) {
-  const count = sql`select count(*) from ${topLevelMessages}
+  const count = rawSql`select count(*) from ${topLevelMessages}
     and (message.sender_id is null or message.sender_id != ${personId} or message.sender_type != ${USER_PARTICIPANT_TYPE})
-    and (chat.type != 'external' or message.sender_type in (${sql.join(PLATFORM_SENDER_TYPES)}))`;
+    and (chat.type != 'external' or message.sender_type in (select value from json_each(${JSON.stringify(PLATFORM_SENDER_TYPES)})))`;
   // Two queries in place of one "or", so that a chat that has been read costs only its unread messages.
-  return sql<number>`case when own.last_read_at is null then (${count})
+  return rawSql<number>`case when own.last_read_at is null then (${count})
     else (${count} and message.created_at > own.last_read_at) end`;
 }
 

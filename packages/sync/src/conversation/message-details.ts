@@ -7,8 +7,9 @@ import {
 } from '@velmora/core/conversation/message-rows';
 import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
 import { holdsSameData } from '@velmora/core/holds-same-data';
-import { sql, type SqlBool } from 'kysely';
+import type { SqlBool } from 'kysely';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
+import { rawSql } from '../local-chat-store/raw-sql';
 import { isAmong, isUnset } from '../local-chat-store/sql-conditions';
 import { mapChatMessageRow, type ChatMessageRow } from './chat-message-row';
 
@@ -106,20 +107,20 @@ function readReactionGroups(
   conversationId: string,
   messageIds?: readonly string[],
 ) {
-  const ofTheConversation = sql<SqlBool>`(select conversation_id from chat_messages where id = message_id) = ${conversationId}`;
+  const ofTheConversation = rawSql<SqlBool>`(select conversation_id from chat_messages where id = message_id) = ${conversationId}`;
   return (
     queries
       .selectFrom('chatMessageReactions')
       .select([
         'messageId',
         'emoji',
-        sql<number>`count(*)`.as('count'),
-        sql<string | null>`group_concat(user_id || ':' || user_type)`.as('users'),
+        rawSql<number>`count(*)`.as('count'),
+        rawSql<string | null>`group_concat(user_id || ':' || user_type)`.as('users'),
       ])
       .where(messageIds ? isAmong('messageId', messageIds) : ofTheConversation)
       .groupBy(['messageId', 'emoji'])
       // A new emoji joins at the end, so the chips under the pointer stay where they are.
-      .orderBy(sql`min(created_at)`)
+      .orderBy(rawSql`min(created_at)`)
       .orderBy('emoji')
       .execute()
   );
@@ -131,12 +132,12 @@ function readThreadRows(queries: ChatQueryBuilder, conversationId: string, messa
       .selectFrom('chatMessages')
       .select([
         'parentId',
-        sql<number>`count(*)`.as('repliesCount'),
-        sql<string | null>`max(created_at)`.as('latestReplyAt'),
+        rawSql<number>`count(*)`.as('repliesCount'),
+        rawSql<string | null>`max(created_at)`.as('latestReplyAt'),
       ])
-      .where(messageIds ? isAmong('parentId', messageIds) : sql<SqlBool>`parent_id > ''`)
+      .where(messageIds ? isAmong('parentId', messageIds) : rawSql<SqlBool>`parent_id > ''`)
       // The plus keeps SQLite on the index of replies, which are far fewer than the conversation's messages.
-      .where(sql<SqlBool>`+conversation_id = ${conversationId}`)
+      .where(rawSql<SqlBool>`+conversation_id = ${conversationId}`)
       .where(isUnset('deletedAt'))
       .groupBy('parentId')
       .execute()

@@ -1,5 +1,6 @@
-import { sql, type SqlBool } from 'kysely';
+import type { SqlBool } from 'kysely';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
+import { rawSql } from '../local-chat-store/raw-sql';
 import { isUnset } from '../local-chat-store/sql-conditions';
 
 /** A place in the order of a conversation's messages. */
@@ -42,7 +43,7 @@ export function messageHistoryQueries(queries: ChatQueryBuilder, conversationId:
     /** A text that changes when a row before the place comes, goes or changes. No row leaves the database. */
     async stampBefore(place: MessagePlace): Promise<string> {
       // `updated_at` may count whole seconds, so the lengths tell two changes in one second apart.
-      const stamp = sql<string>`json_array(count(*), max(updated_at), total(length(content)), total(length(metadata)))`;
+      const stamp = rawSql<string>`json_array(count(*), max(updated_at), total(length(content)), total(length(metadata)))`;
       const row = await topLevel.select(stamp.as('stamp')).where(isBefore(place)).executeTakeFirstOrThrow();
       return row.stamp;
     },
@@ -52,7 +53,7 @@ export function messageHistoryQueries(queries: ChatQueryBuilder, conversationId:
 // In both conditions the first half lets SQLite seek in the index, and the second half breaks ties.
 
 const isBefore = ({ createdAt, id }: MessagePlace) =>
-  sql<SqlBool>`created_at <= ${createdAt} and (created_at < ${createdAt} or id < ${id})`;
+  rawSql<SqlBool>`created_at <= ${createdAt} and (created_at < ${createdAt} or id < ${id})`;
 
 const isAtOrAfter = ({ createdAt, id }: MessagePlace) =>
-  sql<SqlBool>`created_at >= ${createdAt} and (created_at > ${createdAt} or id >= ${id})`;
+  rawSql<SqlBool>`created_at >= ${createdAt} and (created_at > ${createdAt} or id >= ${id})`;

@@ -8,9 +8,10 @@ import { customerDisplayName } from '@velmora/core/conversation/customer';
 import type { Message, MessageSender } from '@velmora/core/conversation/message';
 import { buildSender, type SendersMap } from '@velmora/core/conversation/message-rows';
 import { senderKindOf } from '@velmora/core/conversation/sender-types';
-import { sql, type SqlBool } from 'kysely';
+import type { SqlBool } from 'kysely';
 import { mapAiMessageRow } from '../ai-agent/ai-message-reads';
 import type { ChatQueryBuilder, LocalChatReader } from '../local-chat-store/local-chat-reader';
+import { rawSql } from '../local-chat-store/raw-sql';
 import { isAmong, isUnset } from '../local-chat-store/sql-conditions';
 import { mapChatMessageRow, type ChatMessageRow } from './chat-message-row';
 import { readConversationById } from './conversation-reads';
@@ -53,7 +54,7 @@ export function chatMessageTable(
         .where('createdAt', '>', cursor)
         .where(isNotSentBy(personId))
         .where(
-          sql<SqlBool>`not exists (select 1 from person_blocks where blocker_id = ${personId} and blocked_id = sender_id)`,
+          rawSql<SqlBool>`not exists (select 1 from person_blocks where blocker_id = ${personId} and blocked_id = sender_id)`,
         )
         .execute();
       return withSenders(reader.queryBuilder(), personId, rows);
@@ -93,15 +94,19 @@ async function newestTimeIn(reader: Reader, table: 'chatMessages' | 'aiMessages'
   const { newest } = await reader
     .queryBuilder()
     .selectFrom(table)
-    .select(sql<string | null>`max(created_at)`.as('newest'))
+    .select(rawSql<string | null>`max(created_at)`.as('newest'))
     .where(isUnset('deletedAt'))
     .executeTakeFirstOrThrow();
   return newest;
 }
 
-const isNotSentBy = (personId: string) => sql<SqlBool>`sender_id is not ${personId}`;
+const isNotSentBy = (personId: string) => rawSql<SqlBool>`sender_id is not ${personId}`;
 
-async function withSenders(queries: ChatQueryBuilder, personId: string, rows: ChatMessageRow[]): Promise<Message[]> {
+async function withSenders(
+  queries: ChatQueryBuilder,
+  personId: string,
+  rows: ChatMessageRow[],
+): Promise<Message[]> {
   const sendersByConversation = new Map<string | null, SendersMap>();
   for (const conversationId of new Set(rows.map((row) => row.conversationId))) {
     const itsRows = rows.filter((row) => row.conversationId === conversationId);
@@ -110,16 +115,30 @@ async function withSenders(queries: ChatQueryBuilder, personId: string, rows: Ch
       await querySendersForMessages(queries, conversationId ?? '', itsRows),
     );
   }
-  return Promise.all(rows.map(async (row) => {
-    const message = mapChatMessageRow(row);
-    const sender = buildSender(row, sendersByConversation.get(row.conversationId)!) ?? (await customerWhoWrote(queries, personId, message));
-    return { ...message, ...(sender && { sender }) };
-  }));
+  return Promise.all(
+    rows.map(async (row) => {
+      const message = mapChatMessageRow(row);
+      const sender =
+        buildSender(row, sendersByConversation.get(row.conversationId)!) ??
+        (await customerWhoWrote(queries, personId, message));
+      return { ...message, ...(sender && { sender }) };
+    }),
+  );
 }
 
 /** A customer need not be a participant. Their conversation names them then, and their alert must too. */
-async function customerWhoWrote(queries: ChatQueryBuilder, personId: string, message: Message): Promise<MessageSender | null> {
+async function customerWhoWrote(
+  queries: ChatQueryBuilder,
+  personId: string,
+  message: Message,
+): Promise<MessageSender | null> {
   if (senderKindOf(message) !== 'platform') return null;
   const conversation = await readConversationById(queries, message.conversation_id, personId);
-  return conversation && { id: message.sender_id ?? '', type: message.sender_type ?? '', name: customerDisplayName(conversation) };
+  return (
+    conversation && {
+      id: message.sender_id ?? '',
+      type: message.sender_type ?? '',
+      name: customerDisplayName(conversation),
+    }
+  );
 }

@@ -51,6 +51,19 @@ test('overlapping starts read one config, clear the way for its person, connect 
   expect(log).toEqual(['sign-in', 'push', 'config', 'open for lin', 'open', 'connect', 'alerts']);
 });
 
+test('an app that draws ahead of the database shares the start, and gets nothing after a sign-out', async () => {
+  const { background, log, state } = backgroundWith();
+  expect(await background.loadAheadOfDatabase({ initMessage: '你好' })).toMatchObject({
+    initMessage: '你好',
+  });
+  expect(log).not.toContain('open');
+  await expect.poll(() => log).toContain('alerts');
+  expect(log).toEqual(['sign-in', 'push', 'config', 'open for lin', 'open', 'connect', 'alerts']);
+
+  state.signOutHasBegun = true;
+  expect(await background.loadAheadOfDatabase()).toBeNull();
+});
+
 test('a start that stopped begins anew, and an app meanwhile reads the config for itself', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { background, log } = backgroundWith({ config: 1 });

@@ -36,6 +36,11 @@ export interface ChatBackground {
   registerPushNow(): Promise<void>;
   /** The config that a chat app opens with, or none when it must open nothing. */
   loadForApp(init?: ChatInit): Promise<ChatConfig | null>;
+  /**
+   * The same config as soon as it is read, for an app that draws before the database is open. That may still hold
+   * another person's rows, so await `loadForApp` before reading it.
+   */
+  loadAheadOfDatabase(init?: ChatInit): Promise<ChatConfig | null>;
 }
 
 /**
@@ -47,6 +52,8 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   const { signIn } = parts;
   let keepingPush = false;
   let person: string | undefined;
+  let tellConfig = (_config: ChatConfig) => {};
+  const firstConfig = new Promise<ChatConfig>((resolve) => (tellConfig = resolve));
 
   const start = keptOnceDone<ChatConfig | null>(
     async () => {
@@ -58,6 +65,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
         }
         const config = await background.loadConfig();
         if (signIn.signOutHasBegun()) return null;
+        tellConfig(config);
         await openReads(config);
         if (signIn.signOutHasBegun()) return null;
         void background.ensureReady(config);
@@ -130,6 +138,11 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
 
     async registerPushNow() {
       await parts.registerPushNow();
+    },
+
+    async loadAheadOfDatabase(init = {}) {
+      const config = await Promise.race([firstConfig, background.loadForApp()]);
+      return config && !signIn.signOutHasBegun() ? { ...config, ...init } : null;
     },
 
     loadForApp: (init = {}) =>

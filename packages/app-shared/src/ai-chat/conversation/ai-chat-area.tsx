@@ -7,21 +7,20 @@ import {
   useOfferedAgents,
 } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
 import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
-import { useMessageToShow } from '@velmora/hooks/ai-agent/chat/messages/use-message-to-show';
 import { keepOfferedPick } from '@velmora/hooks/ai-agent/chat/send-box/draft-agent';
 import { useTaskWork } from '@velmora/hooks/ai-agent/chat/task/use-task-work';
 import { useAiConversationList, useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { useLatePart } from '@velmora/shell/frame/use-late-part';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ChatHeader } from '../../conversation/header/chat-header';
 import type { MessageListHandle } from '../../conversation/list/message-list';
-import { AiChatMessages } from './messages/ai-chat-messages';
-import { AiMessageSearch } from './messages/ai-message-search';
 import { useReadAloudFailureToast } from './messages/use-read-aloud-failure-toast';
 import { DraftAgentPicker } from './picker/draft-agent-picker';
 import { AiSendBox } from './send-box/ai-send-box';
 import { useAiSendBox } from './send-box/use-ai-send-box';
-import { ShareModal } from './share-modal';
+
+const loadLateParts = () => import('./late-parts');
 
 export interface AiChatAreaProps {
   /** How the visit's entry to the chat ended. Null until it has. */
@@ -61,6 +60,7 @@ export function AiChatArea({
   const messageList = useRef<MessageListHandle>(null);
   const drawn = open !== null || isDraft;
   const coding = variant === 'coding';
+  const late = useLatePart(loadLateParts, !picksAgent);
 
   const { workStatus, workStop } = useTaskWork((notice) => toast?.show({ title: notice }));
   const sendBox = useAiSendBox({
@@ -72,7 +72,6 @@ export function AiChatArea({
     coding,
     messageList,
   });
-  useMessageToShow((id) => messageList.current?.scrollToMessage(id, { opening: true }));
   useReadAloudFailureToast();
   useEffect(() => keepOfferedPick(chat, offered), [chat, offered]);
 
@@ -96,11 +95,15 @@ export function AiChatArea({
             onToggleStar={() => void chat.getState().toggleStar()}
             onToggleArchive={() => void chat.getState().toggleArchive()}
           />
-          {picksAgent ? (
-            <DraftAgentPicker offered={offered} />
-          ) : (
-            <AiChatMessages messageList={messageList} agents={agents} workStatus={workStatus} />
-          )}
+          <div className="flex min-h-0 flex-1 flex-col">
+            {picksAgent ? (
+              <DraftAgentPicker offered={offered} />
+            ) : (
+              late && (
+                <late.AiChatMessages messageList={messageList} agents={agents} workStatus={workStatus} />
+              )
+            )}
+          </div>
           <AiSendBox
             sendBox={sendBox}
             entry={entry}
@@ -111,14 +114,16 @@ export function AiChatArea({
           />
         </>
       )}
-      {searching && (
-        <AiMessageSearch
+      {late && searching && (
+        <late.AiMessageSearch
           conversationId={open?.id ?? ''}
           onClose={() => setSearching(false)}
           onSelect={({ id }) => messageList.current?.scrollToMessage(id)}
         />
       )}
-      {sharing && open && <ShareModal key={open.id} conversation={open} onClose={() => setSharing(false)} />}
+      {late && sharing && open && (
+        <late.ShareModal key={open.id} conversation={open} onClose={() => setSharing(false)} />
+      )}
     </div>
   );
 }

@@ -16,9 +16,10 @@ export function createPageAiAgentChatStartup({
 }): AiAgentChatStartup {
   const { chatBackground, notificationPermission, bringToFront, alertsHere } = page;
   return {
-    loadConfig: chatBackground.loadForApp,
+    loadConfig: chatBackground.loadAheadOfDatabase,
     loadAgentDirectory: async () => (await chatBackground.loadConfig()).agents ?? [],
     async openLocalChatStore() {
+      if (!(await chatBackground.loadForApp())) throw new Error('The sign-out has begun.');
       const reader = await page.localChatStore();
       await reader.openLocal();
       return reader;

@@ -34,7 +34,9 @@ export function createScript(
 
   async function hold(name: string, { signal }: Work): Promise<void> {
     arrivals.open(name);
-    if (!signal.aborted) await Promise.race([releases.passed(name), once(signal, 'abort')]);
+    // A signal of its own, so that a script of many holds piles up no listeners on the job's.
+    if (!signal.aborted)
+      await Promise.race([releases.passed(name), once(AbortSignal.any([signal]), 'abort')]);
     signal.throwIfAborted();
   }
 

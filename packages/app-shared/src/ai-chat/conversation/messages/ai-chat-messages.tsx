@@ -3,17 +3,18 @@ import type { WorkStatusLine } from '@velmora/core/ai-agent/task/work-status';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useContinuedFrom } from '@velmora/hooks/ai-agent/chat/list/use-continued-from';
+import { useMessageToShow } from '@velmora/hooks/ai-agent/chat/messages/use-message-to-show';
 import { useToolCallDetailSource } from '@velmora/hooks/ai-agent/chat/messages/use-tool-call-detail-source';
 import { useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
 import { ToolCallDetailContext } from '@velmora/hooks/conversation/use-tool-call-detail';
-import type { Ref } from 'react';
+import type { RefObject } from 'react';
 import { MessageList, type MessageListHandle } from '../../../conversation/list/message-list';
 import { ContinuedFromLine } from './continued-from-line';
 import { useMessageExtras } from './use-message-extras';
 import { WorkStatus } from './work-status';
 
 export interface AiChatMessagesProps {
-  messageList: Ref<MessageListHandle>;
+  messageList: RefObject<MessageListHandle | null>;
   agents: readonly OfferedAgent[];
   workStatus: readonly WorkStatusLine[];
 }
@@ -29,6 +30,7 @@ export function AiChatMessages({ messageList, agents, workStatus }: AiChatMessag
   const loading = useAiMessages((state) => state.loading);
   const continuedFrom = useContinuedFrom(agents);
   const extras = useMessageExtras(messages, agents);
+  useMessageToShow((id) => messageList.current?.scrollToMessage(id, { opening: true }));
 
   const workStatusShown = workStatus.length > 0;
   const replyLine = aiProcessingLineOf({ workStatusShown, aiProcessing, messages });

@@ -6,7 +6,7 @@ import { AI_CHAT_ATTACH } from '@velmora/core/conversation/send-box/chat-attach'
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
-import { useAiAgentChatConfig } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
+import { useAiAgentChatEnvironment } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { type RefObject, useMemo } from 'react';
 import { CHAT_COLUMN_CLASS } from '../../../conversation/chat-column';
@@ -28,7 +28,7 @@ export interface AiSendBoxProps {
 export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, messageList }: AiSendBoxProps) {
   const { taskMode, skills, speech } = sendBox;
   const { chat, environment } = useAiChatStores();
-  const { initMessage } = useAiAgentChatConfig();
+  const { config, localChatStore } = useAiAgentChatEnvironment();
   const sending = useAiChat((state) => state.sending);
   const streamOpen = useAiChat((state) => state.streamOpen);
   const online = useAiChat((state) => state.online);
@@ -57,9 +57,10 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
         ai={{
           attach: AI_CHAT_ATTACH,
           attachBlockedBy: readOnlyReason,
-          blocked: Boolean(sendBlockedBy) || speech.holdsTheSend,
+          // The box takes keys before the local database is open, but the chat could show no message yet.
+          blocked: Boolean(sendBlockedBy) || speech.holdsTheSend || localChatStore === null,
           speech: speech.speech,
-          initialMessage: entry ? initMessage : null,
+          initialMessage: entry ? config.initMessage : null,
           stoppable: streamOpen,
           onStop: () => chat.getState().abortStream(),
           workStop,
