@@ -12,7 +12,7 @@ export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry>
   dataset: { title: 'Dataset', load: notOpenYet('資料集') },
   calendar: { title: 'Calendar', load: notOpenYet('行事曆') },
   coding: { title: 'Coding', load: notOpenYet('程式開發') },
-  settings: { title: 'Settings', load: notOpenYet('設定') },
+  settings: { title: 'Settings', load: () => import('./desktop-settings-app') },
 };
 
 /** The first parts of the addresses that the program opens by itself. */

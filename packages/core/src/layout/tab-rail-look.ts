@@ -6,7 +6,7 @@ export const TAB_TRIGGER_CLASS =
 export const GROUP_TITLE_CLASS = 'px-2 pt-2.5 pb-1 text-xs text-muted select-none';
 
 /** The heading over a tab's panel. */
-export const PANEL_TITLE_CLASS = 'text-lg font-semibold text-ink';
+export const PANEL_TITLE_CLASS = 'text-xl font-semibold text-ink';
 
 /** In a heading that names a view within a tab: the tab's name, which leads back to its list. */
 export const PANEL_TITLE_CRUMB_CLASS = 'text-primary-ink hover:text-primary-800 dark:hover:text-primary-200';

@@ -41,3 +41,47 @@ export type SettingsTab = (typeof SETTINGS_TAB_GROUPS)[number]['tabs'][number]['
 export function settingsPath(tab: SettingsTab): string {
   return `/settings/${tab}`;
 }
+
+export const SETTINGS_TABS = SETTINGS_TAB_GROUPS.flatMap(
+  ({ tabs }): readonly { value: SettingsTab; label: string }[] => tabs,
+);
+
+export const DEFAULT_SETTINGS_TAB = 'preferences';
+
+export const USAGE_TABS = [
+  { value: 'overview', label: '總覽' },
+  { value: 'ai-spend-calls', label: 'AI 用量' },
+  { value: 'api-spend-calls', label: 'API 用量' },
+  { value: 'prices', label: '價格表' },
+] as const;
+
+export type UsageTab = (typeof USAGE_TABS)[number]['value'];
+
+export const DEFAULT_USAGE_TAB = 'overview';
+
+export const PROJECT_TABS = [
+  { value: 'profile', label: '專案' },
+  { value: 'members', label: '成員' },
+  { value: 'roles', label: '角色' },
+  { value: 'ai-agent', label: 'AI Agent' },
+] as const;
+
+export type ProjectTab = (typeof PROJECT_TABS)[number]['value'];
+
+export const DEFAULT_PROJECT_TAB = 'profile';
+
+export function isSettingsTab(word: unknown): word is SettingsTab {
+  return SETTINGS_TABS.some(({ value }) => value === word);
+}
+
+export function settingsTabLabel(tab: string): string {
+  return SETTINGS_TABS.find(({ value }) => value === tab)?.label ?? '';
+}
+
+export function usagePath(usageTab: UsageTab = DEFAULT_USAGE_TAB): string {
+  return `${settingsPath('usage')}/${usageTab}`;
+}
+
+export function projectDetailPath(projectId: string, projectTab: ProjectTab = DEFAULT_PROJECT_TAB): string {
+  return `${settingsPath('projects')}/${projectId}/${projectTab}`;
+}

@@ -169,10 +169,16 @@ export function UserMenu({
   );
 }
 
+/** In a new window: a move of this one, even a refused one, stops the agent's work on the computer. */
 function LeaveImpersonation() {
   const sitePages = useSitePages();
   return (
-    <a href={sitePages.address(LEAVE_IMPERSONATION_PATH)} className={MENU_ITEM_CLASS}>
+    <a
+      href={sitePages.address(LEAVE_IMPERSONATION_PATH)}
+      target="_blank"
+      rel="noopener noreferrer"
+      className={MENU_ITEM_CLASS}
+    >
       <Icon name="restore" className="w-9" />
       {LEAVE_IMPERSONATION}
     </a>

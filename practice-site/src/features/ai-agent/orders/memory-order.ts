@@ -1,4 +1,6 @@
 import type { MemoryChange } from '@velmora/core/ai-agent/reply/memory-changes';
+import { addFact, refusalOfFact } from '../../settings/memory';
+import { settingsOf } from '../../settings/rows';
 import { matching, type Order } from './order';
 
 export const memoryOrder: Order = {
@@ -8,9 +10,11 @@ export const memoryOrder: Order = {
     title: '更新記憶',
     async run(work) {
       const { site, personId } = work;
-      const facts = site.tables.memoryFacts;
-      const number = Math.max(0, ...facts.where({ personId }).map((fact) => fact.number)) + 1;
-      facts.add({ personId, number, text, createdAt: site.time(), updatedAt: site.time() });
+      if (!settingsOf(site.tables, personId).usesMemory)
+        return work.say('「使用記憶」已關閉，所以我沒有記下來。');
+      const refused = refusalOfFact(site.tables, personId, text);
+      if (refused) return work.say(refused);
+      const { number } = addFact(site, personId, text);
       work.reply().addMetadata({ memory_changes: [{ kind: 'added', number, text } satisfies MemoryChange] });
       await work.say('好，我記住了。');
     },

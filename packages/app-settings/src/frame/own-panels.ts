@@ -1,0 +1,24 @@
+import type { SettingsTab } from '@velmora/core/settings/settings-tabs';
+import type { ComponentType } from 'react';
+import { lazyPanel } from './lazy-panel';
+
+export interface OwnPanel {
+  component: ComponentType;
+  /** The panel takes the whole main area, without a heading, and scrolls its own parts. */
+  fillsMain?: boolean;
+  ownHeading?: boolean;
+}
+
+export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
+  preferences: {
+    component: lazyPanel(
+      async () => (await import('../tabs-contents/preferences/preferences-tab')).PreferencesTab,
+    ),
+  },
+  voice: { component: lazyPanel(async () => (await import('../tabs-contents/voice-tab')).VoiceTab) },
+  coding: { component: lazyPanel(async () => (await import('../tabs-contents/coding-tab')).CodingTab) },
+  browser: { component: lazyPanel(async () => (await import('../tabs-contents/browser-tab')).BrowserTab) },
+  memory: {
+    component: lazyPanel(async () => (await import('../tabs-contents/memory/memory-tab')).MemoryTab),
+  },
+};

@@ -1,0 +1,52 @@
+import { useAskThenGo } from '@velmora/app-shared/hooks/use-ask-then-go';
+import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { type SettingsPageAddress, settingsTabOf } from '@velmora/core/settings/settings-address';
+import { settingsPath } from '@velmora/core/settings/settings-tabs';
+import { SETTINGS_TAB_NOT_OPEN } from '@velmora/core/settings/settings-words';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { type ComponentType, Suspense } from 'react';
+import { OWN_PANELS } from './own-panels';
+import { PanelHeading } from './panel-heading';
+import { useSettingsPanel } from './settings-panels-context';
+import { SettingsSidebar } from './settings-sidebar';
+
+export function SettingsPage({ address }: { address: SettingsPageAddress }) {
+  const askThenGo = useAskThenGo();
+  const tab = settingsTabOf(address);
+  const own = OWN_PANELS[tab];
+  const handedIn = useSettingsPanel(tab);
+  const panel = <PanelSlot panel={own?.component ?? handedIn ?? EmptyTab} />;
+
+  return (
+    <MainShell
+      storageKey="settings:sidebar"
+      mainClass="flex flex-col"
+      sidebar={<SettingsSidebar activeTab={tab} onPick={(picked) => void askThenGo(settingsPath(picked))} />}
+    >
+      {own?.fillsMain ? (
+        <div key={tab} className="grid min-h-0 flex-1 grid-cols-1 grid-rows-1">
+          {panel}
+        </div>
+      ) : (
+        <div key={tab} className="min-h-0 flex-1 overflow-y-auto">
+          <div className="flex min-h-full flex-col gap-6 px-8 py-6">
+            {!own?.ownHeading && <PanelHeading address={address} tab={tab} />}
+            {panel}
+          </div>
+        </div>
+      )}
+    </MainShell>
+  );
+}
+
+function PanelSlot({ panel: Panel }: { panel: ComponentType }) {
+  return (
+    <Suspense>
+      <Panel />
+    </Suspense>
+  );
+}
+
+function EmptyTab() {
+  return <StatusText className="m-auto">{SETTINGS_TAB_NOT_OPEN}</StatusText>;
+}

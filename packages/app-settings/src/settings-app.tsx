@@ -1,0 +1,13 @@
+import { readSettingsAddress } from '@velmora/core/settings/settings-address';
+import { Navigate, useLocation } from 'react-router';
+import { SettingsPage } from './frame/settings-page';
+
+/** 設定: what belongs to the person rather than to a project. The address alone says what is open. */
+export default function SettingsApp() {
+  const { pathname, search, hash } = useLocation();
+  const address = readSettingsAddress(pathname);
+
+  if (address.kind === 'none') return null;
+  if (address.kind === 'redirect') return <Navigate replace to={address.to + search + hash} />;
+  return <SettingsPage address={address} />;
+}

@@ -1,0 +1,47 @@
+import {
+  BRANCH_CHOICE_LABEL,
+  BRANCH_CHOICE_NOTE,
+  BRANCH_CHOICE_OPTIONS,
+  type BranchChoice,
+  CODING_SETTINGS_LOAD_FAILED,
+  isBranchChoice,
+} from '@velmora/core/settings/coding-settings';
+import { useBranchChoice, useCodingSettings } from '@velmora/hooks/settings/use-coding-settings';
+import { Label } from '@velmora/ui/form/label';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Skeleton } from '@velmora/ui/status/skeleton';
+import { useId } from 'react';
+import { FailureLine } from './failure-line';
+
+export function CodingTab() {
+  const { data, isError } = useCodingSettings();
+  if (isError) return <FailureLine words={CODING_SETTINGS_LOAD_FAILED} />;
+  return (
+    <div className="max-w-160">
+      {data ? <BranchChoiceField kept={data.branchChoice} /> : <Skeleton rows={1} />}
+    </div>
+  );
+}
+
+function BranchChoiceField({ kept }: { kept: BranchChoice }) {
+  const id = useId();
+  const { shown, isSaving, failed, pick } = useBranchChoice(kept);
+
+  return (
+    <div className="space-y-2">
+      <Label label={BRANCH_CHOICE_LABEL} htmlFor={id} size="base" className="max-w-xs">
+        <SelectGroup
+          id={id}
+          aria-label={BRANCH_CHOICE_LABEL}
+          options={BRANCH_CHOICE_OPTIONS}
+          value={shown}
+          disabled={isSaving}
+          onChange={(value) => isBranchChoice(value) && pick(value)}
+        />
+      </Label>
+      <StatusText size="xs">{BRANCH_CHOICE_NOTE}</StatusText>
+      <FailureLine words={failed && '沒有儲存成功，請再試一次。'} />
+    </div>
+  );
+}

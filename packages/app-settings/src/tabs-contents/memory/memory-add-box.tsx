@@ -1,0 +1,53 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import {
+  ADD_MEMORY_LABEL,
+  ADD_MEMORY_WORDS,
+  MEMORY_SAVE_FAILED,
+  mostCharactersWords,
+} from '@velmora/core/settings/memory/memory-words';
+import { useAddMemoryFact } from '@velmora/hooks/settings/memory/use-memory';
+import { Button } from '@velmora/ui/button/button';
+import { Label } from '@velmora/ui/form/label';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Textarea } from '@velmora/ui/form/textarea';
+import { useId, useState } from 'react';
+import { FailureLine } from '../failure-line';
+
+export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
+  const id = useId();
+  const [text, setText] = useState('');
+  const add = useAddMemoryFact();
+
+  return (
+    <form
+      className="space-y-2"
+      onSubmit={(event) => {
+        event.preventDefault();
+        // Only the words that were saved leave the box: the person may have begun the next fact meanwhile.
+        add.mutate(text, {
+          onSuccess: () => setText((now) => (now.startsWith(text) ? now.slice(text.length) : now)),
+        });
+      }}
+    >
+      <Label label={ADD_MEMORY_LABEL} htmlFor={id}>
+        <Textarea
+          id={id}
+          rows={2}
+          maxLength={characterLimit}
+          value={text}
+          onChange={(typed) => {
+            setText(typed);
+            if (add.isError) add.reset();
+          }}
+        />
+      </Label>
+      <div className="flex items-start justify-between gap-2">
+        <StatusText size="xs">{mostCharactersWords(characterLimit)}</StatusText>
+        <Button type="submit" disabled={text.trim() === '' || add.isPending}>
+          {ADD_MEMORY_WORDS}
+        </Button>
+      </div>
+      <FailureLine words={add.isError && errorMessage(add.error, MEMORY_SAVE_FAILED)} />
+    </form>
+  );
+}

@@ -1,0 +1,71 @@
+import { memoryEndpoints } from '@velmora/core/settings/memory/memory-requests';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expect, test } from 'vitest';
+import SettingsApp from '../../settings-app';
+
+async function openTab() {
+  const opened = await openApp({ app: SettingsApp, at: '/settings/memory', seed: ['settings'] });
+  const fact = (number: number) => opened.screen.getByRole('listitem').filter({ hasText: `#${number}` });
+  return { ...opened, fact };
+}
+
+test('words typed while an add or an edit is out stay', async () => {
+  const { screen, site, fact } = await openTab();
+  const box = screen.getByRole('textbox', { name: '新增記憶' });
+
+  const adding = await site.hold(memoryEndpoints.add);
+  await box.fill('喜歡烏龍茶。');
+  await expectAccessible();
+  await screen.getByRole('button', { name: '新增', exact: true }).click();
+  await adding.arrived();
+  await box.fill('喜歡烏龍茶。不加糖');
+  await adding.release();
+  await expect.element(fact(4)).toHaveTextContent('喜歡烏龍茶。');
+  await expect.element(box).toHaveValue('不加糖');
+
+  const changing = await site.hold(memoryEndpoints.change);
+  const save = fact(1).getByRole('button', { name: '儲存' });
+  await fact(1).getByRole('button', { name: '編輯' }).click();
+  await fact(1).getByRole('textbox').fill('報價含稅');
+  await save.click();
+  await changing.arrived();
+  await fact(1).getByRole('textbox').fill('報價含稅與運費');
+  await changing.release();
+  await expect.element(save).toBeEnabled();
+  await expect.element(fact(1).getByRole('textbox')).toHaveValue('報價含稅與運費');
+
+  await fact(1).getByRole('textbox').fill('長'.repeat(201));
+  await save.click();
+  await expect.element(fact(1).getByRole('alert')).toHaveTextContent('1 到 200 個字');
+});
+
+test('facts deleted quickly are sent one after another, so none comes back', async () => {
+  const { screen, site, fact } = await openTab();
+  const first = await site.hold(memoryEndpoints.remove, { at: 'response' });
+  for (const number of [3, 2, 1]) await fact(number).getByRole('button', { name: '刪除' }).click();
+  await first.arrived();
+  expect(await site.tables.memoryFacts.all()).toHaveLength(2);
+
+  await first.release();
+  await expect.element(screen.getByText('還沒有任何記憶')).toBeVisible();
+});
+
+test('a failed turn of the switch falls back, and a failed clear keeps its question', async () => {
+  const { screen, site, fact } = await openTab();
+  const toggle = screen.getByRole('button', { name: '使用記憶' });
+  const confirm = screen.getByRole('alertdialog').getByRole('button', { name: '清除全部記憶' });
+  await expect.element(fact(1)).toBeVisible();
+
+  await site.disturb({ path: '/settings/api/memory', times: 1, answer: { status: 500 } });
+  await toggle.click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('儲存失敗，請再試一次。');
+  await expect.element(toggle).toHaveAttribute('aria-pressed', 'true');
+
+  await site.disturb({ path: '/settings/api/memory/facts', times: 1, answer: { status: 500 } });
+  await screen.getByRole('button', { name: '清除全部記憶' }).click();
+  await confirm.click();
+  await expect.element(screen.getByRole('alertdialog')).toHaveTextContent('儲存失敗，請再試一次。');
+  await confirm.click();
+  await expect.element(screen.getByText('還沒有任何記憶')).toBeVisible();
+});

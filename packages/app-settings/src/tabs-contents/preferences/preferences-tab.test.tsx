@@ -1,0 +1,83 @@
+import { accountDeletionEndpoints } from '@velmora/core/settings/account/account-deletion';
+import { personalCodeEndpoints } from '@velmora/core/settings/account/personal-code';
+import { themeStore } from '@velmora/core/web/theme';
+import { blockEndpoints } from '@velmora/core/conversation/blocks/person-block-requests';
+import { call } from '@velmora/core/http/endpoint';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import SettingsApp from '../../settings-app';
+
+const at = '/settings/preferences';
+
+test('the dark look applies at once', async () => {
+  onTestFinished(() => themeStore.getState().setTheme('system'));
+  const { screen } = await openApp({ app: SettingsApp, at });
+  await expect.element(screen.getByText('你沒有封鎖任何人')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: '刪除帳號' })).toBeDisabled();
+  await expectAccessible();
+
+  await screen.getByRole('radio', { name: '暗色模式' }).click();
+  await expect.element(document.documentElement).toHaveClass('dark');
+});
+
+test('the personal code is saved trimmed, a refusal keeps it, and words typed during a save stay', async () => {
+  const { screen, site } = await openApp({ app: SettingsApp, at });
+  const box = screen.getByRole('textbox', { name: '個人代號' });
+  const save = screen.getByRole('button', { name: '儲存', exact: true });
+
+  await box.fill('AB');
+  await save.click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('5 到 15 個字');
+  await expect.element(box).toHaveValue('AB');
+
+  await box.fill(' store-ops ');
+  await save.click();
+  await expect.element(box).toHaveValue('store-ops');
+
+  const held = await site.hold(personalCodeEndpoints.save);
+  await box.fill('store-one');
+  await save.click();
+  await held.arrived();
+  await box.fill('store-two');
+  await held.release();
+  await expect.element(save).toBeEnabled();
+  await expect.element(box).toHaveValue('store-two');
+});
+
+test('a lifted block leaves the list', async () => {
+  const { screen, http, router } = await openApp({ app: SettingsApp, at: '/settings/calendar' });
+  await call(http, blockEndpoints.block, { body: { user_id: 'chen' } });
+  await router.navigate(at);
+  await screen.getByRole('button', { name: '解除封鎖' }).click();
+  await expect.element(screen.getByText('你沒有封鎖任何人')).toBeVisible();
+});
+
+test('an account is deleted only with its email and outside every project, and then signs out', async () => {
+  const signOut = vi.fn(async () => 'signed-out' as const);
+  const { screen, site } = await openApp({
+    app: SettingsApp,
+    at,
+    prepare: (site) => site.tables.projectMembers.removeWhere({ personId: 'lin' }),
+    services: { signOut },
+  });
+  const confirm = screen.getByRole('button', { name: '永久刪除帳號' });
+  const email = screen.getByPlaceholder('lin@velmora.example');
+
+  await screen.getByRole('button', { name: '刪除帳號' }).click();
+  await email.fill('chen@velmora.example');
+  await expect.element(confirm).toBeDisabled();
+
+  await site.tables.projectMembers.put({ id: 'joined', projectId: 'atrium', personId: 'lin' });
+  await email.fill('LIN@velmora.example');
+  await confirm.click();
+  await expect.element(screen.getByText(/請先離開這些專案/)).toBeVisible();
+  await expect.element(screen.getByText(/你還在下面的專案裡/)).toBeInTheDocument();
+  expect(signOut).not.toHaveBeenCalled();
+
+  await site.tables.projectMembers.remove('joined');
+  await confirm.click();
+  await expect.poll(() => signOut).toHaveBeenCalledOnce();
+  expect(await site.askedFor(accountDeletionEndpoints.remove)).toHaveLength(2);
+  expect(await site.tables.people.get('lin')).toBeUndefined();
+});

@@ -1,0 +1,29 @@
+import { isThemeMode } from '@velmora/core/theme-mode';
+import { themeStore } from '@velmora/core/web/theme';
+import { THEME_CHOICES, THEME_LABEL } from '@velmora/core/web/theme-store';
+import { Label } from '@velmora/ui/form/label';
+import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { useStore } from 'zustand';
+import { BlockedPeopleSection } from './blocked-people-section';
+import { DeleteAccountSection } from './delete-account-section';
+import { PersonalCodeForm } from './personal-code-form';
+
+export function PreferencesTab() {
+  const mode = useStore(themeStore, (theme) => theme.mode);
+
+  return (
+    <div className="max-w-160 space-y-6">
+      <Label label={THEME_LABEL}>
+        <RadioGroup
+          aria-label={THEME_LABEL}
+          options={THEME_CHOICES}
+          value={mode}
+          onValueChange={(picked) => isThemeMode(picked) && themeStore.getState().setTheme(picked)}
+        />
+      </Label>
+      <PersonalCodeForm />
+      <BlockedPeopleSection />
+      <DeleteAccountSection />
+    </div>
+  );
+}

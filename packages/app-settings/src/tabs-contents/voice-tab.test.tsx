@@ -1,0 +1,56 @@
+import { speechEndpoints } from '@velmora/core/speech/speech-endpoints';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expect, test } from 'vitest';
+import SettingsApp from '../settings-app';
+
+async function openTab(prepare?: OpenAppOptions['prepare']) {
+  const rates: number[] = [];
+  const soundPlaying = {
+    play: async (_clip: unknown, rate: number) => (rates.push(rate), 'ended' as const),
+    stop() {},
+  };
+  return {
+    ...(await openApp({ app: SettingsApp, at: '/settings/voice', platform: { soundPlaying }, prepare })),
+    rates,
+  };
+}
+
+test('a voice that is gone is repaired, a pick is saved, and the clip plays at its speed', async () => {
+  const { screen, site, rates } = await openTab((site) =>
+    site.tables.voiceSettings.put({ id: 'lin', source: 'practice-hum', voice: 'gone', speed: 'slow' }),
+  );
+  await expect
+    .poll(() => site.tables.voiceSettings.get('lin'))
+    .toMatchObject({ voice: 'calm', speed: 'slow' });
+  await expect
+    .element(screen.getByRole('textbox', { name: '測試文字' }))
+    .toHaveValue('哈囉，林怡君！歡迎加入 Velmora！');
+  await expectAccessible();
+
+  await screen.getByRole('combobox', { name: '語速' }).click();
+  await screen.getByRole('option', { name: '快速' }).click();
+  await expect
+    .poll(() => site.tables.voiceSettings.get('lin'))
+    .toMatchObject({ voice: 'calm', speed: 'quick' });
+  await screen.getByRole('button', { name: '播放語音' }).click();
+  await expect.poll(() => rates).toEqual([1.25]);
+});
+
+test('a clip that arrives after the tab was left is not played', async () => {
+  const { screen, site, router, rates } = await openTab();
+  const play = screen.getByRole('button', { name: '播放語音' });
+  const held = await site.hold(speechEndpoints.speak);
+  await play.click();
+  await held.arrived();
+  await router.navigate('/settings/calendar');
+  await expect.element(screen.getByText('尚未開放')).toBeVisible();
+  await held.release();
+
+  // A later clip shows that the first one has had its turn.
+  await router.navigate('/settings/voice');
+  await screen.getByRole('combobox', { name: '語速' }).click();
+  await screen.getByRole('option', { name: '慢速' }).click();
+  await play.click();
+  await expect.poll(() => rates).toEqual([0.8]);
+});

@@ -1,0 +1,85 @@
+import { TTS_MAX_LENGTH } from '@velmora/core/conversation/speech/spoken-pieces';
+import { VOICE_SPEEDS } from '@velmora/core/speech/voice-setting';
+import { VOICE_WORDS, voiceTextHintOf } from '@velmora/core/speech/voice-words';
+import { useVoiceTab } from '@velmora/hooks/speech/use-voice-tab';
+import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
+import { Button } from '@velmora/ui/button/button';
+import { Label } from '@velmora/ui/form/label';
+import { SelectGroup, type SelectGroupProps } from '@velmora/ui/form/select-group';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Textarea } from '@velmora/ui/form/textarea';
+import { useId } from 'react';
+import { FailureLine } from './failure-line';
+
+export function VoiceTab() {
+  const textId = useId();
+  const { pick, trial, errorLine } = useVoiceTab({ userName: useWorkspacePage().pageData.currentUser.name });
+
+  return (
+    <div className="@container max-w-160 space-y-5">
+      {pick.hasNothingToOffer && <StatusText>{VOICE_WORDS.noSources}</StatusText>}
+
+      <div className="grid gap-4 @md:grid-cols-3">
+        <Picker
+          label={VOICE_WORDS.source}
+          options={pick.sources}
+          value={pick.shown?.source}
+          onPick={pick.pickSource}
+        />
+        <Picker
+          label={VOICE_WORDS.voice}
+          options={pick.voices}
+          value={pick.shown?.voice}
+          onPick={pick.pickVoice}
+        />
+        <Picker
+          label={VOICE_WORDS.speed}
+          options={VOICE_SPEEDS}
+          value={pick.speed}
+          disabled={!pick.shown}
+          onPick={pick.pickSpeed}
+        />
+      </div>
+
+      <div className="space-y-1">
+        <Label label={VOICE_WORDS.text} htmlFor={textId}>
+          <Textarea
+            id={textId}
+            rows={4}
+            maxLength={TTS_MAX_LENGTH}
+            placeholder={VOICE_WORDS.textPlaceholder}
+            value={trial.text}
+            onChange={trial.changeText}
+          />
+        </Label>
+        <StatusText size="xs">{voiceTextHintOf(TTS_MAX_LENGTH)}</StatusText>
+      </div>
+
+      <FailureLine words={errorLine} />
+      <div className="flex justify-end">
+        <Button disabled={!trial.canPlay} onClick={trial.play}>
+          {trial.isConverting ? VOICE_WORDS.converting : VOICE_WORDS.play}
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+interface PickerProps extends Pick<SelectGroupProps, 'options' | 'value' | 'disabled'> {
+  label: string;
+  onPick(value: string): void;
+}
+
+function Picker({ label, onPick, ...select }: PickerProps) {
+  const id = useId();
+  return (
+    <Label label={label} htmlFor={id}>
+      <SelectGroup
+        {...select}
+        id={id}
+        aria-label={label}
+        onChange={(value) => value !== null && onPick(String(value))}
+      />
+    </Label>
+  );
+}

@@ -1,0 +1,78 @@
+import { cellText } from '@velmora/core/list-table/cell-text';
+import type { ListPlan, ListRow } from '@velmora/core/list-table/list-answer';
+import type { OnRowAct } from '@velmora/hooks/list-table/list-table-controls';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { type ReactNode, useState } from 'react';
+import { cellClassOf } from './cell-class';
+
+/** A screen's own drawing of a cell, by the key of its column. */
+export type CellDrawings = Record<string, (row: ListRow, value: unknown) => ReactNode>;
+
+export interface ListRowLineProps {
+  plan: ListPlan;
+  row: ListRow;
+  renderCell?: CellDrawings;
+  onPress: OnRowAct;
+}
+
+export function ListRowLine({ plan, row, renderCell, onPress }: ListRowLineProps) {
+  return (
+    <tr className="border-t border-line">
+      {plan.columns.map((column) => {
+        const draw = renderCell?.[column.key];
+        return (
+          <td key={column.key} className={cellClassOf(column)}>
+            {column.key === plan.title_key && row._picture && (
+              <RowPicture key={row._picture} address={row._picture} />
+            )}
+            {draw ? draw(row, row[column.key]) : cellText(column.type, row[column.key])}
+          </td>
+        );
+      })}
+      {plan.row_actions.length > 0 && (
+        <td className="w-px px-2">
+          <RowActionButtons plan={plan} row={row} onPress={onPress} />
+        </td>
+      )}
+    </tr>
+  );
+}
+
+function RowPicture({ address }: { address: string }) {
+  const [failed, setFailed] = useState(false);
+  if (failed) return null;
+  return (
+    <img
+      src={address}
+      alt=""
+      className="mr-2 inline size-6 rounded-sm object-contain"
+      onError={() => setFailed(true)}
+    />
+  );
+}
+
+/** An act for which the site gave this row no call has no button: it could only be refused. */
+function RowActionButtons({ plan, row, onPress }: Omit<ListRowLineProps, 'renderCell'>) {
+  const title = plan.title_key === null ? '' : cellText('text', row[plan.title_key]);
+
+  return (
+    <div className="flex justify-end gap-1">
+      {plan.row_actions.map(({ key, label, tone, icon }) => {
+        const call = row._calls.find((each) => each.key === key);
+        if (!call) return null;
+        return (
+          <IconButton
+            key={key}
+            label={`${label} ${title}`.trim()}
+            data-tip={label}
+            tone={tone}
+            onClick={() => onPress(call, row)}
+          >
+            <Icon name={icon} />
+          </IconButton>
+        );
+      })}
+    </div>
+  );
+}

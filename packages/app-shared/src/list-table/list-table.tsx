@@ -1,0 +1,54 @@
+import type { ListPage } from '@velmora/core/list-table/list-answer';
+import type { ListAddress } from '@velmora/core/list-table/list-requests';
+import type { OnRowAct } from '@velmora/hooks/list-table/list-table-controls';
+import { useListTable } from '@velmora/hooks/list-table/use-list-table';
+import { StatusText } from '@velmora/ui/form/status-text';
+import type { ReactNode } from 'react';
+import { FilterBar } from './filter-bar';
+import type { CellDrawings } from './list-row-line';
+import { ListRows } from './list-rows';
+import { RowActionConfirm } from './row-action-confirm';
+import { useListAddress } from './use-list-address';
+
+export interface ListTableProps {
+  address: ListAddress;
+  renderSummary?: (summary: NonNullable<ListPage['summary']>) => ReactNode;
+  renderCell?: CellDrawings;
+  /** Carries out the row buttons that send no request of their own, such as one that opens a form. */
+  onAct?: OnRowAct;
+}
+
+/** A list whose columns, filters, rows and buttons all come from the site. */
+export function ListTable({ address, renderSummary, renderCell, onAct }: ListTableProps) {
+  const { answer, controls, act } = useListTable(address, useListAddress(address), onAct);
+  const { plan, page, loading, loadError } = answer;
+
+  function body() {
+    if (loadError) return <Failure words={loadError} />;
+    if (loading)
+      return (
+        <StatusText role="status" className="py-10 text-center">
+          讀取中…
+        </StatusText>
+      );
+    if (controls.placed.rest.length > 0) return <Failure words={controls.placed.rest.join(' ')} />;
+    return page && <ListRows page={page} controls={controls} renderCell={renderCell} />;
+  }
+
+  return (
+    <div className="@container space-y-4" data-test="list-table">
+      {plan && <FilterBar plan={plan} controls={controls} />}
+      {page?.summary && renderSummary?.(page.summary)}
+      {body()}
+      <RowActionConfirm question={act} />
+    </div>
+  );
+}
+
+function Failure({ words }: { words: string }) {
+  return (
+    <StatusText tone="error" role="alert">
+      {words}
+    </StatusText>
+  );
+}

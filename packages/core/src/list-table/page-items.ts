@@ -1,0 +1,34 @@
+import type { ListPage } from './list-answer';
+
+/** The pages drawn on each side of the current one, in a row with two gaps. */
+export const SIBLING_COUNT = 1;
+
+const MOST_ITEMS = 7;
+
+export interface PageItems {
+  /** The page shown as current: the last one when a page past it was asked for. */
+  page: number;
+  pageCount: number;
+  /** Null stands for a gap. */
+  items: (number | null)[];
+}
+
+export function pageItems(meta: ListPage['meta']): PageItems {
+  const pageCount = Math.max(1, Math.ceil(meta.total / (meta.per_page || 1)));
+  const page = Math.max(1, Math.min(meta.current_page, meta.last_page));
+  return { page, pageCount, items: pagesWithGaps(page, pageCount) };
+}
+
+/** A gap always stands for two pages or more. */
+export function pagesWithGaps(page: number, pageCount: number): (number | null)[] {
+  if (pageCount <= MOST_ITEMS) return range(1, pageCount);
+
+  const [left, right] = [page - SIBLING_COUNT, page + SIBLING_COUNT];
+  const run = MOST_ITEMS - 2;
+  if (left <= 3) return [...range(1, run), null, pageCount];
+  if (right >= pageCount - 2) return [1, null, ...range(pageCount - run + 1, pageCount)];
+  return [1, null, ...range(left, right), null, pageCount];
+}
+
+const range = (first: number, last: number) =>
+  Array.from({ length: last - first + 1 }, (_, at) => first + at);

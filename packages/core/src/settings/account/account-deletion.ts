@@ -1,0 +1,40 @@
+import * as v from 'valibot';
+import { call, endpoint } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+
+const info = v.object({
+  email: v.string(),
+  /** The person must leave these first. */
+  projects: v.array(v.object({ id: v.string(), name: v.string() })),
+  has_paid_plan: v.fallback(v.boolean(), false),
+  app_store_renews: v.fallback(v.boolean(), false),
+});
+
+export type AccountDeletionInfo = v.InferOutput<typeof info>;
+
+export const accountDeletionEndpoints = {
+  read: endpoint({ method: 'GET', path: '/settings/api/account-deletion', answer: info }),
+  remove: endpoint({
+    method: 'DELETE',
+    path: '/settings/api/account',
+    body: v.object({ email: v.string() }),
+    answer: 'none',
+  }),
+};
+
+export const readAccountDeletion = (http: HttpClient) => call(http, accountDeletionEndpoints.read);
+
+export const deleteOwnAccount = (http: HttpClient, email: string) =>
+  call(http, accountDeletionEndpoints.remove, { body: { email } });
+
+export const deleteEmailMatches = (typed: string, email: string) =>
+  typed.trim().toLowerCase() === email.toLowerCase();
+
+export const DELETE_ACCOUNT_LABEL = '刪除帳號';
+export const DELETE_ACCOUNT_CONFIRM_LABEL = '永久刪除帳號';
+export const DELETE_ACCOUNT_WARNING =
+  '刪除帳號之後，你的帳號，以及你私人的工作流、AI Agent、技能、MCP、憑證、聊天頻道、文件、資料表、媒體與 AI 對話都會永久刪除，不能復原。你在別人的資料表與文件裡寫下的內容會留下。';
+export const DELETE_ACCOUNT_LOAD_FAILED = '讀取帳號資料失敗，請重新整理再試一次。';
+export const DELETE_ACCOUNT_FAILED = '刪除帳號失敗';
+
+export const deleteAccountTypeLine = (email: string) => `要繼續，請輸入你的電子郵件「${email}」。`;

@@ -1,0 +1,55 @@
+import * as v from 'valibot';
+import { call, endpoint, rowsOf } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+
+const MEMORY_PATH = '/settings/api/memory';
+const FACTS_PATH = `${MEMORY_PATH}/facts`;
+
+const count = v.fallback(v.pipe(v.number(), v.finite()), 0);
+const time = v.fallback(v.nullable(v.string()), null);
+const fact = v.object({
+  id: v.string(),
+  number: v.number(),
+  text: v.string(),
+  created_at: time,
+  updated_at: time,
+});
+
+/** Every request returns the whole Memory. Its limits are the site's: the client refuses nothing by itself. */
+const answer = v.object({
+  enabled: v.fallback(v.boolean(), true),
+  used_tokens: count,
+  token_limit: count,
+  character_limit: count,
+  facts: v.fallback(rowsOf(fact), []),
+});
+
+export type Memory = v.InferOutput<typeof answer>;
+export type MemoryFact = v.InferOutput<typeof fact>;
+
+const factBody = v.object({ text: v.string() });
+
+export const memoryEndpoints = {
+  read: endpoint({ method: 'GET', path: MEMORY_PATH, answer }),
+  turn: endpoint({ method: 'PATCH', path: MEMORY_PATH, body: v.object({ enabled: v.boolean() }), answer }),
+  add: endpoint({ method: 'POST', path: FACTS_PATH, body: factBody, answer }),
+  change: endpoint({ method: 'PATCH', path: `${FACTS_PATH}/:id`, body: factBody, answer }),
+  remove: endpoint({ method: 'DELETE', path: `${FACTS_PATH}/:id`, answer }),
+  clear: endpoint({ method: 'DELETE', path: FACTS_PATH, answer }),
+};
+
+export const readMemory = (http: HttpClient) => call(http, memoryEndpoints.read);
+
+export const saveMemorySwitch = (http: HttpClient, enabled: boolean) =>
+  call(http, memoryEndpoints.turn, { body: { enabled } });
+
+export const addMemoryFact = (http: HttpClient, text: string) =>
+  call(http, memoryEndpoints.add, { body: { text } });
+
+export const changeMemoryFact = (http: HttpClient, id: string, text: string) =>
+  call(http, memoryEndpoints.change, { params: { id }, body: { text } });
+
+export const deleteMemoryFact = (http: HttpClient, id: string) =>
+  call(http, memoryEndpoints.remove, { params: { id } });
+
+export const clearMemory = (http: HttpClient) => call(http, memoryEndpoints.clear);

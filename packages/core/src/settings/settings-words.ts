@@ -1,0 +1,7 @@
+export const SETTINGS_TAB_NOT_OPEN = '尚未開放';
+export const CODE_RULE = '5 到 15 個字，只能用小寫英文、數字和 -，整個網站不能重複。';
+export const SAVE_LABEL = '儲存';
+export const SAVING_LABEL = '儲存中…';
+export const SAVED_NOTE = '已儲存';
+export const SAVE_FAILED = '儲存失敗';
+export const CREDENTIAL_DRIVE_PICKER_LABEL = '選擇雲端硬碟檔案';

@@ -1,0 +1,51 @@
+import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import {
+  PERSONAL_CODE_LOAD_FAILED,
+  readPersonalCode,
+  savePersonalCode,
+} from '@velmora/core/settings/account/personal-code';
+import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
+import { useState } from 'react';
+import { useHttpClient } from '../../http/http-client-context';
+
+export const PERSONAL_CODE_KEY = ['settings', 'personal-code'] as const;
+
+export const personalCodeQuery = (http: HttpClient) =>
+  queryOptions({ queryKey: PERSONAL_CODE_KEY, queryFn: () => readPersonalCode(http) });
+
+export function usePersonalCodeForm() {
+  const http = useHttpClient();
+  const cache = useQueryClient();
+  const code = useQuery(personalCodeQuery(http));
+  // Null while the box shows the code as the site keeps it.
+  const [typed, setTyped] = useState<string | null>(null);
+  const text = typed ?? code.data ?? '';
+
+  const save = useMutation({
+    mutationFn: (sent: string) => savePersonalCode(http, sent.trim()),
+    onSuccess(kept, sent) {
+      cache.setQueryData(PERSONAL_CODE_KEY, kept);
+      // Words typed while the save was out stay in the box.
+      if (kept !== null) setTyped((now) => (now === sent ? null : now));
+    },
+  });
+
+  function personalCodeFailure(): string {
+    if (save.isError) return errorMessage(save.error, SAVE_FAILED);
+    return save.isIdle && code.isError ? errorMessage(code.error, PERSONAL_CODE_LOAD_FAILED) : '';
+  }
+
+  return {
+    text,
+    type: setTyped,
+    loading: code.isPending,
+    saving: save.isPending,
+    saved: save.isSuccess,
+    failure: personalCodeFailure(),
+    submit() {
+      if (!save.isPending) save.mutate(text);
+    },
+  };
+}

@@ -1,0 +1,30 @@
+import { HttpError } from '@velmora/core/http/http-client';
+import { expect, test } from 'vitest';
+import { createInlineFormStore } from './inline-form-store';
+
+const open = () => createInlineFormStore({ formOf: (name: string) => ({ name }), first: '門市' }).getState;
+
+test('a later read leaves the typing alone, and a save shows what the site kept', async () => {
+  const now = open();
+  now().edit({ name: ' 營運 ' });
+  now().fill('別的');
+  expect(await now().save(async ({ name }) => name.trim())).toBe(true);
+  expect(now()).toMatchObject({ form: { name: '營運' }, saved: true, saving: false });
+});
+
+test('words typed while a save is out stay, and a second save waits its turn', async () => {
+  const now = open();
+  let land = (_name: string) => {};
+  const saving = now().save(() => new Promise((resolve) => (land = resolve)));
+  now().edit({ name: '門市營運' });
+  expect(await now().save(async () => '')).toBe(false);
+  land('門市');
+  await saving;
+  expect(now()).toMatchObject({ form: { name: '門市營運' }, saved: false, saving: false });
+});
+
+test("a refusal keeps the words and shows the site's reason", async () => {
+  const now = open();
+  await now().save(() => Promise.reject(new HttpError(422, '', { errors: { name: ['名稱重複。'] } })));
+  expect(now()).toMatchObject({ form: { name: '門市' }, error: '名稱重複。', saved: false });
+});

@@ -1,0 +1,64 @@
+import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import {
+  addMemoryFact,
+  changeMemoryFact,
+  clearMemory,
+  deleteMemoryFact,
+  type Memory,
+  type MemoryFact,
+  readMemory,
+  saveMemorySwitch,
+} from '@velmora/core/settings/memory/memory-requests';
+import { useState } from 'react';
+import { useHttpClient } from '../../http/http-client-context';
+
+export const MEMORY_KEY = ['settings', 'memory'] as const;
+
+export const memoryQuery = (http: HttpClient) =>
+  queryOptions({ queryKey: MEMORY_KEY, queryFn: () => readMemory(http) });
+
+export const useMemory = () => useQuery(memoryQuery(useHttpClient()));
+
+export const useMemorySwitch = () => useMemoryWrite(saveMemorySwitch);
+
+export const useAddMemoryFact = () => useMemoryWrite(addMemoryFact);
+
+export const useClearMemory = () => useMemoryWrite<void>(clearMemory);
+
+/** One fact's row. `draft` is null while the row only shows the fact. */
+export function useMemoryFactEdit(fact: MemoryFact) {
+  const [draft, setDraft] = useState<string | null>(null);
+  const change = useMemoryWrite((http, text: string) => changeMemoryFact(http, fact.id, text));
+  const removal = useMemoryWrite<void>((http) => deleteMemoryFact(http, fact.id));
+
+  function showDraft(text: string | null) {
+    if (change.isError) change.reset();
+    setDraft(text);
+  }
+
+  return {
+    draft,
+    isSaving: change.isPending,
+    isRemoving: removal.isPending,
+    error: change.error ?? removal.error,
+    startEditing: () => showDraft(fact.text),
+    setDraft: showDraft,
+    cancelEditing: () => showDraft(null),
+    /** If the person has typed on meanwhile, the box stays open with those words. */
+    save: (text: string) =>
+      change.mutate(text, { onSuccess: () => setDraft((now) => (now === text ? null : now)) }),
+    remove: () => removal.mutate(),
+  };
+}
+
+/** Each response replaces the whole Memory, so the writes go one after another: a late one would undo the next. */
+function useMemoryWrite<Given>(write: (http: HttpClient, given: Given) => Promise<Memory>) {
+  const http = useHttpClient();
+  const cache = useQueryClient();
+  return useMutation({
+    scope: { id: 'memory' },
+    mutationFn: (given: Given) => write(http, given),
+    onSuccess: (memory) => cache.setQueryData(MEMORY_KEY, memory),
+  });
+}

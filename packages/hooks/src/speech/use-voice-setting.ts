@@ -1,0 +1,42 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { saveVoiceSetting } from '@velmora/core/speech/speech-requests';
+import { repairedSetting, type VoiceSetting, type VoiceSource } from '@velmora/core/speech/voice-setting';
+import { useEffect, useRef } from 'react';
+import { useHttpClient } from '../http/http-client-context';
+import { useLocalMemory } from '../platform/platform-context';
+import { VOICE_SETTING_KEY, voiceSettingQuery } from './voice-queries';
+
+/** Saves go one after another, so the account keeps the last pick. */
+export function useVoiceSetting() {
+  const http = useHttpClient();
+  const cache = useQueryClient();
+
+  return {
+    setting: useQuery(voiceSettingQuery(http, useLocalMemory())),
+    save: useMutation({
+      scope: { id: 'voice-setting' },
+      mutationFn: (setting: VoiceSetting) => saveVoiceSetting(http, setting),
+      async onSuccess(kept) {
+        // A read that is still out would put the older setting back.
+        await cache.cancelQueries({ queryKey: VOICE_SETTING_KEY });
+        cache.setQueryData(VOICE_SETTING_KEY, kept);
+      },
+    }),
+  };
+}
+
+/** Writes a setting back whose voice or speed is no longer offered. The same repair is never sent twice. */
+export function useVoiceSettingRepair(
+  sources: readonly VoiceSource[] | undefined,
+  kept: VoiceSetting | null | undefined,
+  save: (setting: VoiceSetting) => void,
+): void {
+  const lastSent = useRef('');
+
+  useEffect(() => {
+    const repair = sources && kept && repairedSetting(sources, kept);
+    if (!repair || JSON.stringify(repair) === lastSent.current) return;
+    lastSent.current = JSON.stringify(repair);
+    save(repair);
+  }, [sources, kept, save]);
+}

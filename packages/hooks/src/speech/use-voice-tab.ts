@@ -1,0 +1,100 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { speakText } from '@velmora/core/speech/speech-requests';
+import {
+  firstVoiceOf,
+  liveSetting,
+  liveSpeed,
+  rateOf,
+  type VoiceSetting,
+} from '@velmora/core/speech/voice-setting';
+import { VOICE_WORDS, voiceGreetingOf } from '@velmora/core/speech/voice-words';
+import { useEffect, useRef, useState } from 'react';
+import { useHttpClient } from '../http/http-client-context';
+import { useOptionalSoundPlaying } from '../platform/platform-context';
+import { useVoiceSetting, useVoiceSettingRepair } from './use-voice-setting';
+import { useVoiceCatalogue } from './voice-queries';
+
+export interface VoiceTabOptions {
+  userName: string;
+  /** For a client that needs the person's consent before words go to the speaking service. */
+  askBeforePlay?: () => Promise<boolean>;
+}
+
+/** The voice settings: three picks that are saved at once, and a text to try them with. */
+export function useVoiceTab(options: VoiceTabOptions) {
+  const catalogue = useVoiceCatalogue();
+  const { setting, save } = useVoiceSetting();
+  useVoiceSettingRepair(catalogue.data?.sources, setting.data, save.mutate);
+
+  const sources = catalogue.data?.sources ?? [];
+  const held = save.isPending ? save.variables : (setting.data ?? null);
+  const shown = liveSetting(sources, held);
+  const saveWith = (change: Partial<VoiceSetting>) => {
+    if (shown) save.mutate({ ...shown, ...change });
+  };
+
+  const { playLine, ...trial } = useVoiceTrial(shown, options, () => save.isError && save.reset());
+  const catalogueLine = catalogue.error ? errorMessage(catalogue.error, VOICE_WORDS.catalogueFailed) : '';
+
+  return {
+    pick: {
+      sources,
+      shown,
+      voices: sources.find(({ value }) => value === shown?.source)?.voices ?? [],
+      speed: liveSpeed(held?.speed),
+      hasNothingToOffer: catalogue.data?.sources.length === 0,
+      pickSource: (source: string) => saveWith({ source, voice: firstVoiceOf(sources, source) ?? '' }),
+      pickVoice: (voice: string) => saveWith({ voice }),
+      pickSpeed: (speed: string) => saveWith({ speed: liveSpeed(speed) }),
+    },
+    trial,
+    errorLine: save.isError ? errorMessage(save.error, VOICE_WORDS.saveFailed) : (playLine ?? catalogueLine),
+  };
+}
+
+function useVoiceTrial(
+  shown: VoiceSetting | null,
+  { userName, askBeforePlay }: VoiceTabOptions,
+  onPlay: () => void,
+) {
+  const http = useHttpClient();
+  const player = useOptionalSoundPlaying();
+  const [typed, setTyped] = useState<string | null>(null);
+  const [phase, setPhase] = useState<'idle' | 'asking' | 'converting'>('idle');
+  const [playLine, setPlayLine] = useState<string | null>(null);
+
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+      player?.stop();
+    };
+  }, [player]);
+
+  const text = typed ?? voiceGreetingOf(userName);
+  const canPlay = player !== null && shown !== null && phase === 'idle' && text.trim() !== '';
+
+  async function play(): Promise<void> {
+    if (!canPlay) return;
+    try {
+      if (askBeforePlay) {
+        setPhase('asking');
+        if (!(await askBeforePlay())) return;
+      }
+      setPhase('converting');
+      setPlayLine('');
+      onPlay();
+      const clip = await speakText(http, text.trim(), shown);
+      // Nothing on screen could stop a clip that arrives after the tab was left.
+      if (!isOpen.current) return;
+      player.play(clip, rateOf(liveSpeed(shown.speed))).catch(() => setPlayLine(VOICE_WORDS.playFailed));
+    } catch (error) {
+      setPlayLine(errorMessage(error, VOICE_WORDS.playFailed));
+    } finally {
+      setPhase('idle');
+    }
+  }
+
+  return { text, changeText: setTyped, isConverting: phase === 'converting', canPlay, play, playLine };
+}

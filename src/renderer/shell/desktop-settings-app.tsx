@@ -1,0 +1,19 @@
+import { PageConnectContext } from '@velmora/app-shared/credentials/page-connect-context';
+import {
+  type SettingsPanels,
+  SettingsPanelsContext,
+} from '@velmora/app-settings/frame/settings-panels-context';
+import SettingsApp from '@velmora/app-settings/settings-app';
+
+/** The tabs whose panels belong to other apps. */
+const DESKTOP_SETTINGS_PANELS: SettingsPanels = {};
+
+export default function DesktopSettingsApp() {
+  return (
+    <SettingsPanelsContext value={DESKTOP_SETTINGS_PANELS}>
+      <PageConnectContext value="site-page">
+        <SettingsApp />
+      </PageConnectContext>
+    </SettingsPanelsContext>
+  );
+}
