@@ -15,7 +15,7 @@ import { Checkbox } from '@velmora/ui/form/checkbox';
 import { FIELD_TRIGGER_CLASS, FIELD_TRIGGER_IN_GROUP_CLASS } from '@velmora/ui/form/field-trigger-look';
 import { useInInputGroup } from '@velmora/ui/form/input-group';
 import { Popover } from 'radix-ui';
-import { useId, useState, type ComponentProps } from 'react';
+import { useState, type ComponentProps } from 'react';
 import { WordTags } from './word-tags';
 
 export interface WordSetPickProps extends Omit<ComponentProps<'button'>, 'value' | 'onChange' | 'ref'> {
@@ -39,18 +39,17 @@ export function WordSetPick({
 }: WordSetPickProps) {
   const [element, setElement] = useState<HTMLElement | null>(null);
   const isCell = useInInputGroup(element);
-  const valueId = useId();
   const labels = wordSetLabels(value, options);
 
   return (
     <Popover.Root>
       <Popover.Trigger
-        aria-describedby={valueId}
+        role="combobox"
         {...rest}
         ref={setElement}
         className={cn(isCell ? FIELD_TRIGGER_IN_GROUP_CLASS : FIELD_TRIGGER_CLASS, className)}
       >
-        <span id={valueId} className="min-w-0 text-muted">
+        <span className="min-w-0 text-muted">
           {labels.length > 0 ? <WordTags labels={labels} /> : placeholder}
         </span>
         <Icon name="chevronDown" className="ml-auto shrink-0 text-muted" />

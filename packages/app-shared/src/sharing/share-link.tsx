@@ -13,7 +13,7 @@ export function ShareLink({ link }: { link: string }) {
         value={link}
         aria-label={SHARE_TAB_WORDS.externalLink}
         data-test="share-link"
-        className="min-w-0 bg-surface-4"
+        className="min-w-0 text-ellipsis bg-surface-4"
         onFocus={(event) => event.currentTarget.select()}
       />
       {/* As wide as its longer words, so that the box does not jump. */}

@@ -52,7 +52,7 @@ export function ShareTab(props: ShareTabProps) {
           data-test="share-public"
         />
         {Boolean(publicNote) && (
-          <StatusText size="xs" data-test="share-public-follow">
+          <StatusText size="xs" data-test="share-public-follow" className="pl-11.5">
             {publicNote}
           </StatusText>
         )}

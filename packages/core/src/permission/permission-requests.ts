@@ -35,7 +35,7 @@ export const permissionEndpointsUnder = <Base extends string>(base: Base) => ({
   }),
 });
 
-/** These match the requests of every kind of thing that `callAt` sends. */
+/** `callAt` takes only the method and the shapes from these. */
 const ANY = permissionEndpointsUnder('…');
 
 export type CandidatesAnswer = AnswerOf<typeof ANY.candidates>;

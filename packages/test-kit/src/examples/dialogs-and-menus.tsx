@@ -24,22 +24,10 @@ import { ModalShell, type ModalShellProps } from '@velmora/ui/modal/modal-shell'
 import { TextQuestionDialog } from '@velmora/ui/modal/text-question-dialog';
 import { useState, type ReactNode } from 'react';
 import type { ExampleGroup } from './example-group';
+import { Opener } from './opener';
 
 const ROW = 'flex flex-wrap items-center gap-2';
 const COLUMN = 'flex flex-col gap-2';
-
-/** A button that shows something until it asks to be shut. */
-function Opener({ words, children }: { words: string; children: (shut: () => void) => ReactNode }) {
-  const [isOpen, setIsOpen] = useState(false);
-  return (
-    <>
-      <Button variant="outline" data-keys="Enter" onClick={() => setIsOpen(true)}>
-        {words}
-      </Button>
-      {isOpen && children(() => setIsOpen(false))}
-    </>
-  );
-}
 
 function Fields() {
   const [kind, setKind] = useState<string | number | null | undefined>('password');

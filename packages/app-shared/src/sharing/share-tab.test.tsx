@@ -1,0 +1,62 @@
+import { call } from '@velmora/core/http/endpoint';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useCustomLink } from '@velmora/hooks/sharing/use-custom-link';
+import { usePublicBox } from '@velmora/hooks/sharing/use-public-box';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { sampleEndpoints } from '@velmora/test-kit/site/samples';
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ShareTab } from './share-tab';
+
+const { setPublic, setSlug } = sampleEndpoints.sharing;
+const params = { id: 'rota' };
+
+function Host() {
+  const http = useHttpClient();
+  const [slug, takeSlug] = useState<string | null>(null);
+  const [readAsPublic, setReadAsPublic] = useState(false);
+  const link = useCustomLink(null, async (slug) => (await call(http, setSlug, { params, body: { slug } })).slug, takeSlug);
+  const box = usePublicBox(readAsPublic, async (is_public) => (await call(http, setPublic, { params, body: { is_public } })).is_public);
+  return (
+    <main>
+      <button onClick={() => setReadAsPublic(true)}>重新讀取</button>
+      <ShareTab
+        link={`https://site.example/sample-share/${slug ?? 'rota'}`}
+        prefix="/sample-share/"
+        slug={slug}
+        maySaveSlug
+        slugDraft={link.draft}
+        onSlugType={link.type}
+        onSlugSave={link.save}
+        slugError={link.error}
+        isPublic={box.value}
+        mayChangePublic={!box.saving}
+        publicError={box.error}
+        onTogglePublic={(next) => void box.toggle(next)}
+      />
+    </main>
+  );
+}
+
+test('a custom link is saved on Enter, and the address that is copied ends in it', async () => {
+  const { screen, copied } = await openApp({ app: Host, seed: ['samples'] });
+  await screen.getByTestId('share-slug-input').fill('minutes');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByTestId('share-slug-error')).toHaveTextContent('這個連結已經有人使用。');
+  await screen.getByTestId('share-slug-input').fill('Team');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByTestId('share-link')).toHaveValue('https://site.example/sample-share/team');
+  await screen.getByRole('button', { name: '複製連結' }).click();
+  await expect.poll(() => copied).toEqual(['https://site.example/sample-share/team']);
+});
+
+test('the switch goes back with the words of a refusal, and follows a new read', async () => {
+  const { screen } = await openApp({ app: Host, seed: ['samples'], as: 'chen' });
+  const toggle = screen.getByTestId('share-public');
+  await screen.getByText('允許任何人公開瀏覽本頁面').click();
+  await expect.element(screen.getByTestId('share-public-error')).toHaveTextContent('你沒有權限這麼做。');
+  await expect.element(toggle).toHaveAttribute('aria-pressed', 'false');
+  await screen.getByRole('button', { name: '重新讀取' }).click();
+  await expect.element(toggle).toHaveAttribute('aria-pressed', 'true');
+});

@@ -1,0 +1,154 @@
+import type { NamedPerson, PermissionAnswer } from '@velmora/core/permission/permission-answer';
+import type { CandidatesAnswer } from '@velmora/core/permission/permission-requests';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { GRANTEE_KINDS, grantOf, permissionAnswerWith } from '@velmora/test-kit/permission-records';
+import { describe, expect, test } from 'vitest';
+import { changedFor, createFormPermission, newFieldsFor } from './form-permission';
+import { createPermissionDraftStore } from './permission-draft-store';
+
+const chen = grantOf('user', 'chen');
+const role = grantOf('role', 'chen');
+const OFFERED = { kinds: GRANTEE_KINDS, candidates: [grantOf('user', 'lin'), chen, role] };
+const sent = ({ kind, id, words }: typeof chen) => ({ kind, id, words });
+
+function handReads() {
+  const reads = {
+    readPermissions: handCalls<[address?: string], PermissionAnswer>(),
+    readCandidates: handCalls<[string], CandidatesAnswer>(),
+    findPerson: handCalls<[string, string], NamedPerson | null>(),
+  };
+  async function answer(more: Partial<PermissionAnswer> = {}) {
+    await reads.readPermissions.at(-1).answer(permissionAnswerWith({ grants: [chen, role], ...more }));
+    await reads.readCandidates.calls.at(-1)?.answer(OFFERED);
+  }
+  return { ...reads, answer };
+}
+
+describe('the draft', () => {
+  async function open(more: Partial<PermissionAnswer> = {}, isNew = false) {
+    const reads = handReads();
+    const draft = createPermissionDraftStore(reads).getState;
+    void draft().load(isNew);
+    await reads.answer(more);
+    return { draft, reads };
+  }
+
+  test('takes only the newest read of the list and of the candidates', async () => {
+    const { draft, reads } = await open();
+    for (let count = 0; count < 3; count++) void draft().load();
+    expect(draft().saveFields()).toEqual({});
+    await reads.answer({ grants: [role] });
+    await reads.readPermissions.at(1).answer(permissionAnswerWith());
+    await reads.readPermissions.at(2).fail();
+    expect(draft()).toMatchObject({ status: 'ready', grants: [role] });
+
+    draft().pickPlace('private');
+    draft().pickPlace('atrium');
+    await reads.readCandidates.at(-1).answer(OFFERED);
+    await reads.readCandidates.at(-2).fail();
+    expect(draft()).toMatchObject({ candidateStatus: 'ready', candidates: [chen, role] });
+  });
+
+  test('reads no candidates and sends nothing for a reader who may not manage', async () => {
+    const { draft, reads } = await open({ may_manage: false });
+    draft().pickPlace('private');
+    expect([draft().status, draft().saveFields(), reads.readCandidates.calls]).toEqual(['ready', {}, []]);
+  });
+
+  test('another place starts its own list, and the saved place brings the saved list back', async () => {
+    const { draft } = await open();
+    draft().remove(role);
+    draft().pickPlace('private');
+    expect(draft().saveFields()).toEqual({ grants: [], place: 'private' });
+    draft().pickPlace('atrium');
+    expect(draft().saveFields()).toEqual({ grants: [sent(chen), sent(role)] });
+  });
+
+  test('a new owner leaves the list and the candidates, in every place', async () => {
+    const { draft } = await open();
+    draft().pickOwner({ id: 'chen', name: '陳' });
+    expect(draft().candidates).toEqual([grantOf('user', 'lin'), role]);
+    draft().pickPlace('private');
+    draft().pickPlace('atrium');
+    expect(draft().saveFields()).toEqual({ grants: [sent(role)], owner_id: 'chen' });
+  });
+
+  test('a new thing always names its place, and never moves', async () => {
+    const { draft } = await open({ grants: [] }, true);
+    expect(draft().saveFields()).toEqual({ grants: [], place: 'atrium' });
+    draft().pickPlace('private');
+    expect([draft().moves, draft().mayChangeOwner, draft().saveFields().place]).toEqual([false, false, 'private']);
+  });
+
+  test('an edit marks members, and leaves the derived lists the same objects', async () => {
+    const { draft } = await open({ grants: [] });
+    const before = draft();
+    draft().add(chen);
+    draft().add(grantOf('user', 'wu'));
+    expect(draft().grants.map(({ member }) => member)).toEqual([true, false]);
+    for (const list of ['people', 'kinds', 'candidates', 'candidateKinds', 'words'] as const) {
+      expect(draft()[list]).toBe(before[list]);
+    }
+  });
+});
+
+describe("a form's permission", () => {
+  function open() {
+    const reads = handReads();
+    const form = createFormPermission(reads);
+    const show = (key: string, paneShown: boolean, more = {}) =>
+      form.see({ key, address: `/${key}`, paneShown, eager: false, ...more });
+    const asked = () => reads.readPermissions.calls.map(({ args }) => args[0]);
+    return { ...form, reads, show, asked, state: form.draft.getState };
+  }
+
+  test('is read once, when its pane is first shown, and again after a save', async () => {
+    const { show, asked, reads, afterSave } = open();
+    show('a', false);
+    afterSave();
+    expect(asked()).toEqual([]);
+    show('a', true);
+    await reads.answer();
+    show('a', false);
+    show('a', true, { address: '/other' });
+    expect(asked()).toEqual(['/a']);
+    afterSave();
+    expect(asked()).toEqual(['/a', '/other']);
+  });
+
+  test('sends the list only while it is edited, so an unrelated save brings no removed right back', async () => {
+    const { show, reads, fields, state, store } = open();
+    show('a', true);
+    await reads.answer();
+    expect(fields()).toEqual({});
+    state().remove(role);
+    expect([fields(), changedFor('a')(store.getState()), changedFor('b')(store.getState())]).toEqual([{ grants: [sent(chen)] }, true, false]);
+    show('b', false);
+    expect([fields(), store.getState().changed]).toEqual([{}, false]);
+  });
+
+  test('reads again after a failure, unless that would lose an edit', async () => {
+    const { show, reads, asked, state } = open();
+    const reopen = () => [false, true].forEach((paneShown) => show('a', paneShown));
+    reopen();
+    await reads.readPermissions.at(0).fail();
+    reopen();
+    await reads.readPermissions.at(1).answer(permissionAnswerWith({ grants: [role] }));
+    await reads.readCandidates.at(0).fail();
+    state().remove(role);
+    reopen();
+    expect(asked()).toHaveLength(2);
+    state().add(role);
+    reopen();
+    expect(asked()).toHaveLength(3);
+  });
+
+  test('of a new row is read at once, and its first save carries place and list', async () => {
+    const { show, reads, store, fields } = open();
+    show('new', false, { eager: true });
+    expect(newFieldsFor('new')(store.getState())).toBeNull();
+    await reads.answer({ grants: [] });
+    const first = { place: 'atrium', grants: [] };
+    expect([newFieldsFor('new')(store.getState()), fields()]).toEqual([first, first]);
+  });
+});
