@@ -1,4 +1,9 @@
-import type { Grant, GranteeKind, GrantWord, PermissionAnswer } from '@velmora/core/permission/permission-answer';
+import type {
+  Grant,
+  GranteeKind,
+  GrantWord,
+  PermissionAnswer,
+} from '@velmora/core/permission/permission-answer';
 
 export const GRANT_WORDS: GrantWord[] = [
   { value: 'edit', label: '編輯', includes: ['view'] },
@@ -16,7 +21,12 @@ export const GRANTEE_KINDS: GranteeKind[] = [
   { value: 'workflow', label: '工作流' },
 ];
 
-export const grantOf = (kind: string, id: string, name = id, words = ['view']): Grant => ({ kind, id, name, words });
+export const grantOf = (kind: string, id: string, name = id, words = ['view']): Grant => ({
+  kind,
+  id,
+  name,
+  words,
+});
 
 /** A thing of 林怡君's in the project "atrium", read by herself. */
 export function permissionAnswerWith(more: Partial<PermissionAnswer> = {}): PermissionAnswer {

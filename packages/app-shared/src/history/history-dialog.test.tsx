@@ -19,7 +19,9 @@ async function open(props: Partial<HistoryDialogProps> = {}) {
     return (
       <HistoryDialog
         basePath={`${SAMPLES_PATH}/rota`}
-        renderRecord={(record) => <HistoryFields fields={[{ label: '內容', value: recordText(record, 'text') }]} />}
+        renderRecord={(record) => (
+          <HistoryFields fields={[{ label: '內容', value: recordText(record, 'text') }]} />
+        )}
         onRestored={(_, record) => told.push(recordText(record, 'text'))}
         onClose={() => setOpen(false)}
         {...props}
@@ -50,11 +52,17 @@ test('unsaved changes are asked about, and Escape closes only the question', asy
   await show();
   await hook('row').getByText('陳柏翰').click();
   await hook('restore').click();
-  await expect.element(screen.getByRole('alertdialog')).toHaveTextContent('表單裡有還沒儲存的改動，還原會把它們換掉。確定要還原嗎？標題不會還原。');
+  await expect
+    .element(screen.getByRole('alertdialog'))
+    .toHaveTextContent('表單裡有還沒儲存的改動，還原會把它們換掉。確定要還原嗎？標題不會還原。');
   await userEvent.keyboard('{Escape}');
   expect(await site.askedFor(sampleEndpoints.history.restore)).toEqual([]);
 
-  await site.disturb({ method: 'POST', path: sampleEndpoints.history.restore.path, answer: { body: { record: null, skipped: ['舊的技能'] } } });
+  await site.disturb({
+    method: 'POST',
+    path: sampleEndpoints.history.restore.path,
+    answer: { body: { record: null, skipped: ['舊的技能'] } },
+  });
   await hook('restore').click();
   await screen.getByRole('button', { name: '還原', exact: true }).click();
   await expect.element(hook('skipped')).toHaveTextContent('有些部分現在不能用了，所以沒有還原：舊的技能');
@@ -73,10 +81,20 @@ test('a failed read does not say that there is no version', async () => {
 
 test('each recorded body is drawn read-only, without nodes that the editor does not know', async () => {
   const bodyOf = (text: string) =>
-    text === '第一版' ? null : { type: 'doc', content: [{ type: 'unknownBlock' }, { type: 'paragraph', content: [{ type: 'text', text }] }] };
-  const { show } = await open({ renderRecord: (record) => <HistoryBodyView recordId="same" body={bodyOf(recordText(record, 'text'))} /> });
+    text === '第一版'
+      ? null
+      : {
+          type: 'doc',
+          content: [{ type: 'unknownBlock' }, { type: 'paragraph', content: [{ type: 'text', text }] }],
+        };
+  const { show } = await open({
+    renderRecord: (record) => <HistoryBodyView recordId="same" body={bodyOf(recordText(record, 'text'))} />,
+  });
   await show();
-  const lines = () => [...(hook('body').query()?.querySelectorAll('[contenteditable=false] > p') ?? [])].map((line) => line.textContent);
+  const lines = () =>
+    [...(hook('body').query()?.querySelectorAll('[contenteditable=false] > p') ?? [])].map(
+      (line) => line.textContent,
+    );
   await hook('row').nth(0).click();
   await expect.poll(lines, { timeout: 15_000 }).toEqual(['第三版']);
   await expectAccessible();

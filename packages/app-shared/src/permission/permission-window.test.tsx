@@ -1,4 +1,8 @@
-import { EXECUTOR_MOVE_NONE, EXECUTOR_MOVE_SECTIONS, executorMoveListLine } from '@velmora/core/permission/move-words';
+import {
+  EXECUTOR_MOVE_NONE,
+  EXECUTOR_MOVE_SECTIONS,
+  executorMoveListLine,
+} from '@velmora/core/permission/move-words';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { sampleEndpoints, SAMPLES_PATH } from '@velmora/test-kit/site/samples';
@@ -26,7 +30,11 @@ async function open(as = 'lin') {
         title="權限"
         testName="sample"
         emptyNote="沒有對象。"
-        move={{ sections: EXECUTOR_MOVE_SECTIONS, none: EXECUTOR_MOVE_NONE, listLine: (_, to) => executorMoveListLine(to) }}
+        move={{
+          sections: EXECUTOR_MOVE_SECTIONS,
+          none: EXECUTOR_MOVE_NONE,
+          listLine: (_, to) => executorMoveListLine(to),
+        }}
         onSaved={() => told.push('saved')}
         onClose={() => {
           told.push('closed');
@@ -54,7 +62,15 @@ async function open(as = 'lin') {
 const hook = (name: string) => screen.getByTestId(`permission-${name}`);
 const press = (name: string) => screen.getByRole('button', { name, exact: true }).click();
 const wordsBox = (name: string) => screen.getByRole('combobox', { name, exact: true });
-const rows = () => hook('row').elements().map((row) => [...row.children].slice(0, 3).map((cell) => cell.textContent).join(' '));
+const rows = () =>
+  hook('row')
+    .elements()
+    .map((row) =>
+      [...row.children]
+        .slice(0, 3)
+        .map((cell) => cell.textContent)
+        .join(' '),
+    );
 
 async function choose(box: string, option: string) {
   await hook(box).click();
@@ -81,7 +97,11 @@ test('a move asks first, sends once, and a refusal leaves the window open with i
   await expect.element(hook('place-pick')).toHaveTextContent('港邊書店');
   expect([await site.askedFor(save), told]).toEqual([[], []]);
 
-  await site.disturb({ method: 'PUT', times: 1, answer: { status: 422, body: { errors: { place: ['專案已經滿了。'] } } } });
+  await site.disturb({
+    method: 'PUT',
+    times: 1,
+    answer: { status: 422, body: { errors: { place: ['專案已經滿了。'] } } },
+  });
   await press('儲存');
   await press('變更');
   await expect.element(hook('window-error')).toHaveTextContent('專案已經滿了。');
@@ -155,7 +175,11 @@ test('an editor who is not the owner reads it all as text', async () => {
   await expect.element(hook('owner')).toHaveTextContent('林怡君');
   await expect.element(hook('place')).toHaveTextContent('中庭改造');
   await expect.element(hook('window-close')).toBeVisible();
-  expect([rows().length, hook('panel').element().querySelector('button, input'), await site.askedFor(candidates)]).toEqual([4, null, []]);
+  expect([
+    rows().length,
+    hook('panel').element().querySelector('button, input'),
+    await site.askedFor(candidates),
+  ]).toEqual([4, null, []]);
 });
 
 test('a failed read offers only 關閉; without candidates the list can still be saved', async () => {

@@ -16,8 +16,15 @@ function Host() {
   const http = useHttpClient();
   const [slug, takeSlug] = useState<string | null>(null);
   const [readAsPublic, setReadAsPublic] = useState(false);
-  const link = useCustomLink(null, async (slug) => (await call(http, setSlug, { params, body: { slug } })).slug, takeSlug);
-  const box = usePublicBox(readAsPublic, async (is_public) => (await call(http, setPublic, { params, body: { is_public } })).is_public);
+  const link = useCustomLink(
+    null,
+    async (slug) => (await call(http, setSlug, { params, body: { slug } })).slug,
+    takeSlug,
+  );
+  const box = usePublicBox(
+    readAsPublic,
+    async (is_public) => (await call(http, setPublic, { params, body: { is_public } })).is_public,
+  );
   return (
     <main>
       <button onClick={() => setReadAsPublic(true)}>重新讀取</button>
@@ -46,7 +53,9 @@ test('a custom link is saved on Enter, and the address that is copied ends in it
   await expect.element(screen.getByTestId('share-slug-error')).toHaveTextContent('這個連結已經有人使用。');
   await screen.getByTestId('share-slug-input').fill('Team');
   await userEvent.keyboard('{Enter}');
-  await expect.element(screen.getByTestId('share-link')).toHaveValue('https://site.example/sample-share/team');
+  await expect
+    .element(screen.getByTestId('share-link'))
+    .toHaveValue('https://site.example/sample-share/team');
   await screen.getByRole('button', { name: '複製連結' }).click();
   await expect.poll(() => copied).toEqual(['https://site.example/sample-share/team']);
 });

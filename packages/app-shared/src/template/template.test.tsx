@@ -19,18 +19,33 @@ import { useTemplateCardActions } from './use-template-card-actions';
 
 const cardsKey = [...TEMPLATE_CARDS_ROOT, 'sample'];
 const hook = (name: string) => screen.getByTestId(`new-template-${name}`);
-const names = () => hook('name').elements().map((name) => name.textContent);
+const names = () =>
+  hook('name')
+    .elements()
+    .map((name) => name.textContent);
 const press = (name: string) => screen.getByRole('button', { name, exact: true }).click();
 
 function Picker() {
   const http = useHttpClient();
-  const cards = useQuery({ queryKey: cardsKey, queryFn: async () => (await call(http, sampleEndpoints.cards)).data });
+  const cards = useQuery({
+    queryKey: cardsKey,
+    queryFn: async () => (await call(http, sampleEndpoints.cards)).data,
+  });
   const [pickedId, pick] = useState<string | null>(null);
   const [blocked, setBlocked] = useState('');
-  const { rowsOf, dialogs } = useTemplateCardActions(setBlocked, (id, body) => reportSharedTemplate(http, id, body));
+  const { rowsOf, dialogs } = useTemplateCardActions(setBlocked, (id, body) =>
+    reportSharedTemplate(http, id, body),
+  );
   return (
     <main>
-      <TemplateCardPicker cards={cards} cardsKey={cardsKey} pickedId={pickedId} onPick={({ id }) => pick(id)} menuRowsOf={rowsOf} testPrefix="new" />
+      <TemplateCardPicker
+        cards={cards}
+        cardsKey={cardsKey}
+        pickedId={pickedId}
+        onPick={({ id }) => pick(id)}
+        menuRowsOf={rowsOf}
+        testPrefix="new"
+      />
       <p data-test="blocked">{blocked}</p>
       {dialogs}
     </main>
@@ -57,7 +72,10 @@ test('a rating shows at once, picks nothing, goes back when refused, and outlast
   await press('好評');
   await expect.element(screen.getByText('評價沒有送出，請再試一次。')).toBeVisible();
   await expect.element(numbers).toHaveTextContent('好評率 100%');
-  expect((await site.askedFor(templateRatingEndpoint)).map(({ body }) => body)).toEqual([{ rating: 'good' }, { rating: null }]);
+  expect((await site.askedFor(templateRatingEndpoint)).map(({ body }) => body)).toEqual([
+    { rating: 'good' },
+    { rating: null },
+  ]);
   expect(await site.askedFor(sampleEndpoints.cards)).toHaveLength(1);
 });
 
@@ -88,10 +106,22 @@ test("another person's card can be reported, and its owner blocked", async () =>
 function Source() {
   const http = useHttpClient();
   const params = { id: 'my-report' };
-  const { data, refetch } = useQuery({ queryKey: ['sample'], queryFn: () => call(http, sampleEndpoints.read, { params }) });
-  const view = useTemplateSync((client) => call(client, sampleEndpoints.sync, { params }), () => void refetch());
+  const { data, refetch } = useQuery({
+    queryKey: ['sample'],
+    queryFn: () => call(http, sampleEndpoints.read, { params }),
+  });
+  const view = useTemplateSync(
+    (client) => call(client, sampleEndpoints.sync, { params }),
+    () => void refetch(),
+  );
   const sync = { view, question: templateSyncQuestion('要同步嗎？', true) };
-  return <main>{data?.template_source && <TemplateSourceCard source={data.template_source} cardsKey={cardsKey} sync={sync} />}</main>;
+  return (
+    <main>
+      {data?.template_source && (
+        <TemplateSourceCard source={data.template_source} cardsKey={cardsKey} sync={sync} />
+      )}
+    </main>
+  );
 }
 
 test('a sync asks, stays open while it is out or refused, and then reads 已同步', async () => {
@@ -123,5 +153,7 @@ test('a template that is no longer shared keeps only its name', async () => {
       await site.tables.templateListings.patch(listing!.id, { isShared: false });
     },
   });
-  await expect.element(screen.getByTestId('template-source')).toHaveTextContent(/^範本來源Weekly 週報已停止分享$/);
+  await expect
+    .element(screen.getByTestId('template-source'))
+    .toHaveTextContent(/^範本來源Weekly 週報已停止分享$/);
 });

@@ -26,7 +26,12 @@ test("a restored record names its source by the device's clock", () => {
 
 test('content in an older form reads as empty', () => {
   const record = { content: { name: 3, tools: ['a', 1, 'b'], on: 1 } };
-  expect([recordText(record, 'name'), recordWords(record, 'tools'), recordWords(record, 'name'), recordIsTrue(record, 'on')]).toEqual(['', ['a', 'b'], [], false]);
+  expect([
+    recordText(record, 'name'),
+    recordWords(record, 'tools'),
+    recordWords(record, 'name'),
+    recordIsTrue(record, 'on'),
+  ]).toEqual(['', ['a', 'b'], [], false]);
 });
 
 test.each<{ query?: HistoryQuery; search: string }>([

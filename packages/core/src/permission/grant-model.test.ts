@@ -6,7 +6,8 @@ import type { GranteeKind } from './permission-answer';
 import { isLocked, mayUntick, withWordTicked, withWordUnticked } from './word-sets';
 
 test('the dropdown lists the kinds that name people, then 所有用戶, then the rest', () => {
-  const labels = (kinds: GranteeKind[], findsByEmail: boolean) => grantChoices(kinds, findsByEmail).map(({ label }) => label);
+  const labels = (kinds: GranteeKind[], findsByEmail: boolean) =>
+    grantChoices(kinds, findsByEmail).map(({ label }) => label);
   expect(labels(GRANTEE_KINDS, true)).toEqual(['專案成員', '專案角色', '所有用戶', 'AI Agent', '工作流']);
   expect(labels(GRANTEE_KINDS, false)).toEqual(['專案成員', 'AI Agent', '專案角色', '工作流']);
   const unknown = [
@@ -30,17 +31,31 @@ test.each([
 });
 
 test('a ticked word locks all that it includes, and takes their place', () => {
-  expect(['manage', 'edit', 'delete', 'view'].filter((word) => isLocked(word, ['manage'], WORDS))).toEqual(['edit', 'view']);
+  expect(['manage', 'edit', 'delete', 'view'].filter((word) => isLocked(word, ['manage'], WORDS))).toEqual([
+    'edit',
+    'view',
+  ]);
   expect(withWordTicked(['view', 'delete'], 'edit', WORDS)).toEqual(['edit', 'delete']);
 });
 
 test('a grantee is its kind and its id together', () => {
   const [person, role] = [grantOf('user', '7'), grantOf('role', '7')];
   expect(withGrant([person], role)).toEqual([person, role]);
-  expect(withGrant([person, role], { ...person, words: ['edit'] })).toEqual([{ ...person, words: ['edit'] }, role]);
+  expect(withGrant([person, role], { ...person, words: ['edit'] })).toEqual([
+    { ...person, words: ['edit'] },
+    role,
+  ]);
   expect(withoutPerson([person, role], '7')).toEqual([role]);
-  expect([mayChangeWord([], person), mayChangeWord([person], role), mayChangeWord([role], role)]).toEqual([true, false, true]);
-  expect([person, { ...person, member: true }, role].map((row) => kindLabelOf(GRANTEE_KINDS, row))).toEqual(['其他用戶', '專案成員', '專案角色']);
+  expect([mayChangeWord([], person), mayChangeWord([person], role), mayChangeWord([role], role)]).toEqual([
+    true,
+    false,
+    true,
+  ]);
+  expect([person, { ...person, member: true }, role].map((row) => kindLabelOf(GRANTEE_KINDS, row))).toEqual([
+    '其他用戶',
+    '專案成員',
+    '專案角色',
+  ]);
 });
 
 test('an order is no change, and a word is one', () => {

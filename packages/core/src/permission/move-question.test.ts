@@ -1,6 +1,12 @@
 import { GRANTEE_KINDS, grantOf } from '@velmora/test-kit/permission-records';
 import { expect, test } from 'vitest';
-import { droppedByMove, executorMoveQuestion, moveQuestion, placeGroupsHeldToEdit, type MovingDraft } from './move-question';
+import {
+  droppedByMove,
+  executorMoveQuestion,
+  moveQuestion,
+  placeGroupsHeldToEdit,
+  type MovingDraft,
+} from './move-question';
 import { keptListLine } from './move-words';
 
 const agent = grantOf('agent', '1', '助理');
@@ -20,13 +26,19 @@ const draft: MovingDraft = {
 
 test('a move names the executors that the sent list no longer names', () => {
   expect(moveQuestion({ ...draft, moves: false, handsOver: true })).toBeNull();
-  expect(moveQuestion(draft)).toEqual({ destination: '私人', losers: { agent: ['專案的'], workflow: ['週報'] } });
+  expect(moveQuestion(draft)).toEqual({
+    destination: '私人',
+    losers: { agent: ['專案的'], workflow: ['週報'] },
+  });
   expect(moveQuestion({ ...draft, handsOver: true })?.losers.agent).toEqual(['專案的', '私人的']);
 });
 
 test('a move that replaces the list names every listed executor, once', () => {
   expect(executorMoveQuestion({ name: 'x' }, draft)).toBeNull();
-  expect(executorMoveQuestion({ place: 'private' }, draft)?.losers).toEqual({ agent: ['專案的', '助理'], workflow: ['週報'] });
+  expect(executorMoveQuestion({ place: 'private' }, draft)?.losers).toEqual({
+    agent: ['專案的', '助理'],
+    workflow: ['週報'],
+  });
 });
 
 test('a move that keeps the list says what it adds and whom it drops', () => {
@@ -35,5 +47,7 @@ test('a move that keeps the list says what it adds and whom it drops', () => {
     '清單會保留可以放到「私人」的對象，並加上「私人的」，都是「編輯」。這些對象不能放到「私人」，會從清單拿掉：設計、門市。',
   );
   const groups = placeGroupsHeldToEdit(draft, [{ ...privateAgents, words: ['view'] }]);
-  expect(keptListLine('清單', '私人', droppedByMove({ ...draft, moves: false }), groups)).toBe('清單會保留可以放到「私人」的對象。');
+  expect(keptListLine('清單', '私人', droppedByMove({ ...draft, moves: false }), groups)).toBe(
+    '清單會保留可以放到「私人」的對象。',
+  );
 });

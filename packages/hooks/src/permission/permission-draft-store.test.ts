@@ -77,7 +77,11 @@ describe('the draft', () => {
     const { draft } = await open({ grants: [] }, true);
     expect(draft().saveFields()).toEqual({ grants: [], place: 'atrium' });
     draft().pickPlace('private');
-    expect([draft().moves, draft().mayChangeOwner, draft().saveFields().place]).toEqual([false, false, 'private']);
+    expect([draft().moves, draft().mayChangeOwner, draft().saveFields().place]).toEqual([
+      false,
+      false,
+      'private',
+    ]);
   });
 
   test('an edit marks members, and leaves the derived lists the same objects', async () => {
@@ -122,7 +126,11 @@ describe("a form's permission", () => {
     await reads.answer();
     expect(fields()).toEqual({});
     state().remove(role);
-    expect([fields(), changedFor('a')(store.getState()), changedFor('b')(store.getState())]).toEqual([{ grants: [sent(chen)] }, true, false]);
+    expect([fields(), changedFor('a')(store.getState()), changedFor('b')(store.getState())]).toEqual([
+      { grants: [sent(chen)] },
+      true,
+      false,
+    ]);
     show('b', false);
     expect([fields(), store.getState().changed]).toEqual([{}, false]);
   });

@@ -81,5 +81,9 @@ test('a change that would delete views asks once, and passes every other failure
   await expect(flow.confirm()).rejects.toBe(refusal);
   await flow.confirm();
   await expect(flow.send('other')).rejects.toThrow('forbidden');
-  expect(sent).toEqual([['roles', false], ['roles', true], ['other', false]]);
+  expect(sent).toEqual([
+    ['roles', false],
+    ['roles', true],
+    ['other', false],
+  ]);
 });

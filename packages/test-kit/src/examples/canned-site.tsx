@@ -15,7 +15,10 @@ export function CannedSite({ answers, children }: { answers: Record<string, unkn
       return answers[path];
     };
     const http: HttpClient = { json, send: async (address) => Response.json(await json(address)) };
-    const platform = { ...createTestPlatform('https://velmora.example').platform, linkOpening: { open: async () => false } };
+    const platform = {
+      ...createTestPlatform('https://velmora.example').platform,
+      linkOpening: { open: async () => false },
+    };
     return { http, cache: createWorkspaceQueryClient(), platform };
   });
   return (

@@ -29,7 +29,10 @@ const contentOf = (id: string) => ({
     type: 'doc',
     content: [
       { type: 'heading', attrs: { level: 2 }, content: [{ type: 'text', text: '開店之前' }] },
-      { type: 'paragraph', content: [{ type: 'text', text: '九點半到店，先開燈、燒水，再清點前一天留下的零用金。' }] },
+      {
+        type: 'paragraph',
+        content: [{ type: 'text', text: '九點半到店，先開燈、燒水，再清點前一天留下的零用金。' }],
+      },
     ],
   },
 });
@@ -44,12 +47,36 @@ const ANSWERS = {
   ),
 };
 
-const LISTED = { owner_name: '陳柏翰', listing_id: '1', adoption_count: 12, template_updated_on: '2026-07-01' };
-const RATED = { may_rate: true, my_rating: 'good', good_rating_count: 7, bad_rating_count: 1, good_rating_rate: 88 } as const;
-const REPORT = { ...LISTED, ...RATED, id: 'report', name: '週報助理', description: '把一週的對話與任務整理成報告' };
+const LISTED = {
+  owner_name: '陳柏翰',
+  listing_id: '1',
+  adoption_count: 12,
+  template_updated_on: '2026-07-01',
+};
+const RATED = {
+  may_rate: true,
+  my_rating: 'good',
+  good_rating_count: 7,
+  bad_rating_count: 1,
+  good_rating_rate: 88,
+} as const;
+const REPORT = {
+  ...LISTED,
+  ...RATED,
+  id: 'report',
+  name: '週報助理',
+  description: '把一週的對話與任務整理成報告',
+};
 const CARDS: SharedTemplateCard[] = [
   REPORT,
-  { ...LISTED, id: 'stock', name: '盤點', description: '清點架上的書', owner_code: 'wu-0421', adoption_count: 3 },
+  {
+    ...LISTED,
+    id: 'stock',
+    name: '盤點',
+    description: '清點架上的書',
+    owner_code: 'wu-0421',
+    adoption_count: 3,
+  },
   { ...LISTED, id: 'minutes', name: '會議紀錄', description: '記下決定與待辦，會後寄給每一位與會的人' },
 ];
 
@@ -85,11 +112,19 @@ function Source({ isShared }: { isShared: boolean }) {
 
 function Switches() {
   const [on, onChange] = useState(true);
-  const view = { note: '所有人都能用它建立自己的一份。', onChange, refusal: null, numbers: null, testId: 'example' };
+  const view = {
+    note: '所有人都能用它建立自己的一份。',
+    onChange,
+    refusal: null,
+    numbers: null,
+    testId: 'example',
+  };
   return (
     <div className="flex flex-col gap-4">
       <TemplateShareSwitch view={{ ...view, on, mayChange: true, numbers: REPORT }} />
-      <TemplateShareSwitch view={{ ...view, on: false, mayChange: false, refusal: '從範本建立的不能再分享。' }} />
+      <TemplateShareSwitch
+        view={{ ...view, on: false, mayChange: false, refusal: '從範本建立的不能再分享。' }}
+      />
     </div>
   );
 }
@@ -114,7 +149,12 @@ function Dialogs() {
       </Opener>
       <Opener words="從範本建立">
         {(close) => (
-          <ModalShell title="從範本建立" widthClass="max-w-4xl" onClose={close} footer={<Button onClick={close}>建立</Button>}>
+          <ModalShell
+            title="從範本建立"
+            widthClass="max-w-4xl"
+            onClose={close}
+            footer={<Button onClick={close}>建立</Button>}
+          >
             <Picker />
           </ModalShell>
         )}

@@ -30,7 +30,12 @@ const GRANTS = [
 
 const ANSWERS = {
   '/mine': permissionAnswerWith({ grants: GRANTS }),
-  '/theirs': permissionAnswerWith({ grants: GRANTS, may_manage: false, may_change_owner: false, may_change_place: false }),
+  '/theirs': permissionAnswerWith({
+    grants: GRANTS,
+    may_manage: false,
+    may_change_owner: false,
+    may_change_place: false,
+  }),
   '/empty': permissionAnswerWith({ candidates: '/unreachable' }),
   '/candidates/private': { kinds: [], candidates: [] },
   '/candidates/atrium': {
@@ -107,7 +112,10 @@ function Dialogs() {
       <Opener words="換專案">
         {(close) => (
           <ExecutorMoveConfirm
-            question={{ destination: '私人', losers: { agent: ['所有專案 AI Agent', '排班助理'], workflow: ['每週報告'] } }}
+            question={{
+              destination: '私人',
+              losers: { agent: ['所有專案 AI Agent', '排班助理'], workflow: ['每週報告'] },
+            }}
             onCancel={close}
             onConfirm={close}
           />

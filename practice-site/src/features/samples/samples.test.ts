@@ -2,7 +2,12 @@ import { readHistory, readHistoryRecord, restoreHistory } from '@velmora/core/hi
 import { call } from '@velmora/core/http/endpoint';
 import { failureOf } from '@velmora/core/http/request-failures';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
-import { readCandidates, readPermissions, readPerson, savePermissions } from '@velmora/core/permission/permission-requests';
+import {
+  readCandidates,
+  readPermissions,
+  readPerson,
+  savePermissions,
+} from '@velmora/core/permission/permission-requests';
 import { rateTemplate } from '@velmora/core/template/template-rating';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
@@ -17,7 +22,11 @@ const ROTA = `${SAMPLES_PATH}/rota`;
 const LIST = `${ROTA}/permissions`;
 const params = { id: 'rota' };
 const row = (kind: string, id: string, ...words: string[]) => ({ kind, id, words });
-const statusOf = (request: Promise<unknown>) => request.then(() => 200, (error: unknown) => failureOf(error)?.status);
+const statusOf = (request: Promise<unknown>) =>
+  request.then(
+    () => 200,
+    (error: unknown) => failureOf(error)?.status,
+  );
 
 async function open() {
   const { site, http: lin } = await openSite({
@@ -51,13 +60,21 @@ describe('rights', () => {
       readList: await statusOf(readPermissions(http, LIST)),
       saveList: await statusOf(savePermissions(http, LIST, { grants: [] })),
     }).toEqual(expected);
-    expect([!!sample?.can_edit, !!sample?.permissions]).toEqual([expected.change === 200, expected.readList === 200]);
+    expect([!!sample?.can_edit, !!sample?.permissions]).toEqual([
+      expected.change === 200,
+      expected.readList === 200,
+    ]);
   });
 
   test("a group reaches the project's members and executors, or the owner's private ones", async () => {
     const { site, lin } = await open();
-    const agentsIn = () => ['of-atrium', 'of-lin', 'of-chen'].filter((id) => sampleRights.may(site, { kind: 'agent', id }, 'rota', 'view'));
-    await savePermissions(lin, LIST, { grants: [row('project_members', 'chen', 'edit'), row('private_agents', 'private', 'view')] });
+    const agentsIn = () =>
+      ['of-atrium', 'of-lin', 'of-chen'].filter((id) =>
+        sampleRights.may(site, { kind: 'agent', id }, 'rota', 'view'),
+      );
+    await savePermissions(lin, LIST, {
+      grants: [row('project_members', 'chen', 'edit'), row('private_agents', 'private', 'view')],
+    });
     expect(['phone', 'wu'].map((id) => sampleRights.may(site, id, 'rota', 'edit'))).toEqual([true, false]);
     expect([sampleRights.may(site, 'phone', 'rota', 'delete'), agentsIn()]).toEqual([false, ['of-lin']]);
 
@@ -69,7 +86,10 @@ describe('rights', () => {
     ["another project's role", { grants: [row('role', 'harbour-shop', 'view')] }],
     ["somebody else's private agent", { grants: [row('agent', 'of-chen', 'view')] }],
     ['a row without a word', { grants: [row('user', 'wu')] }],
-    ['a role that the new place does not have', { place: 'private', grants: [row('role', 'atrium-design', 'edit')] }],
+    [
+      'a role that the new place does not have',
+      { place: 'private', grants: [row('role', 'atrium-design', 'edit')] },
+    ],
     ['a project that is not theirs', { place: 'elsewhere' }],
     ['an unknown owner', { owner_id: 'nobody' }],
   ])('a save with %s is refused whole', async (_, body) => {
@@ -82,13 +102,20 @@ describe('rights', () => {
   test('a new thing starts with the list of its place, and finds people by their whole email', async () => {
     const { lin, as } = await open();
     const { places, people } = await readPermissions(lin, sampleRights.newAddress);
-    const { id, permissions } = await call(lin, sampleEndpoints.make, { body: { name: '新的', place: 'harbour' } });
+    const { id, permissions } = await call(lin, sampleEndpoints.make, {
+      body: { name: '新的', place: 'harbour' },
+    });
     expect((await readPermissions(lin, permissions!)).grants).toEqual(places[2]!.grants);
     expect(await statusOf(call(await as('wu'), sampleEndpoints.read, { params: { id } }))).toBe(200);
 
-    expect((await readCandidates(lin, places[0]!.candidates)).kinds.map(({ value }) => value)).not.toContain('user');
+    expect((await readCandidates(lin, places[0]!.candidates)).kinds.map(({ value }) => value)).not.toContain(
+      'user',
+    );
     expect(await statusOf(readCandidates(await as('wu'), places[1]!.candidates))).toBe(403);
-    expect([await readPerson(lin, people, 'WU@velmora.example'), await readPerson(lin, people, 'wu')]).toEqual([{ id: 'wu', name: '吳思穎' }, null]);
+    expect([
+      await readPerson(lin, people, 'WU@velmora.example'),
+      await readPerson(lin, people, 'wu'),
+    ]).toEqual([{ id: 'wu', name: '吳思穎' }, null]);
   });
 
   test('a list can be kept through a move, followed by another thing, and managed by a grantee', async () => {
@@ -99,14 +126,21 @@ describe('rights', () => {
       path: '/trees',
       words: [MANAGE, EDIT, VIEW],
       move: 'keep',
-      find: ({ tables }, id) => ({ ...tables.samples.get('rota')!, listId: id === 'child' && follows ? 'root' : id }),
+      find: ({ tables }, id) => ({
+        ...tables.samples.get('rota')!,
+        listId: id === 'child' && follows ? 'root' : id,
+      }),
       write: ({ tables }, _, belonging) => tables.samples.patch('rota', belonging),
     });
     lists.set(site, 'root', [row('user', 'wu', 'manage'), row('role', 'atrium-design', 'edit')]);
     expect(() => saveFields(site, 'wu', 'child', { place: 'private' })).toThrow('你沒有權限');
 
     saveFields(site, 'lin', 'child', { place: 'private', grants: [] });
-    expect(lists.get(site, 'root').map(({ kind }) => kind)).toEqual(['user', 'private_agents', 'private_workflows']);
+    expect(lists.get(site, 'root').map(({ kind }) => kind)).toEqual([
+      'user',
+      'private_agents',
+      'private_workflows',
+    ]);
     expect([may(site, 'wu', 'child', 'edit'), may(site, 'chen', 'child', 'view')]).toEqual([true, false]);
     follows = false;
     expect(may(site, 'wu', 'child', 'view')).toBe(false);
@@ -117,10 +151,16 @@ describe('history', () => {
   test('a restore takes 編輯, and writes a record only when it changes something', async () => {
     const { lin, as } = await open();
     const start = (await readHistory(lin, ROTA)).at(-1)!;
-    expect(await readHistoryRecord(lin, ROTA, start.id)).toMatchObject({ starting: true, content: { text: '第一版' } });
+    expect(await readHistoryRecord(lin, ROTA, start.id)).toMatchObject({
+      starting: true,
+      content: { text: '第一版' },
+    });
     expect(await statusOf(restoreHistory(await as('wu'), ROTA, start.id))).toBe(403);
     expect(await statusOf(readHistoryRecord(lin, `${SAMPLES_PATH}/minutes`, start.id))).toBe(404);
-    expect((await restoreHistory(lin, ROTA, start.id)).record).toMatchObject({ restored_from: start.id, person: { name: '林怡君' } });
+    expect((await restoreHistory(lin, ROTA, start.id)).record).toMatchObject({
+      restored_from: start.id,
+      person: { name: '林怡君' },
+    });
     expect((await restoreHistory(lin, ROTA, start.id)).record).toBeNull();
     expect(await readHistory(lin, ROTA)).toHaveLength(4);
   });
@@ -128,7 +168,14 @@ describe('history', () => {
   test("people's changes that come close together share a record, and an agent's does not", async () => {
     const { site } = await open();
     const content = () => ({ text: site.tables.samples.get('rota')!.text });
-    const { track } = defineHistory({ name: 'live', path: '/live', rights: sampleRights, groupMinutes: 10, content, restore() {} });
+    const { track } = defineHistory({
+      name: 'live',
+      path: '/live',
+      rights: sampleRights,
+      groupMinutes: 10,
+      content,
+      restore() {},
+    });
     [{ personId: 'lin' }, { personId: 'chen' }, { agentName: '助理' }].forEach((by, at) =>
       track(site, 'rota', by, () => writeText(site, 'rota', String(at))),
     );
@@ -143,13 +190,16 @@ describe('history', () => {
 test('a Share Page answers under its link and its id, to readers, and to everybody once public', async () => {
   const { site, lin, as } = await open();
   const { setSlug, setPublic } = sampleEndpoints.sharing;
-  const anonymous = (key: string) => fetch(`${site.address}/sample-share/${key}`).then(({ status }) => status);
+  const anonymous = (key: string) =>
+    fetch(`${site.address}/sample-share/${key}`).then(({ status }) => status);
 
   expect(await call(lin, setSlug, { params, body: { slug: 'Team' } })).toEqual({ slug: 'team' });
   for (const slug of ['team', 'rota', 'a/b']) {
     expect(await statusOf(call(lin, setSlug, { params: { id: 'minutes' }, body: { slug } }))).toBe(422);
   }
-  expect([await anonymous('team'), await statusOf((await as('wu')).send('/sample-share/team'))]).toEqual([404, 200]);
+  expect([await anonymous('team'), await statusOf((await as('wu')).send('/sample-share/team'))]).toEqual([
+    404, 200,
+  ]);
   expect(await statusOf(call(await as('chen'), setPublic, { params, body: { is_public: true } }))).toBe(403);
   await call(lin, setPublic, { params, body: { is_public: true } });
   expect([await anonymous('team'), await anonymous('rota')]).toEqual([200, 200]);
@@ -167,9 +217,17 @@ test('a template is rated by those who adopted it, and gives no right on its thi
   expect(made.template_source).toMatchObject({ is_synced: true, may_rate: true, adoption_count: 2 });
   await rateTemplate(wu, card!.listing_id!, 'bad');
   await rateTemplate(wu, card!.listing_id!, 'good');
-  expect((await call(chen, sampleEndpoints.read, report)).template_numbers).toEqual({ adoption_count: 2, good_rating_count: 1, bad_rating_count: 0, good_rating_rate: 100 });
+  expect((await call(chen, sampleEndpoints.read, report)).template_numbers).toEqual({
+    adoption_count: 2,
+    good_rating_count: 1,
+    bad_rating_count: 0,
+    good_rating_rate: 100,
+  });
 
   await call(chen, sampleEndpoints.change, { ...report, body: { shared_as_template: false } });
-  expect((await call(wu, sampleEndpoints.read, { params: made })).template_source).toMatchObject({ is_shared: false, may_rate: false });
+  expect((await call(wu, sampleEndpoints.read, { params: made })).template_source).toMatchObject({
+    is_shared: false,
+    may_rate: false,
+  });
   expect(await statusOf(call(wu, sampleEndpoints.sync, { params: made }))).toBe(422);
 });
