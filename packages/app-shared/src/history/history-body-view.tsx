@@ -30,7 +30,8 @@ export function HistoryBodyView({ recordId, body, extensions, smallText = false 
   // An editor reads its content once, and a record that groups changes can be read again with another body.
   const key = useMemo(() => `${recordId}:${JSON.stringify(content)}`, [recordId, content]);
   return (
-    <div data-test="history-body">
+    // No block can be dragged here, so the body needs no gutter for the handle.
+    <div data-test="history-body" className="[--editor-gutter:0]">
       <ContentEditor
         key={key}
         editable={false}

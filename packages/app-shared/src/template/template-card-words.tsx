@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react';
+import { TEMPLATE_NUMBERS_SEPARATOR } from '@velmora/core/template/template-words';
+import { Fragment, type ReactNode } from 'react';
 
 export interface TemplateCardWordsProps {
   title: string;
@@ -28,7 +29,13 @@ export function TemplateCardWords({ title, owner, numbers, testPrefix, children 
       )}
       {numbers && (
         <span data-test={`${testPrefix}-numbers`} className="text-xs text-muted">
-          {numbers}
+          {/* The line breaks between its parts, never inside a date. */}
+          {numbers.split(TEMPLATE_NUMBERS_SEPARATOR).map((part, at) => (
+            <Fragment key={at}>
+              {at > 0 && TEMPLATE_NUMBERS_SEPARATOR}
+              <span className="inline-block">{part}</span>
+            </Fragment>
+          ))}
         </span>
       )}
     </span>
