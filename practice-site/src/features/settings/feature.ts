@@ -28,11 +28,11 @@ export default defineFeature({
   seeds: {
     settings: {
       plant(site) {
-        changeSettings(site.tables, 'lin', { personalCode: 'yuching' });
+        changeSettings(site.tables, 'lin', { personalCode: 'yijun' });
         for (const text of [
           '報價一律以新台幣計，並註明是否含稅。',
           '每週一早上整理上週的門市數字。',
-          '寫給客戶的信，結尾署名「雨晴」。',
+          '寫給客戶的信，結尾署名「怡君」。',
         ]) {
           addFact(site, 'lin', text);
         }
