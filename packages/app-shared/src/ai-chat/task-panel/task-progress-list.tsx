@@ -49,7 +49,7 @@ export function TaskProgressList({ groups, modelWords }: TaskProgressListProps) 
 function SubtaskGroups({ groups, modelWords, clock }: TaskProgressListProps & { clock: SecondClock }) {
   return groups.map(({ goal, subtasks }) => (
     <div key={goal?.id ?? ''} data-test="task-progress-group">
-      <h5 data-test="task-progress-heading" className="mb-1 text-xs wrap-anywhere text-muted">
+      <h5 data-test="task-progress-heading" className="mb-1 text-xs font-semibold wrap-anywhere text-muted">
         {goal?.title ?? NO_GOAL_TITLE}
       </h5>
       <ul className="flex flex-col gap-2">

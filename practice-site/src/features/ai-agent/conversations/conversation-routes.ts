@@ -4,12 +4,12 @@ import { serve } from '../../../kit/serve';
 import { THINKING_LEVELS } from '../directory/models';
 import { continueConversation } from './continue-conversation';
 import { pointUsageOf } from './point-usage';
-import { conversationRecord, messageIn, ownConversation } from './records';
+import { conversationRecord, messageIn, ownConversation, viewableConversation } from './records';
 import { agentOfConversation, requireOwnPlaces } from './save-conversation';
 
 export const conversationRoutes = [
   serve(endpoints.read, ({ person, params }, { tables }) => {
-    const { id } = ownConversation(tables, person.id, params.conversationId);
+    const { id } = viewableConversation(tables, person, params.conversationId);
     return { data: conversationRecord(tables, id) };
   }),
 
@@ -57,7 +57,7 @@ export const conversationRoutes = [
   }),
 
   serve(endpoints.pointUsage, ({ person, params }, { tables }) => ({
-    data: pointUsageOf(tables, ownConversation(tables, person.id, params.conversationId).id),
+    data: pointUsageOf(tables, viewableConversation(tables, person, params.conversationId).id),
   })),
 
   serve(endpoints.toolCallDetail, ({ person, params }, { tables }) => {

@@ -12,6 +12,16 @@ export function ownConversation(tables: SiteTables, personId: string, id: string
   return found(row?.creator_id === personId && !row.deleted_at && row, '找不到這段對話。');
 }
 
+/** Like `ownConversation`, except that a Super Admin may look at anybody's. */
+export function viewableConversation(
+  tables: SiteTables,
+  person: { id: string; isSuperAdmin: boolean },
+  id: string,
+): AiConversationRow {
+  const creatorId = person.isSuperAdmin ? tables.ai_conversations.get(id)?.creator_id : null;
+  return ownConversation(tables, creatorId ?? person.id, id);
+}
+
 /** Ends the request with a 404 unless the conversation still holds the message. */
 export function messageIn(tables: SiteTables, conversationId: string, id: string): AiMessageRow {
   const row = tables.ai_messages.get(id);

@@ -1,0 +1,306 @@
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { workFolderAllowancesEndpoint } from '@velmora/core/ai-agent/environments/work-folder-requests';
+import { scheduledWorkEndpoints } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
+import type { LocalFolderActions, RunningRecording } from '@velmora/core/platform/local-folder-actions';
+import { SEEDED_AI } from '../../../../practice-site/src/features/ai-agent/seed/seeded-conversations';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { setOnline } from '@velmora/test-kit/set-online';
+
+import AiAgentApp from '../ai-agent-app';
+
+const TASK = SEEDED_AI.task;
+const part = (testId: string) => page.getByTestId(testId);
+const panel = part('side-panel');
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const textsOf = (testId: string) =>
+  part(testId)
+    .elements()
+    .map((element) => element.textContent);
+const titles = () => textsOf('section-title');
+
+function openConversation(id: string, options: Partial<OpenAppOptions> = {}) {
+  return openApp({ app: AiAgentApp, at: `/ai-agent/conversation/${id}`, seed: ['aiAgent'], ...options });
+}
+
+describe('the frame', () => {
+  test("keeps the person's order and folds, also of parts that a conversation does not draw", async () => {
+    await openConversation(TASK, {
+      memory: {
+        'ai:ulin:sidePanelOrder': '["point-usage","goals"]',
+        'ai:ulin:sidePanel:contextCollapsed': '1',
+      },
+    });
+    await expect
+      .poll(titles)
+      .toEqual(['點數消耗', '匯出對話資訊', '目標', '進度', '產出', '背景資料', '前文摘要']);
+    await expect.element(part('task-context-item').first()).not.toBeVisible();
+    await expectAccessible(panel);
+
+    await button(/^點數消耗/).click();
+    expect(localStorage.getItem('ai:ulin:sidePanel:point-usageCollapsed')).toBe('1');
+
+    await button(/每週的提醒/).click();
+    await expect.poll(titles).toEqual(['排程工作', '點數消耗', '匯出對話資訊']);
+    await userEvent.dragAndDrop(
+      part('point-usage').getByTestId('section-grip'),
+      part('scheduled-work-section').getByTestId('section-title'),
+    );
+    await expect.poll(titles).toEqual(['點數消耗', '排程工作', '匯出對話資訊']);
+    expect(localStorage.getItem('ai:ulin:sidePanelOrder')).toContain('"point-usage","goals"');
+  });
+
+  test('is remembered beside the chat, and starts closed where it would cover it', async () => {
+    onTestFinished(() => page.viewport(1280, 800));
+    await openConversation(TASK);
+    await expect.element(panel).toBeVisible();
+
+    await page.viewport(800, 600);
+    await expect.element(panel).not.toBeInTheDocument();
+    await button('打開對話資訊').click();
+    await expect.element(part('ai-main-area')).not.toBeVisible();
+    await button(/每週的提醒/).click();
+    await expect.element(panel).not.toBeInTheDocument();
+    expect(localStorage.getItem('ai:taskPanelVisible')).toBeNull();
+
+    await page.viewport(1280, 800);
+    await part('side-panel-close').click();
+    await expect.element(panel).not.toBeInTheDocument();
+    expect(localStorage.getItem('ai:taskPanelVisible')).toBe('0');
+  });
+});
+
+describe('the Task Panel', () => {
+  test('shows what goes on before what has ended, and a running time moves', async () => {
+    const { site } = await openConversation(TASK);
+    await button('已結束 4 項').click();
+    expect(textsOf('task-subtask-time')).toEqual(['48 秒', '3 分 34 秒', '1 分 35 秒', '6 分 12 秒']);
+    expect(textsOf('task-state')).toEqual(['完成', '完成', '失敗', '完成']);
+
+    const failed = (await site.tables.ai_task_subtasks.find({ state: 'failed' }))!;
+    await site.tables.ai_task_subtasks.patch(failed.id, {
+      state: 'running',
+      goal_id: null,
+      started_at: new Date().toISOString(),
+    });
+    await expect.poll(() => textsOf('task-progress-heading')).toEqual(['其他', '收齊報價', '寫出比較與建議']);
+    await expect.element(panel.getByRole('img', { name: '進行中' })).toBeVisible();
+    const [time] = textsOf('task-subtask-time');
+    await expect.poll(() => textsOf('task-subtask-time')[0], { timeout: 5000 }).not.toBe(time);
+  });
+
+  test('opens a writing, a file and a link, and closes a dialog whose row has gone', async () => {
+    const { site, copied, saved, path } = await openConversation(TASK, { apps: { board: () => <main /> } });
+    await panel.getByRole('button', { name: /木作報價比較/ }).click();
+    await expect.element(part('task-output-content').getByRole('table')).toBeVisible();
+    await part('task-output-copy').click();
+    await expect.element(part('task-output-copy')).toHaveTextContent('已複製');
+    expect(copied[0]).toMatch(/^# 木作報價比較/);
+
+    const writing = (await site.tables.ai_task_outputs.find({ kind: 'writing' }))!;
+    await site.tables.ai_task_outputs.patch(writing.id, {
+      kind: 'app_thing',
+      thing_type: 'board',
+      link: '/board/7',
+    });
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+    setOnline(false);
+    await panel.getByRole('button', { name: /木作報價單/ }).click();
+    await expect.element(part('asset-output')).toHaveTextContent('需要連線才能查看');
+    setOnline(true);
+    await part('asset-output-download').click();
+    expect(saved).toMatchObject([{ name: '木作報價單.pdf' }]);
+    await part('asset-output-close').click();
+
+    await site.disturb({ path: '/media-editor/api/assets/asset-dawn', answer: { status: 404 } });
+    await panel.getByRole('button', { name: /完工後的視野/ }).click();
+    await expect.element(part('asset-output')).toHaveTextContent('無法開啟這個資源。');
+    await userEvent.keyboard('{Escape}');
+
+    await panel.getByRole('button', { name: /木作報價比較/ }).click();
+    await expect.poll(path).toBe('/board/7');
+  });
+
+  test("points to the Share Page of another person's task, and exports it for a Super Admin", async () => {
+    const { openedOutside } = await openConversation(TASK, {
+      prepare: (site) => site.tables.ai_conversations.patch(TASK, { creator_id: 'chen' }),
+    });
+    await expect
+      .element(part('task-panel-others').getByRole('link'))
+      .toHaveAttribute('href', expect.stringContaining(`/ai-conversation/${TASK}`));
+    await expect.element(part('task-panel-goals')).not.toBeInTheDocument();
+
+    await part('conversation-export').click();
+    await expect
+      .poll(() => openedOutside)
+      .toEqual([expect.stringContaining(`/ai-conversation-export/${TASK}`)]);
+  });
+
+  test('offers no export to anybody else', async () => {
+    await openConversation(TASK, {
+      as: 'chen',
+      prepare: (site) => site.tables.ai_conversations.patch(TASK, { creator_id: 'chen' }),
+    });
+    await expect.poll(titles).toEqual(['目標', '進度', '產出', '背景資料', '前文摘要', '點數消耗']);
+  });
+});
+
+describe('點數消耗 and 排程工作', () => {
+  test('an older site’s rounds all count as AI, and the numbers stay when a later read fails', async () => {
+    const path = `/api/message/ai/conversations/${SEEDED_AI.budget}/point-usage`;
+    const lines = [
+      { id: 1, point_charge: null, status: 'open', status_label: '進行中', kind_label: '對話回覆' },
+      { id: 2, point_charge: 0, status: 'settled', kind_label: '標題' },
+    ];
+    const body = { data: { point_charge: 1200, rounds: 5, open_rounds: 1, lines } };
+    const { site, expectError } = await openConversation(SEEDED_AI.budget, {
+      prepare: (each) => each.disturb({ path, answer: { body }, times: 1 }),
+    });
+    await expect.poll(() => textsOf('point-usage-group-total')).toEqual(['1.2 點', '0 點']);
+    expect(textsOf('point-usage-points')).toEqual(['—', '0 點']);
+    expect(textsOf('point-usage-status')).toEqual(['進行中']);
+    expect(textsOf('point-usage-listed')).toEqual(['只列出最新的 2 筆，合計包含全部 5 筆。']);
+
+    expectError(/Error fetching/);
+    await site.disturb({ path, answer: { status: 500 } });
+    await site.tables.ai_conversations.patch(SEEDED_AI.budget, { title: '新標題' });
+    await expect.element(part('point-usage-stale')).toBeVisible();
+    await expect.element(part('point-usage-total')).toHaveTextContent('1.2 點');
+  });
+
+  test('a work is read once, again after a Scheduled Reply, and is switched', async () => {
+    const { site } = await openConversation(SEEDED_AI.reminders);
+    const reads = async () => (await site.askedFor(scheduledWorkEndpoints.ofConversation)).length;
+    await expect.element(part('scheduled-work-next')).toHaveTextContent(/^下一次：\d{4}-\d\d-\d\d \d\d:30$/);
+    await expect.element(page.getByText('排好了。', { exact: false })).toBeInTheDocument();
+    expect(await reads()).toBe(1);
+
+    await site.tables.scheduledWork.patch(SEEDED_AI.scheduledWork, { nextRunAt: new Date().toISOString() });
+    await expect.poll(reads).toBe(2);
+
+    await part('scheduled-work-switch').click();
+    await expect.element(part('scheduled-work-next')).toHaveTextContent('未啟用');
+    await expect.poll(reads).toBe(3);
+
+    setOnline(false);
+    await expect.element(part('scheduled-work-switch')).toBeDisabled();
+    await button(/植栽要花多少錢/).click();
+    await expect.poll(() => textsOf('section-needs-connection')).toHaveLength(2);
+  });
+});
+
+describe('環境', () => {
+  function openInFolder(folder: object, options: Partial<OpenAppOptions> = {}) {
+    const reported_at = new Date().toISOString();
+    return openConversation(TASK, {
+      memory: { 'ai:ulin:sidePanelOrder': '["work-folder","browser-computer","goals"]' },
+      data: {
+        computers: [{ id: 'desk', user_id: 'lin', name: '工作室的電腦', platform: 'windows', reported_at }],
+        work_folders: [
+          {
+            id: 'folder',
+            user_id: 'lin',
+            kind: 'local',
+            computer_id: 'desk',
+            name: '中庭',
+            path: 'C:\\Users\\lin\\Documents\\專案\\中庭改造\\報價',
+            ...folder,
+          },
+        ],
+      },
+      prepare: (site) =>
+        site.tables.ai_conversations.patch(TASK, { work_folder_id: 'folder', browser_computer_id: 'desk' }),
+      ...options,
+    });
+  }
+  const commands = part('work-folder-allow-commands');
+
+  test('a switch holds until the sync comes, and never hides an allowance that is turned back on', async () => {
+    const { site } = await openInFolder({ allow_commands: 1 });
+    await expect.element(part('work-folder-online')).toHaveTextContent('在線');
+    await expect.element(part('browser-computer-name')).toHaveTextContent('瀏覽器：工作室的電腦');
+
+    await site.sync.hold();
+    const held = await site.hold(workFolderAllowancesEndpoint);
+    await commands.click();
+    await held.arrived();
+    await expect.element(part('work-folder-allow-writes')).toBeDisabled();
+    await held.release();
+    await expect.element(commands).toHaveAttribute('aria-pressed', 'false');
+
+    await site.tables.work_folders.patch('folder', { name: '已同步' });
+    await site.sync.release();
+    await expect.element(part('work-folder-name')).toHaveTextContent('已同步');
+    await site.tables.work_folders.patch('folder', { allow_commands: 1 });
+    await expect.element(commands).toHaveAttribute('aria-pressed', 'true');
+
+    await site.disturb({
+      path: '/ai-agent/api/work-folders/folder',
+      answer: { status: 422, body: { message: '現在不能改' } },
+    });
+    await commands.click();
+    await expect.element(page.getByText('現在不能改').first()).toBeVisible();
+    await expect.element(commands).toHaveAttribute('aria-pressed', 'true');
+  });
+
+  test("this computer's recording shows its time, and stops offline too", async () => {
+    let recording: RunningRecording | null = {
+      label: '整個螢幕',
+      startedAt: '2020-01-01T00:00:00Z',
+      mostSeconds: 600,
+    };
+    const actions = {
+      runningRecording: async () => recording,
+      stopRecording: vi.fn(async () => (recording = null)),
+    };
+    await openInFolder(
+      { allow_writes: 1 },
+      {
+        platform: {
+          thisComputer: { id: async () => 'desk', subscribe: () => () => {} },
+          localFolderActions: actions as Partial<LocalFolderActions> as LocalFolderActions,
+        },
+      },
+    );
+    await expect.element(part('work-folder-recording-time')).toHaveTextContent('10:00 / 10:00');
+
+    setOnline(false);
+    await expect.element(commands).toBeDisabled();
+    await part('work-folder-recording-stop').click();
+    await expect.element(part('work-folder-recording')).not.toBeInTheDocument();
+    expect(actions.stopRecording).toHaveBeenCalledWith(TASK);
+  });
+
+  test('a Cloud Environment reads its sandbox again when a Subtask has readied its run', async () => {
+    const { site } = await openInFolder({ kind: 'cloud', computer_id: null, path: '/workspace' });
+    await expect.element(part('work-folder-cloud')).toBeVisible();
+    await expect.element(part('work-folder-allow-recordings')).not.toBeInTheDocument();
+
+    const { id } = (await site.tables.ai_task_subtasks.find({ state: 'failed' }))!;
+    await site.tables.ai_task_subtasks.patch(id, {
+      state: 'running',
+      readying_since: new Date().toISOString(),
+    });
+    await expect.element(page.getByText('正在準備環境', { exact: false })).toBeVisible();
+
+    const setup_run = {
+      state: 'failed',
+      label: '失敗',
+      exit_code: 2,
+      output: 'make: *** No rule to make target "install" in this folder.',
+    };
+    await site.tables.conversationSandboxes.put({
+      id: TASK,
+      state: 'too_large',
+      words: '檔案太大',
+      setup_run,
+    });
+    await site.tables.ai_task_subtasks.patch(id, { readying_since: null });
+    await expect.element(part('setup-run-status')).toHaveTextContent('失敗 · 結束代碼 2');
+    await expect.element(part('work-folder-cloud-state')).toHaveTextContent('檔案太大');
+    await expectAccessible(panel);
+  });
+});

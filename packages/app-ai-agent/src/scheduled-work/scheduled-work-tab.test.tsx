@@ -1,0 +1,179 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { scheduledWorkEndpoints } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
+import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { SEEDED_AI } from '../../../../practice-site/src/features/ai-agent/seed/seeded-conversations';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { setOnline } from '@velmora/test-kit/set-online';
+
+import AiAgentApp from '../ai-agent-app';
+
+const TAB = '/ai-agent/scheduled-work';
+const FIRST = SEEDED_AI.scheduledWork;
+const SECOND = 'a1c00000-0000-4000-8000-0000000000f2';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const field = (label: string) => page.getByLabelText(label, { exact: true });
+const listRow = (name: string) => page.getByTestId('scheduled-work-list-row').filter({ hasText: name });
+const submit = page.getByTestId('scheduled-work-form').getByRole('button', { name: /^(儲存|新增排程工作)$/ });
+
+async function openTab(row: string, second: object = {}) {
+  const opened = await openApp({
+    app: AiAgentApp,
+    at: `${TAB}/${row}`,
+    seed: ['aiAgent'],
+    async prepare({ tables }) {
+      await tables.workflows.put({ ...(await tables.workflows.get(FIRST))!, id: SECOND, name: '月報' });
+      await tables.scheduledWork.put({ ...(await tables.scheduledWork.get(FIRST))!, id: SECOND, ...second });
+    },
+  });
+  await expect.element(field('名稱')).toBeVisible();
+
+  async function answer(yes: boolean) {
+    await expect.poll(() => opened.asked).toHaveLength(1);
+    opened.asked.pop()!.answer(yes);
+  }
+  return { ...opened, answer };
+}
+
+async function fillNewWork() {
+  await field('寫進哪段對話').click();
+  await page.getByRole('option', { name: '每週的提醒' }).click();
+  await field('名稱').fill('澆水');
+  await field('每次要 AI 做什麼').fill('提醒我澆水');
+}
+
+test('a new work is refused without its hour, and then takes the place of the form in the history', async () => {
+  const { router, path, site } = await openTab(FIRST);
+  await button('新增排程工作').click();
+  await expect.element(submit).toBeDisabled();
+  await fillNewWork();
+
+  await field('時').clear();
+  await submit.click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await expectAccessible();
+
+  await field('時').fill('18');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('已儲存。')).toBeVisible();
+  await expect.element(page.getByText('每天 18:00')).toBeVisible();
+  await expect.element(listRow('澆水')).toHaveAttribute('aria-current');
+  expect(path()).toBe(`${TAB}/${(await site.tables.workflows.find({ name: '澆水' }))?.id}`);
+
+  await router.navigate(-1);
+  await expect.poll(path).toBe(`${TAB}/${FIRST}`);
+});
+
+test('unsaved changes are asked about before every move away, and before no other', async () => {
+  const { asked, answer, path } = await openTab(FIRST);
+  await field('名稱').fill('改過');
+  await listRow('週會前的提醒').click();
+  expect(asked).toEqual([]);
+
+  for (const away of [listRow('月報'), page.getByRole('tab', { name: '對話' }), button('在工作流中開啟')]) {
+    await away.click();
+    await answer(false);
+  }
+  await expect.element(field('名稱')).toHaveValue('改過');
+
+  await button('開啟對話').click();
+  await answer(true);
+  await expect.poll(path).toBe(`/ai-agent/conversation/${SEEDED_AI.reminders}`);
+});
+
+test('a late save keeps what was typed since, in its own form and in another', async () => {
+  const { site, answer } = await openTab(FIRST);
+  let held = await site.hold(scheduledWorkEndpoints.save);
+  await field('名稱').fill('週會');
+  await submit.click();
+  await held.arrived();
+  await field('每次要 AI 做什麼').fill('後來打的');
+  await held.release();
+  await expect.element(page.getByRole('heading', { name: '週會', exact: true })).toBeVisible();
+  await expect.element(field('每次要 AI 做什麼')).toHaveValue('後來打的');
+  await expect.element(page.getByText('已儲存。')).not.toBeInTheDocument();
+
+  held = await site.hold(scheduledWorkEndpoints.save);
+  await field('名稱').fill('例會');
+  await submit.click();
+  await held.arrived();
+  await listRow('月報').click();
+  await answer(true);
+  await expect.element(field('名稱')).toHaveValue('月報');
+  await field('名稱').fill('季報');
+  await held.release();
+  await expect.element(listRow('例會')).toBeVisible();
+  await expect.element(field('名稱')).toHaveValue('季報');
+});
+
+test('a late create or delete leaves the person where they have gone', async () => {
+  const { site, answer, path } = await openTab(FIRST);
+  const deleting = await site.hold(workflowEndpoints.remove);
+  await button('刪除').click();
+  await answer(true);
+  await deleting.arrived();
+  await button('新增排程工作').click();
+  await deleting.release();
+  await expect.element(listRow('週會前的提醒')).not.toBeInTheDocument();
+  expect(path()).toBe(`${TAB}/new`);
+
+  const creating = await site.hold(scheduledWorkEndpoints.create);
+  await fillNewWork();
+  await submit.click();
+  await creating.arrived();
+  await listRow('月報').click();
+  await answer(true);
+  await creating.release();
+  await expect.element(listRow('澆水')).toBeVisible();
+  expect(path()).toBe(`${TAB}/${SECOND}`);
+});
+
+test('a work is switched and deleted, and a failure stands under that work alone', async () => {
+  const { site, answer, path } = await openTab(FIRST);
+  await page.getByTestId('scheduled-work-detail-switch').click();
+  await expect.element(listRow('週會前的提醒')).toHaveTextContent('未啟用');
+
+  await site.disturb({ path: `/workflow/api/workflows/${FIRST}`, answer: { status: 500 }, times: 1 });
+  await button('刪除').click();
+  await answer(true);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('無法刪除');
+  await listRow('月報').click();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+
+  await field('名稱').fill('不會再問');
+  await button('刪除').click();
+  await answer(true);
+  await expect.element(page.getByTestId('scheduled-work-pick')).toBeVisible();
+  expect(path()).toBe(TAB);
+});
+
+test('a failed read keeps its rows, and offline nothing can be sent', async () => {
+  const { site } = await openTab(SECOND, { isShapeIntact: false });
+  await expect.element(page.getByTestId('scheduled-work-structure-changed')).toBeVisible();
+  await expect.element(field('時區')).toBeDisabled();
+
+  await site.disturb({ path: scheduledWorkEndpoints.own.path, answer: { status: 500 }, times: 1 });
+  await page.getByTestId('scheduled-work-detail-switch').click();
+  await expect.element(button('再試一次')).toBeVisible();
+  await expect.element(listRow('月報')).toBeVisible();
+
+  await field('名稱').fill('離線');
+  setOnline(false);
+  for (const control of [
+    submit,
+    button('刪除'),
+    button('新增排程工作'),
+    page.getByTestId('scheduled-work-detail-switch'),
+  ]) {
+    await expect.element(control).toBeDisabled();
+  }
+  await button('再試一次').click();
+  await expect.element(page.getByTestId('scheduled-work-needs-connection')).toBeVisible();
+
+  setOnline(true);
+  await expect.element(page.getByTestId('scheduled-work-needs-connection')).not.toBeInTheDocument();
+  await expect.element(field('名稱')).toHaveValue('離線');
+});
