@@ -164,9 +164,11 @@ describe('點數消耗 and 排程工作', () => {
     expect(textsOf('point-usage-status')).toEqual(['進行中']);
     expect(textsOf('point-usage-listed')).toEqual(['只列出最新的 2 筆，合計包含全部 5 筆。']);
 
-    expectError(/Error fetching/);
+    // Only a title that the list has held counts as changed.
+    await expect.element(button(/植栽要花多少錢/)).toBeVisible();
     await site.disturb({ path, answer: { status: 500 } });
     await site.tables.ai_conversations.patch(SEEDED_AI.budget, { title: '新標題' });
+    await expectError(/Error fetching/);
     await expect.element(part('point-usage-stale')).toBeVisible();
     await expect.element(part('point-usage-total')).toHaveTextContent('1.2 點');
   });
