@@ -1,4 +1,5 @@
 import type { TokenSet } from '@velmora/core/sign-in/token-source';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { afterEach, beforeEach, expect, test, vi, type MockInstance } from 'vitest';
 import { createDesktopDeviceClearing, type DeviceClearingParts } from './device-clearing';
 import { desktopSignOut } from './desktop-sign-out';
@@ -21,8 +22,8 @@ const later = (name: string) => async () => {
 const goTo = (address: string) => void log.push(`to ${address}`);
 const deviceClearing = { clear: later('cleared') };
 
-test('the other windows close first, each clearing waits for the one before, and a failure stops none', async () => {
-  const parts: DeviceClearingParts = {
+function loggingParts(): DeviceClearingParts {
+  return {
     closeOtherWindows: later('windows'),
     stopForgettingEnvironments: () => log.push('environments'),
     stopBackgroundCommands: later('commands'),
@@ -36,7 +37,10 @@ test('the other windows close first, each clearing waits for the one before, and
     clearTaskbarCount: later('count'),
     clearImageEditorDraft: () => log.push('draft'),
   };
-  await createDesktopDeviceClearing(parts).clear();
+}
+
+test('the other windows close first, each clearing waits for the one before, and a failure stops none', async () => {
+  await createDesktopDeviceClearing(loggingParts()).clear();
 
   expect(log.join(' ')).toBe(
     'windows environments commands recordings browser start-up config computer database count draft',
@@ -44,6 +48,17 @@ test('the other windows close first, each clearing waits for the one before, and
   expect(complaints.mock.calls).toEqual([
     ['[sign-in] the store of Kept Pictures was not cleared:', new Error('full')],
   ]);
+});
+
+test('a clearing that never ends holds up the others for a while only', async () => {
+  const timers = createHandTimers();
+  const parts = { ...loggingParts(), clearBuiltInBrowser: () => new Promise(() => log.push('stuck')) };
+  const clearing = createDesktopDeviceClearing(parts, timers).clear();
+  await expect.poll(() => log).toContain('stuck');
+  await timers.pass(15_000);
+  await expect.poll(() => log).toContain('database');
+  await clearing;
+  expect(complaints.mock.calls[0]![0]).toBe("[sign-in] the Built-in Browser's data was not cleared:");
 });
 
 test('a sign-out forgets the sign-in after the device is clear, and waits for no site', async () => {

@@ -1,4 +1,9 @@
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy';
+
+/** A step that takes longer goes on by itself, so that it keeps neither the other stores nor the sign-in. */
+const STEP_LIMIT_MS = 15_000;
 
 export interface DeviceClearing {
   /** Settles once everything was tried. Never fails. */
@@ -26,7 +31,10 @@ export interface DeviceClearingParts {
  * Everything that the program keeps on the computer for the person signed in. Whatever comes to be kept for a
  * person gets its clearing here: the next person must find nothing.
  */
-export function createDesktopDeviceClearing(parts: DeviceClearingParts): DeviceClearing {
+export function createDesktopDeviceClearing(
+  parts: DeviceClearingParts,
+  timers: Pick<Timers, 'after'> = systemTimers,
+): DeviceClearing {
   // In this order: what still acts for the person ends before the stores that it reads are emptied.
   const clearings: readonly (readonly [name: string, clear: Work])[] = [
     ['the forgetting of the Environments', parts.stopForgettingEnvironments],
@@ -42,6 +50,14 @@ export function createDesktopDeviceClearing(parts: DeviceClearingParts): DeviceC
     ["the image editor's draft", parts.clearImageEditorDraft],
   ];
 
+  async function attempt(work: Work, complaint: string): Promise<void> {
+    try {
+      await withinTime(async () => work(), STEP_LIMIT_MS, timers);
+    } catch (error) {
+      console.error(`[sign-in] ${complaint}:`, error);
+    }
+  }
+
   return {
     async clear() {
       // The other windows read and write the same stores.
@@ -49,12 +65,4 @@ export function createDesktopDeviceClearing(parts: DeviceClearingParts): DeviceC
       for (const [name, clear] of clearings) await attempt(clear, `${name} was not cleared`);
     },
   };
-}
-
-async function attempt(work: Work, complaint: string): Promise<void> {
-  try {
-    await work();
-  } catch (error) {
-    console.error(`[sign-in] ${complaint}:`, error);
-  }
 }

@@ -6,6 +6,7 @@ import {
 } from '@powersync/common';
 import { pageReachOf } from '@velmora/core/document/page-reach';
 import { readPageReachRow, storePageReach } from '../document/page-reach-storage';
+import { FORMER_DATABASE_FILES, LOCAL_WORKSPACE_DATABASE_FILE } from './database-files';
 import type { LocalWorkspaceStore, WorkspaceDatabase } from './local-workspace-store';
 import {
   createSyncTokenConnector,
@@ -14,11 +15,6 @@ import {
   type SyncTokenConnectorParts,
 } from './sync-token-connector';
 import { WorkspaceSchema } from './workspace-schema';
-
-export const LOCAL_WORKSPACE_DATABASE_FILE = 'velmora-workspace.db';
-
-/** The files that clients kept before there was one store for everything. */
-export const FORMER_DATABASE_FILES = ['velmora-message.db', 'velmora-documents.db'];
 
 export interface LocalWorkspaceStoreParts {
   build(options: { schema: Schema; dbFilename: string }): WorkspaceDatabase;

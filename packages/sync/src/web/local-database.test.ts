@@ -128,6 +128,68 @@ test('two windows see what changes at the site, and one that dies in a write lea
   expect(device.errors).toEqual([]);
 });
 
+/** Ends the page's process. The shared worker runs in that of the window that started it. */
+async function crash(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  session.send('Page.crash').catch(() => {});
+  await page.waitForEvent('crash');
+}
+
+test('when the first window crashes, the reads, watches and streams of the other go on, and it can clear', async () => {
+  const other = await windows.newDevice();
+  const [first, second] = [await openConnected('lin', other), await openConnected('lin', other)];
+  await second.evaluate(async () => {
+    const database = databasePage.store.powerSync()!;
+    const read = async () => {
+      const rows = await database.getAll<{ id: string }>('SELECT id FROM chat_messages ORDER BY id');
+      document.title = rows.map(({ id }) => id).join();
+    };
+    database.onChange({ onChange: read }, { tables: ['chat_messages'], triggerImmediate: true });
+    const stream = await database.syncStream('conversation_messages', { conversation_id: 'c1' }).subscribe();
+    Object.assign(globalThis, { stream });
+  });
+  await expect.poll(() => second.title()).toBe('m1');
+
+  // A read waits behind this write when the worker dies.
+  await first.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        void databasePage.store.powerSync()!.writeTransaction(() => new Promise(() => resolve()));
+      }),
+  );
+  const waiting = texts(second);
+  await crash(first);
+  site.sync.asked.length = 0;
+  site.tables.chat_messages.put({ id: 'm3', conversation_id: 'c1', content: '新的', created_at: TIME });
+  await expect.poll(() => second.title()).toBe('m1,m3');
+  expect(await waiting).toContain('早安');
+  expect(JSON.stringify(site.sync.asked.at(-1))).toContain('conversation_messages');
+
+  await second.evaluate(() => databasePage.clear());
+  expect(await rowsOnDevice(second)).toBe(0);
+  expect(other.errors).toEqual([]);
+  await other.close();
+});
+
+test('a store that cannot be emptied has its file deleted, so the next page finds no rows', async () => {
+  const other = await windows.newDevice();
+  const page = await openConnected('lin', other);
+  await expect.poll(() => texts(page)).toEqual(['早安']);
+  await page.evaluate(() => {
+    databasePage.store.powerSync()!.disconnectAndClear = () => Promise.reject(new Error('It is stuck.'));
+    return databasePage.clear();
+  });
+  await page.reload();
+  expect(await texts(page)).toEqual([]);
+  await other.close();
+});
+
+test('a new file has pages of 32 kB, also after it was emptied', async () => {
+  await keeper.evaluate(() => databasePage.store.clear());
+  const size = await keeper.evaluate(() => databasePage.store.powerSync()!.get('PRAGMA page_size'));
+  expect(size).toEqual({ page_size: 32_768 });
+});
+
 test('rows wait while the sync is held, come with the times of the real service, and go with the right to them', async () => {
   const page = await openConnected('lin');
   await expect.poll(() => texts(page)).toEqual(['早安']);

@@ -1,5 +1,15 @@
-import { LogLevels, PowerSyncDatabase, WASQLiteVFS, type PowerSyncLogger, type Schema } from '@powersync/web';
+import {
+  LogLevels,
+  WASQLiteOpenFactory,
+  WASQLiteVFS,
+  type PowerSyncLogger,
+  type Schema,
+  type WebDBAdapter,
+} from '@powersync/web';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
+import { connectToDatabaseWorker, onWorkerDeath } from './database-worker/connect-to-database-worker';
+import { ReopeningAdapter } from './database-worker/reopening-adapter';
+import { ReopeningDatabase } from './database-worker/reopening-database';
 
 /**
  * The faster file systems refuse a shared worker, and with it the one database that all windows read.
@@ -19,17 +29,35 @@ const LOGGER: PowerSyncLogger = {
  * Without the worker the database stays on the page's own thread.
  */
 export function webLocalChatDatabaseBuilder({ useWebWorker }: { useWebWorker: boolean }) {
-  return ({ schema, dbFilename }: { schema: Schema; dbFilename: string }): WorkspaceDatabase =>
-    new PowerSyncDatabase({
+  return ({ schema, dbFilename }: { schema: Schema; dbFilename: string }): WorkspaceDatabase => {
+    const database = {
+      ...FILE_SYSTEM,
+      dbFilename,
+      useWebWorker,
+      enableMultiTabs: useWebWorker,
+      databaseWorkerLogLevel: LogLevels.warn,
+    };
+    const opened = new ReopeningAdapter({
+      tables: schema.tables.map((table) => table.internalName),
+      open(died) {
+        const worker = () => {
+          const connected = connectToDatabaseWorker(dbFilename);
+          onWorkerDeath(connected, died);
+          return connected;
+        };
+        return new WASQLiteOpenFactory({
+          logger: LOGGER,
+          open: { ...database, worker },
+        }).openDB() as WebDBAdapter;
+      },
+    });
+    // The client opens nothing itself when it is handed an adapter, but reads `enableMultiTabs` of `database`.
+    const source = { opened, database };
+    return new ReopeningDatabase({
+      ...source,
       schema,
       logger: LOGGER,
-      database: {
-        ...FILE_SYSTEM,
-        dbFilename,
-        useWebWorker,
-        enableMultiTabs: useWebWorker,
-        databaseWorkerLogLevel: LogLevels.warn,
-      },
-      sync: { logLevel: LogLevels.warn },
+      sync: { logLevel: LogLevels.warn, worker: () => connectToDatabaseWorker(dbFilename) },
     });
+  };
 }

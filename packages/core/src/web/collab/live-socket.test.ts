@@ -1,3 +1,4 @@
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../../../../../practice-site/src/practice-site';
 import { createHttpClient } from '../../http/http-client';
@@ -21,12 +22,12 @@ afterEach(async () => {
 });
 
 /** A window of that person, connected. */
-async function windowOf(person: string) {
+async function windowOf(person: string, timers = createHandTimers()) {
   let token = site.tokens.signIn(person).access_token;
   const tokens = { token: () => token, ensure: async () => token };
   const http = createHttpClient({ baseUrl: site.address, tokens, fetch });
   const { broadcast } = readStartUpData(await http.json(START_UP_PATH));
-  const socket = await createWorkspaceSocket(broadcast, http);
+  const socket = await createWorkspaceSocket(broadcast, http, timers);
   sockets.push(socket);
   await expect.poll(() => socket.socketId()).toBeDefined();
   return { socket, renew: () => (token = site.tokens.signIn(person).access_token) };
@@ -119,4 +120,33 @@ test('after a cut the channels are joined again with the token of the moment, an
   socket.resume();
   await expect.poll(() => site.live.channels()).toHaveLength(0);
   expect(socket.socketId()).toBeUndefined();
+});
+
+test('an authorization that fails is tried again after growing waits; a refused or a left one is not', async () => {
+  const timers = createHandTimers();
+  const waits = vi.spyOn(timers, 'after');
+  const { socket } = await windowOf('lin', timers);
+  const path = '/broadcasting/auth';
+  const statuses = () => site.asked.filter((request) => request.path === path).map(({ status }) => status);
+  const waitsSoFar = () => waits.mock.calls.map(([ms]) => ms);
+
+  socket.join('App.User.User.chen');
+  await expect.poll(statuses).toEqual([403]);
+  site.disturb({ path, answer: { status: 502 }, times: 2 });
+  socket.join('App.User.User.lin');
+  await expect.poll(waitsSoFar).toEqual([1000]);
+  await timers.pass(1000);
+  await expect.poll(waitsSoFar).toEqual([1000, 2000]);
+  await timers.pass(2000);
+  await expect.poll(() => site.live.channels()).toEqual(['private-App.User.User.lin']);
+
+  site.disturb({ path, cut: true, times: 1 });
+  socket.joinPresence(PAGE);
+  await expect.poll(waitsSoFar).toEqual([1000, 2000, 1000]);
+  const askedBefore = statuses().length;
+  socket.leave(PAGE);
+  await timers.pass(60_000);
+  socket.joinPresence(PAGE);
+  await expect.poll(() => site.live.channels()).toHaveLength(2);
+  expect(statuses().slice(askedBefore)).toEqual([200]);
 });

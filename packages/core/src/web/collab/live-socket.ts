@@ -2,9 +2,11 @@ import type Pusher from 'pusher-js';
 import type { ChannelAuthorizationCallback } from 'pusher-js';
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
+import { systemTimers, type Timers } from '../../time/timers';
 import type { BroadcastConfig } from '../start-up-data';
 import { authorizeChannel } from './channel-authorization';
 import type { CollabSocket } from './collab-socket';
+import { createJoinRetries } from './join-retries';
 import { presenceChannelOf, privateChannelOf, type JoinedPresenceChannel } from './live-channels';
 
 /**
@@ -17,18 +19,32 @@ export interface LiveSocketParts {
   config: BroadcastConfig;
   http: Pick<HttpClient, 'json'>;
   Pusher: typeof Pusher;
+  timers?: Pick<Timers, 'after'>;
 }
 
 /** The page's live connection: a WebSocket of the Pusher protocol, its channels authorized by the page. */
-export function createLiveSocket({ config, http, Pusher }: LiveSocketParts): CollabSocket {
+export function createLiveSocket({
+  config,
+  http,
+  Pusher,
+  timers = systemTimers,
+}: LiveSocketParts): CollabSocket {
   const { key, wsHost, wsPort, forceTLS, authEndpoint } = config;
+
+  const retries = createJoinRetries((channelName) => {
+    const channel = pusher.channel(channelName);
+    // Without a connection this does nothing, and the next connection joins every channel anyway.
+    if (channel && !channel.subscriptionCancelled) pusher.subscribe(channelName);
+  }, timers);
 
   // Goes through the page's client, so that it bears the access token of the moment, a renewed one too.
   const authorize = async (socketId: string, channelName: string, done: ChannelAuthorizationCallback) => {
     try {
       const body = { socket_id: socketId, channel_name: channelName };
       done(null, await call(http, { ...authorizeChannel, path: authEndpoint }, { body }));
+      retries.forget(channelName);
     } catch (error) {
+      if (!isClosed) retries.failed(channelName, error);
       done(error instanceof Error ? error : new Error(String(error)), null);
     }
   };
@@ -58,6 +74,7 @@ export function createLiveSocket({ config, http, Pusher }: LiveSocketParts): Col
         // A channel left while it is still being joined lives on in the client, its listeners with it.
         pusher.channel(fullName)?.unbind_all();
         pusher.unsubscribe(fullName);
+        retries.forget(fullName);
       }
     },
 
@@ -65,6 +82,7 @@ export function createLiveSocket({ config, http, Pusher }: LiveSocketParts): Col
 
     disconnect() {
       isClosed = true;
+      retries.forgetAll();
       pusher.disconnect();
     },
 

@@ -1,4 +1,5 @@
 import type { HttpClient } from '../../http/http-client';
+import type { Timers } from '../../time/timers';
 import type { BroadcastConfig } from '../start-up-data';
 import type { CollabSocket } from './collab-socket';
 import { createLiveSocket } from './live-socket';
@@ -7,7 +8,8 @@ import { createLiveSocket } from './live-socket';
 export async function createWorkspaceSocket(
   config: BroadcastConfig,
   http: Pick<HttpClient, 'json'>,
+  timers?: Pick<Timers, 'after'>,
 ): Promise<CollabSocket> {
   const { default: Pusher } = await import('pusher-js');
-  return createLiveSocket({ config, http, Pusher });
+  return createLiveSocket({ config, http, Pusher, timers });
 }

@@ -1,0 +1,14 @@
+// The sync client's own worker, which starts as it is loaded. Its package exports only a prebuilt copy, which
+// does not find its WebAssembly file once it is bundled again.
+import '../../../../../node_modules/@powersync/web/lib/worker/worker.js';
+
+/** The browser releases this lock when the worker dies, which nothing else tells a page. */
+const lifeLock = new Promise<string>((resolve) => {
+  const name = `database-worker-${crypto.randomUUID()}`;
+  void navigator.locks.request(name, () => new Promise(() => resolve(name)));
+});
+
+self.addEventListener('connect', (event) => {
+  const [port] = (event as MessageEvent).ports;
+  void lifeLock.then((name) => port!.postMessage(name));
+});

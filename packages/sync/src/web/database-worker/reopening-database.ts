@@ -1,0 +1,57 @@
+import { WebPowerSyncDatabase, type WebPowerSyncDatabaseOptions } from '@powersync/web';
+import type { ReopeningAdapter } from './reopening-adapter';
+import { WorkerDied } from './worker-life';
+
+type Connect = Parameters<WebPowerSyncDatabase['connect']>;
+
+/**
+ * A database that outlives its shared worker. The worker runs in the process of the window that started it, so
+ * it dies when that window's page crashes. The sync ran there too, and is connected again with its streams.
+ */
+export class ReopeningDatabase extends WebPowerSyncDatabase {
+  #wanted: Connect | null = null;
+
+  constructor(options: WebPowerSyncDatabaseOptions & { opened: ReopeningAdapter }) {
+    super(options);
+    options.opened.onReopened = () => {
+      if (this.#wanted) void this.connect(...this.#wanted);
+    };
+  }
+
+  /** The base class reads the adapter's configuration, which is there only once the file is open. */
+  override async _initialize() {
+    await this.database.get('SELECT 1');
+    await super._initialize();
+  }
+
+  override connect(...wanted: Connect) {
+    this.#wanted = wanted;
+    return super.connect(...wanted);
+  }
+
+  override disconnect() {
+    this.#wanted = null;
+    return super.disconnect();
+  }
+
+  /** A new connect first ends the old sync, and would wait for ever for the dead worker to confirm that. */
+  protected override generateSyncStreamImplementation(
+    ...given: Parameters<WebPowerSyncDatabase['generateSyncStreamImplementation']>
+  ) {
+    const sync = super.generateSyncStreamImplementation(...given);
+    const { life } = this.database as ReopeningAdapter;
+    const untilDeath =
+      <Given extends unknown[]>(call: (...given: Given) => void | Promise<void>) =>
+      (...passed: Given) =>
+        life
+          .guard(async () => call(...passed))
+          .catch((error: unknown) => {
+            if (!(error instanceof WorkerDied)) throw error;
+          });
+    sync.waitForReady = untilDeath(sync.waitForReady.bind(sync));
+    sync.connect = untilDeath(sync.connect.bind(sync));
+    sync.disconnect = untilDeath(sync.disconnect.bind(sync));
+    sync.dispose = untilDeath(sync.dispose.bind(sync));
+    return sync;
+  }
+}
