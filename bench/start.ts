@@ -5,9 +5,9 @@ import tailwindcss from '@tailwindcss/vite';
 import { build } from 'vite';
 import { startPracticeSite } from '../practice-site/src/practice-site';
 import { mediansOf, type Figure } from './kit/figure';
-import { openProgram, type OpenProgramOptions } from './kit/open-program';
+import { openProgram, SEND_BOX, type OpenProgramOptions } from './kit/open-program';
 
-/** How long a start takes once the browser is there. The same main process opens each of the four pages. */
+/** How long a start takes once the browser is there. The same main process opens each of the pages. */
 export default async function benchStart(): Promise<Figure[]> {
   const site = await startPracticeSite();
   const folder = await mkdtemp(join(tmpdir(), 'velmora-bench-'));
@@ -23,6 +23,7 @@ export default async function benchStart(): Promise<Figure[]> {
       oneWord: start({ pageFolder: await buildOneWordPage(folder), until: { selector: 'p' } }),
       login: start({ as: null, until: { selector: '[data-test=login-screen]' } }),
       workspace: start({}),
+      sendBox: start({ until: SEND_BOX }),
     });
     const empty: Figure = { name: 'an empty window', value: ms.empty, unit: 'ms' };
     const oneWord: Figure = {
@@ -36,6 +37,7 @@ export default async function benchStart(): Promise<Figure[]> {
       oneWord,
       { name: 'the Login Screen', value: ms.login, unit: 'ms', against: oneWord },
       { name: 'the workspace', value: ms.workspace, unit: 'ms', against: oneWord, most: 1.4 },
+      { name: "the AI agent's send box", value: ms.sendBox, unit: 'ms', against: oneWord, most: 1.7 },
     ];
   } finally {
     await site.close();

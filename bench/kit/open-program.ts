@@ -12,6 +12,8 @@ import { markingScript, momentOf, type Sight } from './marks';
 
 export const BUILT_PAGES = join(import.meta.dirname, '../../dist/pages');
 export const WORKSPACE: Sight = { selector: '[data-test=workspace-route-content]' };
+/** The program opens on the AI agent, and has started once this takes a key. */
+export const SEND_BOX: Sight = { selector: '[data-test=send-box] textarea' };
 
 export interface OpenProgramOptions {
   site: PracticeSite;

@@ -72,6 +72,7 @@ describe('the settings menu', () => {
   test("shows a task's own model, saves a change, takes back a refused one, and gives the chat its picks back", async () => {
     const { site, button, openSetting } = await openAiChat({ app, data, at: at(TASK) });
     await expect.element(settings).toHaveTextContent('練習・深入 · 高');
+    await expectAccessible();
     await openSetting('模型');
     await expect.element(choice('自動')).not.toBeInTheDocument();
     await choice('練習・快速').click();

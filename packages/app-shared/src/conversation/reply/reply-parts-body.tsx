@@ -7,6 +7,7 @@ import type { ReplyPart } from '@velmora/core/ai-agent/reply/reply-parts';
 import { mentionNamesOf } from '@velmora/core/conversation/message-mentions';
 import type { Message } from '@velmora/core/conversation/message';
 import { useState, type ReactNode } from 'react';
+import { GrowingMessageText } from '../text/growing-message-text';
 import { MessageText } from '../text/message-text';
 import { FOLD_RULE_CLASS, FoldButton } from './fold-button';
 import { MessageThinking } from './message-thinking';
@@ -18,6 +19,7 @@ type DrawPart = (part: ReplyPart, index: number) => ReactNode;
 export function ReplyPartsBody({ message, parts }: { message: Message; parts: readonly ReplyPart[] }) {
   const source = { conversationId: message.conversation_id, messageId: message.realId ?? message.id };
   const mentions = mentionNamesOf(message);
+  const isStreamed = Array.isArray(message.replyParts);
 
   // The keys keep what the person opened open while the reply grows.
   const drawPart: DrawPart = (part, index) => {
@@ -25,7 +27,11 @@ export function ReplyPartsBody({ message, parts }: { message: Message; parts: re
       case 'text':
         return (
           <div key={index} className="not-first:mt-1.5 not-last:mb-1.5">
-            <MessageText text={part.text} mentions={mentions} />
+            {isStreamed ? (
+              <GrowingMessageText text={part.text} />
+            ) : (
+              <MessageText text={part.text} mentions={mentions} />
+            )}
           </div>
         );
       case 'thinking':
@@ -35,7 +41,7 @@ export function ReplyPartsBody({ message, parts }: { message: Message; parts: re
     }
   };
 
-  return groupedReplyParts(parts, Array.isArray(message.replyParts)).map((item) =>
+  return groupedReplyParts(parts, isStreamed).map((item) =>
     item.kind === 'part' ? (
       drawPart(item.part, item.index)
     ) : (

@@ -4,17 +4,19 @@ import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiAgentChatConfig } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
 import { useSendBoxSettings } from '@velmora/hooks/ai-agent/chat/send-box/use-send-box-settings';
 import type { TaskModeToggle } from '@velmora/hooks/ai-agent/chat/send-box/use-task-mode-toggle';
+import { useLatePart } from '@velmora/shell/frame/use-late-part';
 import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
 import { useSubmenuList } from '@velmora/ui/menu/use-submenu-list';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useState } from 'react';
 import { ConversationIcon } from '../../../conversation/conversation-icon';
-import { EnvironmentCreateDialog } from '../../../environments/environment-create-dialog';
 import { useEnvironmentPlaces } from '../../../environments/use-environment-places';
 import { useRefusalToast } from '../../../hooks/use-refusal-toast';
 import { EnvironmentChoices } from './environment-choices';
 import { PickMenuChoices } from './pick-menu-choices';
 import { SettingRow } from './setting-row';
+
+const loadCreateDialog = () => import('../../../environments/environment-create-dialog');
 
 export interface SendBoxSettingsButtonProps {
   taskMode: TaskModeToggle;
@@ -46,6 +48,7 @@ export function SendBoxSettingsButton({
   const online = useAiChat((state) => state.online);
   const mayCreate = useEnvironmentPlaces().length > 0;
   const [isCreating, setCreating] = useState(false);
+  const late = useLatePart(loadCreateDialog, isCreating);
 
   function openCreateDialog(): void {
     setOpen(false);
@@ -118,8 +121,8 @@ export function SendBoxSettingsButton({
   return (
     <>
       {settings.rows.length > 0 && button}
-      {isCreating && (
-        <EnvironmentCreateDialog
+      {isCreating && late && (
+        <late.EnvironmentCreateDialog
           online={online}
           onClose={() => setCreating(false)}
           onCreated={({ id, name }) => {

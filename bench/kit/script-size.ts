@@ -1,0 +1,29 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+const PAGES = join(import.meta.dirname, '../../dist/pages');
+
+/** The script that the page itself names. */
+export function entryScript(): string {
+  return readFileSync(join(PAGES, 'index.html'), 'utf8').match(/src="\/assets\/([^"]+\.js)/)![1]!;
+}
+
+/** The built script of a module that is loaded by `import()`. */
+export function scriptOf(module: string): string {
+  return readdirSync(join(PAGES, 'assets')).find((name) => name.startsWith(module) && name.endsWith('.js'))!;
+}
+
+/** Of the scripts, and of everything that they import. */
+export function kilobytesOf(names: readonly string[], packed = (text: Buffer) => text): number {
+  const scripts = new Map<string, Buffer>();
+  const follow = (name: string) => {
+    if (scripts.has(name)) return;
+    const text = readFileSync(join(PAGES, 'assets', name));
+    scripts.set(name, text);
+    for (const [, imported] of text.toString().matchAll(/(?:from|import)\s?["']\.\/([^"']+\.js)["']/g)) {
+      follow(imported!);
+    }
+  };
+  names.forEach(follow);
+  return [...scripts.values()].reduce((sum, text) => sum + packed(text).length, 0) / 1000;
+}
