@@ -1,6 +1,7 @@
 import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { chatScreen, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
+import type { RemoteSite } from '@velmora/test-kit/site/remote-site';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import ConversationApp from '../conversation-app';
@@ -40,7 +41,9 @@ test('each row and tab is one step of the history, and Back and Forward retrace 
 });
 
 test('the rail keeps the open conversation from inside the app, and starts on the list from another', async () => {
-  const { router } = await openAt(`/conversation/external/${CHATS.line}`, { apps: { board: () => <p>看板頁</p> } });
+  const { router } = await openAt(`/conversation/external/${CHATS.line}`, {
+    apps: { board: () => <p>看板頁</p> },
+  });
   await expect.element(title).toHaveTextContent('許小芸');
   const header = title.element();
   await router.navigate('/conversation');
@@ -68,16 +71,20 @@ test('an address of nothing, or under the wrong tab, is replaced', async () => {
 });
 
 test('a move during the entry wins over the conversation that the entry finds', async () => {
+  let held!: Awaited<ReturnType<RemoteSite['hold']>>;
   const { site, router } = await openAt(`${INTERNAL}/${CHATS.withChen}`, {
     async prepare(practiceSite) {
       await practiceSite.sync.hold();
-      await practiceSite.disturb({ path: `/api/message/conversations/${CHATS.withChen}`, lateMs: 300 });
+      held = await practiceSite.hold(conversationEndpoints.read);
     },
   });
-  await expect.element(nothingOpen).toBeVisible();
+  await held.arrived();
   await router.navigate(`${INTERNAL}/${CHATS.withWu}`);
+  await held.release();
   await expectShown(`${INTERNAL}/${CHATS.withWu}`, '吳思穎');
-  await expect.poll(() => site.askedFor(conversationEndpoints.markRead)).toMatchObject([{ path: expect.stringContaining(CHATS.withWu) }]);
+  await expect
+    .poll(() => site.askedFor(conversationEndpoints.markRead))
+    .toMatchObject([{ path: expect.stringContaining(CHATS.withWu) }]);
 });
 
 test('archiving closes the conversation and leaves its address', async () => {

@@ -1,3 +1,4 @@
+import { LateWebPushNotices } from '@velmora/app-shared/conversation/web-push/late-web-push-notices';
 import type { ConversationTab } from '@velmora/core/conversation/address/conversation-address';
 import { useConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
 import {
@@ -5,12 +6,8 @@ import {
   useConversationChatStores,
 } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { lazy, Suspense, useEffect } from 'react';
+import { useEffect } from 'react';
 import { useConversationApp } from './conversation-app-context';
-
-const WebPushNotices = lazy(async () => ({
-  default: (await import('@velmora/app-shared/conversation/web-push/web-push-notices')).WebPushNotices,
-}));
 
 export interface ConversationNotificationsProps {
   /** The entry has ended. */
@@ -40,14 +37,12 @@ export function ConversationNotifications({ ready, tab }: ConversationNotificati
 
   return (
     webPush && (
-      <Suspense>
-        <WebPushNotices
-          webPush={webPush}
-          permission={permission}
-          ready={ready}
-          openConversationId={openConversationId}
-        />
-      </Suspense>
+      <LateWebPushNotices
+        webPush={webPush}
+        permission={permission}
+        ready={ready}
+        openConversationId={openConversationId}
+      />
     )
   );
 }

@@ -2,7 +2,7 @@ import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';
 import { useAiAgentChatStartup } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-startup';
 import { useMarkReadOnReturn } from '../conversation/start/use-mark-read-on-return';
-import { WebPushNotices } from '../conversation/web-push/web-push-notices';
+import { LateWebPushNotices } from '../conversation/web-push/late-web-push-notices';
 
 /** A component of its own, so that opening another conversation does not draw the frame again. */
 export function AiNotifications({ entry }: { entry: AiChatEntry }) {
@@ -14,7 +14,12 @@ export function AiNotifications({ entry }: { entry: AiChatEntry }) {
 
   return (
     webPush && (
-      <WebPushNotices webPush={webPush} permission={permission} ready={ready} openConversationId={openId} />
+      <LateWebPushNotices
+        webPush={webPush}
+        permission={permission}
+        ready={ready}
+        openConversationId={openId}
+      />
     )
   );
 }

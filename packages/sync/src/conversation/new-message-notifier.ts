@@ -65,6 +65,8 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
       if (stopped || !database) return;
       const watched = { tables: tables.map(({ name }) => name), onChange: checks.ask };
       stopWatching = watchLocalChatTables(database, watched, timers);
+      // Rows may have landed between the reading of the cursors and the watch.
+      checks.ask();
     },
 
     stop() {
