@@ -21,7 +21,8 @@ async function expectShown(path: string, open: string | null) {
 }
 
 test('each row and tab is one step of the history, and Back and Forward retrace them', async () => {
-  const { router } = await openAt('/conversation?from=mail#top');
+  const { router, connect } = await openAt('/conversation?from=mail#top');
+  await connect();
   await expectShown(INTERNAL, null);
   expect(location.search + location.hash).toBe('?from=mail#top');
 

@@ -1,5 +1,10 @@
 import { openApp } from '@velmora/test-kit/apps/open-app';
-import { chatScreen, colleagueWrites, SEEDED_CHATS as CHATS, setPageHidden } from '@velmora/test-kit/conversation/conversation-screen';
+import {
+  chatScreen,
+  colleagueWrites,
+  SEEDED_CHATS as CHATS,
+  setPageHidden,
+} from '@velmora/test-kit/conversation/conversation-screen';
 import { watchNotifications } from '@velmora/test-kit/watch-notifications';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
@@ -15,6 +20,7 @@ async function openWithChen() {
     seed: ['conversation'],
     apps: { board: () => <p>看板頁</p> },
   });
+  await app.connect();
   await expect.element(messages).toHaveTextContent('中午要不要');
   await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
   return { ...app, shown, alerted: () => shown.map((alert) => `${alert.title}：${alert.body}`) };

@@ -1,6 +1,10 @@
 import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
-import { chatScreen, colleagueWrites, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
+import {
+  chatScreen,
+  colleagueWrites,
+  SEEDED_CHATS as CHATS,
+} from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { setOnline } from '@velmora/test-kit/set-online';
@@ -10,11 +14,18 @@ import ConversationApp from '../conversation-app';
 
 const { row, tab, title, messages, box, button } = chatScreen;
 const attached = page.getByRole('list', { name: '附件' }).getByRole('listitem');
-const linesOf = (count: number) => Array.from({ length: count }, (_, index) => `第 ${index + 1} 行`).join('\n');
+const linesOf = (count: number) =>
+  Array.from({ length: count }, (_, index) => `第 ${index + 1} 行`).join('\n');
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 async function openChat(id: string, more: Partial<OpenAppOptions> = {}) {
-  const app = await openApp({ app: ConversationApp, at: `/conversation/internal/${id}`, seed: ['conversation'], ...more });
+  const app = await openApp({
+    app: ConversationApp,
+    at: `/conversation/internal/${id}`,
+    seed: ['conversation'],
+    ...more,
+  });
+  await app.connect();
   await expect.element(messages.getByTestId('date-separator').first()).toBeInTheDocument();
   await expect.element(row('中庭改造')).toBeVisible();
   return app;
@@ -23,7 +34,9 @@ async function openChat(id: string, more: Partial<OpenAppOptions> = {}) {
 async function pastePicture() {
   const clipboardData = new DataTransfer();
   clipboardData.items.add(await pictureFile('現場.png'));
-  box.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  box
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
   await expect.element(attached).toBeVisible();
 }
 
@@ -47,7 +60,9 @@ test('however the sync lags, a message with a picture stands exactly once, with 
   await expect.poll(() => site.tables.chat_messages.where({ content: '看這張' })).toHaveLength(1);
   await site.sync.release();
   await expect.element(row('吳思穎')).toHaveTextContent('看這張');
-  const { id, metadata } = await store.powerSync()!.get<{ id: string; metadata: string }>("SELECT * FROM chat_messages WHERE content = '看這張'");
+  const { id, metadata } = await store
+    .powerSync()!
+    .get<{ id: string; metadata: string }>("SELECT * FROM chat_messages WHERE content = '看這張'");
   expect(metadata).not.toContain('pics');
 
   await releaseAttachments();
@@ -57,7 +72,11 @@ test('however the sync lags, a message with a picture stands exactly once, with 
 
 test('ten lines that the site fails on are back in the box, and a line says so', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
-  await site.disturb({ path: `/api/message/conversations/${CHATS.withWu}/messages`, answer: { status: 500 }, times: 1 });
+  await site.disturb({
+    path: `/api/message/conversations/${CHATS.withWu}/messages`,
+    answer: { status: 500 },
+    times: 1,
+  });
   await box.fill(linesOf(10));
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('main').getByRole('alert')).toHaveTextContent('訊息未送出，請再試一次');
@@ -121,10 +140,16 @@ test('a group offers its other people and then its workflow, and sends the menti
   await expectAccessible();
   await box.click();
   await userEvent.keyboard('@');
-  const options = () => page.getByRole('option').elements().map(({ textContent }) => textContent);
+  const options = () =>
+    page
+      .getByRole('option')
+      .elements()
+      .map(({ textContent }) => textContent);
   await expect.poll(options).toEqual(['陳柏翰', '黃雅婷', '張家豪', '週報工作流']);
   await userEvent.keyboard('{ArrowDown}{Enter}ok{Enter}');
-  await expect.poll(() => site.tables.chat_messages.where({ content: '@黃雅婷 ok' })).toMatchObject([{ metadata: expect.stringContaining('"huang"') }]);
+  await expect
+    .poll(() => site.tables.chat_messages.where({ content: '@黃雅婷 ok' }))
+    .toMatchObject([{ metadata: expect.stringContaining('"huang"') }]);
 
   await row('陳柏翰').click();
   await box.click();
@@ -180,7 +205,14 @@ test('a conversation of 40,000 messages opens at its newest', { timeout: 120_000
     content: `第 ${index} 則`,
     created_at: new Date(start + index * 10).toISOString(),
   }));
-  await openApp({ app: ConversationApp, at: `/conversation/internal/${CHATS.withWu}`, seed: ['conversation'], data: { chat_messages } });
+  await openApp({
+    app: ConversationApp,
+    at: `/conversation/internal/${CHATS.withWu}`,
+    seed: ['conversation'],
+    data: { chat_messages },
+  });
   await expect.element(title).toHaveTextContent('吳思穎');
-  await expect.poll(() => document.querySelector('[data-message-id=long-39999]'), { timeout: 100_000 }).not.toBeNull();
+  await expect
+    .poll(() => document.querySelector('[data-message-id=long-39999]'), { timeout: 100_000 })
+    .not.toBeNull();
 });

@@ -11,7 +11,12 @@ import { page } from 'vitest/browser';
 import ConversationApp from '../conversation-app';
 
 const { rows, row, tab, button } = chatScreen;
-const openAt = (at: string) => openApp({ app: ConversationApp, at, seed: ['conversation'] });
+
+async function openAt(at: string) {
+  const app = await openApp({ app: ConversationApp, at, seed: ['conversation'] });
+  await app.connect();
+  return app;
+}
 
 async function expectRows(...titles: string[]) {
   const shown = () => rows.elements().map((one) => one.querySelector('.truncate')?.textContent);
