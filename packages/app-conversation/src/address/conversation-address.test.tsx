@@ -75,7 +75,7 @@ test('a move during the entry wins over the conversation that the entry finds', 
   let held!: Awaited<ReturnType<RemoteSite['hold']>>;
   const { site, router } = await openAt(`${INTERNAL}/${CHATS.withChen}`, {
     async prepare(practiceSite) {
-      await practiceSite.sync.hold();
+      await practiceSite.sync.pause();
       held = await practiceSite.hold(conversationEndpoints.read);
     },
   });
