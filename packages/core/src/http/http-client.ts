@@ -19,7 +19,7 @@ export interface HttpSendOptions {
 export interface HttpClient {
   /** Answers a 2xx response; rejects with an `HttpError` for any other status. */
   send(path: string, options?: HttpSendOptions): Promise<Response>;
-  /** Returns the parsed body, or nothing for a 204. Requests go through `call`, which checks its shape. */
+  /** Returns the parsed body, or nothing for a 204 or an empty 202. Requests go through `call`, which checks its shape. */
   json(path: string, options?: HttpSendOptions): Promise<unknown>;
 }
 
@@ -58,7 +58,10 @@ export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): H
     send,
     async json(path, options) {
       const response = await send(path, options);
-      return response.status === 204 ? undefined : response.json();
+      if (response.status === 204) return undefined;
+      if (response.status !== 202) return response.json();
+      const body = await response.text();
+      return body === '' ? undefined : (JSON.parse(body) as unknown);
     },
   };
 }

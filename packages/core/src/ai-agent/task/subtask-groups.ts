@@ -37,6 +37,10 @@ export function subtaskCountOf(groups: readonly { subtasks: readonly unknown[] }
   return groups.reduce((count, group) => count + group.subtasks.length, 0);
 }
 
+export function endedSubtasks(groups: readonly SubtaskGroup[]): number {
+  return groups.reduce((count, group) => count + group.subtasks.filter(hasEnded).length, 0);
+}
+
 export function hasRunningSubtask(groups: readonly SubtaskGroup[]): boolean {
   return groups.some((group) => group.subtasks.some((subtask) => subtask.state === 'running'));
 }

@@ -18,7 +18,7 @@ export function conversationSortComparator(first: Conversation, second: Conversa
 /** A list is sorted at each new message. A conversation's object never changes, so its time is parsed once. */
 const parsedActivity = new WeakMap<Conversation, number>();
 
-function activityMs(conversation: Conversation): number {
+export function activityMs(conversation: Conversation): number {
   const ms = parsedActivity.get(conversation) ?? serverTimeMs(getConversationActivityTime(conversation)) ?? 0;
   parsedActivity.set(conversation, ms);
   return ms;

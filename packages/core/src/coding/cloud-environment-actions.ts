@@ -1,0 +1,73 @@
+import { call } from '../http/endpoint';
+import type { HttpClient } from '../http/http-client';
+import type { LocalFolderAnswer } from '../platform/local-folder-answer';
+import { systemTimers, type Timers } from '../time/timers';
+import { GIT_FAILED_ANSWER, NEEDS_CONNECTION_ANSWER, refusalOf } from './cloud-environment-answer';
+import type { EnvironmentActions } from './environment-actions';
+import { readSandboxWorking } from './environment-requests';
+import { sandboxEndpoints as sandbox } from './sandbox-endpoints';
+
+export const PUSH_RUN_READ_MS = 2000;
+
+/** Each conversation has a sandbox of its own, so these actions ignore the folder that they are handed. */
+export function cloudEnvironmentActions(
+  http: HttpClient,
+  conversationId: string,
+  timers: Timers = systemTimers,
+): EnvironmentActions {
+  const params = { conversationId };
+  return {
+    changes: () => call(http, sandbox.changes, { params }).catch(refusalOf),
+    diffOf: (_, path) => call(http, sandbox.diff, { params, query: { path } }).catch(refusalOf),
+    listLevel: (_, path) => call(http, sandbox.files, { params, query: { path } }).catch(refusalOf),
+    readForViewing: (_, path) => call(http, sandbox.file, { params, query: { path } }).catch(refusalOf),
+    listBackgroundCommands: (id) =>
+      call(http, sandbox.backgroundCommands, { params: { conversationId: id } }).catch(refusalOf),
+    stopBackgroundCommand: (id, commandId) =>
+      call(http, sandbox.stopBackgroundCommand, { params: { conversationId: id, commandId } }).catch(
+        refusalOf,
+      ),
+    branches: () => call(http, sandbox.branches, { params }).catch(refusalOf),
+    switchBranch: (_, name) => call(http, sandbox.switchBranch, { params, body: { name } }).catch(refusalOf),
+    makeBranch: (_, name) => call(http, sandbox.makeBranch, { params, body: { name } }).catch(refusalOf),
+    commitAll: (_, message) => call(http, sandbox.commit, { params, body: { message } }).catch(refusalOf),
+    push: () => pushThroughTheSite(http, conversationId, timers).catch(refusalOf),
+    pullRequestAddress: () => call(http, sandbox.pullRequestAddress, { params }).catch(refusalOf),
+    isWorking: () => readSandboxWorking(http, conversationId),
+  };
+}
+
+const needsConnection = async () => NEEDS_CONNECTION_ANSWER;
+
+export const OFFLINE_CLOUD_ENVIRONMENT_ACTIONS: EnvironmentActions = {
+  changes: needsConnection,
+  diffOf: needsConnection,
+  listLevel: needsConnection,
+  readForViewing: needsConnection,
+  listBackgroundCommands: needsConnection,
+  stopBackgroundCommand: needsConnection,
+  branches: needsConnection,
+  switchBranch: needsConnection,
+  makeBranch: needsConnection,
+  commitAll: needsConnection,
+  push: needsConnection,
+  pullRequestAddress: needsConnection,
+  isWorking: async () => ({ ok: false, refusal: null }),
+};
+
+/** A push may outlast a request, so the site starts a run, which is read until it has ended. */
+async function pushThroughTheSite(
+  http: HttpClient,
+  conversationId: string,
+  timers: Timers,
+): Promise<LocalFolderAnswer<string>> {
+  const started = await call(http, sandbox.push, { params: { conversationId } });
+  if (!started.ok) return started;
+
+  const params = { conversationId, runId: started.value.run_id };
+  for (;;) {
+    await new Promise<void>((resolve) => timers.after(PUSH_RUN_READ_MS, resolve));
+    const { state, data } = await call(http, sandbox.pushRun, { params });
+    if (state !== 'pushing') return data === undefined ? GIT_FAILED_ANSWER : { ok: true, value: data };
+  }
+}

@@ -1,0 +1,46 @@
+import { failureOf } from '../http/request-failures';
+import { knownValueOf } from '../known-value-of';
+import {
+  LOCAL_FOLDER_REASONS,
+  type LocalFolderReason,
+  type LocalFolderRefusal,
+} from '../platform/local-folder-answer';
+
+/** Only a folder on a computer, the status of a response, or the page itself gives these reasons. */
+export const NOT_THE_SITES: readonly LocalFolderReason[] = [
+  'not_a_picked_folder',
+  'git_missing',
+  'wsl_share_folder',
+  'unreachable_name',
+  'environment_starting',
+  'environment_unavailable',
+  'no_sandbox',
+  'needs_connection',
+];
+
+/** The reasons that a 422 may name. */
+export const SITE_REASONS = LOCAL_FOLDER_REASONS.filter((reason) => !NOT_THE_SITES.includes(reason));
+
+const SANDBOX_REASONS = ['environment_unavailable', 'no_sandbox'] as const;
+
+export const NEEDS_CONNECTION_ANSWER: LocalFolderRefusal = { ok: false, reason: 'needs_connection' };
+export const GIT_FAILED_ANSWER: LocalFolderRefusal = { ok: false, reason: 'git_failed' };
+
+/** Reads a failed request to a sandbox as a refusal of its folder. */
+export function refusalOf(error: unknown): LocalFolderRefusal {
+  const failure = failureOf(error);
+  const { reason, message, size, most } = failure?.body ?? {};
+  const words = typeof message === 'string' && { message };
+
+  if (failure?.status === 422) {
+    return {
+      ok: false,
+      reason: knownValueOf(reason, SITE_REASONS) ?? 'git_failed',
+      ...words,
+      ...(typeof size === 'number' && { size }),
+      ...(typeof most === 'number' && { most }),
+    };
+  }
+  const ofTheSandbox = failure?.status === 409 && knownValueOf(reason, SANDBOX_REASONS);
+  return ofTheSandbox ? { ok: false, reason: ofTheSandbox, ...words } : GIT_FAILED_ANSWER;
+}

@@ -1,0 +1,33 @@
+import { outcomeOf, type RequestOutcome } from '../ai-agent/request-outcome';
+import { call } from '../http/endpoint';
+import type { HttpClient } from '../http/http-client';
+import {
+  environmentGitHubAccountEndpoint,
+  sandboxEndpoints,
+  workFolderWorkingEndpoint,
+} from './sandbox-endpoints';
+
+export function readWorkFolderWorking(http: HttpClient, id: string): Promise<RequestOutcome<boolean>> {
+  return outcomeOf(
+    'reading whether a Subtask works on a Work Folder',
+    async () => (await call(http, workFolderWorkingEndpoint, { params: { id } })).data.working,
+  );
+}
+
+export function readSandboxWorking(
+  http: HttpClient,
+  conversationId: string,
+): Promise<RequestOutcome<boolean>> {
+  return outcomeOf(
+    "reading whether a Subtask works in a conversation's sandbox",
+    async () => (await call(http, sandboxEndpoints.working, { params: { conversationId } })).data.working,
+  );
+}
+
+/** Sets the account that a Cloud Environment pushes with from now on. */
+export function saveEnvironmentGitHubAccount(http: HttpClient, id: string, credentialId: string) {
+  return outcomeOf("saving an Environment's GitHub account", async () => {
+    const body = { github_credential_id: credentialId };
+    return (await call(http, environmentGitHubAccountEndpoint, { params: { id }, body })).data;
+  });
+}

@@ -1,0 +1,69 @@
+import { environmentPlaceOf } from '../ai-agent/environments/environment-choices';
+import {
+  type Computer,
+  isLocalEnvironmentOfThisComputer,
+  type WorkFolder,
+} from '../ai-agent/environments/work-folder';
+import type { Conversation } from '../conversation/conversation';
+import { activityMs } from '../conversation/list/conversation-order';
+
+export const THIS_COMPUTER_KEY = 'this-computer';
+export const CLOUD_KEY = 'cloud';
+
+export interface PlaceGroup {
+  key: string;
+  title: string;
+  environments: { environment: WorkFolder; conversations: Conversation[] }[];
+}
+
+/** The Environments by place: this computer, the cloud, and then the other computers by name. */
+export function codingEnvironmentGroups(
+  environments: readonly WorkFolder[],
+  computers: readonly Computer[],
+  conversations: readonly Conversation[],
+  { thisComputerId }: { thisComputerId: string | null },
+): PlaceGroup[] {
+  const groups = new Map<string, PlaceGroup>();
+  for (const environment of environments.toSorted((one, other) => one.name.localeCompare(other.name))) {
+    const { id, kind, computer_id } = environment;
+    const key = groupKeyOf(environment, thisComputerId);
+    const group = groups.get(key) ?? {
+      key,
+      // A WSL distribution is no place of its own here, so the title is asked for without it.
+      title: environmentPlaceOf({ kind, computer_id }, computers, thisComputerId),
+      environments: [],
+    };
+    group.environments.push({ environment, conversations: codingConversationsIn(id, conversations) });
+    groups.set(key, group);
+  }
+  return [...groups.values()].sort(
+    (one, other) => rankOf(one) - rankOf(other) || one.title.localeCompare(other.title),
+  );
+}
+
+/** The latest activity first. */
+export function codingConversationsIn(
+  workFolderId: string | null,
+  conversations: readonly Conversation[],
+): Conversation[] {
+  return conversations
+    .filter(({ is_coding, work_folder_id }) => is_coding && (work_folder_id ?? null) === workFolderId)
+    .sort((one, other) => activityMs(other) - activityMs(one));
+}
+
+export function codingConversationsWithoutEnvironment(
+  conversations: readonly Conversation[],
+): Conversation[] {
+  return codingConversationsIn(null, conversations);
+}
+
+function groupKeyOf(environment: WorkFolder, thisComputerId: string | null): string {
+  if (environment.kind === 'cloud') return CLOUD_KEY;
+  if (isLocalEnvironmentOfThisComputer(environment, thisComputerId)) return THIS_COMPUTER_KEY;
+  return `computer:${environment.computer_id ?? ''}`;
+}
+
+function rankOf({ key }: PlaceGroup): number {
+  if (key === THIS_COMPUTER_KEY) return 0;
+  return key === CLOUD_KEY ? 1 : 2;
+}

@@ -1,0 +1,15 @@
+export const GIT_STEP_WORDS = {
+  message: 'Commit 訊息',
+  commit: 'Commit',
+  push: 'Push',
+  pullRequest: '建立 PR',
+  branch: '分支',
+  switchBranch: '切換分支',
+  makeBranchEntry: '建立分支…',
+  makeBranch: '建立分支',
+  branchName: '分支名稱',
+  workingUnknown: '無法確認有沒有子任務正在進行，請稍後再試。',
+  accountNotSaved: 'GitHub 帳號沒有存起來，請再試一次。',
+  committed: (shortId: string) => `已 commit：${shortId}`,
+  pushed: (upstream: string) => `已 push 到 ${upstream}`,
+} as const;

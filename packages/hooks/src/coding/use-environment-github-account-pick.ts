@@ -1,0 +1,25 @@
+import { saveEnvironmentGitHubAccount } from '@velmora/core/coding/environment-requests';
+import { GIT_STEP_WORDS } from '@velmora/core/coding/git-step-words';
+import { useHttpClient } from '../http/http-client-context';
+import type { AccountQuestion } from './use-folder-git-steps';
+import type { ShowNotice } from './use-git-step-taking';
+
+/** Returns the function that saves an account and pushes with it. It resolves to whether the account was saved. */
+export function useEnvironmentGitHubAccountPick(
+  workFolderId: string,
+  showNotice: ShowNotice,
+  question: AccountQuestion,
+) {
+  const http = useHttpClient();
+
+  return async function pickAccount(credentialId: string): Promise<boolean> {
+    const saved = await saveEnvironmentGitHubAccount(http, workFolderId, credentialId);
+    if (!saved.ok) {
+      showNotice({ title: saved.refusal ?? GIT_STEP_WORDS.accountNotSaved, tone: 'warning' });
+      return false;
+    }
+    question.close();
+    void question.pushAgain();
+    return true;
+  };
+}

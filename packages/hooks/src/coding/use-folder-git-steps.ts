@@ -1,0 +1,46 @@
+import { GIT_STEP_WORDS } from '@velmora/core/coding/git-step-words';
+import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
+import { useState } from 'react';
+import { type ShowNotice, type StepTaker, useGitStepTaking } from './use-git-step-taking';
+
+/** Asks which GitHub account a Cloud Environment should push with. */
+export interface AccountQuestion {
+  isAsking: boolean;
+  close(): void;
+  pushAgain(): Promise<boolean>;
+}
+
+/** Each step resolves to whether it was done. */
+export interface FolderGitSteps extends Omit<StepTaker, 'take'> {
+  switchBranch(name: string): Promise<boolean>;
+  makeBranch(name: string): Promise<boolean>;
+  commit(message: string): Promise<boolean>;
+  push(): Promise<boolean>;
+  accountQuestion: AccountQuestion;
+}
+
+/** The branch line and the buttons share these, so that neither offers a step while the other takes one. */
+export function useFolderGitSteps(folder: LocalFolderPlace, showNotice: ShowNotice): FolderGitSteps {
+  const { take, ...taker } = useGitStepTaking(showNotice);
+  const [isAsking, setAsking] = useState(false);
+
+  const push = () =>
+    take('push', {
+      work: (actions) => actions.push(folder),
+      doneWords: GIT_STEP_WORDS.pushed,
+      handled: { no_github_account: () => setAsking(true) },
+    });
+
+  return {
+    ...taker,
+    switchBranch: (name) => take('switch', { work: (actions) => actions.switchBranch(folder, name) }),
+    makeBranch: (name) => take('make', { work: (actions) => actions.makeBranch(folder, name) }),
+    commit: (message) =>
+      take('commit', {
+        work: (actions) => actions.commitAll(folder, message),
+        doneWords: GIT_STEP_WORDS.committed,
+      }),
+    push,
+    accountQuestion: { isAsking, close: () => setAsking(false), pushAgain: push },
+  };
+}

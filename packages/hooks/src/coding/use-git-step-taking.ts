@@ -1,0 +1,91 @@
+import { hasRunningSubtask } from '@velmora/core/ai-agent/task/subtask-groups';
+import { GIT_FAILED_ANSWER } from '@velmora/core/coding/cloud-environment-answer';
+import type { EnvironmentActions } from '@velmora/core/coding/environment-actions';
+import { GIT_STEP_WORDS } from '@velmora/core/coding/git-step-words';
+import { folderRefusalWords, REASON_WORDS } from '@velmora/core/coding/local-folder-words';
+import type { LocalFolderAnswer, LocalFolderReason } from '@velmora/core/platform/local-folder-answer';
+import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
+import { useRef, useState } from 'react';
+import { useAiChat, useAiChatStores } from '../ai-agent/chat/ai-chat-context';
+import { useTaskPanel } from '../ai-agent/chat/visit/visit-store-hooks';
+import { useEnvironmentActions } from './environment-actions-context';
+import { useFolderRefresh } from './folder-refresh';
+
+export type GitStep = 'switch' | 'make' | 'commit' | 'push';
+
+export type ShowNotice = (notice: { title: string; tone: 'warning' | 'info' }) => void;
+
+export interface StepWork<Value> {
+  work(actions: EnvironmentActions): Promise<LocalFolderAnswer<Value>>;
+  doneWords?(value: Value): string;
+  /** The refusals that the step deals with by itself, in place of a notice. */
+  handled?: Partial<Record<LocalFolderReason, () => void>>;
+}
+
+export interface StepTaker {
+  doing: GitStep | null;
+  offered: { changing: boolean; pullRequest: boolean };
+  /** Says why nothing can be taken now. */
+  blockedBy: string | null;
+  /** Resolves to whether the step was done. */
+  take<Value>(step: GitStep, work: StepWork<Value>): Promise<boolean>;
+}
+
+/** Takes one git step at a time, and none while a Subtask works in the folder. */
+export function useGitStepTaking(showNotice: ShowNotice): StepTaker {
+  const actions = useEnvironmentActions();
+  const { bump } = useFolderRefresh();
+  const { chat } = useAiChatStores();
+  const online = useAiChat((state) => state.online);
+  const isSubtaskRunning = useTaskPanel((state) => hasRunningSubtask(state.subtasksByGoal));
+  const [doing, setDoing] = useState<GitStep | null>(null);
+  // A second press can come before the first has disabled the buttons.
+  const isTaking = useRef(false);
+
+  async function take<Value>(step: GitStep, work: StepWork<Value>): Promise<boolean> {
+    if (!actions || isTaking.current || !chat.getState().online) return false;
+    isTaking.current = true;
+    setDoing(step);
+    try {
+      return await runStep(actions, work, showNotice);
+    } finally {
+      isTaking.current = false;
+      setDoing(null);
+      bump();
+    }
+  }
+
+  const free = online && doing === null;
+  return {
+    doing,
+    offered: { changing: free && !isSubtaskRunning, pullRequest: free },
+    blockedBy: readOnlyReasonOf(online),
+    take,
+  };
+}
+
+async function runStep<Value>(
+  actions: EnvironmentActions,
+  { work, doneWords, handled }: StepWork<Value>,
+  showNotice: ShowNotice,
+): Promise<boolean> {
+  const warn = (title: string) => showNotice({ title, tone: 'warning' });
+
+  // The page only sees the Subtasks of the open conversation, but others may work in the same folder.
+  const working = await actions.isWorking();
+  if (!working.ok || working.value) {
+    warn(working.ok ? REASON_WORDS.folder_working : (working.refusal ?? GIT_STEP_WORDS.workingUnknown));
+    return false;
+  }
+
+  const answer = await work(actions).catch(() => GIT_FAILED_ANSWER);
+  if (answer.ok) {
+    if (doneWords) showNotice({ title: doneWords(answer.value), tone: 'info' });
+    return true;
+  }
+
+  const handle = handled?.[answer.reason];
+  if (handle) handle();
+  else warn(folderRefusalWords(answer));
+  return false;
+}

@@ -1,0 +1,19 @@
+import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
+import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
+import { useFolderRefresh } from './folder-refresh';
+import { type FolderQuestion, useFolderRead } from './use-folder-read';
+
+const ADDRESS: FolderQuestion<string> = {
+  ask: (actions, folder) => actions.pullRequestAddress(folder),
+  failsAs: 'git_failed',
+  waitsForStart: false,
+};
+
+/** The address is read ahead, because a browser opens no page for a press that first waited for a read. */
+export function usePullRequestAddress(folder: LocalFolderPlace): {
+  reading: boolean;
+  answer: LocalFolderAnswer<string> | null;
+} {
+  const { answer, isFresh } = useFolderRead(ADDRESS, folder, { readAgain: useFolderRefresh().version });
+  return { reading: !isFresh, answer };
+}

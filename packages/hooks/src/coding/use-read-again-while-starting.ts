@@ -1,0 +1,18 @@
+import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
+import { systemTimers } from '@velmora/core/time/timers';
+import { useEffect, useReducer } from 'react';
+
+export const ENVIRONMENT_WAKE_READ_SECONDS = 3;
+
+/**
+ * A count that goes up a moment after each new answer that the sandbox is still starting. A fixed beat would
+ * overtake every read of a slow site, and no answer would ever be taken.
+ */
+export function useReadAgainWhileStarting(answer: LocalFolderAnswer<unknown> | null): number {
+  const [count, stepUp] = useReducer((before: number) => before + 1, 0);
+  useEffect(() => {
+    if (!answer || answer.ok || answer.reason !== 'environment_starting') return undefined;
+    return systemTimers.after(ENVIRONMENT_WAKE_READ_SECONDS * 1000, stepUp);
+  }, [answer]);
+  return count;
+}

@@ -1,0 +1,14 @@
+import type { ViewedFile } from '@velmora/core/platform/local-folder-actions';
+import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
+import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
+import { type FolderQuestion, useFolderRead } from './use-folder-read';
+
+const FILE: FolderQuestion<ViewedFile> = {
+  ask: (actions, folder, path) => actions.readForViewing(folder, path),
+  failsAs: 'not_found',
+};
+
+/** Null while it is awaited. A git step does not read it again. */
+export function useViewedFile(folder: LocalFolderPlace, path: string): LocalFolderAnswer<ViewedFile> | null {
+  return useFolderRead(FILE, folder, { path }).answer;
+}
