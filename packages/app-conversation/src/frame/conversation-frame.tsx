@@ -1,18 +1,22 @@
+import { useMarkReadOnReturn } from '@velmora/app-shared/conversation/start/use-mark-read-on-return';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import type { ConversationPage } from '@velmora/core/conversation/address/conversation-address';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { useCustomerProfileWarning } from '@velmora/hooks/conversation/customer/external-profile-warning';
+import { createInternalConversation } from '@velmora/hooks/conversation/flows/create-internal-conversation';
 import { ConversationChatContext } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
 import { useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useConversationAddress } from '../address/use-conversation-address';
+import { CreateConversationModal, type NewInternalChat } from '../channel/create-conversation-modal';
+import { CustomerPanel } from '../customer/customer-panel';
 import { ConversationMainArea } from '../main-area/conversation-main-area';
 import { ConversationSidebar } from '../sidebar/conversation-sidebar';
+import { ThreadPanel } from '../thread/thread-panel';
 import { ConversationImageLightbox } from './conversation-image-lightbox';
 import { ConversationNotifications } from './conversation-notifications';
-import { useMarkReadOnReturn } from '@velmora/app-shared/conversation/start/use-mark-read-on-return';
 import { usePageConversationChat } from './use-page-conversation-chat';
 
 /** From this width on, a panel stands beside the messages instead of taking their place. */
@@ -21,12 +25,12 @@ const WIDE_SCREEN_PX = 1024;
 /** Lays the app out and hands the visit's stores to its parts. A new message does not draw it again. */
 export function ConversationFrame({ page }: { page: ConversationPage }) {
   const { stores, entry } = usePageConversationChat(page.conversationId);
-  const { chat, list, managerUsers, thread } = stores;
+  const { environment, chat, list, managerUsers, thread } = stores;
   const { showTab } = useConversationAddress(stores, entry, page);
   const ready = entry !== null;
 
   const [mobileOpen, setMobileOpen] = useState(false);
-  const [, setCreating] = useState(false);
+  const [creating, setCreating] = useState(false);
   const [wantsCustomerPanel, setWantsCustomerPanel] = usePersistedFlag(
     'chat:customerPanelVisible',
     () => window.innerWidth >= WIDE_SCREEN_PX,
@@ -50,6 +54,12 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
     [chat],
   );
 
+  function create({ participantIds, title, isGroup }: NewInternalChat): Promise<boolean> {
+    if (page.tab !== 'internal') showTab('internal');
+    setMobileOpen(false);
+    return createInternalConversation(environment, chat, participantIds, title, isGroup);
+  }
+
   return (
     <ConversationChatContext value={stores}>
       <MainShell
@@ -70,6 +80,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
         }
         overlays={
           <>
+            {creating && <CreateConversationModal onCreate={create} onClose={() => setCreating(false)} />}
             <ConversationImageLightbox />
             <ConversationNotifications ready={ready} tab={page.tab} />
           </>
@@ -82,6 +93,8 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
           onOpenMobileSidebar={() => setMobileOpen(true)}
           onCreateInternalConversation={() => setCreating(true)}
         />
+        <ThreadPanel />
+        {showCustomerPanel && <CustomerPanel onClose={() => setWantsCustomerPanel(false)} />}
       </MainShell>
     </ConversationChatContext>
   );

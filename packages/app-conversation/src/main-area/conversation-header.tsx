@@ -9,6 +9,7 @@ import {
 } from '@velmora/hooks/conversation/flows/open-conversation-toggles';
 import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useState } from 'react';
+import { EditChannelModal } from '../channel/edit-channel-modal';
 
 export interface ConversationHeaderProps {
   conversation: Conversation;
@@ -62,6 +63,9 @@ export function ConversationHeader({
           onSelect={(message) => onScrollToMessage(message.id)}
           onClose={closeDialog}
         />
+      )}
+      {dialog?.name === 'edit-channel' && (
+        <EditChannelModal conversation={conversation} onClose={closeDialog} />
       )}
     </>
   );

@@ -9,6 +9,8 @@ import {
   useConversationChatStores,
 } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useMemo } from 'react';
+import { ScheduleSendMenu } from '../scheduled/schedule-send-menu';
+import { ScheduledLine } from '../scheduled/scheduled-line';
 
 export interface ConversationSendBoxProps {
   conversation: Conversation;
@@ -29,17 +31,22 @@ export function ConversationSendBox({ conversation, onSent, onHeightChange }: Co
     [candidates],
   );
 
-  async function send({ content, assets }: ChatSend) {
-    const mentions = mentionsToSend(content, candidates);
-    const outcome = await chat.getState().sendMessage({ content, assets, mentions });
+  const withMentions = ({ content, assets }: ChatSend) => ({
+    content,
+    assets,
+    mentions: mentionsToSend(content, candidates),
+  });
+
+  async function send(message: ChatSend) {
+    const outcome = await chat.getState().sendMessage(withMentions(message));
     if (chat.getState().activeConversation?.id === conversation.id) onSent();
     return outcome;
   }
 
   return (
-    <div className={`${CHAT_COLUMN_CLASS} shrink-0 pb-5`}>
+    <div key={conversation.id} className={`${CHAT_COLUMN_CLASS} shrink-0 pb-5`}>
+      <ScheduledLine conversation={conversation} />
       <MessageInput
-        key={conversation.id}
         place={conversation.id}
         keepsContent
         sending={sending}
@@ -47,6 +54,13 @@ export function ConversationSendBox({ conversation, onSent, onHeightChange }: Co
         palettes={palettes}
         onSend={send}
         onInputHeightChange={onHeightChange}
+        sendMenu={(box) => (
+          <ScheduleSendMenu
+            box={box}
+            target={{ conversationId: conversation.id }}
+            withMentions={withMentions}
+          />
+        )}
       />
     </div>
   );

@@ -14,6 +14,7 @@ import { IconButton } from '@velmora/ui/button/icon-button';
 import { TextInput } from '@velmora/ui/form/text-input';
 import { ChoiceMenu } from '@velmora/ui/menu/choice-menu';
 import { SegmentedTabs } from '@velmora/ui/tabs/segmented-tabs';
+import { ScheduledMessagesButton } from '../scheduled/scheduled-messages-button';
 import { filterButtonClass } from './filter-button-class';
 
 export interface SidebarFilterProps {
@@ -47,6 +48,7 @@ export function SidebarFilter({ tab, onPickTab, search, onSearchChange }: Sideba
           value={status}
           onValueChange={setStatus}
         />
+        <ScheduledMessagesButton />
         {tab === 'external' && <ManagerFilterMenu />}
       </div>
     </div>

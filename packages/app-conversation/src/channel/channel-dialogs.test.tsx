@@ -1,0 +1,130 @@
+import { conversationEndpoints as endpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { chatScreen, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import ConversationApp from '../conversation-app';
+
+const { row, title, button } = chatScreen;
+const creating = page.getByRole('dialog', { name: '建立內部對話' });
+const editing = page.getByRole('dialog', { name: '編輯頻道' });
+const person = (name: string) => page.getByRole('checkbox', { name });
+const kind = (name: string) => page.getByRole('radio', { name });
+const openAt = (at: string) => openApp({ app: ConversationApp, at, seed: ['conversation'] });
+
+async function openEditing() {
+  const app = await openAt(`/conversation/internal/${CHATS.atrium}`);
+  await button('編輯頻道').click();
+  await expect.element(person('林怡君')).toBeChecked();
+  const saves = async () => (await app.site.askedFor(endpoints.update)).map(({ body }) => body);
+  return { ...app, saves };
+}
+
+test('a second person makes a group, which survives a refusal and then opens under 內部', async () => {
+  const { site, path, expectError } = await openAt('/conversation/external');
+  await button('內部對話').click();
+  await expect.element(button('建立對話')).toBeDisabled();
+  await person('陳柏翰').click();
+  await person('吳思穎').click();
+  await expect.element(kind('群組')).toBeChecked();
+  await page.getByLabelText('頻道名稱').fill('尾牙');
+  await page.getByPlaceholder('搜尋員工姓名或 Email...').fill('黃');
+  await expect.element(creating.getByRole('checkbox')).toHaveLength(3);
+  await expectAccessible();
+
+  await site.disturb({ path: '/api/message/conversations', answer: { status: 500 }, times: 1 });
+  await button('建立對話').click();
+  await expect.element(creating.getByRole('alert')).toHaveTextContent('無法建立對話');
+  await expectError('Error creating conversation:');
+
+  await button('建立對話').click();
+  await expect.element(creating).not.toBeInTheDocument();
+  await expect.element(title).toHaveTextContent('尾牙');
+  const [made] = await site.tables.chat_conversations.where({ title: '尾牙' });
+  await expect.poll(path).toBe(`/conversation/internal/${made!.id}`);
+  expect(await site.tables.chat_conversation_participants.where({ conversation_id: made!.id })).toHaveLength(
+    3,
+  );
+});
+
+test('a one-on-one sends no name, and opens the conversation that there is', async () => {
+  const { site, path } = await openAt('/conversation/internal');
+  await button('新增內部對話').click();
+  await kind('群組').click();
+  await page.getByLabelText('頻道名稱').fill('用不到');
+  await person('吳思穎').click();
+  await kind('一對一').click();
+  await button('建立對話').click();
+
+  await expect.poll(path).toBe(`/conversation/internal/${CHATS.withWu}`);
+  expect((await site.askedFor(endpoints.create))[0]!.body).toEqual({
+    type: 'internal',
+    participant_ids: ['wu'],
+    is_group: false,
+  });
+});
+
+test('the admin renames the group, changes its people and workflows, and hands it over', async () => {
+  const { saves } = await openEditing();
+  await expect.element(person('林怡君')).toBeDisabled();
+  await page.getByLabelText('頻道名稱').fill(' 中庭二期 ');
+  await person('張家豪').click();
+  await person('吳思穎').click();
+
+  await button('頻道管理員：林怡君').click();
+  await page.getByRole('dialog', { name: '頻道管理員' }).getByRole('button', { name: '陳柏翰' }).click();
+  await expect.element(person('陳柏翰')).toBeDisabled();
+  await expect.element(person('林怡君')).toBeEnabled();
+
+  await page.getByTestId('channel-workflow-remove-weekly-report').click();
+  await expect.element(editing).toHaveTextContent('還沒有加入工作流。');
+  await page.getByPlaceholder('加入工作流：搜尋名稱').fill('庫存');
+  await expect.element(page.getByTestId('channel-workflow-add-weekly-report')).not.toBeInTheDocument();
+  await page.getByTestId('channel-workflow-add-stock-alert').click();
+  await button('儲存').click();
+
+  await expect.element(editing).not.toBeInTheDocument();
+  await expect.element(row('中庭二期')).toBeVisible();
+  expect(await saves()).toEqual([
+    {
+      title: '中庭二期',
+      participant_ids: ['lin', 'chen', 'huang', 'wu'],
+      admin_ids: ['chen'],
+      workflow_ids: ['stock-alert'],
+    },
+  ]);
+});
+
+test('a refused save keeps the dialog and what was typed, or is told in a toast once the dialog is shut', async () => {
+  const { site, saves, expectError } = await openEditing();
+  await site.disturb({
+    method: 'PUT',
+    path: `/api/message/conversations/${CHATS.atrium}`,
+    answer: { status: 403 },
+    times: 1,
+  });
+  await page.getByLabelText('頻道名稱').fill('中庭二期');
+  await button('儲存').click();
+  await expect.element(editing.getByRole('alert')).toHaveTextContent('無法儲存頻道');
+  await expect.element(page.getByLabelText('頻道名稱')).toHaveValue('中庭二期');
+  await expectError('Error updating conversation:');
+
+  const held = await site.hold(endpoints.update);
+  await button('儲存').click();
+  await held.arrived();
+  await expect.element(button('儲存')).toBeDisabled();
+  await button('取消').click();
+  await site.tables.chat_conversations.patch(CHATS.atrium, { deleted_at: new Date().toISOString() });
+  await held.release();
+  await expect.element(page.getByText('無法儲存頻道，請稍後再試')).toBeVisible();
+  expect((await saves()).at(-1)).not.toHaveProperty('workflow_ids');
+});
+
+test('the dialog shuts when another conversation opens behind it', async () => {
+  const { router, saves } = await openEditing();
+  await router.navigate(`/conversation/internal/${CHATS.harbour}`);
+  await expect.element(title).toHaveTextContent('港邊書店');
+  await expect.element(editing).not.toBeInTheDocument();
+  expect(await saves()).toEqual([]);
+});

@@ -1,0 +1,80 @@
+import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
+import { withWorkflowToggled } from '@velmora/core/conversation/channel-editing';
+import type { WorkflowCandidatePicker } from '@velmora/hooks/conversation/pickers/workflow-candidate-picker';
+import { Button } from '@velmora/ui/button/button';
+import { Label } from '@velmora/ui/form/label';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useStore } from 'zustand';
+
+const WORKFLOW_WORD = '工作流';
+
+export interface ChannelWorkflowsFieldProps {
+  picker: WorkflowCandidatePicker;
+  /** The ids of the workflows in the group. */
+  value: readonly string[];
+  /** By id, the names of the workflows that the group had when the dialog opened. */
+  memberNames: ReadonlyMap<string, string>;
+  onChange: (ids: string[]) => void;
+}
+
+export function ChannelWorkflowsField({ picker, value, memberNames, onChange }: ChannelWorkflowsFieldProps) {
+  const { candidates, query, setQuery } = useStore(picker);
+  const offered = candidates.filter(({ id }) => !value.includes(id));
+  const toggle = (id: string) => onChange(withWorkflowToggled(value, id));
+  const nameOf = (id: string) =>
+    memberNames.get(id) || candidates.find((candidate) => candidate.id === id)?.name || WORKFLOW_WORD;
+
+  return (
+    <Label label={WORKFLOW_WORD} role="group" aria-label={WORKFLOW_WORD} data-test="channel-workflows">
+      {value.length === 0 ? (
+        <StatusText size="xs">還沒有加入工作流。</StatusText>
+      ) : (
+        <ul className="divide-y divide-line rounded-md border border-line">
+          {value.map((id) => (
+            <li
+              key={id}
+              data-test={`channel-workflow-${id}`}
+              className="flex items-center gap-2 py-1 pr-1 pl-3"
+            >
+              <ConversationIcon name="workflow" className="text-muted" />
+              <span className="grow truncate">{nameOf(id)}</span>
+              <Button
+                variant="quiet"
+                size="toolbar"
+                data-test={`channel-workflow-remove-${id}`}
+                onClick={() => toggle(id)}
+              >
+                移除
+              </Button>
+            </li>
+          ))}
+        </ul>
+      )}
+      <TextInput
+        aria-label="加入工作流"
+        placeholder="加入工作流：搜尋名稱"
+        data-test="channel-workflow-search"
+        value={query}
+        onChange={(words) => setQuery(String(words))}
+      />
+      {offered.length > 0 && (
+        <div className="max-h-40 overflow-y-auto rounded-md border border-line p-1">
+          {offered.map(({ id, name, place }) => (
+            <button
+              key={id}
+              type="button"
+              data-test={`channel-workflow-add-${id}`}
+              className="flex h-8 w-full cursor-pointer items-center gap-2 rounded-md px-2 text-left -outline-offset-2 hover:bg-surface-hover"
+              onClick={() => toggle(id)}
+            >
+              <ConversationIcon name="workflow" className="text-muted" />
+              <span className="truncate">{name}</span>
+              <span className="truncate text-xs text-muted">{place}</span>
+            </button>
+          ))}
+        </div>
+      )}
+    </Label>
+  );
+}

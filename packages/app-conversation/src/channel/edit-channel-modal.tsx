@@ -1,0 +1,109 @@
+import {
+  channelAdminIds,
+  channelMemberIds,
+  channelTitleToSave,
+  channelWorkflowIds,
+  maySaveChannel,
+  sameIds,
+} from '@velmora/core/conversation/channel-editing';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { workflowMembersOf } from '@velmora/core/conversation/participants';
+import { saveChannel } from '@velmora/hooks/conversation/flows/save-channel';
+import {
+  useParticipantPicker,
+  useWorkflowCandidatePicker,
+} from '@velmora/hooks/conversation/pickers/use-pickers';
+import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { Button } from '@velmora/ui/button/button';
+import { Label } from '@velmora/ui/form/label';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useId, useState } from 'react';
+import { ChannelAdminMenu } from './channel-admin-menu';
+import { ChannelWorkflowsField } from './channel-workflows-field';
+import { ParticipantSelector } from './participant-selector';
+import { SubmitFailure } from './submit-failure';
+import { useDialogSubmit } from './use-dialog-submit';
+
+export interface EditChannelModalProps {
+  /** Read once, when the dialog opens. The save goes to that group, whichever is open by then. */
+  conversation: Conversation;
+  onClose: () => void;
+}
+
+export function EditChannelModal({ conversation, onClose }: EditChannelModalProps) {
+  const { environment, chat } = useConversationChatStores();
+  const [group] = useState(conversation);
+  const [title, setTitle] = useState(group.title ?? '');
+  const [memberIds, setMemberIds] = useState(() => channelMemberIds(group));
+  const [adminIds, setAdminIds] = useState(() => channelAdminIds(group));
+  const [workflowIds, setWorkflowIds] = useState(() => channelWorkflowIds(group));
+
+  const people = useParticipantPicker(environment, memberIds);
+  const workflows = useWorkflowCandidatePicker(environment, group.id);
+  const { busy, failure, submit } = useDialogSubmit('無法儲存頻道，請稍後再試', onClose);
+  const titleId = useId();
+
+  const save = () =>
+    saveChannel(environment, chat, group.id, {
+      title: channelTitleToSave(title),
+      participantIds: memberIds,
+      adminIds,
+      workflowIds: sameIds(workflowIds, channelWorkflowIds(group)) ? undefined : workflowIds,
+    });
+
+  return (
+    <ModalShell
+      title="編輯頻道"
+      widthClass="max-w-md"
+      bodyClass="space-y-4 p-4"
+      closesOnBackdrop
+      onClose={onClose}
+      footer={
+        <>
+          <SubmitFailure words={failure} />
+          <Button variant="quiet" onClick={() => onClose()}>
+            取消
+          </Button>
+          <Button disabled={busy || !maySaveChannel(memberIds, adminIds)} onClick={() => void submit(save)}>
+            儲存
+          </Button>
+        </>
+      }
+    >
+      <Label label="頻道名稱" htmlFor={titleId}>
+        <TextInput
+          id={titleId}
+          placeholder="輸入頻道名稱..."
+          value={title}
+          onChange={(words) => setTitle(String(words))}
+        />
+        <StatusText size="xs">留空將自動顯示參與者名稱</StatusText>
+      </Label>
+      <ParticipantSelector
+        picker={people}
+        label="頻道成員"
+        value={memberIds}
+        adminIds={adminIds}
+        onChange={setMemberIds}
+      />
+      <ChannelAdminMenu
+        picker={people}
+        memberIds={memberIds}
+        adminIds={adminIds}
+        onPick={(id) => setAdminIds([id])}
+      />
+      <ChannelWorkflowsField
+        picker={workflows}
+        value={workflowIds}
+        memberNames={workflowNamesOf(group)}
+        onChange={setWorkflowIds}
+      />
+    </ModalShell>
+  );
+}
+
+function workflowNamesOf(group: Conversation): Map<string, string> {
+  return new Map(workflowMembersOf(group).map((member) => [member.participant_id, member.participant.name]));
+}

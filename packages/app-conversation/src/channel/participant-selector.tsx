@@ -1,0 +1,117 @@
+import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
+import { cn } from '@velmora/core/cn';
+import { withParticipantToggled } from '@velmora/core/conversation/channel-editing';
+import type { Employee } from '@velmora/core/conversation/conversation';
+import type { ParticipantPicker } from '@velmora/hooks/conversation/pickers/participant-picker';
+import { CheckRow } from '@velmora/ui/form/check-row';
+import { Label } from '@velmora/ui/form/label';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { Spinner } from '@velmora/ui/status/spinner';
+import { useEffect } from 'react';
+import { useStore } from 'zustand';
+
+const NOTE_CLASS = 'flex h-full items-center justify-center gap-2';
+
+export interface ParticipantSelectorProps {
+  picker: ParticipantPicker;
+  label: string;
+  /** The ids of the people who are ticked. */
+  value: readonly string[];
+  onChange: (ids: string[]) => void;
+  /** These people are marked, and cannot be unticked. */
+  adminIds?: readonly string[];
+}
+
+export function ParticipantSelector({
+  picker,
+  label,
+  value,
+  onChange,
+  adminIds = [],
+}: ParticipantSelectorProps) {
+  const employees = useStore(picker, (state) => state.employees);
+  const loading = useStore(picker, (state) => state.loading);
+
+  return (
+    <Label label={label} role="group" aria-label={label}>
+      <EmployeeSearchBox picker={picker} selectedIds={value} />
+      {/* Always as high, or the centred dialog would move the search box while the person types. */}
+      <div className="h-48 overflow-y-auto rounded-md border border-line p-1">
+        {loading ? (
+          <StatusText role="status" className={NOTE_CLASS}>
+            <Spinner size="4" />
+            載入中...
+          </StatusText>
+        ) : employees.length === 0 ? (
+          <StatusText role="status" className={NOTE_CLASS}>
+            沒有找到員工
+          </StatusText>
+        ) : (
+          employees.map((employee) => (
+            <EmployeeListItem
+              key={employee.id}
+              employee={employee}
+              selected={value.includes(employee.id)}
+              isAdmin={adminIds.includes(employee.id)}
+              onToggle={(id) => onChange(withParticipantToggled(value, id, adminIds))}
+            />
+          ))
+        )}
+      </div>
+      <StatusText size="xs" className="min-h-4">
+        {employees.length > 0 && '顯示前 30 筆結果，可使用搜尋功能找到更多'}
+      </StatusText>
+    </Label>
+  );
+}
+
+/** Only this part reads the typed words, so a key does not draw the list again. */
+function EmployeeSearchBox({
+  picker,
+  selectedIds,
+}: {
+  picker: ParticipantPicker;
+  selectedIds: readonly string[];
+}) {
+  const query = useStore(picker, (state) => state.query);
+  useEffect(() => picker.getState().keepSelected(selectedIds), [picker, selectedIds]);
+
+  return (
+    <div className="relative flex items-center">
+      <TextInput
+        aria-label="搜尋員工"
+        placeholder="搜尋員工姓名或 Email..."
+        className="pr-8"
+        value={query}
+        onChange={(words) => picker.getState().setQuery(String(words))}
+      />
+      <ConversationIcon name="search" className="pointer-events-none absolute right-2.5 text-muted" />
+    </div>
+  );
+}
+
+interface EmployeeListItemProps {
+  employee: Employee;
+  selected: boolean;
+  isAdmin: boolean;
+  onToggle: (id: string) => void;
+}
+
+function EmployeeListItem({ employee, selected, isAdmin, onToggle }: EmployeeListItemProps) {
+  const isLocked = isAdmin && selected;
+  return (
+    <CheckRow
+      checked={selected}
+      disabled={isLocked}
+      className={cn(isLocked && 'opacity-70')}
+      onCheckedChange={() => onToggle(employee.id)}
+    >
+      <span className="flex items-baseline gap-1.5">
+        <span className="truncate">{employee.name}</span>
+        {isAdmin && <span className="shrink-0 text-xs text-warning-ink">(管理員)</span>}
+      </span>
+      <span className="block truncate text-xs text-muted">{employee.email}</span>
+    </CheckRow>
+  );
+}

@@ -1,0 +1,110 @@
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { getDisplayTitle } from '@velmora/core/conversation/display-title';
+import type { ScheduledMessage } from '@velmora/core/conversation/scheduled/scheduled-message';
+import {
+  CHAT_NOT_LISTED_WORDS,
+  NO_SCHEDULED_MESSAGE_WORDS,
+  SCHEDULED_MESSAGES_WORDS,
+} from '@velmora/core/conversation/scheduled/scheduled-words';
+import { metaWindowWarning } from '@velmora/core/conversation/scheduled/send-time';
+import { mentionCandidates } from '@velmora/core/conversation/screen/mention-candidates';
+import {
+  useConversationChat,
+  useConversationChatStores,
+} from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useState } from 'react';
+import { EditScheduledMessageDialog } from './edit-scheduled-message-dialog';
+import { ScheduledMessageRow } from './scheduled-message-row';
+import { useScheduledToasts } from './use-scheduled-toasts';
+
+export interface ScheduledMessageListDialogProps {
+  messages: readonly ScheduledMessage[];
+  /** Returns nothing for a chat that the person has left. */
+  chatOf: (message: ScheduledMessage) => Conversation | undefined;
+  /** Called after the list has closed. */
+  onOpenRow?: (message: ScheduledMessage) => void;
+  onClose: () => void;
+}
+
+/** Every action is a request to the site. The rows change when the sync brings the result. */
+export function ScheduledMessageListDialog({
+  messages,
+  chatOf,
+  onOpenRow,
+  onClose,
+}: ScheduledMessageListDialogProps) {
+  const { environment, scheduled } = useConversationChatStores();
+  const { agents, currentUser } = environment;
+  const { reschedule, sendNow, remove } = scheduled.getState();
+  const online = useConversationChat((state) => state.online);
+  const { settle, tellSendTime } = useScheduledToasts();
+
+  const timeZone = useCurrentTimeZone();
+  const [zone] = useState(() => timeZone.zone());
+  const [editing, setEditing] = useState<ScheduledMessage | null>(null);
+  const [deleting, setDeleting] = useState<ScheduledMessage | null>(null);
+
+  async function move(id: string, sendAt: string, pickedIn: string): Promise<boolean> {
+    const isTaken = await settle(reschedule(id, sendAt));
+    if (isTaken) tellSendTime(sendAt, pickedIn);
+    return isTaken;
+  }
+
+  const drawRow = (message: ScheduledMessage) => {
+    const chat = chatOf(message);
+    return (
+      <ScheduledMessageRow
+        key={message.id}
+        message={message}
+        chatName={chat ? getDisplayTitle(chat, agents, currentUser.id) : CHAT_NOT_LISTED_WORDS}
+        zone={zone}
+        online={online}
+        onOpen={() => {
+          onClose();
+          onOpenRow?.(message);
+        }}
+        onEdit={() => setEditing(message)}
+        onReschedule={(sendAt, pickedIn) => move(message.id, sendAt, pickedIn)}
+        rescheduleWarningFor={(sendAt) => metaWindowWarning(chat, sendAt)}
+        onSendNow={() => void settle(sendNow(message.id))}
+        onDelete={() => setDeleting(message)}
+      />
+    );
+  };
+
+  return (
+    <>
+      <ModalShell title={SCHEDULED_MESSAGES_WORDS} widthClass="max-w-2xl" bodyClass="" onClose={onClose}>
+        {messages.length === 0 ? (
+          <StatusText className="py-12 text-center">{NO_SCHEDULED_MESSAGE_WORDS}</StatusText>
+        ) : (
+          <ul className="divide-y divide-line">{messages.map(drawRow)}</ul>
+        )}
+      </ModalShell>
+      {editing && (
+        <EditScheduledMessageDialog
+          message={editing}
+          candidates={editing.parentId ? [] : mentionCandidates(chatOf(editing), currentUser.id)}
+          onClose={() => setEditing(null)}
+        />
+      )}
+      {deleting && (
+        <ConfirmDialog
+          open
+          danger
+          title="要刪除這則排程訊息嗎？"
+          confirmLabel="刪除"
+          onConfirm={() => {
+            setDeleting(null);
+            void settle(remove(deleting.id));
+          }}
+          onCancel={() => setDeleting(null)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,164 @@
+import { scheduledMessageEndpoints as endpoints } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { chatScreen, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { setOnline } from '@velmora/test-kit/set-online';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import ConversationApp from '../conversation-app';
+
+const { row, title, messages, box, button } = chatScreen;
+const list = page.getByRole('dialog', { name: '排程訊息', exact: true });
+const thread = page.getByRole('region', { name: '回覆串' });
+const choice = (label: string) => page.getByRole('button', { name: label });
+const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
+const newYorkClock = (instant: unknown) =>
+  new Date(instant as string).toLocaleTimeString('en-GB', { timeZone: 'America/New_York' });
+
+/** The seed holds one scheduled message, in `harbour`. */
+async function openChat(id: string, tab = 'internal') {
+  const app = await openApp({
+    app: ConversationApp,
+    at: `/conversation/${tab}/${id}`,
+    seed: ['conversation'],
+  });
+  await expect.element(button('排程訊息')).toHaveTextContent('1');
+  const table = app.site.tables.chat_scheduled_messages;
+  const [seeded] = await table.all();
+  const lastBody = async (endpoint: typeof endpoints.schedule | typeof endpoints.update) =>
+    (await app.site.askedFor(endpoint)).at(-1)?.body;
+  return { ...app, table, seeded: seeded!, lastBody };
+}
+
+test('in New York a message goes at nine there, while the chat stays on the Taipei clock', async () => {
+  const { table } = await openChat(CHATS.atrium);
+  await expect.element(button('排程傳送')).toBeDisabled();
+  await box.fill('@黃雅婷 記得借電梯');
+  await button('排程傳送').click();
+  await choice('明天 09:00').click();
+
+  await expect.element(page.getByText(/^訊息將在 .*09:00 送出$/)).toBeVisible();
+  await expect.element(box).toHaveValue('');
+  const [saved] = await table.where({ conversation_id: CHATS.atrium });
+  expect(newYorkClock(saved!.send_at)).toBe('09:00:00');
+  expect(saved!.mentions).toContain('"huang"');
+  await expect.element(messages).toHaveTextContent('林怡君09:32早安');
+
+  await button('查看 1 則排程訊息').click();
+  await expect.element(list.getByRole('listitem')).toHaveTextContent(/中庭改造.*09:00@黃雅婷 記得借電梯/);
+  await expectAccessible();
+
+  await table.patch(saved!.id, { send_at: inDays(-1) });
+  await expect.element(list).toHaveTextContent('沒有排程訊息');
+  await expect.element(messages).toHaveTextContent('記得借電梯');
+});
+
+test("a refusal leaves the box and the custom time as they were, and a late time warns of the platform's window", async () => {
+  const { site, table } = await openChat(CHATS.instagram, 'external');
+  const answer = { status: 422, body: { errors: { send_at: ['這個時間不能排程。'] } } };
+  await site.disturb({
+    path: `/api/message/conversations/${CHATS.instagram}/scheduled-messages`,
+    answer,
+    times: 1,
+  });
+  await box.fill('估價單好了');
+  await button('排程傳送').click();
+  await expect.element(choice('下週一 09:00')).toHaveTextContent('Instagram 可能不會送出');
+  await button('自訂時間…').click();
+  await button('排程').click();
+  await expect.element(page.getByText('這個時間不能排程。')).toBeVisible();
+  await expect.element(box).toHaveValue('估價單好了');
+
+  await button('排程').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(box).toHaveValue('');
+  expect(await table.where({ conversation_id: CHATS.instagram })).toHaveLength(1);
+});
+
+test("a scheduled reply counts in its thread alone, and the clock's list leads back to it", async () => {
+  const { table } = await openChat(CHATS.atrium);
+  await button('3 則回覆').click();
+  await thread.getByPlaceholder('輸入訊息...').fill('@黃雅婷 檢修口的圖');
+  await thread.getByRole('button', { name: '排程傳送' }).click();
+  await choice('下週一 09:00').click();
+  await expect.element(thread).toHaveTextContent('查看 1 則排程訊息');
+  await expect.element(button('查看 1 則排程訊息')).toHaveLength(1);
+  expect(await table.where({ conversation_id: CHATS.atrium })).toMatchObject([
+    { mentions: '[]', parent_id: expect.any(String) },
+  ]);
+
+  await row('吳思穎').click();
+  await expect.element(thread).not.toBeInTheDocument();
+  await expect.element(button('排程訊息')).toHaveTextContent('2');
+  await button('排程訊息').click();
+  await list.getByText('中庭改造 的回覆串').click();
+  await expect.element(title).toHaveTextContent('中庭改造');
+  await expect.element(thread).toHaveTextContent('南側有排水溝');
+});
+
+test('an edit names the mentions anew and takes attachments away, but never everything', async () => {
+  const { table, seeded, lastBody } = await openChat(CHATS.harbour);
+  const attachment = (id: number, name: string) => ({ id, name, url: 'data:,', mime_type: '', size: 1 });
+  await table.patch(seeded.id, {
+    metadata: JSON.stringify({ pics: [attachment(1, '海報.png')], files: [attachment(2, '名單.csv')] }),
+  });
+  await button('查看 1 則排程訊息').click();
+  await expect.element(list).toHaveTextContent('1 張圖片、1 個檔案');
+  await button('編輯').click();
+  await expect.element(button('儲存')).toBeDisabled();
+
+  await page.getByLabelText('訊息內容').fill(' ');
+  await button('移除 海報.png').click();
+  await expect.element(button('儲存')).toBeEnabled();
+  await button('移除 名單.csv').click();
+  await expect.element(button('儲存')).toBeDisabled();
+
+  await page.getByLabelText('訊息內容').fill(' @吳思穎 今天截止 ');
+  await button('儲存').click();
+  await expect.element(list.getByRole('listitem')).toHaveTextContent('@吳思穎 今天截止編輯');
+  expect(await lastBody(endpoints.update)).toEqual({
+    content: '@吳思穎 今天截止',
+    mentions: [{ kind: 'member', id: 'wu' }],
+    remove_pics: [1],
+    remove_files: [2],
+  });
+});
+
+test('a message that was not sent says why, is moved, and is sent at once', async () => {
+  const { table, seeded, lastBody } = await openChat(CHATS.harbour);
+  await table.patch(seeded.id, { status: 'unsent', unsent_reason: '平台拒絕了。' });
+  await expect.element(page.getByTestId('unsent-dot')).toBeVisible();
+  await button('查看 1 則排程訊息 · 1 則未送出').click();
+  await expect.element(list).toHaveTextContent('未送出：平台拒絕了。');
+
+  await button('改時間').click();
+  await expect.element(choice('明天 09:00')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(choice('明天 09:00')).not.toBeInTheDocument();
+  await button('改時間').click();
+  await choice('明天 09:00').click();
+  await expect.element(list).not.toHaveTextContent('未送出');
+  await expect.element(page.getByText(/^訊息將在 .*09:00 送出$/)).toBeVisible();
+  expect(Object.keys((await lastBody(endpoints.update))!)).toEqual(['send_at']);
+
+  await button('立即傳送').click();
+  await expect.element(messages).toHaveTextContent('讀書會的報名今天中午截止');
+});
+
+test('a deletion asks first, a chat that was left keeps its row, and offline no action is offered', async () => {
+  const { table, seeded } = await openChat(CHATS.withWu);
+  await table.put({ ...seeded, id: 'left', conversation_id: CHATS.chenAndWu, send_at: inDays(9) });
+  await button('排程訊息').click();
+  await expect.element(list.getByRole('listitem').last()).toHaveTextContent('不在列表中的對話');
+
+  await list.getByRole('button', { name: '刪除' }).last().click();
+  const question = page.getByRole('alertdialog', { name: '要刪除這則排程訊息嗎？' });
+  await expect.element(question).toBeVisible();
+  expect(await table.all()).toHaveLength(2);
+  await question.getByRole('button', { name: '刪除' }).click();
+  await expect.element(list.getByRole('listitem')).toHaveLength(1);
+
+  setOnline(false);
+  for (const name of ['編輯', '改時間', '立即傳送', '刪除'])
+    await expect.element(button(name)).toBeDisabled();
+});

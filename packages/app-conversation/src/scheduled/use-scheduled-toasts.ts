@@ -1,0 +1,21 @@
+import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { willSendWords } from '@velmora/core/conversation/scheduled/scheduled-words';
+import type { ScheduledChangeOutcome } from '@velmora/hooks/conversation/scheduled/scheduled-message-store';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+
+export function useScheduledToasts() {
+  const toast = useWorkspaceServices()?.toast;
+  const tellRefusal = useRefusalToast();
+
+  return {
+    tellRefusal,
+    tellSendTime: (sendAt: string, zone: string) =>
+      void toast?.show({ title: willSendWords(sendAt, zone), tone: 'info' }),
+    /** Returns whether the site took the change, and tells why if it did not. */
+    settle: async (change: Promise<ScheduledChangeOutcome>): Promise<boolean> => {
+      const outcome = await change;
+      if (!outcome.done) tellRefusal(outcome.refusal);
+      return outcome.done;
+    },
+  };
+}

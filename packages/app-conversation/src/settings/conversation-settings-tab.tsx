@@ -1,0 +1,55 @@
+import {
+  FONT_SIZE_LABEL,
+  fontSizeOptions,
+  isFontSize,
+  isSendMethod,
+  sendMethodOptions,
+} from '@velmora/core/conversation/chat-display-settings';
+import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
+import { PUSH_SECTION_LABEL } from '@velmora/core/web/push/push-words';
+import { useConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
+import { Label } from '@velmora/ui/form/label';
+import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { lazy, Suspense } from 'react';
+import { useStore } from 'zustand';
+import { SitePushBlock } from './site-push-block';
+
+/** The desktop program has no web push, and never loads this. */
+const WebPushBlock = lazy(async () => ({ default: (await import('./web-push-block')).WebPushBlock }));
+
+const SEND_METHOD_LABEL = '傳訊方式';
+const SEND_METHOD_PILLS = sendMethodOptions.map(({ value, label, description }) => ({
+  value,
+  label,
+  tooltip: description,
+}));
+
+/** The 對話 tab of the settings page. Its choices are kept on this device, and hold for the AI chat too. */
+export function ConversationSettingsTab() {
+  const { fontSize, sendMethod, setFontSize, setSendMethod } = useStore(chatDisplaySettingsStore);
+  const { webPush } = useConversationChatStartup().notifications;
+
+  return (
+    <div className="max-w-160 space-y-6">
+      <Label label={FONT_SIZE_LABEL} size="base">
+        <RadioGroup
+          aria-label={FONT_SIZE_LABEL}
+          options={fontSizeOptions}
+          value={fontSize}
+          onValueChange={(size) => isFontSize(size) && setFontSize(size)}
+        />
+      </Label>
+      <Label label={SEND_METHOD_LABEL} size="base">
+        <RadioGroup
+          aria-label={SEND_METHOD_LABEL}
+          options={SEND_METHOD_PILLS}
+          value={sendMethod}
+          onValueChange={(method) => isSendMethod(method) && setSendMethod(method)}
+        />
+      </Label>
+      <Label label={PUSH_SECTION_LABEL} size="base">
+        <Suspense>{webPush ? <WebPushBlock /> : <SitePushBlock />}</Suspense>
+      </Label>
+    </div>
+  );
+}

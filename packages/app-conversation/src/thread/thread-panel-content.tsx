@@ -1,0 +1,91 @@
+import { useMessageMoreActions } from '@velmora/app-shared/conversation/blocks/use-message-more-actions';
+import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
+import { useMessageScroll } from '@velmora/app-shared/conversation/list/use-message-scroll';
+import { useMessageReactions } from '@velmora/app-shared/conversation/reactions/use-message-reactions';
+import type { Message } from '@velmora/core/conversation/message';
+import { getSenderAvatarUrl, getSenderName } from '@velmora/core/conversation/message-sender';
+import { senderKindOf } from '@velmora/core/conversation/sender-types';
+import {
+  useConversationChat,
+  useConversationChatStores,
+  useThread,
+} from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { Fragment } from 'react';
+import { useStore } from 'zustand';
+import { PanelHeader } from '../frame/panel-header';
+import { ThreadFirstMessage, ThreadReplyItem, type ThreadMessageProps } from './thread-messages';
+import { ThreadSendBox } from './thread-send-box';
+
+export interface Thread {
+  parent: Message;
+  replies: readonly Message[];
+}
+
+export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Thread }) {
+  const stores = useConversationChatStores();
+  const { http, agents, currentUser } = stores.environment;
+  // Null when a change of tab has closed the conversation and left its thread open.
+  const conversation = useConversationChat((state) => state.activeConversation);
+  const loading = useThread((state) => state.loading);
+  const blocks = useStore(stores.blocks);
+
+  const { setContainer, handleScroll, scrollToBottom } = useMessageScroll({ messageCount: replies.length });
+  const { openPicker, toggleReaction, picker } = useMessageReactions(http);
+  const { moreActionsOf, renderInPlace, dialogs } = useMessageMoreActions(conversation, {
+    http,
+    currentUserId: currentUser.id,
+    blocks,
+  });
+
+  const propsOf = (message: Message): ThreadMessageProps => ({
+    conversation,
+    senderName: getSenderName(message, {
+      isDraftAIConversation: false,
+      activeConversation: conversation,
+      agents,
+    }),
+    senderAvatarUrl: getSenderAvatarUrl(message, conversation),
+    senderKind: senderKindOf(message),
+    onToggleReaction: (emoji) => toggleReaction(message.id, emoji),
+    onOpenEmojiPicker: (box) => openPicker(box, message.id),
+  });
+
+  return (
+    <>
+      <PanelHeader icon="thread" title="回覆串" onClose={stores.thread.getState().closeThread} />
+      <ThreadFirstMessage key={parent.id} message={parent} {...propsOf(parent)} />
+      <p className="shrink-0 px-4 pt-3 text-xs text-muted">{replies.length} 則回覆</p>
+      <div
+        ref={setContainer}
+        data-test="thread-replies"
+        className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto -outline-offset-2"
+        onScroll={handleScroll}
+      >
+        <div className="flex min-h-full flex-col gap-3 px-4 pt-5 pb-3">
+          {replies.map((reply) => (
+            <Fragment key={reply.id}>
+              {renderInPlace(reply) || (
+                <ThreadReplyItem
+                  reply={reply}
+                  {...propsOf(reply)}
+                  showEmojiButton={conversation?.type === 'internal'}
+                  onOpenPictures={stores.chat.getState().openLightbox}
+                  moreActions={moreActionsOf(reply)}
+                />
+              )}
+            </Fragment>
+          ))}
+          {replies.length === 0 && !loading && (
+            <p className="m-auto flex flex-col items-center gap-3 text-muted">
+              <ConversationIcon name="thread" size="12" className="stroke-1 text-edge" />
+              尚無回覆
+            </p>
+          )}
+        </div>
+      </div>
+      <ThreadSendBox conversation={conversation} parentId={parent.id} onHeightChange={scrollToBottom} />
+      {picker}
+      {dialogs}
+    </>
+  );
+}

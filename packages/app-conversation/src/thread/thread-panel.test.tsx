@@ -1,0 +1,103 @@
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import {
+  chatScreen,
+  colleagueWrites,
+  SEEDED_CHATS as CHATS,
+} from '@velmora/test-kit/conversation/conversation-screen';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import ConversationApp from '../conversation-app';
+
+const { row, messages, button } = chatScreen;
+const panel = page.getByRole('region', { name: '回覆串' });
+const box = panel.getByPlaceholder('輸入訊息...');
+const replies = panel.getByTestId('thread-reply');
+
+async function openThread() {
+  const app = await openApp({
+    app: ConversationApp,
+    at: `/conversation/internal/${CHATS.atrium}`,
+    seed: ['conversation'],
+  });
+  await button('3 則回覆').click();
+  await expect.element(replies).toHaveLength(3);
+  const [parent] = await app.site.tables.chat_messages.where({
+    content: '平面圖第二版。樟樹保留，木平台往南移了 60 公分。',
+  });
+  return { ...app, parentId: parent!.id };
+}
+
+test('a reply goes into its thread, takes a reaction, and the list follows its end', async () => {
+  const { site, parentId } = await openThread();
+  await expect.element(panel).toHaveTextContent('平面圖第二版');
+  expect(panel.getByAltText('平面圖-第二版.svg').query()).toBeNull();
+  await expectAccessible();
+
+  await box.fill('管委會同意了');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(replies.last()).toHaveTextContent('管委會同意了');
+  await expect.element(messages).toHaveTextContent('4 則回覆');
+  await expect.element(messages).not.toHaveTextContent('管委會同意了');
+
+  await replies.last().hover();
+  await replies.last().getByRole('button', { name: '新增表情' }).click();
+  await button('愛心').first().click();
+  await expect
+    .element(replies.last().getByRole('button', { name: '愛心 1' }))
+    .toHaveAttribute('aria-pressed', 'true');
+
+  for (let count = 1; count <= 12; count++)
+    await colleagueWrites(site, CHATS.atrium, `第 ${count} 點`, { parentId });
+  await expect.element(panel.getByText('第 12 點')).toBeInViewport();
+});
+
+test('the words of the box stay with their own thread, also after a failed send', async () => {
+  const { site, parentId, expectError } = await openThread();
+  await site.disturb({ path: `/api/message/messages/${parentId}/thread`, answer: { status: 500 }, times: 1 });
+  await box.fill('只給這一串');
+  await userEvent.keyboard('{Enter}');
+  await expectError('Error sending thread reply:');
+  await expect.element(box).toHaveValue('只給這一串');
+
+  await button('1 則回覆').click();
+  await expect.element(panel).toHaveTextContent('再往樹那邊靠一點');
+  await expect.element(box).toHaveValue('');
+
+  await row('吳思穎').click();
+  await expect.element(panel).not.toBeInTheDocument();
+  await row('中庭改造').click();
+  await button('3 則回覆').click();
+  await expect.element(box).toHaveValue('只給這一串');
+});
+
+test("a blocked member's reply is hidden until it is asked for", async () => {
+  await openThread();
+  await replies.first().hover();
+  await replies.first().getByRole('button', { name: '更多' }).click();
+  await page.getByRole('menuitem', { name: '封鎖 張家豪' }).click();
+  await button('封鎖').click();
+  await expect.element(panel).not.toHaveTextContent('南側有排水溝');
+  await panel.getByRole('button', { name: '顯示' }).click();
+  await expect.element(panel).toHaveTextContent('南側有排水溝');
+});
+
+test('a message without replies opens an empty thread, which leaves showing what it held', async () => {
+  await openThread();
+  await messages.getByText(/植栽週五/).hover();
+  await page
+    .elementLocator(
+      messages
+        .getByText(/植栽週五/)
+        .element()
+        .closest('[data-message-id]')!,
+    )
+    .getByRole('button', { name: '回覆串' })
+    .click();
+  await expect.element(panel).toHaveTextContent(/植栽週五.*0 則回覆尚無回覆/);
+
+  const leaving = panel.element();
+  await panel.getByRole('button', { name: '關閉' }).click();
+  await expect.poll(() => leaving.isConnected).toBe(false);
+  expect(leaving).toHaveTextContent('植栽週五');
+});

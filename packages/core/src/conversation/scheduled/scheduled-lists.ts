@@ -1,0 +1,27 @@
+import type { ScheduledMessage } from './scheduled-message';
+
+type Messages = readonly ScheduledMessage[];
+
+export interface ScheduledLineCounts {
+  total: number;
+  unsent: number;
+}
+
+/** The chat's own messages. Replies belong to their thread's list. */
+export function scheduledInChat(messages: Messages, conversationId: string): ScheduledMessage[] {
+  return messages.filter((message) => message.conversationId === conversationId && !message.parentId);
+}
+
+export function scheduledInThread(messages: Messages, parentId: string): ScheduledMessage[] {
+  return messages.filter((message) => message.parentId === parentId);
+}
+
+export function scheduledLineCounts(messages: Messages): ScheduledLineCounts {
+  return { total: messages.length, unsent: messages.filter(({ status }) => status === 'unsent').length };
+}
+
+/** A message that is being sent still counts as waiting. One that was not sent does not. */
+export function allScheduledCounts(messages: Messages): { waiting: number; hasUnsent: boolean } {
+  const { total, unsent } = scheduledLineCounts(messages);
+  return { waiting: total - unsent, hasUnsent: unsent > 0 };
+}

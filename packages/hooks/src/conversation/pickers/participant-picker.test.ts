@@ -1,0 +1,52 @@
+import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test } from 'vitest';
+import { createParticipantPicker } from './participant-picker';
+import { SEARCH_DELAY_MS } from './typed-search';
+
+async function openPicker() {
+  const { site, http } = await openSite({ as: 'lin', seeds: ['conversation'] });
+  const timers = createHandTimers();
+  const picker = createParticipantPicker(http, timers);
+  const listed = () =>
+    picker
+      .getState()
+      .employees.map(({ id }) => id)
+      .sort();
+  return { site, timers, picker, listed, ...picker.getState() };
+}
+
+test('one read follows a pause in the typing, and lists whoever is ticked by then', async () => {
+  const { site, timers, listed, setQuery, keepSelected } = await openPicker();
+  setQuery('陳');
+  await timers.pass(SEARCH_DELAY_MS - 1);
+  setQuery('黃');
+  keepSelected(['wu']);
+  await timers.pass(SEARCH_DELAY_MS);
+
+  await expect.poll(listed).toEqual(['huang', 'wu']);
+  expect(site.askedFor(conversationEndpoints.employees)).toHaveLength(1);
+});
+
+test('a first read that lands last lists nobody', async () => {
+  const { site, timers, listed, load, setQuery } = await openPicker();
+  const held = site.hold(conversationEndpoints.employees);
+  const first = load([]);
+  await held.arrived();
+  setQuery('黃');
+  await timers.pass(SEARCH_DELAY_MS);
+  await expect.poll(listed).toEqual(['huang']);
+
+  held.release();
+  await first;
+  expect(listed()).toEqual(['huang']);
+});
+
+test('a dialog that shuts during the pause sends no read', async () => {
+  const { timers, picker, setQuery, dispose } = await openPicker();
+  setQuery('黃');
+  dispose();
+  await timers.pass(SEARCH_DELAY_MS);
+  expect(picker.getState().loading).toBe(false);
+});

@@ -1,0 +1,40 @@
+import type { Employee } from '@velmora/core/conversation/conversation';
+import { readEmployees } from '@velmora/core/conversation/requests/conversation-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { Timers } from '@velmora/core/time/timers';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createTypedSearch, type TypedSearchState } from './typed-search';
+
+export interface ParticipantPickerState extends TypedSearchState {
+  employees: readonly Employee[];
+  /** Reads the first people, the ticked ones among them. */
+  load: (selectedIds: readonly string[]) => Promise<void>;
+  /** Later reads list these people whatever is typed, so that nobody who is ticked drops out of sight. */
+  keepSelected: (selectedIds: readonly string[]) => void;
+}
+
+export type ParticipantPicker = StoreApi<ParticipantPickerState>;
+
+/** The people that a dialog lists. Which of them are ticked is the dialog's own state. */
+export function createParticipantPicker(http: HttpClient, timers?: Pick<Timers, 'after'>): ParticipantPicker {
+  let includeIds: readonly string[] = [];
+
+  return createStore<ParticipantPickerState>()((set) => {
+    const { state, search } = createTypedSearch({
+      read: async (words) => ({ employees: await readEmployees(http, { search: words, includeIds }) }),
+      set,
+      timers,
+    });
+    return {
+      ...state,
+      employees: [],
+      load(selectedIds) {
+        includeIds = selectedIds;
+        return search('');
+      },
+      keepSelected(selectedIds) {
+        includeIds = selectedIds;
+      },
+    };
+  });
+}

@@ -1,0 +1,34 @@
+import { useLayoutEffect, useState } from 'react';
+import type { ChatEnvironment } from '../../chat/chat-environment';
+import { createParticipantPicker, type ParticipantPicker } from './participant-picker';
+import { createWorkflowCandidatePicker, type WorkflowCandidatePicker } from './workflow-candidate-picker';
+
+// A picker lives as long as its dialog, and keeps the arguments of the first draw. Its first read starts before
+// the first paint, or the dialog would flash that nobody was found.
+
+export function useParticipantPicker(
+  { http }: Pick<ChatEnvironment, 'http'>,
+  selectedIds: readonly string[],
+): ParticipantPicker {
+  const [{ picker, firstIds }] = useState(() => ({
+    picker: createParticipantPicker(http),
+    firstIds: selectedIds,
+  }));
+  useLayoutEffect(() => {
+    void picker.getState().load(firstIds);
+    return picker.getState().dispose;
+  }, [picker, firstIds]);
+  return picker;
+}
+
+export function useWorkflowCandidatePicker(
+  { http }: Pick<ChatEnvironment, 'http'>,
+  conversationId: string,
+): WorkflowCandidatePicker {
+  const [picker] = useState(() => createWorkflowCandidatePicker(http, conversationId));
+  useLayoutEffect(() => {
+    void picker.getState().load();
+    return picker.getState().dispose;
+  }, [picker]);
+  return picker;
+}

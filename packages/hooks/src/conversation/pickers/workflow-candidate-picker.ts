@@ -1,0 +1,30 @@
+import {
+  readWorkflowCandidates,
+  type WorkflowCandidate,
+} from '@velmora/core/conversation/requests/conversation-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createTypedSearch, type TypedSearchState } from './typed-search';
+
+export interface WorkflowCandidatePickerState extends TypedSearchState {
+  candidates: readonly WorkflowCandidate[];
+  load: () => Promise<void>;
+}
+
+export type WorkflowCandidatePicker = StoreApi<WorkflowCandidatePickerState>;
+
+/** The workflows that the admin of a group may add to it. */
+export function createWorkflowCandidatePicker(
+  http: HttpClient,
+  conversationId: string,
+): WorkflowCandidatePicker {
+  return createStore<WorkflowCandidatePickerState>()((set) => {
+    const { state, search } = createTypedSearch({
+      read: async (words) => ({
+        candidates: (await readWorkflowCandidates(http, conversationId, words)).data,
+      }),
+      set,
+    });
+    return { ...state, candidates: [], load: () => search('') };
+  });
+}
