@@ -30,14 +30,15 @@ const start = (command, args, env = {}) => {
   return child;
 };
 
-let site = process.env.VELMORA_SITE;
-if (!site) {
+let peers = {};
+if (!process.env.VELMORA_SITE) {
   const practiceSite = start(process.execPath, ['dist/main/practice-site.cjs', ...process.argv.slice(2)]);
-  site = await new Promise((resolve) => {
+  const addresses = await new Promise((resolve) => {
     practiceSite.once('message', resolve);
     practiceSite.once('exit', () => resolve(null));
   });
-  if (!site) giveUp('The practice site did not start.');
+  if (!addresses) giveUp('The practice site did not start.');
+  peers = { VELMORA_SITE: addresses.site, ...(addresses.gitHub && practiceGitHub(addresses)) };
 }
 
 const hasScreen = !isLinux || Boolean(process.env.DISPLAY ?? process.env.WAYLAND_DISPLAY);
@@ -45,9 +46,9 @@ const hasScreen = !isLinux || Boolean(process.env.DISPLAY ?? process.env.WAYLAND
 const electron = hasScreen && process.env.VELMORA_SCREEN !== 'none' && electronProgram();
 if (!electron) await installChromium();
 const program = electron
-  ? start(electron, ['.'], { VELMORA_SITE: site })
+  ? start(electron, ['.'], peers)
   : start(process.execPath, ['dist/main/chromium-main.cjs'], {
-      VELMORA_SITE: site,
+      ...peers,
       VELMORA_CHROMIUM: chromiumPath(),
     });
 
@@ -58,6 +59,17 @@ program.once('exit', (code) => {
   end();
   process.exitCode = code ?? 0;
 });
+
+/** A Push signs in as the person's own git does, so their git is signed in at this one address for this run. */
+function practiceGitHub({ gitHub, gitHubLogin }) {
+  const count = Number(process.env.GIT_CONFIG_COUNT ?? 0);
+  return {
+    VELMORA_GITHUB: gitHub,
+    GIT_CONFIG_COUNT: String(count + 1),
+    [`GIT_CONFIG_KEY_${count}`]: `credential.${gitHub}.helper`,
+    [`GIT_CONFIG_VALUE_${count}`]: `!printf 'username=${gitHubLogin}\\npassword=${gitHubLogin}\\n' #`,
+  };
+}
 
 /** The desktop shell's own program file, where it was fetched. */
 function electronProgram() {

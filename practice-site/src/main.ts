@@ -1,9 +1,10 @@
 import { resolve } from 'node:path';
+import { SEEDED_GITHUB } from './features/github/seed';
 import { startPracticeSite } from './practice-site';
 
 const USUAL_PORT = 8787;
 
-/** The practice site by itself, with every seed and kept data. Whoever started it is told its address. */
+/** The practice site by itself, with every seed and kept data. Whoever started it is told its addresses. */
 async function main() {
   const { PORT, VELMORA_SITE_DATA } = process.env;
   const startOn = (port: number) =>
@@ -31,7 +32,10 @@ async function main() {
   for (const event of ['SIGINT', 'SIGTERM', 'SIGHUP', 'disconnect']) process.on(event, end);
 
   console.log(`The practice site stands at ${site.address}`);
-  process.send?.(site.address);
+  const gitHub = await site.services.gitHub.address().catch((error: unknown) => {
+    console.warn('Its GitHub did not start. Is git installed?', String(error));
+  });
+  process.send?.({ site: site.address, gitHub, gitHubLogin: SEEDED_GITHUB.login });
 }
 
 void main();

@@ -78,6 +78,7 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
   }
   const site = createSite({
     address,
+    keptFolder: folder?.keptFolder ?? null,
     tables: database.tables,
     bytes: folder?.bytes ?? new Map(),
     services: features.services,

@@ -3,7 +3,7 @@ import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { chromiumForTheAgent } from './desktop-shell/chromium/chromium-for-the-agent';
 import { createStandIn } from './desktop-shell/chromium/stand-in';
-import { siteAddressOf } from './site-address';
+import { gitHubBaseOf, siteAddressOf } from './site-address';
 import { startProgram } from './start-program';
 
 /**
@@ -37,6 +37,7 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => 
 async function main(): Promise<void> {
   const started = await startProgram(shell, {
     siteAddress: siteAddressOf(false),
+    gitHubBase: gitHubBaseOf(false),
     pageFolder: join(import.meta.dirname, '../pages'),
     chrome: chromiumForTheAgent({ chromium, userDataFolder, hasScreen }),
   });

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { createElectronShell } from './desktop-shell/electron/electron-shell';
-import { siteAddressOf } from './site-address';
+import { gitHubBaseOf, siteAddressOf } from './site-address';
 import { startProgram } from './start-program';
 import { createElectronSelfUpdater } from './updates/electron-self-updater';
 
@@ -9,6 +9,7 @@ const shell = createElectronShell({ bridgeScripts: import.meta.dirname });
 
 void startProgram(shell, {
   siteAddress: siteAddressOf(shell.program.packaged),
+  gitHubBase: gitHubBaseOf(shell.program.packaged),
   pageFolder: join(import.meta.dirname, '../pages'),
   selfUpdater: createElectronSelfUpdater,
 });

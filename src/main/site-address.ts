@@ -11,3 +11,8 @@ export function siteAddressOf(packaged: boolean, env: NodeJS.ProcessEnv = proces
   const named = packaged ? undefined : env.VELMORA_SITE;
   return new URL(named || built || PRACTICE_SITE).origin;
 }
+
+/** The origin of a server that stands for GitHub. It is sent Clone Tokens, so only a developer's run may name one. */
+export function gitHubBaseOf(packaged: boolean, env: NodeJS.ProcessEnv = process.env): string | undefined {
+  return !packaged && env.VELMORA_GITHUB ? new URL(env.VELMORA_GITHUB).origin : undefined;
+}

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { isAskedFromHere } from '../server/asked-from-here';
 import { listen } from '../server/listen';
+import { sitePage } from '../shared/site-page';
 
 /** Stands for GitHub: real git over HTTP on this computer, which lets in only those with a good token. */
 export interface GitServer {
@@ -17,19 +18,23 @@ export interface GitServer {
 export interface GitServerOptions {
   /** Where the repositories are kept. */
   readonly folder: string;
+  /** A free port is taken if none is given. */
+  readonly port?: number;
   /** The token is null when the request has none. The response waits for the result. */
   allows(access: { token: string | null; repository: string; writes: boolean }): boolean | Promise<boolean>;
 }
 
 const GIT_PATH = /^\/([\w-]+\/[\w.-]+)\.git\/(info\/refs|git-upload-pack|git-receive-pack)$/;
+const COMPARE_PATH = /^\/[\w-]+\/[\w.-]+\/compare\/./;
 /** The server behaves the same whatever the developer's own git settings say. */
-const GIT_VARIABLES = { PATH: process.env.PATH, GIT_CONFIG_NOSYSTEM: '1' };
+export const GIT_VARIABLES = { PATH: process.env.PATH, GIT_CONFIG_NOSYSTEM: '1' };
 
-export async function startGitServer({ folder, allows }: GitServerOptions): Promise<GitServer> {
-  const { server, address } = await listen(0);
+export async function startGitServer({ folder, port = 0, allows }: GitServerOptions): Promise<GitServer> {
+  const { server, address } = await listen(port);
 
   async function respond(request: IncomingMessage, response: ServerResponse): Promise<unknown> {
     const url = new URL(request.url ?? '/', address);
+    if (COMPARE_PATH.test(url.pathname)) return sendComparePage(response);
     const repository = GIT_PATH.exec(url.pathname)?.[1];
     if (!repository || !isAskedFromHere(request)) return response.writeHead(404).end();
     const writes =
@@ -57,6 +62,14 @@ export async function startGitServer({ folder, allows }: GitServerOptions): Prom
       return new Promise((resolve) => server.close(() => resolve()));
     },
   };
+}
+
+async function sendComparePage(response: ServerResponse): Promise<void> {
+  const page = sitePage(
+    '建立 pull request',
+    '<p>在真正的 GitHub 上，這一頁會比較分支並建立 pull request。練習用的 GitHub 只保存分支。',
+  );
+  response.writeHead(200, Object.fromEntries(page.headers)).end(await page.text());
 }
 
 /** As on GitHub, the token is the password of a Basic sign-in, under any user name. */

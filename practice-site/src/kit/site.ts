@@ -9,6 +9,8 @@ import type { FileStore } from './file-store';
 export interface Site extends Background {
   /** May differ from one start to the next: keep ids in rows, not addresses. */
   address: string;
+  /** For what only a real folder can hold, such as a git repository. Null on a site that keeps nothing. */
+  keptFolder: string | null;
   tables: SiteTables;
   files: FileStore;
   services: SiteServices;

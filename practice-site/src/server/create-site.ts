@@ -7,7 +7,7 @@ import { createSiteTokens } from './tokens';
 
 export interface SiteParts extends Pick<
   Site,
-  'address' | 'tables' | 'live' | 'settings' | 'now' | 'closing'
+  'address' | 'keptFolder' | 'tables' | 'live' | 'settings' | 'now' | 'closing'
 > {
   bytes: ByteStore;
   services: Map<string, (site: Site) => unknown>;

@@ -29,7 +29,7 @@ function clientConfigOf(person: PersonRow, site: Site): ReplyOf<typeof getClient
     powersyncUrl: site.address,
     features: person.features,
     siteUrl: site.address,
-    cloudEnvironments: false,
+    cloudEnvironments: true,
     workKinds: WORK_KINDS,
   };
 }

@@ -11,31 +11,44 @@ import {
   type WorkFolder,
 } from '@velmora/core/ai-agent/environments/work-folder';
 import { workFolderAllowancesEndpoint } from '@velmora/core/ai-agent/environments/work-folder-requests';
-import { found, invalid, refusal } from '../../kit/refusal';
+import { environmentGitHubAccountEndpoint } from '@velmora/core/coding/sandbox-endpoints';
+import * as v from 'valibot';
+import { invalid, refusal } from '../../kit/refusal';
 import { serve, type RequestOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { ownConversation } from '../ai-agent/conversations/records';
-import type { EnvironmentSettingsRow, WorkFolderRow } from './rows';
+import { addEnvironment, CLOUD_PLACE, ownEnvironment } from './add-environment';
+import { changeEnvironment, checkedName, checkSetup } from './change-environment';
+import type { WorkFolderRow } from './rows';
 
-const MOST_NAME_CHARACTERS = 100;
+/** The allowances and the GitHub account are saved at one address. */
+const workFolderEndpoint = {
+  ...workFolderAllowancesEndpoint,
+  body: v.partial(
+    v.object({
+      ...workFolderAllowancesEndpoint.body.entries,
+      ...environmentGitHubAccountEndpoint.body.entries,
+    }),
+  ),
+  answer: environmentGitHubAccountEndpoint.answer,
+};
 
 type CreateBody = RequestOf<typeof createEnvironmentEndpoint>['body'];
 
 export const environmentRoutes = [
   serve(createEnvironmentEndpoint, ({ person, body }, site) => {
-    const name = body.name.trim();
-    if (name === '' || Array.from(name).length > MOST_NAME_CHARACTERS)
-      return invalid({ name: [`名稱必須是 1 到 ${MOST_NAME_CHARACTERS} 個字。`] });
     if (body.kind === 'cloud' && !person.levelIsPaid) return refusal(403, '你的方案不能使用雲端環境。');
-    const place = body.kind === 'local' ? freePlaceOf(site, person.id, body) : { kind: 'cloud' };
+    const place = body.kind === 'local' ? freePlaceOf(site, person.id, body) : CLOUD_PLACE;
+    const name = checkedName(site, person.id, body.name);
     const repository = checkedRepository(site, person.id, body);
+    if (body.kind === 'cloud') checkSetup(body);
 
     const clone = repository && { github_credential_id: body.github_credential_id, clone_state: 'cloning' };
     const setup = body.kind === 'cloud' && {
       setupScript: body.setup_script,
       environmentVariables: body.environment_variables,
     };
-    const folder = addFolder(
+    const folder = addEnvironment(
       site,
       { user_id: person.id, name, ...place, ...clone },
       { repository, ...setup },
@@ -48,42 +61,23 @@ export const environmentRoutes = [
     const place = placeOf(site, person.id, body);
     const folder =
       site.tables.work_folders.find(place) ??
-      addFolder(site, { user_id: person.id, name: DEFAULT_ENVIRONMENT_NAME, ...place }, { isDefault: true });
+      addEnvironment(
+        site,
+        { user_id: person.id, name: DEFAULT_ENVIRONMENT_NAME, ...place },
+        { isDefault: true },
+      );
     return { data: workFolderRecord(folder) };
   }),
 
-  serve(workFolderAllowancesEndpoint, ({ person, params, body }, { tables, time }) => {
-    const { id, kind } = found(
-      tables.work_folders.find({ id: params.id, user_id: person.id }),
-      '找不到這個環境。',
-    );
-    if (kind === 'cloud' && body.allow_recordings)
-      return invalid({ allow_recordings: ['雲端環境不能錄影。'] });
-    const flags = Object.fromEntries(Object.entries(body).map(([name, isOn]) => [name, Number(isOn)]));
-    return { data: workFolderRecord(tables.work_folders.patch(id, { ...flags, updated_at: time() })!) };
-  }),
+  serve(workFolderEndpoint, ({ person, params, body }, site) => ({
+    data: workFolderRecord(changeEnvironment(site, ownEnvironment(site.tables, person.id, params.id), body)),
+  })),
 
   serve(conversationSandboxEndpoint, ({ person, params }, { tables, time }) => {
     const { id } = ownConversation(tables, person.id, params.conversationId);
     return { data: { setup_run: null, ...tables.conversationSandboxes.get(id), read_at: time() } };
   }),
 ];
-
-function addFolder(
-  { tables, time }: Site,
-  columns: Omit<WorkFolderRow, 'id'>,
-  settings: Omit<EnvironmentSettingsRow, 'id'>,
-): WorkFolderRow {
-  const nothingAllowed = { allow_writes: 0, allow_commands: 0, allow_recordings: 0 };
-  const folder = tables.work_folders.add({
-    ...nothingAllowed,
-    ...columns,
-    created_at: time(),
-    updated_at: time(),
-  });
-  tables.environmentSettings.put({ id: folder.id, ...settings });
-  return folder;
-}
 
 type LocalPlace = { computer_key: string; path: string; wsl_distribution?: string };
 

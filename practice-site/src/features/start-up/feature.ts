@@ -40,6 +40,6 @@ function startUpOf(person: PersonRow, site: Site): ReplyOf<typeof getStartUpData
     features: person.features,
     pictureAddresses: [`${site.address}/media/`],
     siteUrl: site.address,
-    cloudEnvironments: false,
+    cloudEnvironments: true,
   };
 }

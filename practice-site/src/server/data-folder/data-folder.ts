@@ -16,6 +16,8 @@ export interface DataFolderOptions {
 
 export interface DataFolder {
   bytes: ByteStore;
+  /** The features' own part of the folder. */
+  keptFolder: string;
   /** Writes what is still unsaved, and frees the folder. */
   close(): void;
 }
@@ -38,7 +40,9 @@ export async function openDataFolder(
   }
   const tablesFile = join(path, 'tables.json');
   const filesFolder = join(path, 'files');
-  if (fresh) for (const each of [tablesFile, filesFolder]) rmSync(each, { recursive: true, force: true });
+  const keptFolder = join(path, 'features');
+  if (fresh)
+    for (const each of [tablesFile, filesFolder, keptFolder]) rmSync(each, { recursive: true, force: true });
 
   const rows = readTables(tablesFile);
   if (rows) {
@@ -71,6 +75,7 @@ export async function openDataFolder(
   const stopSaving = database.onWrite(() => void (timer ??= setTimeout(save, SAVE_WITHIN_MS)));
 
   return {
+    keptFolder,
     bytes: {
       get: (id) => (existsSync(fileOf(id)) ? readFileSync(fileOf(id)) : undefined),
       set(id, bytes) {

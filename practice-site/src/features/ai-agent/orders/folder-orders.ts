@@ -61,7 +61,8 @@ export const folderOrders: Order[] = [
   },
 ];
 
-const titled = (verb: string, what: string) => `${verb} ${cutText(what.replace(/\s+/g, ' '), 30, '…')}`;
+export const titled = (verb: string, what: string) =>
+  `${verb} ${cutText(what.replace(/\s+/g, ' '), 30, '…')}`;
 
 async function list(work: Work, path: string): Promise<void> {
   await work.say('我來看看環境裡有什麼。');

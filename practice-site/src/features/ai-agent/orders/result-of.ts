@@ -28,6 +28,8 @@ const REASON_WORDS: Record<string, string> = {
   no_tab: '分頁已經關閉。',
 };
 
+export const reasonWordsOf = (reason = ''): string | undefined => REASON_WORDS[reason];
+
 /** Reads the result of a step that was done. Any other answer ends the job with a sentence that says why. */
 export function resultOf<Shape extends v.GenericSchema>(
   answer: RequestAnswer,
@@ -40,5 +42,5 @@ export function resultOf<Shape extends v.GenericSchema>(
   }
   const { reason = '', result } = answer;
   const detail = typeof result?.message === 'string' ? result.message : reason;
-  throw new JobFailure(REASON_WORDS[reason] ?? `這一步沒有做成：${code(detail || answer.outcome)}`);
+  throw new JobFailure(reasonWordsOf(reason) ?? `這一步沒有做成：${code(detail || answer.outcome)}`);
 }

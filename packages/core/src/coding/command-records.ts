@@ -1,0 +1,81 @@
+import * as v from 'valibot';
+import { MESSAGE_API_PATH } from '../conversation/message-api-path';
+import { call, endpoint } from '../http/endpoint';
+import type { HttpClient } from '../http/http-client';
+import { failureOf } from '../http/request-failures';
+
+const textOrNull = v.nullable(v.string());
+const wholeNumber = v.pipe(v.number(), v.integer());
+
+const commandRecordShape = v.object({
+  id: v.string(),
+  /** "run" is a command that is run to its end. */
+  kind: v.picklist(['run', 'background']),
+  command: v.string(),
+  /** Inside the Environment. */
+  folder: v.string(),
+  /** The id under which the list of running Background Commands names this one. */
+  command_id: textOrNull,
+  state: v.picklist(['running', 'ended', 'timed_out', 'stopped', 'not_run']),
+  exit_code: v.nullable(wholeNumber),
+  output_cut: v.boolean(),
+  /** Why it was not carried out. */
+  reason: textOrNull,
+  started_at: v.string(),
+  ended_at: textOrNull,
+});
+
+/** What the site keeps of one command that a Coding Conversation's agents sent to its Environment. */
+export type CommandRecord = v.InferOutput<typeof commandRecordShape>;
+export type WholeCommandRecord = CommandRecord & { output: string | null };
+
+export interface CommandRecordsPage {
+  /** Newest first. */
+  records: CommandRecord[];
+  nextCursor: string | null;
+  total: number;
+}
+
+const PATH = `${MESSAGE_API_PATH}/ai/conversations/:conversationId/command-records` as const;
+
+/** The site refuses both to all but the person who started the conversation. */
+export const commandRecordEndpoints = {
+  list: endpoint({
+    method: 'GET',
+    path: PATH,
+    query: v.object({ cursor: v.optional(v.string()) }),
+    answer: v.object({ data: v.array(commandRecordShape), next_cursor: textOrNull, total: wholeNumber }),
+  }),
+  one: endpoint({
+    method: 'GET',
+    path: `${PATH}/:recordId`,
+    answer: v.object({ data: v.object({ ...commandRecordShape.entries, output: textOrNull }) }),
+  }),
+};
+
+/** A null cursor reads the newest page. */
+export async function readCommandRecords(
+  http: HttpClient,
+  conversationId: string,
+  cursor: string | null,
+): Promise<CommandRecordsPage> {
+  const page = await call(http, commandRecordEndpoints.list, {
+    params: { conversationId },
+    query: cursor === null ? {} : { cursor },
+  });
+  return { records: page.data, nextCursor: page.next_cursor, total: page.total };
+}
+
+export async function readCommandRecord(
+  http: HttpClient,
+  conversationId: string,
+  recordId: string,
+): Promise<WholeCommandRecord> {
+  return (await call(http, commandRecordEndpoints.one, { params: { conversationId, recordId } })).data;
+}
+
+/** Whether a read failed because the records are not this person's to see. */
+export function isRefused(error: unknown): boolean {
+  const status = failureOf(error)?.status;
+  return status === 403 || status === 404;
+}

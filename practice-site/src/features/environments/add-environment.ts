@@ -1,0 +1,30 @@
+import { randomUUID } from 'node:crypto';
+import type { SiteTables } from '../../kit/feature';
+import { found } from '../../kit/refusal';
+import type { Site } from '../../kit/site';
+import type { EnvironmentSettingsRow, WorkFolderRow } from './rows';
+
+export const CLOUD_PLACE = { kind: 'cloud', path: '/workspace' } as const;
+
+/** A new Environment allows nothing without asking. */
+export function addEnvironment(
+  { tables, time }: Site,
+  columns: Partial<WorkFolderRow>,
+  settings: Omit<EnvironmentSettingsRow, 'id'>,
+): WorkFolderRow {
+  const folder = tables.work_folders.put({
+    id: randomUUID(),
+    allow_writes: 0,
+    allow_commands: 0,
+    allow_recordings: 0,
+    ...columns,
+    created_at: time(),
+    updated_at: time(),
+  });
+  tables.environmentSettings.put({ id: folder.id, ...settings });
+  return folder;
+}
+
+/** Ends the request with a 404 unless the Environment is the person's. */
+export const ownEnvironment = (tables: SiteTables, personId: string, id: string) =>
+  found(tables.work_folders.find({ id, user_id: personId }), '找不到這個環境。');

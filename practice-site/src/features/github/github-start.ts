@@ -1,0 +1,49 @@
+import { isAbort } from '../../kit/background';
+import type { Site } from '../../kit/site';
+import { reasonWordsOf } from '../ai-agent/orders/result-of';
+import type { GitHubStart } from '../environments/environments';
+import type { WorkFolderRow } from '../environments/rows';
+
+const CLONE_SECONDS = 600;
+
+/** Lets a new Environment start from a repository. */
+export function gitHubStartOf(site: Site): GitHubStart {
+  const { tables, services } = site;
+
+  /** Returns the words of a failure, or null. */
+  async function clone({ id, kind }: WorkFolderRow, repository: string): Promise<string | null> {
+    // Each conversation's sandbox takes its own copy later.
+    if (kind === 'cloud') return site.pause(2000).then(() => null);
+    const answer = await services.gitHub.withCloneToken(repository, (token) =>
+      services.environments.ask({
+        workFolderId: id,
+        kind: 'git_clone',
+        arguments: { repository, directory: '.', token },
+        seconds: CLONE_SECONDS,
+      }),
+    );
+    return answer.outcome === 'done' ? null : (reasonWordsOf(answer.reason) ?? `沒有複製到 ${repository}。`);
+  }
+
+  return {
+    allows: (personId, id, repository) =>
+      services.gitHub.reaches(tables.gitHubAccounts.find({ id, personId }), repository),
+    clone: (folder, repository) =>
+      site.run(async () => {
+        try {
+          endClone(site, folder.id, await clone(folder, repository));
+        } catch (error) {
+          if (!isAbort(error)) endClone(site, folder.id, '連不上 GitHub。');
+          throw error;
+        }
+      }),
+  };
+}
+
+export function endClone({ tables, time }: Site, id: string, failure: string | null): void {
+  tables.work_folders.patch(id, {
+    clone_state: failure === null ? 'done' : 'failed',
+    clone_reason: failure,
+    updated_at: time(),
+  });
+}

@@ -1,0 +1,98 @@
+import { randomBytes } from 'node:crypto';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type GitServer, startGitServer } from '../../github/git-server';
+import { type Commit, importCommits } from '../../github/import-commits';
+import type { Site } from '../../kit/site';
+import type { GitHubAccountRow, GitHubRepositoryRow } from './rows';
+
+/** The site's GitHub: `site.services.gitHub`. Its git server starts on first use, and ends with the site. */
+export interface GitHub {
+  /** The origin to hand the program as its `gitHubBase`. The repositories of the table can then be cloned. */
+  address(): Promise<string>;
+  /** The folder of a bare repository, in which a test may look at what was pushed. */
+  folderOf(repository: string): Promise<string>;
+  repositoriesOf(account: GitHubAccountRow): GitHubRepositoryRow[];
+  /** Whether the account is connected and may use the repository. */
+  reaches(account: GitHubAccountRow | undefined, repository: string): boolean;
+  /** Runs `work` with a Clone Token, which only reads this one repository and only until the work ends. */
+  withCloneToken<Result>(repository: string, work: (token: string) => Promise<Result>): Promise<Result>;
+  /** Rejects with git's words when it would not move the branch forward. */
+  push(repository: string, branch: string, commits: readonly Commit[]): Promise<void>;
+}
+
+export function createGitHub(site: Site): GitHub {
+  const { tables } = site;
+  const repositoryOfToken = new Map<string, string>();
+  const folders = new Map<string, Promise<string>>();
+  let started: Promise<{ server: GitServer; folder: string }> | undefined;
+
+  /** As on the site itself, nobody has a password: a person's own git gives the account's login in its place. */
+  function allows({
+    token,
+    repository,
+    writes,
+  }: {
+    token: string | null;
+    repository: string;
+    writes: boolean;
+  }) {
+    const row = tables.gitHubRepositories.get(repository);
+    if (!row) return false;
+    if (row.logins.includes(token ?? '')) return true;
+    return !writes && (!row.isPrivate || repositoryOfToken.get(token ?? '') === repository);
+  }
+
+  async function start() {
+    const folder = site.keptFolder
+      ? join(site.keptFolder, 'github')
+      : mkdtempSync(join(tmpdir(), 'velmora-github-'));
+    // A clone remembers its origin, so a site that keeps its data comes back on the same port if it can.
+    const port = site.keptFolder ? Number(new URL(site.address).port) + 1 : 0;
+    const server = await startGitServer({ folder, allows, port }).catch(() =>
+      startGitServer({ folder, allows }),
+    );
+    const stop = () => {
+      void server.close();
+      if (!site.keptFolder) rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
+    };
+    if (site.closing.aborted) stop();
+    else site.closing.addEventListener('abort', stop);
+    return { server, folder };
+  }
+
+  async function make(repository: string): Promise<string> {
+    const { server, folder } = await (started ??= start());
+    const path = join(folder, `${repository}.git`);
+    if (existsSync(path)) return path;
+    await server.makeRepository(repository);
+    await importCommits(path, 'main', tables.gitHubRepositories.get(repository)?.commits ?? []);
+    return path;
+  }
+
+  const gitHub: GitHub = {
+    async address() {
+      const { server } = await (started ??= start());
+      await Promise.all(tables.gitHubRepositories.all().map(({ id }) => gitHub.folderOf(id)));
+      return server.address;
+    },
+    folderOf(repository) {
+      if (!folders.has(repository)) folders.set(repository, make(repository));
+      return folders.get(repository)!;
+    },
+    repositoriesOf: ({ login }) =>
+      tables.gitHubRepositories.all().filter(({ logins }) => logins.includes(login)),
+    reaches: (account, repository) =>
+      account?.status === 'connected' && gitHub.repositoriesOf(account).some(({ id }) => id === repository),
+    async withCloneToken(repository, work) {
+      await gitHub.folderOf(repository);
+      const token = `clone_${randomBytes(20).toString('hex')}`;
+      repositoryOfToken.set(token, repository);
+      return work(token).finally(() => repositoryOfToken.delete(token));
+    },
+    push: async (repository, branch, commits) =>
+      importCommits(await gitHub.folderOf(repository), branch, commits),
+  };
+  return gitHub;
+}
