@@ -38,6 +38,20 @@ const expectSettings = (words: string) => expect.poll(() => settings.element().a
 const refusal = (message: string) => ({ status: 422, body: { message } });
 
 describe('the settings menu', () => {
+  test('creates an Environment, which the task then works in', async () => {
+    const { site, openSetting } = await openAiChat({ app, data, at: at(TASK) });
+    await openSetting('環境');
+    await act('建立環境').click();
+    await expect.element(page.getByTestId('environment-create-name')).toHaveFocus();
+    await userEvent.keyboard('Garden{Enter}');
+    await expectSettings('環境：Garden');
+    const created = await site.tables.work_folders.find({ name: 'Garden' });
+    await expect
+      .poll(() => site.tables.ai_conversations.get(TASK))
+      .toMatchObject({ work_folder_id: created!.id });
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  });
+
   test('starts a task with what was picked, shows its work, and stops it', async () => {
     const { site, send, button, openSetting } = await openAiChat({ app, data });
     await expectSettings('設定：任務模式：關閉、環境：無、模型：自動、思考層級：自動');

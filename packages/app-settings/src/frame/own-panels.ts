@@ -16,6 +16,11 @@ export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
     ),
   },
   voice: { component: lazyPanel(async () => (await import('../tabs-contents/voice-tab')).VoiceTab) },
+  'coding-environment': {
+    component: lazyPanel(
+      async () => (await import('../tabs-contents/environments/environments-tab')).EnvironmentsTab,
+    ),
+  },
   coding: { component: lazyPanel(async () => (await import('../tabs-contents/coding-tab')).CodingTab) },
   browser: { component: lazyPanel(async () => (await import('../tabs-contents/browser-tab')).BrowserTab) },
   memory: {

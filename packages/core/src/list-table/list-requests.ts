@@ -50,10 +50,14 @@ export function readList(
   });
 }
 
-/** The request carries the person's token, so only the path of the call's address is used: it stays on the site. */
 export async function sendRowCall(http: HttpClient, { method, url }: RowCall): Promise<void> {
   if (method === null || url === '') throw new RangeError('This Row Call names no request.');
 
+  await http.send(sitePathOf(url), { method: method.toUpperCase() });
+}
+
+/** A request carries the person's token, so only the path of a row's address is used: it stays on the site. */
+export function sitePathOf(url: string): string {
   const { pathname, search } = new URL(url, 'https://site.invalid');
-  await http.send(listAddress(pathname) + search, { method: method.toUpperCase() });
+  return listAddress(pathname) + search;
 }

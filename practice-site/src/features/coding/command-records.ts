@@ -27,7 +27,7 @@ export const commandRecordRoutes = [
     const from = all.findIndex(({ id }) => id === cursor) + 1;
     const page = all.slice(from, from + RECORDS_A_PAGE);
     return {
-      data: page.map(({ conversationId: _, output: _output, ...record }) => record),
+      data: page.map((row) => ({ ...row, output: undefined })),
       next_cursor: from + page.length < all.length ? page.at(-1)!.id : null,
       total: all.length,
     };

@@ -4,6 +4,7 @@ import { errorMessage, sortFieldMessages } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 import { isFilledText } from '../../is-filled-text';
+import { sitePathOf } from '../../list-table/list-requests';
 import { textOrNull } from '../../text-or-null';
 import type { SetupTexts } from './environment-setup';
 
@@ -118,7 +119,7 @@ export async function saveEnvironment(
     environment_variables: setup.environmentVariables,
   };
   try {
-    await callAt(http, saveEnvironmentEndpoint, address, { body });
+    await callAt(http, saveEnvironmentEndpoint, sitePathOf(address), { body });
     return { ok: true };
   } catch (error) {
     const failure = failureOf(error);

@@ -62,9 +62,7 @@ export const sandboxReadRoutes = [
 
   // Nothing runs in a sandbox that sleeps, so the next three leave it asleep.
   serve(endpoints.backgroundCommands, (request, site) => ({
-    data: site.tables.sandboxCommands
-      .where({ conversationId: ownSandbox(site, request).id })
-      .map(({ conversationId: _, ...command }) => command),
+    data: site.tables.sandboxCommands.where({ conversationId: ownSandbox(site, request).id }),
   })),
 
   serve(endpoints.stopBackgroundCommand, (request, site) => {

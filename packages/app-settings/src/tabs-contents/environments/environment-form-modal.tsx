@@ -1,0 +1,124 @@
+import { EnvironmentSetupFields } from '@velmora/app-shared/environments/environment-setup-fields';
+import { ErrorLine } from '@velmora/app-shared/environments/error-line';
+import { SetupRunView } from '@velmora/app-shared/environments/setup-run-view';
+import { ENVIRONMENT_NAME_MAX_LENGTH } from '@velmora/core/ai-agent/environments/create/environment-create-form';
+import {
+  changedEnvironmentEdit,
+  ENVIRONMENT_FORM_WORDS as WORDS,
+  type EnvironmentEdit,
+  environmentRefusalLines,
+  NO_REFUSAL,
+} from '@velmora/core/ai-agent/environments/environment-edit';
+import {
+  changedEnvironmentSetup,
+  type SetupTexts,
+  shownEnvironmentSetup,
+  shownLastSetupRun,
+} from '@velmora/core/ai-agent/environments/environment-setup';
+import { ENVIRONMENT_SETUP_WORDS } from '@velmora/core/ai-agent/environments/environment-setup-words';
+import { useEnvironmentSave } from '@velmora/hooks/ai-agent/environments/use-environment-save';
+import { useEnvironmentSetup } from '@velmora/hooks/ai-agent/environments/use-environment-setup';
+import { Button } from '@velmora/ui/button/button';
+import { Label } from '@velmora/ui/form/label';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { Toggle } from '@velmora/ui/form/toggle';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { type SubmitEvent, useId, useState } from 'react';
+import { GitHubAccountField } from './github-account-field';
+
+const ALLOWANCES = ['allowWrites', 'allowCommands', 'allowRecordings'] as const;
+
+export interface EnvironmentFormModalProps {
+  address: string;
+  /** What the form opens on. It draws only the fields that these name. */
+  values: EnvironmentEdit;
+  setupAddress: string | null;
+  onClose(): void;
+}
+
+export function EnvironmentFormModal({ address, values, setupAddress, onClose }: EnvironmentFormModalProps) {
+  const [draft, setDraft] = useState(values);
+  const [setupEdit, setSetupEdit] = useState<Partial<SetupTexts>>({});
+  const [lines, setLines] = useState(NO_REFUSAL);
+  const setup = useEnvironmentSetup(setupAddress);
+  const save = useEnvironmentSave();
+  const formId = useId();
+  const nameId = useId();
+  const maySave = draft.name.trim() !== '' && !save.isPending;
+  const change = (fields: Partial<EnvironmentEdit>) => setDraft((held) => ({ ...held, ...fields }));
+
+  function submit(event: SubmitEvent): void {
+    event.preventDefault();
+    if (!maySave) return;
+    save.mutate(
+      {
+        address,
+        edit: changedEnvironmentEdit(values, draft),
+        setup: changedEnvironmentSetup(setup.data, setupEdit),
+      },
+      // Not called once this form is gone, so a late answer never closes the form of another Environment.
+      { onSuccess: (answer) => (answer.ok ? onClose() : setLines(environmentRefusalLines(answer))) },
+    );
+  }
+
+  return (
+    <ModalShell
+      title={WORDS.title}
+      onClose={onClose}
+      footer={
+        <>
+          <Button variant="quiet" data-test="coding-environment-cancel" onClick={() => onClose()}>
+            {WORDS.cancel}
+          </Button>
+          <Button type="submit" form={formId} data-test="coding-environment-save" disabled={!maySave}>
+            {save.isPending ? WORDS.saving : WORDS.save}
+          </Button>
+        </>
+      }
+    >
+      <form id={formId} data-test="coding-environment-form" className="flex flex-col gap-4" onSubmit={submit}>
+        <Label label={WORDS.name} htmlFor={nameId}>
+          <TextInput
+            id={nameId}
+            autoComplete="off"
+            maxLength={ENVIRONMENT_NAME_MAX_LENGTH}
+            value={draft.name}
+            onChange={(name) => change({ name: String(name) })}
+          />
+          <ErrorLine words={lines.name} testId="coding-environment-name-error" />
+        </Label>
+        <div className="flex flex-col items-start gap-3">
+          {ALLOWANCES.map(
+            (key) =>
+              draft[key] !== undefined && (
+                <label key={key} className="flex cursor-pointer items-center gap-2.5">
+                  <Toggle
+                    aria-label={WORDS[key]}
+                    pressed={draft[key]}
+                    onPressedChange={(isOn) => change({ [key]: isOn })}
+                  />
+                  {WORDS[key]}
+                </label>
+              ),
+          )}
+        </div>
+        {draft.gitHubAccountId !== undefined && (
+          <GitHubAccountField
+            value={draft.gitHubAccountId}
+            onChange={(gitHubAccountId) => change({ gitHubAccountId })}
+          />
+        )}
+        {setup.isError && <ErrorLine words={ENVIRONMENT_SETUP_WORDS.notRead} />}
+        {setupAddress !== null && (
+          <EnvironmentSetupFields
+            value={shownEnvironmentSetup(setup.data, setupEdit)}
+            onChange={(field, text) => setSetupEdit((held) => ({ ...held, [field]: text }))}
+            errors={lines}
+            disabled={!setup.data}
+            underSetupScript={<SetupRunView shown={shownLastSetupRun(setup.data)} />}
+          />
+        )}
+      </form>
+    </ModalShell>
+  );
+}

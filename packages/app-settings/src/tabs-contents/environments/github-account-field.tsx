@@ -1,0 +1,27 @@
+import { ConnectGitHubLine } from '@velmora/app-shared/environments/connect-github-line';
+import { GitHubAccountSelect } from '@velmora/app-shared/environments/github-account-select';
+import { ENVIRONMENT_FORM_WORDS } from '@velmora/core/ai-agent/environments/environment-edit';
+import { GITHUB_ACCOUNT_WORDS } from '@velmora/core/ai-agent/environments/github-accounts';
+import { useOwnGitHubAccounts } from '@velmora/hooks/ai-agent/environments/use-own-github-accounts';
+import { Label } from '@velmora/ui/form/label';
+
+export interface GitHubAccountFieldProps {
+  value: string | null;
+  onChange(id: string | null): void;
+}
+
+/** The account that a Cloud Environment pushes with. */
+export function GitHubAccountField({ value, onChange }: GitHubAccountFieldProps) {
+  const { accounts, loaded } = useOwnGitHubAccounts();
+  return (
+    <Label label={GITHUB_ACCOUNT_WORDS.gitHubAccount}>
+      <GitHubAccountSelect
+        accounts={accounts}
+        noneLabel={ENVIRONMENT_FORM_WORDS.noGitHubAccount}
+        value={accounts.some(({ id }) => id === value) ? value : null}
+        onChange={onChange}
+      />
+      {loaded && accounts.length === 0 && <ConnectGitHubLine />}
+    </Label>
+  );
+}
