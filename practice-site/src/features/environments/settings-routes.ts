@@ -31,7 +31,7 @@ export const environmentSettingsRoutes = [
       search: { placeholder: '搜尋環境' },
       empty_text: '還沒有環境。',
       row_actions: [
-        { key: ENVIRONMENT_EDIT_ACT, label: '編輯', icon: 'pencil' },
+        { key: ENVIRONMENT_EDIT_ACT, label: '編輯', tone: 'plain', icon: 'pencil' },
         { key: 'delete', label: '刪除', tone: 'danger', icon: 'trash' },
       ],
       title_key: 'name',

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type GitServer, startGitServer } from '../../github/git-server';
@@ -55,7 +56,10 @@ export function createGitHub(site: Site): GitHub {
     );
     const stop = () => {
       void server.close();
-      if (!site.keptFolder) rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
+      // Git may still be writing a repository there.
+      const made = Promise.allSettled(folders.values());
+      if (!site.keptFolder)
+        site.run(() => made.then(() => rm(folder, { recursive: true, force: true, maxRetries: 3 })));
     };
     if (site.closing.aborted) stop();
     else site.closing.addEventListener('abort', stop);
