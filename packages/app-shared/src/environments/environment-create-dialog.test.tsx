@@ -107,7 +107,6 @@ test('a picked folder belongs to its place, and is never cloned into', async () 
 
 test('each failure stands where it belongs, and offline nothing is made', async () => {
   const { site, make, sent, expectError } = await openDialog();
-  expectError(/Error creating the environment/);
   await part('name').fill('書店');
   make.mockRejectedValueOnce(new Error('disk full'));
   await part('submit').click();
@@ -129,6 +128,8 @@ test('each failure stands where it belongs, and offline nothing is made', async 
     await expect.element(part(line)).toHaveTextContent(words);
     expect(page.getByRole('dialog').getByRole('alert').elements()).toHaveLength(1);
   }
+
+  await expectError(/Error creating the environment/);
 
   make.mockClear();
   setOnline(false);

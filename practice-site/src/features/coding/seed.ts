@@ -9,11 +9,11 @@ import { freshFolder } from './sandbox/sandbox-life';
 
 export const SEEDED_CODING = {
   /** A Cloud Environment that was cloned from the seeded repository. */
-  environment: 'environment-shop',
+  environment: 'c0d10000-0000-4000-8000-000000000001',
   /** Its sandbox sleeps, and holds changes of every kind. */
-  shipping: 'coding-shipping',
+  shipping: 'c0d10000-0000-4000-8000-000000000002',
   /** It has no sandbox yet. */
-  question: 'coding-question',
+  question: 'c0d10000-0000-4000-8000-000000000003',
 } as const;
 
 const AGO = 180;

@@ -93,13 +93,13 @@ test('texts that could not be read stay locked and unsent, and a failed save kee
     times: 1,
     answer: { status: 500 },
   });
-  expectError(/Error saving the environment/);
   await edit('書店網站');
   await expect.element(page.getByText('讀不到設定腳本與環境變數，請連線後再試。')).toBeVisible();
   await expect.element(box('環境變數')).toBeDisabled();
 
   await button('儲存').click();
   await expect.element(page.getByTestId('coding-environment-name-error')).toHaveTextContent('沒有存起來');
+  await expectError(/Error saving the environment/);
   await button('儲存').click();
   await expectClosed();
   expect(await lastSave()).toEqual({ name: '書店網站' });

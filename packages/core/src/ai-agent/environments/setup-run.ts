@@ -1,6 +1,6 @@
 import type * as v from 'valibot';
 
-import { commandRecordTime, exitCodeWords } from '../../coding/command-record-words';
+import { commandRecordTime, exitCodeWords, STATUS_SEPARATOR } from '../../coding/command-record-words';
 import { isPlainRecord } from '../../is-plain-record';
 import { textOrNull } from '../../text-or-null';
 import type { setupRunShape } from './conversation-sandbox-endpoint';
@@ -26,7 +26,6 @@ export interface ShownSetupRun {
   conversation: string | null;
 }
 
-const STATUS_SEPARATOR = ' · ';
 const STATES_WITH_NO_OUTPUT = ['running', 'not_run'];
 
 export function setupRunOf(answer: v.InferOutput<typeof setupRunShape> | null | undefined): SetupRun | null {

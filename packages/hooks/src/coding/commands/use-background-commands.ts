@@ -1,0 +1,75 @@
+import type { BackgroundCommand } from '@velmora/core/platform/local-folder-actions';
+import type { LocalFolderAnswer, LocalFolderRefusal } from '@velmora/core/platform/local-folder-answer';
+import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
+import { systemTimers } from '@velmora/core/time/timers';
+import { useEffect, useReducer, useState } from 'react';
+import { useAiChat } from '../../ai-agent/chat/ai-chat-context';
+import { useEnvironmentActions } from '../environment-actions-context';
+
+export interface BackgroundCommandsRead {
+  /** "none" when this client has no actions for the Environment. */
+  state: 'none' | 'loading' | 'read' | 'refused';
+  commands: BackgroundCommand[];
+  refusal: LocalFolderRefusal | null;
+  /** Whether the list was read for the present `namedIds`, so that a command that it lacks has really ended. */
+  current: boolean;
+  stopBlockedBy: string | null;
+  /** Returns null offline, where nothing is asked. */
+  stop(id: string): Promise<LocalFolderAnswer<unknown> | null>;
+}
+
+interface KeptAnswer {
+  conversationId: string;
+  namedIds: string;
+  answer: LocalFolderAnswer<BackgroundCommand[]>;
+}
+
+const NO_SUCH_COMMAND = { ok: false, reason: 'no_such_command' } as const;
+
+/** The Background Commands that run now, read every so many seconds (null: once), and at once when `namedIds` changes. */
+export function useBackgroundCommands(
+  conversationId: string,
+  everySeconds: number | null,
+  namedIds = '',
+  enabled = true,
+): BackgroundCommandsRead {
+  const actions = useEnvironmentActions();
+  const online = useAiChat((state) => state.online);
+  const [kept, setKept] = useState<KeptAnswer | null>(null);
+  const [stops, countStop] = useReducer((count: number) => count + 1, 0);
+
+  useEffect(() => {
+    if (!actions || !enabled) return undefined;
+    let isWanted = true;
+    let clearTimer: (() => void) | undefined;
+    // The next read waits for this one, so a slow answer never lands over a newer one.
+    const read = async () => {
+      const answer = await actions.listBackgroundCommands(conversationId).catch(() => null);
+      if (!isWanted) return;
+      if (answer) setKept({ conversationId, namedIds, answer });
+      if (everySeconds !== null) clearTimer = systemTimers.after(everySeconds * 1000, () => void read());
+    };
+    void read();
+    return () => {
+      isWanted = false;
+      clearTimer?.();
+    };
+  }, [actions, conversationId, everySeconds, namedIds, enabled, stops]);
+
+  const answer = actions && kept?.conversationId === conversationId ? kept.answer : null;
+  const unread = actions ? 'loading' : 'none';
+  const answered = answer?.ok ? 'read' : 'refused';
+  return {
+    state: answer ? answered : unread,
+    commands: answer?.ok ? answer.value : [],
+    refusal: answer?.ok === false ? answer : null,
+    current: answer?.ok === true && kept?.namedIds === namedIds,
+    stopBlockedBy: readOnlyReasonOf(online),
+    async stop(id) {
+      if (!online) return null;
+      const stopped = await actions?.stopBackgroundCommand(conversationId, id).catch(() => null);
+      countStop();
+      return stopped ?? NO_SUCH_COMMAND;
+    },
+  };
+}

@@ -1,0 +1,69 @@
+import { useInfiniteQuery } from '@tanstack/react-query';
+import { hasRunningSubtask } from '@velmora/core/ai-agent/task/subtask-groups';
+import { type CommandRecord, isRefused, readCommandRecords } from '@velmora/core/coding/command-records';
+import { useEffect, useRef } from 'react';
+import { useAiChat, useAiChatStores } from '../../ai-agent/chat/ai-chat-context';
+import { useTaskPanel } from '../../ai-agent/chat/visit/visit-store-hooks';
+
+export const COMMAND_RECORDS_READ_SECONDS = 5;
+
+export interface CommandRecordsRead {
+  /** "none" when the site refuses this person the records. */
+  state: 'none' | 'needs_connection' | 'loading' | 'failed' | 'read';
+  records: CommandRecord[];
+  total: number;
+  hasMore: boolean;
+  readMore(): void;
+}
+
+export const commandRecordsKey = (conversationId: string) =>
+  ['coding', 'command-records', conversationId] as const;
+
+/** A conversation's Command Records, a page at a time. They are read again while a command or a Subtask runs. */
+export function useCommandRecords(
+  conversationId: string,
+  { enabled }: { enabled: boolean },
+): CommandRecordsRead {
+  const { http } = useAiChatStores().environment;
+  const online = useAiChat((state) => state.online);
+  const isWorking = useTaskPanel((state) => hasRunningSubtask(state.subtasksByGoal));
+  // A short Subtask may begin and end between two reads, and even between two syncs.
+  const subtaskStates = useTaskPanel((state) =>
+    state.subtasksByGoal.flatMap(({ subtasks }) => subtasks.map((subtask) => subtask.state)).join(),
+  );
+  const reads = enabled && online;
+
+  const { data, error, hasNextPage, isFetchingNextPage, fetchNextPage, refetch } = useInfiniteQuery({
+    queryKey: commandRecordsKey(conversationId),
+    queryFn: ({ pageParam }) => readCommandRecords(http, conversationId, pageParam),
+    initialPageParam: null as string | null,
+    getNextPageParam: (last) => last.nextCursor,
+    enabled: reads,
+    refetchInterval: ({ state }) =>
+      (isWorking || (state.data?.pages.some((page) => page.records.some(runs)) ?? false)) &&
+      COMMAND_RECORDS_READ_SECONDS * 1000,
+  });
+
+  const seenStates = useRef(subtaskStates);
+  useEffect(() => {
+    if (seenStates.current !== subtaskStates && reads) void refetch();
+    seenStates.current = subtaskStates;
+  }, [subtaskStates, reads, refetch]);
+
+  if (isRefused(error)) return { ...NOTHING, state: 'none' };
+  if (!online) return { ...NOTHING, state: 'needs_connection' };
+  if (!data) return { ...NOTHING, state: error ? 'failed' : 'loading' };
+  return {
+    state: 'read',
+    records: data.pages.flatMap((page) => page.records),
+    total: data.pages[0]?.total ?? 0,
+    hasMore: hasNextPage,
+    readMore() {
+      if (hasNextPage && !isFetchingNextPage) void fetchNextPage();
+    },
+  };
+}
+
+const NOTHING = { records: [], total: 0, hasMore: false, readMore() {} };
+
+const runs = (record: CommandRecord) => record.state === 'running';
