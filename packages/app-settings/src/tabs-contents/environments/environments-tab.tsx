@@ -1,4 +1,3 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { EnvironmentCreateDialog } from '@velmora/app-shared/environments/environment-create-dialog';
 import { useEnvironmentPlaces } from '@velmora/app-shared/environments/use-environment-places';
 import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
@@ -12,7 +11,6 @@ import {
 } from '@velmora/core/ai-agent/environments/environment-edit';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
-import { reloadListTable } from '@velmora/hooks/list-table/reload-list-table';
 import { Button } from '@velmora/ui/button/button';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { useState } from 'react';
@@ -20,7 +18,6 @@ import { EnvironmentFormModal } from './environment-form-modal';
 
 /** 任務環境: the places where the person's agents work. */
 export function EnvironmentsTab() {
-  const cache = useQueryClient();
   const { online } = useWorkspaceConnectivity();
   const mayCreate = useEnvironmentPlaces().length > 0;
   const [isCreating, setCreating] = useState(false);
@@ -51,10 +48,7 @@ export function EnvironmentsTab() {
         <EnvironmentCreateDialog
           online={online}
           onClose={() => setCreating(false)}
-          onCreated={() => {
-            setCreating(false);
-            void reloadListTable(cache, ENVIRONMENT_LIST_ADDRESS);
-          }}
+          onCreated={() => setCreating(false)}
         />
       )}
       {edited && (

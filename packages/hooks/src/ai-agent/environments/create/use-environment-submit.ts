@@ -1,4 +1,4 @@
-import { useMutation } from '@tanstack/react-query';
+import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { createEnvironmentAt } from '@velmora/core/ai-agent/environments/create/create-environment';
 import {
   type EnvironmentCreateErrors,
@@ -13,10 +13,12 @@ import {
   type EnvironmentPlace,
   folderPickPlaceOf,
 } from '@velmora/core/ai-agent/environments/create/environment-places';
+import { ENVIRONMENT_LIST_ADDRESS } from '@velmora/core/ai-agent/environments/environment-edit';
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useRef } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
+import { reloadListTable } from '../../../list-table/reload-list-table';
 import { useOptionalFolderPicking } from '../../../platform/platform-context';
 import type { EnvironmentFields } from './use-environment-fields';
 import type { EnvironmentSetupDraft } from './use-environment-setup-draft';
@@ -33,6 +35,7 @@ export interface EnvironmentSubmitOptions {
 export function useEnvironmentSubmit(options: EnvironmentSubmitOptions) {
   const { fields, gitHub, setup, online, onCreated, showErrors } = options;
   const http = useHttpClient();
+  const cache = useQueryClient();
   const folderPicking = useOptionalFolderPicking();
   // `isPending` reaches the screen a moment later, too late for a second Enter.
   const isOut = useRef(false);
@@ -45,7 +48,7 @@ export function useEnvironmentSubmit(options: EnvironmentSubmitOptions) {
         gitHub: gitHubStartOf(gitHub),
         setup: setupOfCreate(place, setup.value),
       }),
-    onSuccess: (answer) => (answer?.ok ? onCreated(answer.value) : showErrors(errorsOfFailedCreate(answer))),
+    onSuccess: (answer) => void (answer?.ok && reloadListTable(cache, ENVIRONMENT_LIST_ADDRESS)),
     onSettled: () => void (isOut.current = false),
   });
   const maySubmit = online && mayCreateEnvironment(fields.name) && fields.place !== null && !creating;
@@ -58,7 +61,11 @@ export function useEnvironmentSubmit(options: EnvironmentSubmitOptions) {
       if (!maySubmit || fields.place === null || isOut.current) return;
       isOut.current = true;
       showErrors(NO_ERRORS);
-      mutate(fields.place);
+      mutate(fields.place, {
+        // Not called once the form is gone: by then its owner may show another conversation, or a new form.
+        onSuccess: (answer) =>
+          answer?.ok ? onCreated(answer.value) : showErrors(errorsOfFailedCreate(answer)),
+      });
     },
   };
 }
