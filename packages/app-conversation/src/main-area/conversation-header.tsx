@@ -59,6 +59,7 @@ export function ConversationHeader({
       {dialog?.name === 'search' && (
         <SearchMessagesModal
           conversationId={conversation.id}
+          senderContext={{ isDraftAIConversation: false, activeConversation: conversation, agents }}
           search={(words, conversationId) => searchConversationMessages(http, conversationId, words)}
           onSelect={(message) => onScrollToMessage(message.id)}
           onClose={closeDialog}

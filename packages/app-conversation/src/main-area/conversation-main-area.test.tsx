@@ -182,6 +182,15 @@ test('a search hit is scrolled to, and a picture opens large', async () => {
   await expect.element(page.getByRole('dialog', { name: '平面圖-第二版.svg' })).toBeVisible();
 });
 
+test('a search hit names the customer as the messages do', async () => {
+  await openChat(CHATS.atrium);
+  await tab('客戶').click();
+  await row('許小芸').click();
+  await button('搜尋訊息').click();
+  await page.getByPlaceholder('搜尋此對話的訊息...').fill('還有貨嗎');
+  await expect.element(page.getByRole('dialog').getByRole('listitem')).toHaveTextContent('許小芸');
+});
+
 test("a blocked member's messages and preview are hidden until one is asked for", async () => {
   await openChat(CHATS.withChen);
   await messages.getByText(/中午要不要/).hover();

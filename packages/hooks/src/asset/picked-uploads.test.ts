@@ -106,3 +106,12 @@ test('takes as many assets as fit, and moves them within the ends', () => {
   place().move(7, 0);
   expect(names()).toEqual(['c', 'b', 'a']);
 });
+
+test('an item put back from another store is not mistaken for a later upload', async () => {
+  const earlier = openPlace();
+  earlier.place().addAssets([assetOf('unsent')]);
+  const { place } = openPlace({ upload: async ({ name }) => assetOf(name) });
+  place().putBack(earlier.place().items);
+  await place().addFiles(filesOf('new'));
+  expect(place().items.map(({ assetId }) => assetId)).toEqual(['unsent', 'new']);
+});

@@ -153,7 +153,11 @@ export function createPickedUploads(
           items: [...get().items, ...assets.slice(0, room).map((asset) => itemOfAsset(nextKey++, asset))],
         });
       },
-      putBack: (items) => set({ items: [...items.slice(0, roomLeft()), ...get().items] }),
+      putBack(items) {
+        // They may come from an earlier store, whose keys this one also hands out.
+        const returned = items.slice(0, roomLeft()).map((item) => ({ ...item, key: nextKey++ }));
+        set({ items: [...returned, ...get().items] });
+      },
       remove,
       move(from, to) {
         const item = get().items[from];

@@ -117,6 +117,7 @@ export function AiChatArea({
       {late && searching && (
         <late.AiMessageSearch
           conversationId={open?.id ?? ''}
+          senderContext={{ isDraftAIConversation: false, activeConversation: open, agents }}
           onClose={() => setSearching(false)}
           onSelect={({ id }) => messageList.current?.scrollToMessage(id)}
         />

@@ -164,7 +164,7 @@ describe('an AI reply', () => {
     ...fields,
   });
   const streaming = (replyParts: ReplyPart[]) => [
-    sampleMessage('reply', { ...SENT_BY_AI, isTyping: true, replyParts }),
+    sampleMessage('reply', { ...SENT_BY_AI, realId: 'saved', isTyping: true, replyParts }),
   ];
   const saved = (reply_parts: ReplyPart[]) => [
     sampleMessage('saved', { ...SENT_BY_AI, metadata: { reply_parts } }),

@@ -41,11 +41,14 @@ export function ReplyPartsBody({ message, parts }: { message: Message; parts: re
     }
   };
 
+  // The saved row takes over the streamed reply's element, and its groups must start closed all the same.
+  const groupKey = isStreamed ? 'streamed-group' : 'saved-group';
+
   return groupedReplyParts(parts, isStreamed).map((item) =>
     item.kind === 'part' ? (
       drawPart(item.part, item.index)
     ) : (
-      <ReplyPartGroup key={`group-${item.index}`} group={item} drawPart={drawPart} />
+      <ReplyPartGroup key={`${groupKey}-${item.index}`} group={item} drawPart={drawPart} />
     ),
   );
 }

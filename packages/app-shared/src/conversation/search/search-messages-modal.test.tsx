@@ -12,6 +12,7 @@ async function drawSearch() {
   await drawChatPart(
     <SearchMessagesModal
       conversationId="c1"
+      senderContext={{ isDraftAIConversation: false, agents: [] }}
       search={(words) => new Promise((answer) => waiting.set(words, answer))}
       onSelect={({ id }) => heard.push(id)}
       onClose={() => heard.push('close')}

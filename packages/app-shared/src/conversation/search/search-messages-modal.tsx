@@ -1,3 +1,4 @@
+import type { SenderContext } from '@velmora/core/conversation/chat-agents';
 import { formatRelativeTime } from '@velmora/core/conversation/format';
 import type { Message } from '@velmora/core/conversation/message';
 import { getSenderName } from '@velmora/core/conversation/message-sender';
@@ -13,6 +14,8 @@ const NOTE_CLASS = 'flex h-full flex-col items-center justify-center gap-2 text-
 
 export interface SearchMessagesModalProps {
   conversationId: string;
+  /** Names a customer or an agent, whose messages carry no sender. */
+  senderContext: SenderContext;
   /** Returns no hit when it fails. */
   search: (words: string, conversationId: string) => Promise<readonly Message[]>;
   onClose: () => void;
@@ -20,7 +23,13 @@ export interface SearchMessagesModalProps {
 }
 
 /** Searches the open conversation. It is open for as long as it is drawn. */
-export function SearchMessagesModal({ conversationId, search, onClose, onSelect }: SearchMessagesModalProps) {
+export function SearchMessagesModal({
+  conversationId,
+  senderContext,
+  search,
+  onClose,
+  onSelect,
+}: SearchMessagesModalProps) {
   const [words, setWords] = useState('');
   const [hits, setHits] = useState<readonly Message[] | 'searching'>([]);
   const [searches] = useState(createLatestGate);
@@ -80,7 +89,12 @@ export function SearchMessagesModal({ conversationId, search, onClose, onSelect 
           <ul className="divide-y divide-line">
             {hits.map((hit) => (
               <li key={hit.id}>
-                <Hit message={hit} words={words} onPick={pick} />
+                <Hit
+                  message={hit}
+                  sender={searchResultSender(hit, senderContext)}
+                  words={words}
+                  onPick={pick}
+                />
               </li>
             ))}
           </ul>
@@ -92,10 +106,12 @@ export function SearchMessagesModal({ conversationId, search, onClose, onSelect 
 
 function Hit({
   message,
+  sender,
   words,
   onPick,
 }: {
   message: Message;
+  sender: string;
   words: string;
   onPick: (message: Message) => void;
 }) {
@@ -106,7 +122,7 @@ function Hit({
       onClick={() => onPick(message)}
     >
       <span className="flex items-baseline justify-between gap-3">
-        <span className="truncate font-semibold">{searchResultSender(message)}</span>
+        <span className="truncate font-semibold">{sender}</span>
         <span className="shrink-0 text-xs text-muted">{formatRelativeTime(message.created_at)}</span>
       </span>
       <span className="mt-0.5 line-clamp-2 wrap-anywhere">
@@ -116,6 +132,6 @@ function Hit({
   );
 }
 
-function searchResultSender(message: Message): string {
-  return message.sender?.name || getSenderName(message, { isDraftAIConversation: false, agents: [] });
+function searchResultSender(message: Message, context: SenderContext): string {
+  return message.sender?.name || getSenderName(message, context);
 }

@@ -211,7 +211,31 @@ describe('attachments', () => {
     answer(true);
     await expectWords('');
     await expect.element(attached).toHaveTextContent('meanwhile.txt');
+    // The upload must end before the test's site does.
+    await expect.element(button('送出')).toBeEnabled();
   });
+
+  test.each(['away', 'back'])(
+    'a submit empties its place also when the person is %s by then',
+    async (where) => {
+      const delivery = Promise.withResolvers<boolean>();
+      const submits: Promise<void>[] = [];
+      const { show } = await openBox({
+        keepsContent: true,
+        sendMenu: ({ submit }) => (
+          <button onClick={() => submits.push(submit(() => delivery.promise))}>排程傳送</button>
+        ),
+      });
+      await type('later');
+      await button('排程傳送').click();
+      show({ place: 'c2', visit: 2 });
+      if (where === 'back') show({ place: 'c1', visit: 3 });
+      delivery.resolve(true);
+      await Promise.all(submits);
+      show({ place: 'c1', visit: 3 });
+      await expectWords('');
+    },
+  );
 });
 
 describe('in an AI conversation', () => {

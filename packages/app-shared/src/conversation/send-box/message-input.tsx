@@ -63,7 +63,7 @@ const NO_AI_PARTS: AiSendBoxParts = {};
 export function MessageInput(props: MessageInputProps) {
   const { place, sending, online, onSend, palettes = NO_PALETTES, ai = NO_AI_PARTS } = props;
   const keptPlace = props.keepsContent ? place : null;
-  const [words, setWords] = useBoxWords(keptPlace);
+  const { words, setWords, dropWords } = useBoxWords(keptPlace);
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
   const [frame, setFrame] = useState<HTMLElement | null>(null);
 
@@ -97,7 +97,7 @@ export function MessageInput(props: MessageInputProps) {
     onSend,
     onUnsent,
     emptyBox() {
-      setWords('');
+      dropWords();
       attachments.clearError();
       stopHold.holdAfterSend();
       textArea?.focus();

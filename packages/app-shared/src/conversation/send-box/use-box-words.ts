@@ -1,13 +1,31 @@
-import { holdValue, type Holder } from '@velmora/hooks/shared/hold-value';
 import { useLayoutEffect, useState, type Dispatch, type SetStateAction } from 'react';
+import { createStore, type StoreApi } from 'zustand';
 import { createUseKeptForPlace } from './use-kept-for-place';
 
-const useKeptWords = createUseKeptForPlace<Holder<string>>();
+export interface BoxWords {
+  words: string;
+  setWords: Dispatch<SetStateAction<string>>;
+  /**
+   * Empties the box. The person may leave while their message is being scheduled, so after the box has unmounted
+   * this still takes its words out of their place, unless they have been changed there since.
+   */
+  dropWords: () => void;
+}
+
+const useKeptWords = createUseKeptForPlace<StoreApi<string>>();
 
 /** The words in a send box. Given a place, they are there again when the person comes back to it. */
-export function useBoxWords(keptPlace: string | null): [string, Dispatch<SetStateAction<string>>] {
-  const kept = useKeptWords(keptPlace, () => holdValue(''));
-  const [words, setWords] = useState(kept.read);
-  useLayoutEffect(() => kept.take(words), [kept, words]);
-  return [words, setWords];
+export function useBoxWords(keptPlace: string | null): BoxWords {
+  const kept = useKeptWords(keptPlace, () => createStore<string>(() => ''));
+  // The box has a state of its own, because a fill sets its words while it renders.
+  const [words, setWords] = useState(kept.getState);
+  useLayoutEffect(() => kept.setState(words));
+  useLayoutEffect(() => kept.subscribe((now) => now === '' && setWords('')), [kept]);
+
+  function dropWords(): void {
+    setWords('');
+    if (kept.getState() === words) kept.setState('');
+  }
+
+  return { words, setWords, dropWords };
 }
