@@ -28,7 +28,14 @@ export function ScheduledMessagesButton() {
           onClick={() => setListOpen(true)}
         >
           <ConversationIcon name="clock" />
-          {waiting > 0 && waiting}
+          {/* Drawn by the style sheet, because the count is no part of the button's name. */}
+          {waiting > 0 && (
+            <span
+              data-test="waiting-count"
+              data-count={waiting}
+              className="after:content-[attr(data-count)]"
+            />
+          )}
           {hasUnsent && (
             <span
               data-test="unsent-dot"

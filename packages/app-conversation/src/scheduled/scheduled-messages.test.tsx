@@ -22,7 +22,7 @@ async function openChat(id: string, tab = 'internal') {
     at: `/conversation/${tab}/${id}`,
     seed: ['conversation'],
   });
-  await expect.element(button('排程訊息')).toHaveTextContent('1');
+  await expect.element(page.getByTestId('waiting-count')).toHaveAttribute('data-count', '1');
   const table = app.site.tables.chat_scheduled_messages;
   const [seeded] = await table.all();
   const lastBody = async (endpoint: typeof endpoints.schedule | typeof endpoints.update) =>
@@ -89,7 +89,7 @@ test("a scheduled reply counts in its thread alone, and the clock's list leads b
 
   await row('吳思穎').click();
   await expect.element(thread).not.toBeInTheDocument();
-  await expect.element(button('排程訊息')).toHaveTextContent('2');
+  await expect.element(page.getByTestId('waiting-count')).toHaveAttribute('data-count', '2');
   await button('排程訊息').click();
   await list.getByText('中庭改造 的回覆串').click();
   await expect.element(title).toHaveTextContent('中庭改造');
