@@ -11,7 +11,7 @@ export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry>
   board: { title: 'Board', load: notOpenYet('看板') },
   dataset: { title: 'Dataset', load: notOpenYet('資料集') },
   calendar: { title: 'Calendar', load: notOpenYet('行事曆') },
-  coding: { title: 'Coding', load: notOpenYet('程式開發') },
+  coding: { title: 'Coding', load: () => import('@velmora/app-coding/coding-app') },
   settings: { title: 'Settings', load: () => import('./desktop-settings-app') },
 };
 

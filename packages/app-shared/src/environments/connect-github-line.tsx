@@ -6,7 +6,7 @@ import { useLinkOpening } from '@velmora/hooks/platform/platform-context';
 import { StatusText } from '@velmora/ui/form/status-text';
 
 /** Tells a person who has no GitHub account where to connect one. */
-export function ConnectGitHubLine({ testId }: { testId?: string }) {
+export function ConnectGitHubLine({ testId, onFollow }: { testId?: string; onFollow?(): void }) {
   const linkOpening = useLinkOpening();
   return (
     <StatusText size="xs" data-test={testId}>
@@ -16,6 +16,7 @@ export function ConnectGitHubLine({ testId }: { testId?: string }) {
         className="text-primary-ink underline underline-offset-4"
         onClick={(event) => {
           event.preventDefault();
+          onFollow?.();
           void linkOpening.open(CREDENTIALS_TAB_PATH);
         }}
       >

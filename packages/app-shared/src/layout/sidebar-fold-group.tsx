@@ -13,6 +13,10 @@ export interface SidebarFoldGroupProps extends Omit<ComponentProps<'section'>, '
   emptyText?: string;
   /** What the group is dragged by. It stands beside the header, since nothing can be dragged out of a button. */
   grip?: ReactNode;
+  /** A button of the group's own, beside the header. */
+  action?: ReactNode;
+  /** The header's words for a Tooltip Box around the list. */
+  tip?: string;
 }
 
 /** A group of a sidebar's list that folds under its header. */
@@ -23,6 +27,8 @@ export function SidebarFoldGroup({
   defaultCollapsed = false,
   emptyText = PLACE_GROUP_EMPTY_WORDS,
   grip,
+  action,
+  tip,
   children,
   ...rest
 }: SidebarFoldGroupProps) {
@@ -31,10 +37,11 @@ export function SidebarFoldGroup({
     <button
       type="button"
       aria-expanded={!isFolded}
+      data-tip={tip}
       onClick={() => saveFolded(!isFolded)}
       className={cn(
         'flex min-h-7 cursor-pointer items-center gap-1 rounded-md px-2 text-left text-xs text-muted transition-colors hover:bg-surface-hover hover:text-ink',
-        grip ? 'min-w-0 flex-1' : 'w-full',
+        grip || action ? 'min-w-0 flex-1' : 'w-full',
       )}
     >
       <Icon name={isFolded ? 'chevronRight' : 'chevronDown'} />
@@ -49,10 +56,11 @@ export function SidebarFoldGroup({
 
   return (
     <section {...rest}>
-      {grip ? (
+      {grip || action ? (
         // Clear of the handle that collapses the sidebar.
         <div className="flex items-center gap-1 pr-1.5">
           {header}
+          {action}
           {grip}
         </div>
       ) : (

@@ -1,0 +1,70 @@
+import { useAiChatAddress } from '@velmora/app-shared/ai-chat/address/use-ai-chat-address';
+import { AiNotifications } from '@velmora/app-shared/ai-chat/ai-notifications';
+import { AiImageLightbox } from '@velmora/app-shared/ai-chat/conversation/ai-image-lightbox';
+import { usePageAiChat } from '@velmora/app-shared/ai-chat/start/use-page-ai-chat';
+import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { cn } from '@velmora/core/cn';
+import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+import { AiChatContext } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { useSidePanelVisible } from '@velmora/hooks/ai-agent/chat/side-panel/use-side-panel-visible';
+import { FolderRefreshContext, useFolderRefreshCount } from '@velmora/hooks/coding/folder-refresh';
+import { useCallback, useState } from 'react';
+import { useStore } from 'zustand';
+import { CODING_CHAT_APP } from './coding-chat-app';
+import { CodingMain } from './coding-main';
+import { ConversationEnvironmentActions } from './environment/conversation-environment';
+import { CodingSidePanel } from './side-panel/coding-side-panel';
+import { CodingSidebar } from './sidebar/coding-sidebar';
+import { useCodingEnvironmentCreate } from './sidebar/use-coding-environment-create';
+import { useCodingDraft } from './use-coding-draft';
+import { ThisComputerIdContext, useThisComputerId } from './use-this-computer-id';
+
+/** One visit of the app lasts for as long as this is on screen. */
+export function CodingFrame() {
+  const { stores, entry } = usePageAiChat({ app: 'coding' });
+  const folderRefresh = useFolderRefreshCount();
+  const go = CODING_CHAT_APP.addressing.useGo();
+  const environmentCreate = useCodingEnvironmentCreate();
+  const thisComputer = useThisComputerId();
+  const [mobileOpen, setMobileOpen] = useState(false);
+  const closeMobile = useCallback(() => setMobileOpen(false), []);
+  const openId = useStore(stores.chat, (chat) => chat.activeConversation?.id ?? null);
+  const [panelOpen, setPanelOpen] = useSidePanelVisible(openId);
+  useAiChatAddress(stores, entry, go);
+  const draft = useCodingDraft(stores, entry, environmentCreate.made);
+
+  return (
+    <AiChatContext value={stores}>
+      <ThisComputerIdContext value={thisComputer}>
+        <ConversationEnvironmentActions>
+          <FolderRefreshContext value={folderRefresh}>
+            <MainShell
+              storageKey="coding:sidebar"
+              defaultWidth={320}
+              minWidth={300}
+              mobileOpen={mobileOpen}
+              onCloseMobile={closeMobile}
+              sidebarClass={APP_LIST_BACKGROUND}
+              mainClass={cn(APP_MAIN_BACKGROUND, 'relative flex overflow-clip')}
+              sidebar={<CodingSidebar environmentCreate={environmentCreate} onPicked={closeMobile} />}
+              overlays={
+                <>
+                  <AiImageLightbox />
+                  <AiNotifications entry={entry} />
+                </>
+              }
+            >
+              <CodingMain
+                draft={draft}
+                entry={entry}
+                onOpenMobileSidebar={() => setMobileOpen(true)}
+                sidePanel={{ open: panelOpen, onToggle: () => setPanelOpen(!panelOpen) }}
+              />
+              <CodingSidePanel open={panelOpen} onClose={() => setPanelOpen(false)} />
+            </MainShell>
+          </FolderRefreshContext>
+        </ConversationEnvironmentActions>
+      </ThisComputerIdContext>
+    </AiChatContext>
+  );
+}

@@ -1,0 +1,77 @@
+import { SidePanelSection } from '@velmora/app-shared/ai-chat/side-panel/side-panel-section';
+import { cn } from '@velmora/core/cn';
+import { ENVIRONMENT_VIEW_WORDS as WORDS } from '@velmora/core/coding/environment-view-words';
+import { folderRefusalWords } from '@velmora/core/coding/local-folder-words';
+import type { FolderChange, FolderChangeState } from '@velmora/core/platform/local-folder-actions';
+import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
+import type { ChangesRead } from '@velmora/hooks/coding/use-folder-changes';
+import { memo, type ReactNode, useState } from 'react';
+import { FileDiffView } from './file-diff-view';
+import { PATH_ROW_CLASS, PathList, RowsOnScroll } from './path-list';
+import { RefreshButton } from './refresh-button';
+
+export interface ChangesCardProps {
+  folder: LocalFolderPlace;
+  changes: ChangesRead;
+  above: ReactNode;
+  footer: ReactNode;
+}
+
+const STATE_MARKS: Record<FolderChangeState, { word: string; tone: string }> = {
+  added: { word: '新增', tone: 'text-success-ink' },
+  changed: { word: '修改', tone: 'text-warning-ink' },
+  deleted: { word: '刪除', tone: 'text-danger-ink' },
+  renamed: { word: '改名', tone: 'text-sky-700 dark:text-sky-300' },
+  conflicted: { word: '衝突', tone: 'font-semibold text-danger-ink' },
+};
+
+export function ChangesCard({ folder, changes: { state, changes, refusal, refresh }, above, footer }: ChangesCardProps) {
+  const [openPath, setOpenPath] = useState<string | null>(null);
+
+  return (
+    <>
+      <SidePanelSection
+        title={WORDS.changes}
+        testId="folder-changes"
+        loading={state === 'loading'}
+        count={changes.length}
+        emptySentence={refusal ? folderRefusalWords(refusal) : WORDS.noChanges}
+        titleAction={<RefreshButton onRefresh={refresh} />}
+        above={above}
+        footer={footer}
+      >
+        <ChangeRows changes={changes} onOpen={setOpenPath} />
+      </SidePanelSection>
+      {/* Beside the section, so that the window stays open when the list turns empty. */}
+      {openPath !== null && <FileDiffView folder={folder} path={openPath} onClose={() => setOpenPath(null)} />}
+    </>
+  );
+}
+
+/** Memoised, because the card is drawn again at every key of the Commit message. */
+const ChangeRows = memo(function ChangeRows({ changes, onOpen }: { changes: readonly FolderChange[]; onOpen(path: string): void }) {
+  return (
+    <PathList className="max-h-74">
+      <RowsOnScroll rows={changes} draw={(change) => <ChangeRow key={change.path} change={change} onOpen={onOpen} />} />
+    </PathList>
+  );
+});
+
+const ChangeRow = memo(function ChangeRow({ change, onOpen }: { change: FolderChange; onOpen(path: string): void }) {
+  const { path, previousPath, state } = change;
+  const { word, tone } = STATE_MARKS[state];
+  return (
+    <li>
+      <button
+        type="button"
+        data-test="folder-change"
+        data-tip={previousPath === undefined ? path : `${previousPath} → ${path}`}
+        className={cn(PATH_ROW_CLASS, 'gap-2')}
+        onClick={() => onOpen(path)}
+      >
+        <span className={cn('shrink-0', tone)}>{word}</span>
+        <span className="truncate font-mono">{path}</span>
+      </button>
+    </li>
+  );
+});

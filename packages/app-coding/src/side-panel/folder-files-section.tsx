@@ -1,0 +1,29 @@
+import { SidePanelSection } from '@velmora/app-shared/ai-chat/side-panel/side-panel-section';
+import { ENVIRONMENT_VIEW_WORDS } from '@velmora/core/coding/environment-view-words';
+import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
+import { useFolderRefresh, useFolderRefreshCount } from '@velmora/hooks/coding/folder-refresh';
+import { useFolderLevel } from '@velmora/hooks/coding/use-folder-level';
+import { useMemo, useState } from 'react';
+import { FileView } from './file-view';
+import { LevelRows } from './folder-tree';
+import { PathList } from './path-list';
+import { RefreshButton } from './refresh-button';
+
+/** 檔案: the folder as a tree. A level is only read once it is opened. */
+export function FolderFilesSection({ folder }: { folder: LocalFolderPlace }) {
+  const presses = useFolderRefreshCount();
+  const readAgain = presses.version + useFolderRefresh().version;
+  const top = useFolderLevel(folder, '', true, readAgain);
+  const [openPath, setOpenPath] = useState<string | null>(null);
+  const tree = useMemo(() => ({ folder, readAgain, onOpenFile: setOpenPath }), [folder, readAgain]);
+
+  if (top.state === 'closed') return null;
+  return (
+    <SidePanelSection title={ENVIRONMENT_VIEW_WORDS.files} testId="folder-files" titleAction={<RefreshButton onRefresh={presses.bump} />}>
+      <PathList className="max-h-102">
+        <LevelRows read={top} depth={0} tree={tree} />
+      </PathList>
+      {openPath !== null && <FileView folder={folder} path={openPath} onClose={() => setOpenPath(null)} />}
+    </SidePanelSection>
+  );
+}

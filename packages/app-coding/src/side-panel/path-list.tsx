@@ -1,0 +1,43 @@
+import { cn } from '@velmora/core/cn';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+
+// What the list of changes and the tree of files have in common.
+
+export const PATH_ROW_CLASS =
+  'flex h-7 w-full cursor-pointer items-center rounded-md px-1.5 text-left text-xs -outline-offset-2 transition-colors hover:bg-surface-hover';
+
+const ROWS_AT_A_TIME = 100;
+
+/** Its rows name their whole path in `data-tip`. It scrolls by itself, so that what follows it stays in reach. */
+export function PathList({ className, children }: { className: string; children: ReactNode }) {
+  return (
+    <TooltipBox options={{ placement: 'left', delay: [400, 0] }}>
+      <ul className={cn('-mx-1.5 overflow-y-auto', className)}>{children}</ul>
+    </TooltipBox>
+  );
+}
+
+/** A folder may have thousands of rows. This draws the first of them, and more whenever their end comes into view. */
+export function RowsOnScroll<Row>({ rows, draw }: { rows: readonly Row[]; draw(row: Row): ReactNode }) {
+  const [count, setCount] = useState(ROWS_AT_A_TIME);
+  const end = useRef<HTMLLIElement>(null);
+  const hasMore = count < rows.length;
+
+  useEffect(() => {
+    if (!end.current) return undefined;
+    const observer = new IntersectionObserver((entries) => {
+      if (entries.some((entry) => entry.isIntersecting)) setCount(count + ROWS_AT_A_TIME);
+    });
+    observer.observe(end.current);
+    return () => observer.disconnect();
+  }, [count, hasMore]);
+
+  return (
+    <>
+      {rows.slice(0, count).map((row) => draw(row))}
+      {/* It reaches up over the last rows, so the next ones are there before a scroll or the Tab key needs them. */}
+      {hasMore && <li ref={end} aria-hidden className="invisible -mt-72 h-72" />}
+    </>
+  );
+}

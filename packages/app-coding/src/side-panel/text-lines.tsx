@@ -1,0 +1,95 @@
+import { linesOf } from '@velmora/core/coding/lines-of';
+import { type ComponentType, memo, useMemo, useState } from 'react';
+
+// A text may hold a million lines, or one line of a million characters, and must not stall the page. It is cut
+// into blocks that the browser only lays out when they come into view. A block becomes rows once the person has
+// scrolled near it. Until then it is plain text, so that a search and a copy still get the whole.
+
+/** Every row must be this high (`h-5`): the place of a block is worked out, never measured. */
+const LINE_REM = 1.25;
+const LEAST_BLOCK_LINES = 80;
+const MOST_BLOCKS = 1000;
+const PIECE_CHARACTERS = 500;
+const PIECES = new RegExp(`.{1,${PIECE_CHARACTERS}}`, 'gsu');
+
+export interface LineProps {
+  line: string;
+  /** Counts from 1. */
+  number: number;
+}
+
+export interface TextLinesProps {
+  text: string;
+  label: string;
+  Line: ComponentType<LineProps>;
+}
+
+export function TextLines({ text, label, Line }: TextLinesProps) {
+  const lines = useMemo(() => linesOf(text), [text]);
+  const blockLines = Math.max(LEAST_BLOCK_LINES, Math.ceil(lines.length / MOST_BLOCKS));
+  const [topBlock, setTopBlock] = useState(0);
+
+  return (
+    <div
+      role="group"
+      aria-label={label}
+      // The keyboard must be able to scroll it.
+      tabIndex={0}
+      className="min-h-0 overflow-auto rounded-md border border-line bg-surface-3 font-mono text-xs/5 whitespace-pre [tab-size:4]"
+      onScroll={({ currentTarget: { scrollTop, scrollHeight } }) =>
+        setTopBlock(Math.floor(((scrollTop / scrollHeight) * lines.length) / blockLines))
+      }
+    >
+      <div className="w-max min-w-full py-1">
+        {Array.from({ length: Math.ceil(lines.length / blockLines) }, (_, block) => (
+          <Block
+            key={block}
+            lines={lines}
+            start={block * blockLines}
+            end={Math.min((block + 1) * blockLines, lines.length)}
+            isNear={Math.abs(block - topBlock) <= 1}
+            Line={Line}
+          />
+        ))}
+      </div>
+    </div>
+  );
+}
+
+/** An empty line is one space, so that a copy keeps it. */
+export function LineText({ line }: { line: string }) {
+  if (line.length <= PIECE_CHARACTERS) return line || ' ';
+  return line.match(PIECES)!.map((piece, index) => (
+    <span
+      key={index}
+      className="inline-block h-5 align-top [content-visibility:auto]"
+      style={{ containIntrinsicWidth: `auto ${piece.length}ch` }}
+    >
+      {piece}
+    </span>
+  ));
+}
+
+interface BlockProps {
+  lines: readonly string[];
+  start: number;
+  end: number;
+  isNear: boolean;
+  Line: ComponentType<LineProps>;
+}
+
+const Block = memo(function Block({ lines, start, end, isNear, Line }: BlockProps) {
+  // Rows never turn back into plain text: that would end a selection that begins in them.
+  const [hasRows, setHasRows] = useState(isNear);
+  if (isNear && !hasRows) setHasRows(true);
+
+  const own = lines.slice(start, end);
+  return (
+    <div
+      className="[contain-intrinsic-width:auto_0px] [content-visibility:auto]"
+      style={{ height: `${own.length * LINE_REM}rem` }}
+    >
+      {hasRows ? own.map((line, index) => <Line key={index} line={line} number={start + index + 1} />) : `${own.join('\n')}\n`}
+    </div>
+  );
+});

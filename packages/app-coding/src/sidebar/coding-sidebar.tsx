@@ -1,0 +1,125 @@
+import { EnvironmentCreateDialog } from '@velmora/app-shared/environments/environment-create-dialog';
+import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { codingDraftPath } from '@velmora/core/coding/coding-address';
+import { CODING_SIDEBAR_WORDS as WORDS } from '@velmora/core/coding/coding-words';
+import { codingConversationsWithoutEnvironment, codingEnvironmentGroups } from '@velmora/core/coding/folder-groups';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
+import { useAgentDirectory } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
+import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { useAiConversationList, useWorkFolders } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { Button, type ButtonProps } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { type ReactNode, useCallback } from 'react';
+import { useThisComputer } from '../use-this-computer-id';
+import { ConversationsWithoutEnvironment } from './conversations-without-environment';
+import { EnvironmentGroups } from './environment-groups';
+import type { CodingEnvironmentCreate } from './use-coding-environment-create';
+
+export interface CodingSidebarProps {
+  environmentCreate: CodingEnvironmentCreate;
+  onPicked(): void;
+}
+
+export function CodingSidebar({ environmentCreate, onPicked }: CodingSidebarProps) {
+  const online = useAiChat((state) => state.online);
+  const { computer, retry } = useThisComputer();
+  const createButton = environmentCreate.offered && (
+    <OnlineButton data-test="coding-create-environment" onClick={environmentCreate.open}>
+      {WORDS.createEnvironment}
+    </OnlineButton>
+  );
+
+  return (
+    <div data-test="coding-sidebar" className="flex min-h-0 flex-1 flex-col">
+      <div className="flex h-12 shrink-0 items-center justify-between gap-2 border-b border-line pr-3 pl-4">
+        <h1 className="text-base font-semibold">{WORDS.title}</h1>
+        {createButton}
+      </div>
+      <TooltipBox options={{ delay: [400, 0] }}>
+        <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-2">
+          {computer.state === 'failed' && (
+            <div className="flex items-center justify-between gap-2 pr-1 pl-2">
+              <StatusText tone="error" size="xs" role="alert">
+                {WORDS.noComputer}
+              </StatusText>
+              <OnlineButton onClick={retry}>{WORDS.retry}</OnlineButton>
+            </div>
+          )}
+          {computer.state !== 'reading' && (
+            <SidebarList thisComputerId={computer.id ?? null} createButton={createButton} onPicked={onPicked} />
+          )}
+        </div>
+      </TooltipBox>
+      {environmentCreate.isOpen && (
+        <EnvironmentCreateDialog
+          online={online}
+          onClose={environmentCreate.close}
+          onCreated={(environment) => {
+            environmentCreate.created(environment);
+            onPicked();
+          }}
+        />
+      )}
+    </div>
+  );
+}
+
+function OnlineButton(props: ButtonProps) {
+  const online = useAiChat((state) => state.online);
+  return (
+    <DisabledTooltip content={readOnlyReasonOf(online)}>
+      <Button variant="outline" size="toolbar" disabled={!online} {...props} />
+    </DisabledTooltip>
+  );
+}
+
+interface SidebarListProps {
+  thisComputerId: string | null;
+  createButton: ReactNode;
+  onPicked(): void;
+}
+
+function SidebarList({ thisComputerId, createButton, onPicked }: SidebarListProps) {
+  const isRead = useWorkFolders((state) => state.read);
+  const folders = useWorkFolders((state) => state.folders);
+  const computers = useWorkFolders((state) => state.computers);
+  const conversations = useAiConversationList((state) => state.conversations);
+  const selectConversation = useAiChat((state) => state.selectConversation);
+  const agents = useAgentDirectory();
+  const writer = useAddressWriter();
+
+  const pick = useCallback(
+    (conversation: Conversation) => {
+      void selectConversation(conversation);
+      onPicked();
+    },
+    [selectConversation, onPicked],
+  );
+
+  function startIn(workFolderId: string): void {
+    writer.write(codingDraftPath(workFolderId), { replace: false });
+    onPicked();
+  }
+
+  // Otherwise every visit would begin by saying that there is no Environment.
+  if (!isRead) return null;
+  return (
+    <>
+      <EnvironmentGroups
+        groups={codingEnvironmentGroups(folders, computers, conversations, { thisComputerId })}
+        agents={agents}
+        onPick={pick}
+        onStartIn={startIn}
+        createEnvironmentButton={createButton}
+      />
+      <ConversationsWithoutEnvironment
+        conversations={codingConversationsWithoutEnvironment(conversations)}
+        agents={agents}
+        onPick={pick}
+      />
+    </>
+  );
+}

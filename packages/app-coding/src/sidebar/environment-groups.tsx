@@ -1,0 +1,53 @@
+import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';
+import { MAKE_ON_THE_DESKTOP_WORDS, NO_ENVIRONMENT_WORDS } from '@velmora/core/ai-agent/environments/environment-choices';
+import { CODING_SIDEBAR_WORDS as WORDS } from '@velmora/core/coding/coding-words';
+import type { PlaceGroup } from '@velmora/core/coding/folder-groups';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import type { ReactNode } from 'react';
+import { CodingConversationRows, type CodingConversationRowsProps } from './coding-conversation-row';
+import { SidebarSection } from './sidebar-section';
+
+export interface EnvironmentGroupsProps extends Omit<CodingConversationRowsProps, 'conversations'> {
+  groups: readonly PlaceGroup[];
+  onStartIn(workFolderId: string): void;
+  /** Nothing on a client that cannot create an Environment. */
+  createEnvironmentButton: ReactNode;
+}
+
+export function EnvironmentGroups({ groups, onStartIn, createEnvironmentButton, ...rows }: EnvironmentGroupsProps) {
+  if (groups.length === 0) {
+    return (
+      <div data-test="coding-no-environment" className="flex flex-col items-center gap-3 px-2 py-8 text-center">
+        <StatusText>
+          {NO_ENVIRONMENT_WORDS}
+          {createEnvironmentButton ? WORDS.startWithCreate : MAKE_ON_THE_DESKTOP_WORDS}
+        </StatusText>
+        {createEnvironmentButton}
+      </div>
+    );
+  }
+
+  return groups.map(({ key, title, environments }) => (
+    <SidebarSection key={key} title={title} testId="coding-place">
+      {environments.map(({ environment: { id, name, path }, conversations }) => (
+        <SidebarFoldGroup
+          key={id}
+          data-test="coding-folder"
+          title={name}
+          tip={path}
+          count={conversations.length}
+          storageKey={`coding:folderFold:${id}`}
+          action={
+            <IconButton label={WORDS.newInFolder} data-tip={WORDS.newInFolder} onClick={() => onStartIn(id)}>
+              <Icon name="plus" />
+            </IconButton>
+          }
+        >
+          <CodingConversationRows conversations={conversations} {...rows} />
+        </SidebarFoldGroup>
+      ))}
+    </SidebarSection>
+  ));
+}

@@ -1,0 +1,31 @@
+import { useEnvironmentPlaces } from '@velmora/app-shared/environments/use-environment-places';
+import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import { codingDraftPath } from '@velmora/core/coding/coding-address';
+import { useState } from 'react';
+
+export interface CodingEnvironmentCreate {
+  /** Whether this client may create an Environment anywhere. */
+  offered: boolean;
+  isOpen: boolean;
+  /** The Environments of this visit. They let a draft open before their rows have synced. */
+  made: readonly WorkFolder[];
+  open(): void;
+  close(): void;
+  created(environment: WorkFolder): void;
+}
+
+export function useCodingEnvironmentCreate(): CodingEnvironmentCreate {
+  const offered = useEnvironmentPlaces().length > 0;
+  const writer = useAddressWriter();
+  const [isOpen, setOpen] = useState(false);
+  const [made, setMade] = useState<readonly WorkFolder[]>([]);
+
+  function created(environment: WorkFolder): void {
+    setOpen(false);
+    setMade((before) => [...before.filter(({ id }) => id !== environment.id), environment]);
+    writer.write(codingDraftPath(environment.id), { replace: false });
+  }
+
+  return { offered, isOpen, made, open: () => setOpen(true), close: () => setOpen(false), created };
+}
