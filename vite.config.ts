@@ -1,15 +1,28 @@
 import { fileURLToPath } from 'node:url';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+/**
+ * A page's script sets the theme, so a paint before it would flash white in the dark one. Vite writes the script's
+ * tag anew and drops the attribute if it stands in the source.
+ */
+const paintAfterTheScript: Plugin = {
+  name: 'paint-after-the-script',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler: (html) => html.replace('<script type="module"', '<script type="module" blocking="render"'),
+  },
+};
 
 /** The pages: what the main process serves under the program's own scheme. */
 export default defineConfig({
   root: at('src/renderer'),
   base: '/',
-  plugins: [react(), tailwindcss()],
+  plugins: [react(), tailwindcss(), paintAfterTheScript],
   resolve: { tsconfigPaths: true },
   worker: {
     format: 'es',

@@ -43,9 +43,16 @@ test('whoever has no screen signs in, out and in again through the picture', asy
     await expect.poll(() => viewer.locator('nav [aria-pressed=true]').textContent()).toBe('Velmora');
     if (!isFirst) continue;
 
-    await press('Velmora', firstPage.getByRole('button', { name: '檔案' }));
+    await press('Velmora', firstPage.getByRole('button', { name: '檔案', exact: true }));
     await expect.poll(() => hand.menus.shown()).toContain('登出');
     hand.menus.choose('登出');
     await firstPage.getByTestId('login-button').waitFor();
   }
+});
+
+test('the whole picture fits a low browser', async () => {
+  await viewer.setViewportSize({ width: 1366, height: 650 });
+  const { y, height } = (await viewer.locator('img').boundingBox())!;
+  expect(height).toBeGreaterThan(400);
+  expect(y + height).toBeLessThanOrEqual(650);
 });

@@ -28,3 +28,9 @@ test('the main process ships its search worker as a file that needs no other', a
   expect(required).toContain('node:worker_threads');
   expect(required.filter((name) => !name.startsWith('node:'))).toEqual([]);
 });
+
+test('no page is painted before its script has set the theme, which would flash white in the dark one', async () => {
+  for (const name of ['index.html', 'find-bar.html']) {
+    expect(await readFile(join(PAGES, name), 'utf8')).toMatch(/<script type="module"[^>]* blocking="render"/);
+  }
+});

@@ -86,3 +86,27 @@ test('a sign-out closes the other windows and leaves nothing of the person on th
   expect(await readdir(userDataFolder)).not.toContain('sign-in.bin');
   await expect.poll(() => asked('/api/message/token').map(({ status }) => status)).toEqual([204]);
 });
+
+test('when the first window crashes, the other keeps what is typed, syncs again and signs out', async () => {
+  const { firstPage, nextPage, hand, windows, userDataFolder } = program;
+  await program.signIn('lin');
+  await appOf(firstPage).waitFor();
+  await expect.poll(() => site.sync.connections()).toBe(1);
+  const opening = nextPage();
+  await chooseInTheFileMenu(firstPage, '新增視窗');
+  const second = await opening;
+  const box = second.getByRole('main').getByRole('textbox');
+  await box.fill('還沒送出');
+
+  const reopened = second.waitForEvent('console', (message) => message.text().includes('opened anew'));
+  const syncsBefore = site.sync.asked.length;
+  await hand.crash(windows[0]!);
+  await reopened;
+  await expect.poll(() => site.sync.asked.length).toBeGreaterThan(syncsBefore);
+  expect(await box.inputValue()).toBe('還沒送出');
+
+  await chooseInTheFileMenu(second, '登出');
+  await second.getByTestId('login-button').waitFor();
+  expect(Object.values(await readEveryStore(second)).join()).not.toMatch(/林怡君|atrium/);
+  expect(await readdir(userDataFolder)).not.toContain('sign-in.bin');
+});

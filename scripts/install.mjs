@@ -3,17 +3,21 @@ import { createHash } from 'node:crypto';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { chromiumPath, onPath } from './chromium-path.mjs';
-import { giveUp, ROOT, run } from './run.mjs';
+import { nodeVersionProblem } from './node-version.mjs';
+import { giveUp, npmCommand, ROOT, run } from './run.mjs';
 
 /** Installs the packages of the lock file, unless just these are there already. */
 export async function installPackages() {
+  const problem = nodeVersionProblem('build');
+  if (problem) giveUp(problem);
   const lock = createHash('sha256')
     .update(readFileSync(join(ROOT, 'package-lock.json')))
     .digest('hex');
   const mark = join(ROOT, 'node_modules', '.installed-lock');
   if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return;
   console.log('Installing the packages…');
-  const { code, output } = await run('npm', ['ci'], { quiet: true });
+  const [npm, ...first] = npmCommand();
+  const { code, output } = await run(npm, [...first, 'ci'], { quiet: true });
   if (code !== 0) giveUp(`npm ci failed:\n${output}`);
   await writeFile(mark, lock);
 }

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { dirname, join } from 'node:path';
+import { dirname, isAbsolute, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
@@ -8,8 +8,10 @@ export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
 export function run(command, args, { env = {}, quiet = false } = {}) {
   // On Windows npm and the tools are scripts of its shell, which takes a path with a space apart.
   const shell = process.platform === 'win32' && command !== process.execPath;
+  // A bare name stays unquoted: in quotes, its script would look for its own files in the current folder.
+  const isQuoted = shell && isAbsolute(command);
   return new Promise((resolve) => {
-    const child = spawn(shell ? `"${command}"` : command, args, {
+    const child = spawn(isQuoted ? `"${command}"` : command, args, {
       cwd: ROOT,
       env: { ...process.env, ...env },
       stdio: ['ignore', quiet ? 'pipe' : 'inherit', quiet ? 'pipe' : 'inherit'],
@@ -21,6 +23,11 @@ export function run(command, args, { env = {}, quiet = false } = {}) {
     child.on('error', (error) => resolve({ code: 127, output: String(error) }));
     child.on('close', (code, signal) => resolve({ code: code ?? 1, output, signal }));
   });
+}
+
+/** The command that runs npm and its first arguments: the script of the npm that started this run, if one did. */
+export function npmCommand({ npm_execpath: script } = process.env) {
+  return script?.endsWith('npm-cli.js') ? [process.execPath, script] : ['npm'];
 }
 
 /** Ends the run with a line that tells a person what to do. */

@@ -3,11 +3,14 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromiumPath } from './chromium-path.mjs';
 import { installChromium, installPackages } from './install.mjs';
+import { nodeVersionProblem } from './node-version.mjs';
 import { giveUp, ROOT, run } from './run.mjs';
 
 const isLinux = process.platform === 'linux';
 
 /** `npm start`: installs what is missing, builds, starts the practice site when no other site is set, and opens the program. */
+const problem = !isLinux && !electronProgram() && nodeVersionProblem('electron');
+if (problem) giveUp(problem);
 await installPackages();
 // The stand-in for the desktop shell needs Linux.
 if (!isLinux && !electronProgram()) {
@@ -20,11 +23,11 @@ const build = await run(process.execPath, ['scripts/build.mjs'], { quiet: true }
 if (build.code !== 0) giveUp(build.output);
 
 const started = [];
-const start = (command, args, env = {}) => {
+const start = (command, args, { env = {}, ipc = false }) => {
   const child = spawn(command, args, {
     cwd: ROOT,
     env: { ...process.env, ...env },
-    stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+    stdio: ['inherit', 'inherit', 'inherit', ...(ipc ? ['ipc'] : [])],
   });
   started.push(child);
   return child;
@@ -32,7 +35,9 @@ const start = (command, args, env = {}) => {
 
 let peers = {};
 if (!process.env.VELMORA_SITE) {
-  const practiceSite = start(process.execPath, ['dist/main/practice-site.cjs', ...process.argv.slice(2)]);
+  const practiceSite = start(process.execPath, ['dist/main/practice-site.cjs', ...process.argv.slice(2)], {
+    ipc: true,
+  });
   const addresses = await new Promise((resolve) => {
     practiceSite.once('message', resolve);
     practiceSite.once('exit', () => resolve(null));
@@ -46,10 +51,9 @@ const hasScreen = !isLinux || Boolean(process.env.DISPLAY ?? process.env.WAYLAND
 const electron = hasScreen && process.env.VELMORA_SCREEN !== 'none' && electronProgram();
 if (!electron) await installChromium();
 const program = electron
-  ? start(electron, ['.'], peers)
+  ? start(electron, ['.'], { env: peers })
   : start(process.execPath, ['dist/main/chromium-main.cjs'], {
-      ...peers,
-      VELMORA_CHROMIUM: chromiumPath(),
+      env: { ...peers, VELMORA_CHROMIUM: chromiumPath() },
     });
 
 const end = () => started.forEach((child) => child.kill());

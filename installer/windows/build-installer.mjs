@@ -22,6 +22,12 @@ if (!programFolder || !feedFolder || !site) {
   );
   process.exit(1);
 }
+if (signCommand && !signer) {
+  console.error(
+    'VELMORA_SIGN_COMMAND needs VELMORA_SIGNER: without it the program would take an update of any signer.',
+  );
+  process.exit(1);
+}
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..', '..');
 const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));

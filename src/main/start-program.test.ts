@@ -172,12 +172,16 @@ describe('the bridge', () => {
   });
 
   const box = { x: 1, y: 2, width: 3, height: 4 };
-  it.each([
+  it.each<[string, unknown]>([
     ['a menu there is none of', { kind: 'tools', bar: { buttons: {}, actions: [] } }],
     [
       'a button without its height',
       { kind: 'file', bar: { buttons: { file: { ...box, height: undefined } }, actions: [] } },
     ],
+    ...[NaN, Infinity, 1e300, -1e300].map((x): [string, unknown] => [
+      `a button at ${x}`,
+      { kind: 'file', bar: { buttons: { file: { ...box, x } }, actions: [] } },
+    ]),
     ['a button of no menu', { kind: 'file', bar: { buttons: { tools: box }, actions: [] } }],
     ['an item there is none of', { kind: 'file', bar: { buttons: { file: box }, actions: ['quit'] } }],
     ['nothing', undefined],

@@ -3,6 +3,7 @@ import PROGRAM_ICON from '@velmora/core/brand/program-icon.png?inline';
 import { systemTimers } from '@velmora/core/time/timers';
 import { BRIDGE_CHANNELS } from '../shared/bridge-channels';
 import { BUILD_NUMBER } from '../shared/build-number';
+import type { ReadyUpdate } from '../shared/ready-update';
 import { createAppSchemeHandler } from './app-scheme/app-scheme-handler';
 import { desktopContentSecurityPolicy } from './app-scheme/content-security-policy';
 import { createFileSaving } from './bridge/file-saving';
@@ -128,6 +129,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       files: createFileSaving(),
       windows: programWindows,
       bringToFront: windowSet.bringToFront,
+      regainKeyboard: windowSet.regainKeyboard,
       openWindow: (from) => void windowSet.openAWindow(from),
       taskbar: windowSet.taskbar,
       windowControls,
@@ -153,7 +155,9 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       }),
     );
     // On macOS too, where programs otherwise stay open without a window.
-    program.onAllWindowsClosed(() => program.quit());
+    program.onAllWindowsClosed(() => {
+      if (!desktopUpdates.current().isRestarting()) program.quit();
+    });
 
     stays = await launchProgram({
       shell,
@@ -166,6 +170,9 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
   return true;
 
   function updateParts(updater: () => Promise<SelfUpdater>): UpdateParts {
+    const tellPages = (update: ReadyUpdate | null) => {
+      for (const { page } of programWindows.all()) page.send(BRIDGE_CHANNELS.updateReady, update);
+    };
     return {
       updater,
       siteAddress,
@@ -174,9 +181,9 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       packaged: program.packaged,
       windows: windowsInstallationParts(program),
       mac: program.mac,
-      onReady(update) {
-        for (const { page } of programWindows.all()) page.send(BRIDGE_CHANNELS.updateReady, update);
-      },
+      onReady: tellPages,
+      onWithdrawn: () => tellPages(null),
+      openAWindow: () => void windowSet.openAWindow(),
       closeWindowsThen: windowSet.windowCloseThen.closeWindowsThen,
       timers: systemTimers,
     };

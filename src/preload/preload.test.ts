@@ -38,7 +38,7 @@ describe('velmoraDesktop', () => {
       }
     }
     const channels = [...asked.map(([channel]) => channel), ...heard];
-    expect(channels).toHaveLength(72);
+    expect(channels).toHaveLength(Object.keys(BRIDGE_CHANNELS).length);
     expect(new Set(channels)).toEqual(new Set(Object.values(BRIDGE_CHANNELS)));
     expect(new Set(heard)).toEqual(new Set(BRIDGE_EVENTS.map((key) => BRIDGE_CHANNELS[key])));
   });
@@ -72,8 +72,8 @@ describe('velmoraDesktop', () => {
       [
         desktop.updates.onReady,
         BRIDGE_CHANNELS.updateReady,
-        [{ version: '2', way: 'by-hand' }, { way: 'prepared' }, null],
-        [{ version: '2', way: 'prepared' }],
+        [{ version: '2', way: 'by-hand' }, { way: 'prepared' }, undefined],
+        [{ version: '2', way: 'prepared' }, null],
       ],
       [
         desktop.titleBarMenus.onMenuShown,

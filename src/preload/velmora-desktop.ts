@@ -36,13 +36,14 @@ export function createVelmoraDesktop(wire: BridgeWire): VelmoraDesktop {
     client: { platform: clientPlatformOf(wire.platform) },
     updates: {
       readyUpdate: () => ask('readyUpdate'),
-      onReady: on('updateReady', (value) =>
-        isReadyUpdate(value) ? { version: value.version, way: value.way } : undefined,
-      ),
+      onReady: on('updateReady', (value) => {
+        if (value === null) return null;
+        return isReadyUpdate(value) ? { version: value.version, way: value.way } : undefined;
+      }),
       restartNow: () => ask('restartNow'),
     },
     files: { saveFrom: (address, name) => ask('saveFile', { address, name }) },
-    window: { bringToFront: () => ask('bringToFront') },
+    window: { bringToFront: () => ask('bringToFront'), regainKeyboard: () => ask('regainKeyboard') },
     taskbar: { show: (shown) => ask('showTaskbarCount', shown) },
     titleBarMenus: {
       open: (kind, bar) => ask('openTitleBarMenu', { kind, bar }),

@@ -14,6 +14,7 @@ export const BRIDGE_CHANNELS = {
   restartNow: 'velmora-desktop:updates:restart-now',
   saveFile: 'velmora-desktop:files:save',
   bringToFront: 'velmora-desktop:window:bring-to-front',
+  regainKeyboard: 'velmora-desktop:window:regain-keyboard',
   showTaskbarCount: 'velmora-desktop:taskbar:show-count',
   minimizeWindow: 'velmora-desktop:window-controls:minimize',
   toggleMaximizeWindow: 'velmora-desktop:window-controls:toggle-maximize',

@@ -33,14 +33,19 @@ export interface VelmoraDesktop {
   readonly client: { readonly platform: ClientPlatform };
   readonly updates: {
     readyUpdate(): Promise<ReadyUpdate | null>;
-    onReady(listener: (update: ReadyUpdate) => void): Off;
+    /** Null withdraws the update that was ready. */
+    onReady(listener: (update: ReadyUpdate | null) => void): Off;
     restartNow(): Promise<void>;
   };
   readonly files: {
     /** Downloads a file of the site; the person chooses where it goes. */
     saveFrom(address: string, name: string): Promise<void>;
   };
-  readonly window: { bringToFront(): Promise<void> };
+  readonly window: {
+    bringToFront(): Promise<void>;
+    /** To be called after `confirm` or `alert`, which on Windows leave the page's text boxes deaf. */
+    regainKeyboard(): Promise<void>;
+  };
   readonly taskbar: { show(shown: TaskbarCount): Promise<void> };
   readonly titleBarMenus: {
     /** Settles once the menu, and every menu that took its place, has closed. */

@@ -60,9 +60,14 @@ export function menuOnBar(value: unknown): { kind: TitleBarMenuKind; bar: TitleB
   return { kind, bar: { buttons: Object.fromEntries(placed), actions: [...actions] } };
 }
 
+/** Far beyond any window, and far below what Electron refuses as a menu's place. */
+const MOST_PIXELS = 100_000;
+
 const isButtonBox = (value: unknown): value is ButtonBox =>
   isRecord(value) &&
-  [value.x, value.y, value.width, value.height].every((length) => typeof length === 'number');
+  [value.x, value.y, value.width, value.height].every(
+    (length) => typeof length === 'number' && Math.abs(length) <= MOST_PIXELS,
+  );
 
 /** A conversation, and one of its tabs if the page names one. */
 export function conversationTabOf(value: unknown): { conversationId: string; tabId?: string } {

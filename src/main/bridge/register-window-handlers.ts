@@ -11,6 +11,7 @@ import type { Answer, WindowOfSender } from './bridge-answer';
 export interface WindowBridgeParts {
   readonly windows: ProgramWindows;
   bringToFront(window: ShellWindow): void;
+  regainKeyboard(window: ShellWindow): void;
   openWindow(from: ShellWindow): void;
   readonly taskbar: TaskbarCountShower;
   readonly windowControls: WindowControls;
@@ -31,6 +32,7 @@ export function registerWindowHandlers(
   const findBarOf = (window: ShellWindow) => windows.findBarOf(window);
 
   answer('bringToFront', (_, sender) => parts.bringToFront(windowOfSender(sender)));
+  answer('regainKeyboard', (_, sender) => parts.regainKeyboard(windowOfSender(sender)));
   answer('showTaskbarCount', (shown) => taskbar.show(shown));
   answer('minimizeWindow', (_, sender) => windowControls.minimize(windowOfSender(sender)));
   answer('toggleMaximizeWindow', (_, sender) => windowControls.toggleMaximize(windowOfSender(sender)));

@@ -468,13 +468,13 @@ test('boxes answer as the person does', async () => {
   await expect(shell.boxes.message(window, options)).rejects.toThrow('要離開嗎？');
 });
 
-test('secrets come back from their sealing, and no others', () => {
+test('secrets come back from their sealing, and no others', async () => {
   const { secrets } = shell;
-  const sealed = secrets.seal('密碼');
+  const sealed = await secrets.seal('密碼');
   expect(Buffer.from(sealed).includes('密碼')).toBe(false);
-  expect(secrets.unseal(sealed)).toBe('密碼');
+  expect(await secrets.unseal(sealed)).toBe('密碼');
   sealed[20]! ^= 1;
-  expect(() => secrets.unseal(sealed)).toThrow();
+  await expect(secrets.unseal(sealed)).rejects.toThrow();
 });
 
 test('the live picture goes on while its page moves from document to document', async () => {

@@ -130,10 +130,10 @@ export interface MacProgram {
 
 export interface ShellSecrets {
   /** True only when the system's secret store backs the sealing, never for a fixed key. */
-  available(): boolean;
-  seal(text: string): Uint8Array;
-  /** Throws for bytes that were not sealed here. */
-  unseal(bytes: Uint8Array): string;
+  available(): Promise<boolean>;
+  seal(text: string): Promise<Uint8Array>;
+  /** Rejects for bytes that were not sealed here. */
+  unseal(bytes: Uint8Array): Promise<string>;
 }
 
 // ---------------------------------------------------------------------------- BRIDGE
@@ -205,6 +205,7 @@ export interface ShellWindow {
   hide(): void;
   isVisible(): boolean;
   focus(): void;
+  blur(): void;
 
   maximize(): void;
   isMaximized(): boolean;

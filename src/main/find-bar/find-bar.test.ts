@@ -29,6 +29,10 @@ function setUp(options?: HandShellOptions) {
 }
 
 describe('the Find Bar', () => {
+  it('never shows a page of another origin', () => {
+    expect(setUp().view.page.follow('https://example.test/')).toBe(false);
+  });
+
   it('is made a while after the start, or at once when it is asked for earlier', async () => {
     const left = openWindow();
     await left.timers.pass(PREPARE_AFTER_MS - 1);
@@ -116,6 +120,7 @@ describe('the Find Bar', () => {
     view.page.key({ key: '+', control: true });
     expect(view.bounds!.width).toBeGreaterThan(first.width);
     view.page.key({ key: '0', control: true });
+    window.restore();
     window.resizedTo({ x: 0, y: 0, width: 900, height: 700 });
     expect(view.bounds).toEqual({ ...first, x: 900 - first.width });
     expect(set.programWindows.windowOf(view.page)).toBe(window);

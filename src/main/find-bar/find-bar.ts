@@ -3,6 +3,7 @@ import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
 import type { FindDirection } from '../../shared/velmora-desktop';
 import type { Off, ShellPage, ShellView, ShellWindow, ShellWindows } from '../desktop-shell/desktop-shell';
 import { viewKeyAction } from '../menus/view-key-action';
+import { keepThePagesInside } from '../windows/keep-the-pages-inside';
 import { PAGE_SETTINGS } from '../windows/main-window';
 import type { PageViewAction } from '../windows/page-view';
 import { findBarBounds } from './find-bar-bounds';
@@ -55,6 +56,8 @@ export function createFindBar(parts: FindBarParts): FindBar {
     bar = made;
     // A view without its own background does not flash white.
     view.clearBackground();
+    // The bar has no links, so nothing of it is opened outside either.
+    keepThePagesInside(view.page, () => {});
     view.page.onKey((key, prevent) => {
       if (isFindKey(key, platform)) {
         prevent();

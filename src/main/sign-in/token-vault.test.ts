@@ -16,9 +16,9 @@ const MARK = 0x07;
 function setUp(available = true) {
   const filePath = join(folder, randomUUID(), 'data', 'sign-in.bin');
   const secrets: ShellSecrets = {
-    available: () => available,
-    seal: (text) => Buffer.from([MARK, ...Buffer.from(text).map((byte) => byte ^ 0x5a)]),
-    unseal(bytes) {
+    available: async () => available,
+    seal: async (text) => Buffer.from([MARK, ...Buffer.from(text).map((byte) => byte ^ 0x5a)]),
+    async unseal(bytes) {
       if (bytes[0] !== MARK) throw new Error('Sealed elsewhere.');
       return Buffer.from(bytes.subarray(1).map((byte) => byte ^ 0x5a)).toString();
     },

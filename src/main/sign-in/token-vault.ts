@@ -24,16 +24,16 @@ export function createTokenVault(filePath: string, secrets: ShellSecrets): Token
           throw error;
         });
         if (sealed === null) return null;
-        const text = unsealed(sealed, secrets);
+        const text = await unsealed(sealed, secrets);
         if (text === null) await forget();
         return text;
       }),
     write: (text) =>
       inTurn(async () => {
-        if (!secrets.available()) {
+        if (!(await secrets.available())) {
           throw new Error('The operating system offers no encryption, so the sign-in is not kept.');
         }
-        await writeSmallFile(filePath, secrets.seal(text));
+        await writeSmallFile(filePath, await secrets.seal(text));
       }),
     clear: () =>
       inTurn(async () => {
@@ -44,10 +44,10 @@ export function createTokenVault(filePath: string, secrets: ShellSecrets): Token
 }
 
 /** Null for what was damaged, or sealed elsewhere or by a sealing that is there no more. */
-function unsealed(sealed: Uint8Array, secrets: ShellSecrets): string | null {
-  if (!secrets.available()) return null;
+async function unsealed(sealed: Uint8Array, secrets: ShellSecrets): Promise<string | null> {
+  if (!(await secrets.available())) return null;
   try {
-    return secrets.unseal(sealed);
+    return await secrets.unseal(sealed);
   } catch {
     return null;
   }

@@ -264,6 +264,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
       hide: () => void (state.visible = false),
       isVisible: () => state.visible,
       focus: () => focused.tell(),
+      blur: () => {},
       maximize() {
         state.maximized = true;
         maximized.tell();
@@ -386,9 +387,9 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
           : undefined,
     },
     secrets: {
-      available: () => sealing,
-      seal: (text) => Buffer.from(text).map((byte) => byte ^ 0x5a),
-      unseal: (bytes) => Buffer.from(bytes.map((byte) => byte ^ 0x5a)).toString(),
+      available: async () => sealing,
+      seal: async (text) => Buffer.from(text).map((byte) => byte ^ 0x5a),
+      unseal: async (bytes) => Buffer.from(bytes.map((byte) => byte ^ 0x5a)).toString(),
     },
     bridge: {
       answer: (channel, work) => void answers.set(channel, work),

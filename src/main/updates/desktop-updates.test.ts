@@ -30,8 +30,10 @@ function downloadOf(version: string, content = `installer ${version}`): UpdateDo
 }
 
 /** An installed program whose installer ends each prepare with the next of `exitCodes`. */
-async function start(options: Partial<UpdateParts> & { exitCodes?: number[]; canPrepare?: boolean } = {}) {
-  const { exitCodes = [PREPARED], canPrepare = true, ...others } = options;
+async function start(
+  options: Partial<UpdateParts> & { exitCodes?: number[]; canPrepare?: boolean; switchStarts?: boolean } = {},
+) {
+  const { exitCodes = [PREPARED], canPrepare = true, switchStarts = true, ...others } = options;
   const codes = [...exitCodes];
   const timers = createHandTimers();
   const calls: string[] = [];
@@ -41,11 +43,13 @@ async function start(options: Partial<UpdateParts> & { exitCodes?: number[]; can
   let downloaded: (download: UpdateDownload) => void = () => {};
   let ended: (exitCode: number) => void = () => {};
   let held = () => {};
+  let failed: (error: unknown) => void = () => {};
+  const withdrawn = vi.fn();
   const updater: SelfUpdater = {
     configure: ({ feedAddress, installsOnQuit }) => void calls.push(`feed ${feedAddress} ${installsOnQuit}`),
     check: () => Promise.resolve(found),
     onDownloaded: (listener) => ((downloaded = listener), () => {}),
-    onError: () => () => {},
+    onError: (listener) => ((failed = listener), () => {}),
     quitAndInstall: () => void calls.push('quit and install'),
     install: ({ reopen }) => calls.push(`install${reopen ? ' and reopen' : ''}`) > 0,
   };
@@ -54,7 +58,7 @@ async function start(options: Partial<UpdateParts> & { exitCodes?: number[]; can
     const code = codes.shift();
     const exited =
       code === undefined ? new Promise<number>((finish) => runs.push({ finish })) : Promise.resolve(code);
-    return { started: Promise.resolve(true), exited };
+    return { started: Promise.resolve(switchStarts), exited };
   };
   const update = await startDesktopUpdates({
     updater: () => Promise.resolve(updater),
@@ -75,7 +79,9 @@ async function start(options: Partial<UpdateParts> & { exitCodes?: number[]; can
       wait: (ms) => new Promise((done) => timers.after(ms, done)),
     },
     onReady: (ready) => void told.push(ready),
+    onWithdrawn: withdrawn,
     closeWindowsThen: (step) => step(),
+    openAWindow: () => void calls.push('open a window'),
     timers,
     ...others,
   });
@@ -89,6 +95,8 @@ async function start(options: Partial<UpdateParts> & { exitCodes?: number[]; can
     downloaded: (download: UpdateDownload) => downloaded(download),
     ended: (exitCode: number) => ended(exitCode),
     held: () => held(),
+    failed: () => failed(new Error('The download failed.')),
+    withdrawn,
   };
 }
 
@@ -182,17 +190,54 @@ describe('Windows', () => {
 
   it('closes no window for a restart while a newer build takes the place of the ready one', async () => {
     const closeWindowsThen = vi.fn();
-    const { update, told, runs, downloaded } = await start({ exitCodes: [PREPARED], closeWindowsThen });
+    const { update, told, runs, downloaded, withdrawn } = await start({
+      exitCodes: [PREPARED],
+      closeWindowsThen,
+    });
     downloaded(downloadOf('2.0.0'));
     await expect.poll(() => told).toHaveLength(1);
     downloaded(downloadOf('3.0.0'));
     update.restartNow();
     expect(closeWindowsThen).not.toHaveBeenCalled();
+    expect(withdrawn).toHaveBeenCalledOnce();
     await expect.poll(() => runs).toHaveLength(1);
     runs[0]!.finish(PREPARED);
     await expect.poll(() => told).toHaveLength(2);
     update.restartNow();
     expect(closeWindowsThen).toHaveBeenCalledOnce();
+  });
+
+  it.each(['a later download fails', 'the restart is asked for'])(
+    'withdraws a ready update whose file is gone when %s, and takes it again later',
+    async (moment) => {
+      const closeWindowsThen = vi.fn();
+      const { update, told, downloaded, failed, withdrawn } = await start({
+        exitCodes: [PREPARED, PREPARED],
+        closeWindowsThen,
+      });
+      const download = downloadOf('2.0.0');
+      downloaded(download);
+      await expect.poll(() => told).toHaveLength(1);
+      rmSync(download.file);
+      if (moment === 'a later download fails') failed();
+      else update.restartNow();
+      expect(withdrawn).toHaveBeenCalledOnce();
+      expect(closeWindowsThen).not.toHaveBeenCalled();
+      expect(update.readyUpdate()).toBeNull();
+      downloaded(downloadOf('2.0.0'));
+      await expect.poll(() => told).toHaveLength(2);
+    },
+  );
+
+  it('keeps the program running and opens a window again when the switch does not start', async () => {
+    const { update, calls, told, downloaded } = await start({ switchStarts: false });
+    downloaded(downloadOf('2.0.0'));
+    await expect.poll(() => told).toHaveLength(1);
+    update.restartNow();
+    expect(update.isRestarting()).toBe(true);
+    await expect.poll(() => calls.at(-1)).toBe('open a window');
+    expect(calls).not.toContain('quit');
+    expect(update.isRestarting()).toBe(false);
   });
 
   it('never runs a download with one changed byte, and takes a whole one later', async () => {

@@ -15,6 +15,8 @@ export interface DesktopUpdate {
   readyUpdate(): ReadyUpdate | null;
   /** Closes every window and opens the new build; does nothing without a ready update. */
   restartNow(): void;
+  /** True while the windows are closed for a restart that may still fail: the program must not quit for that. */
+  isRestarting(): boolean;
   /** Ends the periodic check. */
   stop(): void;
 }
@@ -25,6 +27,7 @@ export const NO_UPDATES: DesktopUpdate = {
   checkNow: () => Promise.resolve({ kind: 'failed' }),
   readyUpdate: () => null,
   restartNow: () => {},
+  isRestarting: () => false,
   stop: () => {},
 };
 

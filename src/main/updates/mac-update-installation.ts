@@ -35,6 +35,11 @@ export function macUpdateInstallation(
       downloaded = { version, report };
       reportIfDue();
     },
-    restart: () => updater.quitAndInstall(),
+    // The system's updater keeps a copy of its own.
+    forgetIfGone: () => false,
+    async restart() {
+      updater.quitAndInstall();
+      return true;
+    },
   };
 }

@@ -19,7 +19,10 @@ export interface UpdateParts {
   readonly mac: MacProgram | undefined;
   /** Told of each update that is ready. */
   onReady(update: ReadyUpdate): void;
+  /** Told when the update that was ready can no longer be restarted into. */
+  onWithdrawn(): void;
   closeWindowsThen(step: () => void): void;
+  openAWindow(): void;
   readonly timers: Pick<Timers, 'every'>;
 }
 
@@ -58,6 +61,27 @@ export async function startDesktopUpdates(parts: UpdateParts): Promise<DesktopUp
   const updater = await parts.updater();
   const installation = feed.installation(updater, parts);
   let ready: ReadyUpdate | null = null;
+  let isRestarting = false;
+
+  const withdraw = () => {
+    if (!ready) return;
+    ready = null;
+    parts.onWithdrawn();
+  };
+  /** The self-updater empties its folder when it begins a newer download, also one that then fails. */
+  const stillReady = () => {
+    if (installation.forgetIfGone()) withdraw();
+    return ready;
+  };
+  const restart = async () => {
+    isRestarting = true;
+    const hasBegun = await installation.restart().catch((error: unknown) => {
+      console.warn('The restart into the Desktop Update failed.', error);
+      return false;
+    });
+    isRestarting = false;
+    if (!hasBegun) parts.openAWindow();
+  };
 
   updater.configure({
     feedAddress: `${siteAddress}/download/desktop/${feed.folder}`,
@@ -65,13 +89,16 @@ export async function startDesktopUpdates(parts: UpdateParts): Promise<DesktopUp
   });
   updater.onDownloaded((download) => {
     // It takes the place of the build before, which cannot be restarted into any more.
-    if (download.version !== ready?.version) ready = null;
+    if (download.version !== ready?.version) withdraw();
     installation.whenDownloaded(download, (update) => {
       ready = update;
       onReady(update);
     });
   });
-  updater.onError((error) => console.warn('The Desktop Update failed.', error));
+  updater.onError((error) => {
+    console.warn('The Desktop Update failed.', error);
+    stillReady();
+  });
 
   const check = async () => {
     try {
@@ -87,7 +114,8 @@ export async function startDesktopUpdates(parts: UpdateParts): Promise<DesktopUp
   return {
     canCheck: true,
     async checkNow() {
-      if (ready) return { kind: 'ready', update: ready };
+      const update = stillReady();
+      if (update) return { kind: 'ready', update };
       const checked = await check();
       if (!checked) return { kind: 'failed' };
       if (!checked.found) return { kind: 'latest' };
@@ -97,10 +125,11 @@ export async function startDesktopUpdates(parts: UpdateParts): Promise<DesktopUp
         way: installation.wayWhileDownloading(),
       };
     },
-    readyUpdate: () => ready,
+    readyUpdate: stillReady,
     restartNow() {
-      if (ready) closeWindowsThen(() => installation.restart());
+      if (stillReady()) closeWindowsThen(() => void restart());
     },
+    isRestarting: () => isRestarting,
     stop,
   };
 }

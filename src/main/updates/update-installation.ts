@@ -9,6 +9,8 @@ export interface UpdateInstallation {
   wayWhileDownloading(): UpdateWay;
   /** Takes a finished download, and reports it once it is ready. */
   whenDownloaded(download: UpdateDownload, report: (update: ReadyUpdate) => void): void;
-  /** Puts the ready update in place and ends the program, so that the new build opens. */
-  restart(): void;
+  /** Forgets the ready update if its file is gone, and returns whether it did. */
+  forgetIfGone(): boolean;
+  /** Puts the ready update in place and ends the program, so that the new build opens. Returns whether that began. */
+  restart(): Promise<boolean>;
 }

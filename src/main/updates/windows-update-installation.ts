@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import type { ReadyUpdate, UpdateWay } from '../../shared/ready-update';
 import type { Off } from '../desktop-shell/desktop-shell';
@@ -106,12 +107,17 @@ export function windowsUpdateInstallation(
         .then(() => prepare(download, report))
         .catch((error: unknown) => console.warn('The Desktop Update could not be prepared.', error));
     },
-    restart() {
-      if (ready?.way === 'install-at-close') {
-        if (starts.installAtClose(true)) quit();
-      } else if (ready) {
-        void starts.switchTo(ready.file, true).then((started) => started && quit());
-      }
+    forgetIfGone() {
+      if (!ready || existsSync(ready.file)) return false;
+      ready = newest = undefined;
+      return true;
+    },
+    async restart() {
+      if (!ready) return false;
+      const started =
+        ready.way === 'prepared' ? await starts.switchTo(ready.file, true) : starts.installAtClose(true);
+      if (started) quit();
+      return started;
     },
   };
 }

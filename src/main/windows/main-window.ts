@@ -47,8 +47,7 @@ export function createMainWindow(parts: MainWindowParts): ShellWindow {
   });
   const { page } = window;
 
-  const showFirst = window.onReadyToShow(() => {
-    showFirst();
+  onceDrawn(window, () => {
     window.maximize();
     window.show();
   });
@@ -84,6 +83,15 @@ export function createMainWindow(parts: MainWindowParts): ShellWindow {
   });
   load();
   return window;
+}
+
+/** On Wayland a hidden window is often never reported as ready to show, so a loaded page counts as well. */
+export function onceDrawn(window: ShellWindow, listener: () => void): void {
+  const hear = () => {
+    for (const off of offs) off();
+    listener();
+  };
+  const offs = [window.onReadyToShow(hear), window.page.onLoaded(hear)];
 }
 
 /** macOS keeps its own buttons, inside the drawn Title Bar; elsewhere the page draws them. */

@@ -36,6 +36,18 @@ describe('opening a window', () => {
     expect(window.titled('看板')).toBe(false);
   });
 
+  it('shows itself once its page has loaded, where the system never says that it can be seen', () => {
+    const { set, open } = setUp({ platform: 'linux' });
+    const window = open();
+    window.page.loaded();
+    expect([window.isVisible(), window.isMaximized()]).toEqual([true, true]);
+    window.restore();
+    window.minimize();
+    window.page.loaded();
+    set.bringToFront(window);
+    expect([window.isMinimized(), window.isMaximized()]).toEqual([false, false]);
+  });
+
   it.each([
     ['in the open', { x: 100, y: 100, width: 900, height: 700 }, { x: 132, y: 132 }],
     ['near the far corner', { x: 1000, y: 320, width: 900, height: 700 }, { x: 1020, y: 340 }],
@@ -123,6 +135,20 @@ describe('closing', () => {
 });
 
 describe('a page of the program', () => {
+  it.each([
+    ['win32', ['blur', 'focus']],
+    ['darwin', []],
+  ])('on %s takes typing again after its leave question', (platform, expected) => {
+    const { shell, open } = setUp({ platform });
+    const window = open();
+    const calls: string[] = [];
+    Object.assign(window, { blur: () => calls.push('blur'), focus: () => calls.push('focus') });
+    window.page.unsaved = true;
+    shell.presses.push(1);
+    window.close();
+    expect(calls).toEqual(expected);
+  });
+
   it('never shows or opens an address of another origin', () => {
     const { shell, open } = setUp();
     const { page } = open();

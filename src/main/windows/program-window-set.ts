@@ -8,7 +8,7 @@ import { createProgramMenuBar, type ProgramMenuBar } from '../menus/program-menu
 import { viewKeyAction } from '../menus/view-key-action';
 import type { OpenOutside } from '../open-outside';
 import { LEAVE_QUESTION, leavesOn } from './leave-question';
-import { createMainWindow } from './main-window';
+import { createMainWindow, onceDrawn } from './main-window';
 import { createPageView, type PageViewActions } from './page-view';
 import { createProgramWindows, type ProgramWindows } from './program-windows';
 import { placeSystemButtons } from './system-buttons';
@@ -31,6 +31,8 @@ export interface ProgramWindowSet {
   openAWindow(from?: ShellWindow): ShellWindow;
   /** Brings a window to the front; without one, a new window opens. */
   bringToFront(window?: ShellWindow): void;
+  /** To be called after a system box that held the window's page still. */
+  regainKeyboard(window: ShellWindow): void;
 }
 
 export interface ProgramWindowSetParts {
@@ -67,7 +69,7 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
         askToUnload,
         ...(bounds && { bounds }),
       });
-      window.onReadyToShow(() => void drawn.add(window));
+      onceDrawn(window, () => void drawn.add(window));
       window.onClosed(() => windowCloseThen.closed(window));
       window.page.onLoaded(() => placeSystemButtons(window, platform));
       return window;
@@ -95,8 +97,16 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
 
   function askToUnload(window: ShellWindow): boolean {
     const leaves = leavesOn(shell.boxes.messageInPlace(window, LEAVE_QUESTION));
+    regainKeyboard(window);
     if (!leaves) windowCloseThen.stayed();
     return leaves;
+  }
+
+  /** Electron on Windows leaves text boxes deaf after such a box, until the window has lost and got the focus. */
+  function regainKeyboard(window: ShellWindow): void {
+    if (platform !== 'win32' || window.isDestroyed()) return;
+    window.blur();
+    window.focus();
   }
 
   function openAWindow(from?: ShellWindow): ShellWindow {
@@ -114,6 +124,7 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
     attachMenuBar: menuBar.attach,
     showMenuBarOver: menuBar.showOver,
     openAWindow,
+    regainKeyboard,
     bringToFront(window) {
       if (!window) {
         openAWindow();

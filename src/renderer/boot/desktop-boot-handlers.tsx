@@ -1,6 +1,6 @@
 import { fallbackUpdateRequiredAnswer } from '@velmora/core/http/update-required';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
-import { NeedsConnection } from '@velmora/shell/screens/needs-connection';
+import { NeedsConnectionScreen } from '@velmora/shell/screens/needs-connection-screen';
 import type { SignOutOutcome } from '@velmora/shell/services/services';
 import type { StoreApi } from 'zustand/vanilla';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
@@ -55,7 +55,7 @@ export function desktopBootHandlers(parts: BootHandlersParts): DesktopBootHandle
       windowRoot.draw(<LoginScreen session={session} />);
     },
 
-    'needs-connection': () => windowRoot.draw(<NeedsConnection onRetry={reload} />),
+    'needs-connection': () => windowRoot.draw(<NeedsConnectionScreen onRetry={reload} />),
 
     'verify-email': async () => (await signedIn())['verify-email'](),
 

@@ -24,6 +24,7 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
       siteAddress,
       publicSiteAddress: siteUrl,
       files: bridge.files,
+      regainKeyboard: () => bridge.window.regainKeyboard(),
       fileUpload: site.fileUploadFor(siteUrl),
     });
 

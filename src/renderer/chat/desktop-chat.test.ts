@@ -66,6 +66,7 @@ test("pages of the site have people's address, files and the origin that of the 
       publicSiteAddress,
       files: { saveFrom: async (address) => void saved.push(address) },
       fileUpload: {} as FileUpload,
+      regainKeyboard: async () => {},
     });
   const people = platformOf('https://people.example');
   expect(people.sitePages!.address('/board/1')).toBe('https://people.example/board/1');

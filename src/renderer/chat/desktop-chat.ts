@@ -9,7 +9,7 @@ export interface DesktopChatParts {
   http: HttpClient;
   fetch: typeof fetch;
   siteAddress: string;
-  window: VelmoraDesktop['window'];
+  window: Pick<VelmoraDesktop['window'], 'bringToFront'>;
   programWindows: VelmoraDesktop['programWindows'];
 }
 

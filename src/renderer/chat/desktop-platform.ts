@@ -24,6 +24,7 @@ export interface DesktopPlatformParts extends Pick<
   publicSiteAddress: string | null;
   files: VelmoraDesktop['files'];
   fileUpload: FileUpload;
+  regainKeyboard: VelmoraDesktop['window']['regainKeyboard'];
 }
 
 export interface DesktopPlatform extends PlatformInterfaces {
@@ -41,7 +42,13 @@ export function createDesktopPlatform(parts: DesktopPlatformParts): DesktopPlatf
       address: (path) => (publicSiteAddress ?? siteAddress) + path,
       origin: () => new URL(siteAddress).origin,
     },
-    askToConfirm: createBrowserAskToConfirm(),
+    askToConfirm: createBrowserAskToConfirm((question) => {
+      const isConfirmed = window.confirm(question);
+      parts
+        .regainKeyboard()
+        .catch((error: unknown) => console.warn('[window] the keyboard was not regained:', error));
+      return isConfirmed;
+    }),
     localMemory: createBrowserLocalMemory(),
     clipboard: createBrowserClipboard(),
     pictureWork: createBrowserPictureWork(),

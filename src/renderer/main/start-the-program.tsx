@@ -5,7 +5,7 @@ import { systemTimers } from '@velmora/core/time/timers';
 import type { StartUpData } from '@velmora/core/web/start-up-data';
 import { themeStore } from '@velmora/core/web/theme';
 import { clearTaskbarCount } from '@velmora/hooks/conversation/taskbar/clear-taskbar-count';
-import { NeedsConnection } from '@velmora/shell/screens/needs-connection';
+import { NeedsConnectionScreen } from '@velmora/shell/screens/needs-connection-screen';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { createRoot } from 'react-dom/client';
 import { BUILD_NUMBER } from '../../shared/build-number';
@@ -54,7 +54,7 @@ export async function startTheProgram(): Promise<void> {
   } catch (error) {
     // The vault could not be read, or the site answered with a fault of its own.
     console.error('[start] the start stopped:', error);
-    windowRoot.draw(<NeedsConnection onRetry={reload} />);
+    windowRoot.draw(<NeedsConnectionScreen onRetry={reload} />);
   } finally {
     stopWaiting();
   }

@@ -4,7 +4,7 @@ import type { ReadyUpdate } from '../../shared/ready-update';
 import { offerTheReadyUpdate } from './offer-the-ready-update';
 
 test('one Toast offers the newest build that is ready, until the shell goes', async () => {
-  let tell = (_update: ReadyUpdate) => {};
+  let tell = (_update: ReadyUpdate | null) => {};
   let restarts = 0;
   const toasts = createToastStore();
   const stop = offerTheReadyUpdate(
@@ -21,6 +21,10 @@ test('one Toast offers the newest build that is ready, until the shell goes', as
     toasts,
   );
   await Promise.resolve();
+  expect(toasts.getState().messages).toEqual([]);
+
+  tell({ version: '1.0.0', way: 'prepared' });
+  tell(null);
   expect(toasts.getState().messages).toEqual([]);
 
   tell({ version: '1.0.1', way: 'prepared' });

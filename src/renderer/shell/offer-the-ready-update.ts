@@ -10,8 +10,10 @@ export function offerTheReadyUpdate(
   toasts: Pick<StoreApi<ToastStoreState>, 'getState'>,
 ): () => void {
   let takeAway = () => {};
-  return followReadyUpdate(updates, ({ way }) => {
+  return followReadyUpdate(updates, (update) => {
     takeAway();
+    if (!update) return;
+    const { way } = update;
     takeAway = toasts.getState().show({
       title: UPDATE_TEXTS[way].readyTitle,
       description: UPDATE_TEXTS[way].readyDetail,

@@ -3,10 +3,10 @@ import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
 export type ReadyUpdateSource = Pick<VelmoraDesktop['updates'], 'readyUpdate' | 'onReady'>;
 
-/** Tells the new build that is ready to take the program's place, now or once it is. The answer ends it. */
+/** Tells the new build that is ready to take the program's place, now or once it is, and null when it is withdrawn. Returns the unsubscribe. */
 export function followReadyUpdate(
   updates: ReadyUpdateSource,
-  listener: (update: ReadyUpdate) => void,
+  listener: (update: ReadyUpdate | null) => void,
 ): () => void {
   let ended = false;
   // Heard before it is asked for, so that none between the two is missed.

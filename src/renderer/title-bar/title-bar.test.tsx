@@ -170,6 +170,8 @@ test('an update told during the first read shows 更新, though the read finds n
   await expect.element(button).toHaveAccessibleDescription('重新啟動並安裝新版本');
   await button.click();
   expect(calls('updates', 'restartNow')).toHaveLength(1);
+  tell('updates', 'onReady', null);
+  await expect.element(button).not.toBeInTheDocument();
 });
 
 describe('the word menus', () => {

@@ -20,6 +20,7 @@ import { AppFaultBoundary } from './app-fault-boundary';
 import { lazyAppOf } from './lazy-app-of';
 import { LoadingBarWhileLoading } from './loading-bar-while-loading';
 import { isAddressOf, ownAddressNavigation } from './own-address-navigation';
+import { usePageTitle } from './use-page-title';
 
 export interface ReactAppHostProps {
   entry: WorkspaceAppEntry;
@@ -54,10 +55,7 @@ export function ReactAppHost(props: ReactAppHostProps) {
   const [, drawAgain] = useReducer((draws: number) => draws + 1, 0);
   useEffect(() => void loaded.then(drawAgain), [loaded]);
 
-  const title = `${entry.title} - ${page.appTitle}`;
-  useEffect(() => {
-    if (isOwn) document.title = title;
-  }, [isOwn, title]);
+  usePageTitle(isOwn ? entry.title : undefined, page.appTitle);
 
   const tellDrawn = (element: HTMLElement) => {
     if (wasDrawn) return;

@@ -334,6 +334,7 @@ test('offline, an app that needs the site waits for it, and an open one stays', 
   setOnline(false);
   await router.navigate('/workflow');
   await expect.element(screen.getByRole('heading', { name: '需要連線' })).toBeVisible();
+  await expect.poll(() => document.title).toMatch(/^workflow - /i);
   await expect.element(screen.getByRole('button', { name: '登出' })).not.toBeInTheDocument();
   await router.navigate('/settings');
   await expect.element(screen.getByRole('button', { name: '登出' })).toBeVisible();

@@ -29,6 +29,7 @@ import { useGrayBlocks } from './use-gray-blocks';
 import { useNewReleaseOffer } from './use-new-release-offer';
 import { useNotificationLive } from './use-notification-live';
 import { useOfflineKeep } from './use-offline-keep';
+import { usePageTitle } from './use-page-title';
 import { usePopGuard } from './use-pop-guard';
 import { useScreenLeave, type ScreenLeave } from './use-screen-leave';
 import { useSignInMarkCheck } from './use-sign-in-mark-check';
@@ -77,6 +78,8 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   useNewReleaseOffer({ watch: services.releaseWatch, toast, app, connectivity, reload });
   useSignOutRequests(options.signOutRequests, () => void signOut());
   usePopGuard(leave.popDecider);
+  // An app that waits for a connection has no host to name the page.
+  usePageTitle(app && availability === 'needs-connection' ? apps.apps[app]?.title : undefined, page.appTitle);
 
   const openPanel = () => {
     railLayout.getState().closePhone();

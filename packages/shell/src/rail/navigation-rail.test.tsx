@@ -228,3 +228,31 @@ test('the menu lists the pages that are for this person', async () => {
   await expect.poll(() => links.elements().map((link) => link.textContent)).toHaveLength(6);
   await expect.element(links.last()).toHaveAttribute('href', 'https://site.example/admin');
 });
+
+test('the wide rail’s user button is named after the person it shows', async () => {
+  const { menuButton } = await setUp({ kept: '1' });
+  await expect.element(menuButton).toHaveAccessibleName('林雨晴，使用者選單');
+});
+
+test('the user menu keeps off the window’s edge, and its submenu lies in the rail, level with its row', async () => {
+  const { rail, menu, menuButton, expanded } = await setUp();
+  await menuButton.click();
+  await menu.getByRole('button', { expanded: false }).first().click();
+  const top = (element: Element) => Math.round(element.getBoundingClientRect().top);
+  const openRow = menu.getByRole('button', { expanded: true }).element();
+  expect(rail.element().contains(page.getByRole('menu').element())).toBe(true);
+  await expect.poll(() => top(page.getByRole('menuitem').first().element()) - top(openRow)).toBe(0);
+  expect(menu.element().getBoundingClientRect().left).toBeGreaterThan(4);
+  await page.getByRole('menuitem').first().click();
+  expect(expanded()).toBe(false);
+});
+
+test('in a low window the row of the open app stands clear of the fade', async () => {
+  const { rail, shell } = await setUp();
+  const list = page.getByRole('navigation').element();
+  const last = list.querySelector<HTMLAnchorElement>('a:last-of-type')!;
+  shell.moveTo(last.pathname);
+  rail.element().parentElement!.style.height = '400px';
+  const clearance = () => list.getBoundingClientRect().bottom - last.getBoundingClientRect().bottom;
+  await expect.poll(clearance).toBeGreaterThanOrEqual(15);
+});

@@ -12,7 +12,15 @@ import { Logo } from '@velmora/ui/brand/logo';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
-import { useEffect, useId, useRef, type KeyboardEvent, type MouseEvent, type ReactNode } from 'react';
+import {
+  useEffect,
+  useId,
+  useRef,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  type RefObject,
+} from 'react';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
 import type { RailLayoutState } from './rail-layout';
@@ -56,10 +64,10 @@ const RAIL_CLASS =
 
 /** Without a scroll bar, so a fade tells that a low window hides some of the rows. */
 const LIST_CLASS =
-  'flex min-h-0 flex-1 flex-col gap-px overflow-x-hidden overflow-y-auto pb-4 [mask-image:linear-gradient(to_top,transparent,black_1rem)] [scrollbar-width:none]';
+  'flex min-h-0 flex-1 flex-col gap-px overflow-x-hidden overflow-y-auto scroll-pb-4 pb-4 [mask-image:linear-gradient(to_top,transparent,black_1rem)] [scrollbar-width:none]';
 
 /** What a press lands on for its own sake. */
-const CONTROLS = 'a, button, input, select, textarea, [role=dialog]';
+const CONTROLS = 'a, button, input, select, textarea, [role=dialog], [role=menu]';
 
 /** The column of apps down the left edge of the workspace. On a phone it opens wide over the page. */
 export function NavigationRail({
@@ -75,9 +83,11 @@ export function NavigationRail({
   const contentInset = useStore(layout, (state) => state.contentInset);
   const isOverThePage = useStore(layout, (state) => state.expanded && !state.isDesktop);
   const rail = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLElement>(null);
   const instructionsId = useId();
   const listId = useId();
 
+  useCurrentRowInView(list, pages.find(({ href }) => isCurrentNavigationApp(currentPath, href))?.href);
   useClosePhoneOnMove(layout, currentPath);
   const closePhone = () => {
     layout.getState().closePhone();
@@ -151,7 +161,7 @@ export function NavigationRail({
             </Tooltip>
           )}
         </div>
-        <nav id={listId} aria-label="應用程式" className={LIST_CLASS}>
+        <nav ref={list} id={listId} aria-label="應用程式" className={LIST_CLASS}>
           {pages.map(({ label, href, icon }) => {
             const isCurrent = isCurrentNavigationApp(currentPath, href);
             return (
@@ -186,6 +196,17 @@ export function NavigationRail({
       </div>
     </div>
   );
+}
+
+/** Scrolls the open app's row out from under the list's fade, also when the window or the zoom changes. */
+function useCurrentRowInView(list: RefObject<HTMLElement | null>, currentHref: string | undefined): void {
+  useEffect(() => {
+    const row = list.current?.querySelector(`[href="${currentHref}"]`);
+    if (!row) return;
+    const observer = new ResizeObserver(() => row.scrollIntoView({ block: 'nearest' }));
+    observer.observe(row.parentElement!);
+    return () => observer.disconnect();
+  }, [list, currentHref]);
 }
 
 /** Any move, from the rail or from elsewhere, leaves the page uncovered. */

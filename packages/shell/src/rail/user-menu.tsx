@@ -28,7 +28,7 @@ const BUTTON_CLASS =
 
 /** Its own scroll ends under the title bar. */
 const PANEL_CLASS = [
-  'absolute bottom-full left-0 z-50 mb-2 max-h-[calc(100vh-5rem-var(--spacing-title-bar))] w-60 max-w-[calc(100vw-1rem)]',
+  'absolute bottom-full left-2 z-50 mb-2 max-h-[calc(100vh-5rem-var(--spacing-title-bar))] w-60 max-w-[calc(100vw-1rem)]',
   'cursor-default overflow-y-auto rounded-md border border-line bg-surface-2 text-sm text-ink shadow-lg outline-none',
   'origin-bottom-left transition-[opacity,translate,scale] duration-180 ease-out',
   'starting:translate-y-2 starting:scale-95 starting:opacity-0',
@@ -103,7 +103,7 @@ export function UserMenu({
       <button
         ref={button}
         type="button"
-        aria-label={NAME}
+        aria-label={expanded ? `${currentUser.name}，${NAME}` : NAME}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
         aria-controls={panelId}

@@ -8,7 +8,7 @@ export interface NeedsConnectionProps {
   onSignOut?(): void | Promise<void>;
 }
 
-/** Stands where there is nothing to open without a connection. */
+/** Stands in the place of an app that cannot open without a connection. */
 export function NeedsConnection({ onRetry, onSignOut }: NeedsConnectionProps) {
   const { title, hint, retry } = NEEDS_CONNECTION_WORDS;
   return (

@@ -11,11 +11,12 @@ export interface VerificationCodeFormProps {
   isChecking: boolean;
   checkMessage: string;
   check(): Promise<void>;
+  autoFocus?: boolean;
 }
 
 /** The box for the code that the site sent, and its check. */
 export function VerificationCodeForm(props: VerificationCodeFormProps) {
-  const { code, setCode, isChecking, checkMessage, check } = props;
+  const { code, setCode, isChecking, checkMessage, check, autoFocus } = props;
   const boxId = useId();
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -26,6 +27,7 @@ export function VerificationCodeForm(props: VerificationCodeFormProps) {
       <Label label="輸入驗證碼" htmlFor={boxId}>
         <TextInput
           id={boxId}
+          autoFocus={autoFocus}
           inputMode="numeric"
           autoComplete="one-time-code"
           maxLength={6}

@@ -37,3 +37,16 @@ test('a refused code stays in its box to be typed on, and is checked again with 
   await userEvent.keyboard('6{Enter}');
   await expect.poll(() => onVerified.mock.calls).toHaveLength(1);
 });
+
+test('Enter in the number box sends; a refusal leaves the focus there, a sent code moves it on', async () => {
+  const { sendCode, onVerified, number } = await setUp();
+  sendCode.mockResolvedValueOnce({ success: false, message: '號碼不對' });
+  await number.fill('091234567');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('號碼不對')).toBeVisible();
+  await userEvent.keyboard('8{Enter}');
+  await expect.element(page.getByLabelText('輸入驗證碼')).toHaveFocus();
+  expect(sendCode).toHaveBeenLastCalledWith('+886912345678');
+  await userEvent.keyboard('123456{Enter}');
+  await expect.poll(() => onVerified.mock.calls).toHaveLength(1);
+});

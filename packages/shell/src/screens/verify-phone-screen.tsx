@@ -5,7 +5,7 @@ import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { SelectGroup } from '@velmora/ui/form/select-group';
 import { TextInput } from '@velmora/ui/form/text-input';
-import { useId } from 'react';
+import { useId, type FormEvent } from 'react';
 import { VerificationCodeForm } from './verification-code-form';
 import { VerificationMessage } from './verification-message';
 import { VerificationScreen } from './verification-screen';
@@ -24,6 +24,10 @@ export function VerifyPhoneScreen({ sendCode, checkCode, onVerified, onSignOut }
   const phone = usePhoneVerification({ phone: null, send: sendCode, check: checkCode, onVerified });
   const { countryCode, setCountryCode, localNumber, setLocalNumber, hasSent, isSending } = phone;
   const numberId = useId();
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void phone.send();
+  };
   return (
     <VerificationScreen
       testId="verify-phone-screen"
@@ -31,33 +35,36 @@ export function VerifyPhoneScreen({ sendCode, checkCode, onVerified, onSignOut }
       description="以手機簡訊驗證你的身分。"
       onSignOut={onSignOut}
     >
-      <Label label="手機號碼" htmlFor={numberId}>
-        <div className="flex gap-2">
-          <div className="w-36 shrink-0">
-            <SelectGroup
-              aria-label="國碼"
-              value={countryCode}
-              options={COUNTRY_OPTIONS}
-              onChange={(code) => typeof code === 'string' && setCountryCode(code)}
-              disabled={isSending}
+      <form className="flex flex-col gap-4" onSubmit={submit}>
+        <Label label="手機號碼" htmlFor={numberId}>
+          <div className="flex gap-2">
+            <div className="w-36 shrink-0">
+              <SelectGroup
+                aria-label="國碼"
+                value={countryCode}
+                options={COUNTRY_OPTIONS}
+                onChange={(code) => typeof code === 'string' && setCountryCode(code)}
+                disabled={isSending}
+              />
+            </div>
+            <TextInput
+              id={numberId}
+              type="tel"
+              autoComplete="tel-national"
+              placeholder="0912345678"
+              // Not disabled, which would take the focus: after a refusal the person types on.
+              readOnly={isSending}
+              value={localNumber}
+              onChange={(value) => setLocalNumber(String(value))}
             />
           </div>
-          <TextInput
-            id={numberId}
-            type="tel"
-            autoComplete="tel-national"
-            placeholder="0912345678"
-            disabled={isSending}
-            value={localNumber}
-            onChange={(value) => setLocalNumber(String(value))}
-          />
-        </div>
-      </Label>
-      <SendButton {...phone} />
+        </Label>
+        <SendButton {...phone} />
+      </form>
       <VerificationMessage message={phone.sendMessage} failed={phone.sendFailed} />
       {hasSent && (
         <div className="border-t border-line pt-4">
-          <VerificationCodeForm {...phone} />
+          <VerificationCodeForm {...phone} autoFocus />
         </div>
       )}
     </VerificationScreen>
@@ -66,24 +73,20 @@ export function VerifyPhoneScreen({ sendCode, checkCode, onVerified, onSignOut }
 
 type SendButtonProps = Pick<
   ReturnType<typeof usePhoneVerification>,
-  'hasSent' | 'isSending' | 'localNumber' | 'resendSecondsLeft' | 'send'
+  'hasSent' | 'isSending' | 'localNumber' | 'resendSecondsLeft'
 >;
 
-function SendButton({ hasSent, isSending, localNumber, resendSecondsLeft, send }: SendButtonProps) {
+function SendButton({ hasSent, isSending, localNumber, resendSecondsLeft }: SendButtonProps) {
   if (!hasSent) {
     return (
-      <Button
-        className="w-full"
-        disabled={isSending || localNumber.trim() === ''}
-        onClick={() => void send()}
-      >
+      <Button type="submit" className="w-full" disabled={isSending || localNumber.trim() === ''}>
         {isSending ? '發送中…' : '發送驗證碼'}
       </Button>
     );
   }
   const mustWait = resendSecondsLeft > 0;
   return (
-    <Button variant="outline" className="w-full" disabled={isSending || mustWait} onClick={() => void send()}>
+    <Button type="submit" variant="outline" className="w-full" disabled={isSending || mustWait}>
       {mustWait ? `重新發送 (${resendSecondsLeft} 秒)` : '重新發送簡訊'}
     </Button>
   );

@@ -1,7 +1,15 @@
 import { cn } from '@velmora/core/cn';
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
 import { DropdownMenu } from 'radix-ui';
-import { useCallback, useRef, useState, type ComponentProps, type PointerEvent, type ReactNode } from 'react';
+import {
+  useCallback,
+  useEffect,
+  useRef,
+  useState,
+  type ComponentProps,
+  type PointerEvent,
+  type ReactNode,
+} from 'react';
 import { Icon } from '../button/icon';
 import { readRootFontSize } from '../read-root-font-size';
 import { windowPadding } from '../window-padding';
@@ -19,7 +27,8 @@ const MENU_WIDTHS = {
 };
 const SIDE_OFFSET = 4;
 
-const BESIDE = { side: 'right', align: 'start' } as const;
+/** Raised by the menu's border and padding, so that its first row is level with the row that opened it. */
+const BESIDE = { side: 'right', align: 'start', alignOffset: -5 } as const;
 /** Over the rows below, where the window is narrow. */
 const UNDER = { side: 'bottom', align: 'end' } as const;
 
@@ -69,6 +78,10 @@ export function SubmenuRow({
   const reachedBy = useRef<ReachedBy>('press');
   const [placement, setPlacement] = useState<typeof BESIDE | typeof UNDER>(BESIDE);
 
+  // The menu belongs to the landmark of its row, if that has one.
+  const [region, setRegion] = useState<Element | null>(null);
+  useEffect(() => setRegion(row.current?.closest('[role=region]') ?? null), []);
+
   const attachBox = useCallback((element: HTMLDivElement | null) => {
     box.current = element;
     if (element) holdFocusFromTheMouse(element, reachedBy);
@@ -115,7 +128,7 @@ export function SubmenuRow({
         {value && <span className="max-w-32 truncate text-xs text-muted">{value}</span>}
         <Icon name="chevronRight" className="shrink-0 text-muted" />
       </DropdownMenu.Trigger>
-      <DropdownMenu.Portal>
+      <DropdownMenu.Portal container={region}>
         <DropdownMenu.Content
           {...placement}
           ref={attachBox}
@@ -123,7 +136,7 @@ export function SubmenuRow({
           aria-labelledby={undefined}
           sideOffset={SIDE_OFFSET}
           collisionPadding={windowPadding()}
-          className={cn(ACTION_MENU_BOX_CLASS, width.className)}
+          className={cn(ACTION_MENU_BOX_CLASS, 'cursor-default', width.className)}
           onPointerEnter={(event) => {
             if (isMouse(event)) hover?.menuEnter();
           }}

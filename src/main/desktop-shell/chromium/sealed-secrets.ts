@@ -22,15 +22,15 @@ export function createSealedSecrets(keyFile: string, isAvailable: () => boolean)
   }
 
   return {
-    available: isAvailable,
-    seal(text) {
+    available: async () => isAvailable(),
+    async seal(text) {
       key ??= readKey();
       const vector = randomBytes(VECTOR_BYTES);
       const cipher = createCipheriv('aes-256-gcm', key, vector);
       const sealed = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
       return Buffer.concat([vector, cipher.getAuthTag(), sealed]);
     },
-    unseal(bytes) {
+    async unseal(bytes) {
       key ??= readKey();
       const vector = bytes.subarray(0, VECTOR_BYTES);
       const tag = bytes.subarray(VECTOR_BYTES, VECTOR_BYTES + TAG_BYTES);

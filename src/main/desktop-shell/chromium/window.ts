@@ -142,6 +142,8 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
         height: Math.ceil(content.height / zoom),
         deviceScaleFactor: zoom,
         mobile: false,
+        // On a screen the smaller page must be drawn larger, or it would fill only a corner of its window.
+        ...(hasScreen && { scale: zoom, dontSetVisibleSize: true }),
       });
     });
   }
@@ -314,6 +316,8 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
       parts.onFocus(window);
       if (hasScreen) run((_windowId, { session }) => session.send('Page.bringToFront'));
     },
+    // The browser has no way to take the focus from one of its windows.
+    blur: () => undefined,
 
     maximize: () => resizeTo('maximized'),
     isMaximized: () => size === 'maximized',

@@ -62,6 +62,8 @@ export interface ElectronShellOptions {
 
 /** The desktop shell that people are given. Nothing clever stands here: it cannot be tested without a desktop. */
 export function createElectronShell({ bridgeScripts }: ElectronShellOptions): DesktopShell {
+  // A run from the sources belongs to another site, and would clear the sign-in of an installed copy.
+  if (!app.isPackaged) app.setPath('userData', `${app.getPath('userData')}-development`);
   return {
     program: createProgram(),
     secrets: createSecrets(),
@@ -218,11 +220,11 @@ function createMacProgram(): MacProgram {
 function createSecrets(): ShellSecrets {
   return {
     // Without a secret store, Linux would seal with a key that everybody knows.
-    available: () =>
-      safeStorage.isEncryptionAvailable() &&
+    available: async () =>
+      (await safeStorage.isAsyncEncryptionAvailable()) &&
       (process.platform !== 'linux' || safeStorage.getSelectedStorageBackend() !== 'basic_text'),
-    seal: (text) => safeStorage.encryptString(text),
-    unseal: (bytes) => safeStorage.decryptString(Buffer.from(bytes)),
+    seal: (text) => safeStorage.encryptStringAsync(text),
+    unseal: async (bytes) => (await safeStorage.decryptStringAsync(Buffer.from(bytes))).result,
   };
 }
 
@@ -323,6 +325,7 @@ function windowOf(window: BrowserWindow): ShellWindow {
     hide: () => window.hide(),
     isVisible: () => window.isVisible(),
     focus: () => window.focus(),
+    blur: () => window.blur(),
 
     maximize: () => window.maximize(),
     isMaximized: () => window.isMaximized(),

@@ -1,0 +1,39 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { nodeVersionProblem } from './node-version.mjs';
+import { npmCommand, ROOT } from './run.mjs';
+
+test.each([
+  ['20.18.3', 'build', false],
+  ['20.19.0', 'build', true],
+  ['21.7.3', 'build', false],
+  ['22.11.0', 'build', false],
+  ['20.19.0', 'electron', false],
+  ['22.12.0', 'electron', true],
+  ['24.0.0', 'electron', true],
+] as const)('Node.js %s is enough for the %s: %s', (version, need, isEnough) => {
+  expect(nodeVersionProblem(need, version) === null).toBe(isEnough);
+});
+
+test('npm runs as its own script, not through the shell of Windows, wherever it names that script', () => {
+  const script = 'C:\\Program Files\\nodejs\\node_modules\\npm\\bin\\npm-cli.js';
+  expect(npmCommand({ npm_execpath: script })).toEqual([process.execPath, script]);
+  expect(npmCommand({ npm_execpath: '/opt/yarn/bin/yarn.js' })).toEqual(['npm']);
+  expect(npmCommand({})).toEqual(['npm']);
+});
+
+test('no installer is built that is signed and checks no signer', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'velmora-installer-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const { status, stderr } = spawnSync(
+    process.execPath,
+    [join(ROOT, 'installer/windows/build-installer.mjs'), folder, folder],
+    { env: { VELMORA_SITE: 'https://site.test', VELMORA_SIGN_COMMAND: 'sign' }, encoding: 'utf8' },
+  );
+  expect(status).toBe(1);
+  expect(stderr).toContain('VELMORA_SIGNER');
+  expect(existsSync(join(folder, 'resources'))).toBe(false);
+});
