@@ -40,7 +40,7 @@ const refusal = (message: string) => ({ status: 422, body: { message } });
 describe('the settings menu', () => {
   test('creates an Environment, which the task then works in', async () => {
     const { site, openSetting } = await openAiChat({ app, data, at: at(TASK) });
-    await expectSettings('任務模式：開啟');
+    await expectSettings('設定：環境：無');
     await openSetting('環境');
     await act('建立環境').click();
     await expect.element(page.getByTestId('environment-create-name')).toHaveFocus();

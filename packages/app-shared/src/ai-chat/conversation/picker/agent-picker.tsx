@@ -44,7 +44,7 @@ export function AgentPicker({ agents, selectedAgent, onPick, onPickStarterPrompt
           <div
             role="group"
             aria-label="選擇 AI Agent"
-            className="grid gap-2 @sm:grid-cols-2 @2xl:grid-cols-3"
+            className="grid gap-2 @md:grid-cols-2 @2xl:grid-cols-3"
           >
             {cards.map((agent) => (
               <AgentCard
