@@ -1,8 +1,6 @@
 import { cn } from '@velmora/core/cn';
-import { minidenticon } from 'minidenticons';
+import { generatedFaceOf } from '@velmora/core/generated-face';
 import { useMemo, type ComponentProps } from 'react';
-
-const BACKGROUND = '#364153';
 
 export interface JdenticonAvatarProps extends Omit<ComponentProps<'span'>, 'children'> {
   name: string;
@@ -12,7 +10,7 @@ export interface JdenticonAvatarProps extends Omit<ComponentProps<'span'>, 'chil
 
 /** The face of a person without a picture: the same name always gives the same one. */
 export function JdenticonAvatar({ name, size = 32, className, ...rest }: JdenticonAvatarProps) {
-  const face = useMemo(() => ({ __html: faceOf(name || '?', size) }), [name, size]);
+  const face = useMemo(() => ({ __html: generatedFaceOf(name, size) }), [name, size]);
   return (
     <span
       {...rest}
@@ -24,12 +22,4 @@ export function JdenticonAvatar({ name, size = 32, className, ...rest }: Jdentic
       dangerouslySetInnerHTML={face}
     />
   );
-}
-
-/** The ground is drawn, since the page's security policy forbids styles within markup. */
-function faceOf(name: string, size: number): string {
-  const ground = `<rect x="-1.5" y="-1.5" width="8" height="8" fill="${BACKGROUND}"/>`;
-  return minidenticon(name, 70, 72)
-    .replace('<svg', `<svg width="${size}" height="${size}" aria-hidden="true"`)
-    .replace(/(<svg[^>]*>)/, `$1${ground}`);
 }

@@ -1,8 +1,6 @@
 import { failureOf, isNetworkFailure } from '../../http/request-failures';
+import { doublingWaitMs } from '../../time/doubling-wait';
 import type { Timers } from '../../time/timers';
-
-const FIRST_WAIT_MS = 1000;
-const LONGEST_WAIT_MS = 30_000;
 
 export interface JoinRetries {
   /** Plans the next try if the site gave no response or a 5xx. A refusal is final. */
@@ -17,7 +15,7 @@ export function createJoinRetries(
   join: (channelName: string) => void,
   timers: Pick<Timers, 'after'>,
 ): JoinRetries {
-  const planned = new Map<string, { waitMs: number; cancel(): void }>();
+  const planned = new Map<string, { failures: number; cancel(): void }>();
 
   const forget = (channelName: string) => {
     planned.get(channelName)?.cancel();
@@ -29,8 +27,11 @@ export function createJoinRetries(
       const last = planned.get(channelName);
       forget(channelName);
       if (!isNetworkFailure(error) && (failureOf(error)?.status ?? 0) < 500) return;
-      const waitMs = last ? Math.min(last.waitMs * 2, LONGEST_WAIT_MS) : FIRST_WAIT_MS;
-      planned.set(channelName, { waitMs, cancel: timers.after(waitMs, () => join(channelName)) });
+      const failures = (last?.failures ?? 0) + 1;
+      planned.set(channelName, {
+        failures,
+        cancel: timers.after(doublingWaitMs(failures), () => join(channelName)),
+      });
     },
     forget,
     forgetAll: () => planned.forEach((_, channelName) => forget(channelName)),

@@ -1,0 +1,227 @@
+import { TextSelection } from '@tiptap/pm/state';
+import { yXmlFragmentToProseMirrorRootNode } from '@tiptap/y-tiptap';
+import { personColourValue } from '@velmora/core/document/person-colour';
+import { BODY_WRITTEN, createBodyWriters, WRITER_SHOWN_MS } from '@velmora/core/web/collab/body-writers';
+import { createPresence } from '@velmora/core/web/collab/presence';
+import { applyRemoteUpdate, BODY_FRAGMENT } from '@velmora/editor/collab/body-document';
+import { createCollabParts } from '@velmora/editor/collab/collab-parts';
+import { defaultBodyDoc, editorBody } from '@velmora/editor/collab/editor-body';
+import { seedBody } from '@velmora/editor/collab/seed-body';
+import { startYjsSync } from '@velmora/editor/collab/yjs-sync';
+import { caretAfter, caretBefore, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
+import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
+import { createHandRoom } from '@velmora/test-kit/editor/hand-room';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, onTestFinished, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
+import { Awareness, encodeAwarenessUpdate } from 'y-protocols/awareness';
+import * as Y from 'yjs';
+import { PresenceRow } from './presence-row';
+import { useOthersHere } from './use-others-here';
+
+const PEOPLE = [
+  { id: 'lin', name: '林怡君' },
+  { id: 'chen', name: '陳柏翰' },
+  { id: 'wu', name: '吳思穎' },
+];
+const UPDATED = '.page.updated';
+
+/** One body with its log. Each window is a real editor; `beforeSave` may delay a send or fail it. */
+function openBody(beforeSave = async () => {}) {
+  const room = createHandRoom(PEOPLE);
+  const timers = createHandTimers();
+  const log: string[] = [];
+
+  async function openWindow(at: number, seed?: string) {
+    const person = PEOPLE[at]!;
+    const channel = room.join(person.id);
+    const presence = createPresence(channel, person.id);
+    const parts = createCollabParts({ person, channel, presence: () => presence, mayEdit: () => true });
+    const drawn = await drawEditor({ docMode: 'collab', extraExtensions: parts.extensions }, (editor) => (
+      <div data-test={person.id} className="h-48 w-160 overflow-y-auto p-4">
+        {editor}
+      </div>
+    ));
+    const sync = startYjsSync({
+      doc: parts.doc,
+      channel,
+      timers,
+      event: UPDATED,
+      socketId: () => person.id,
+      load: async (draw) => draw(log),
+      async sendUpdate(payload) {
+        await beforeSave();
+        log.push(payload);
+        room.send(UPDATED, { payload });
+      },
+    });
+    onTestFinished(() => parts.carets?.stop());
+    if (seed) seedBody(parts.doc, drawn.editor.schema, defaultBodyDoc(seed));
+    await timers.pass(0);
+    return { ...drawn, ...parts, sync, channel, presence, pane: page.getByTestId(person.id).element() };
+  }
+
+  return { room, timers, log, openWindow, settle: () => timers.pass(300) };
+}
+
+test('two windows that seed at once make one body, and no undo takes a seeded or a claimed body away', async () => {
+  const { openWindow, settle } = openBody();
+  const [first, second] = [await openWindow(0, '一\n二'), await openWindow(1, '一\n二')];
+  await settle();
+  first.editor.commands.undo();
+  expect([outlineOf(first.editor), outlineOf(second.editor)]).toEqual([
+    ['一', '二'],
+    ['一', '二'],
+  ]);
+
+  editorBody(() => first.editor).replaceBody(defaultBodyDoc('新的'));
+  first.editor.commands.undo();
+  await settle();
+  expect(outlineOf(second.editor)).toEqual(['新的']);
+});
+
+test('the caret stays at its letter while a colleague types in its line, and in its place when the line goes', async () => {
+  const { openWindow, settle } = openBody();
+  const first = await openWindow(
+    0,
+    ['開頭', '週五前確認報價', ...Array.from({ length: 40 }, (_, at) => `第 ${at} 行的文字`)].join('\n'),
+  );
+  await settle();
+  const second = await openWindow(1);
+  first.editor.view.focus();
+  caretAfter(first.editor, '週五前');
+
+  second.editor.commands.insertContentAt(positionOf(second.editor, '週五'), '請在');
+  await settle();
+  expect(outlineOf(first.editor, true)[1]).toBe('請在週五前|確認報價');
+
+  const from = positionOf(second.editor, '請在') - 1;
+  second.editor.commands.deleteRange({ from, to: from + '請在週五前確認報價'.length + 2 });
+  await settle();
+  expect(outlineOf(first.editor, true)[1]).toContain('|');
+  expect(first.pane.scrollTop).toBe(0);
+});
+
+test("a colleague's caret shows its name on the line under the mouse, and goes with their window", async () => {
+  const { openWindow, settle } = openBody();
+  const first = await openWindow(0, '第一行\n第二行');
+  await settle();
+  const second = await openWindow(1);
+  caretBefore(second.editor, '二行');
+  const label = () => first.pane.querySelector('[data-remote-caret]')?.firstElementChild;
+  await expect.poll(() => label()?.closest('p')?.textContent).toBe('第陳柏翰二行');
+
+  await userEvent.hover(label()!.closest('p')!);
+  await expect.poll(() => label()?.classList.contains('opacity-0')).toBe(false);
+  await userEvent.hover(first.pane.querySelector('p')!);
+  await expect.poll(() => label()?.classList.contains('opacity-0')).toBe(true);
+
+  second.carets?.stop();
+  await expect.poll(label).toBeUndefined();
+});
+
+test("a whisper draws the sender's own name and colour; an unknown sender's or a broken one draws nothing", async () => {
+  const { openWindow, room } = openBody();
+  const { pane, editor } = await openWindow(0, '內文');
+  const here = { tname: BODY_FRAGMENT, assoc: -1 };
+  function whisper(senderId: string, cursor: unknown) {
+    const forged = new Awareness(new Y.Doc());
+    forged.setLocalState({ user: { id: 'wu', name: '老闆', colour: 'red' }, cursor });
+    room.send(
+      'client-awareness',
+      { update: [...encodeAwarenessUpdate(forged, [forged.clientID])] },
+      { user_id: senderId },
+    );
+    forged.destroy();
+  }
+
+  whisper('stranger', { anchor: here, head: here });
+  whisper('wu', { anchor: {}, head: null });
+  whisper('chen', { anchor: here, head: here });
+  const carets = () => [...pane.querySelectorAll<HTMLElement>('[data-remote-caret]')];
+  await expect
+    .poll(() => carets().map((bar) => [bar.textContent, bar.style.borderColor]))
+    .toEqual([['陳柏翰', personColourValue('chen')]]);
+  expect(outlineOf(editor)).toEqual(['內文']);
+});
+
+test("a writer's face and caret stay for a while after its last write", async () => {
+  const { openWindow, room, timers } = openBody();
+  const { pane, channel, presence, writerCaret } = await openWindow(0, '一\n二');
+  const writers = createBodyWriters(() => writerCaret, timers);
+  writers.listen(channel);
+  function Row() {
+    return <PresenceRow members={useOthersHere(presence, writers)} cap={2} />;
+  }
+  await render(<Row />);
+  const write = () =>
+    room.send(BODY_WRITTEN, { writer: { kind: 'agent', id: 1, name: '助理' }, last_block: 3 });
+  const caretLine = () => pane.querySelector('[data-writer-caret="agent:1"]')?.closest('p')?.textContent;
+
+  write();
+  await timers.pass(WRITER_SHOWN_MS - 1);
+  write();
+  await timers.pass(WRITER_SHOWN_MS - 1);
+  expect(caretLine()).toBe('二助理');
+  await expect.element(page.getByRole('img', { name: '還有 1 人' })).toBeVisible();
+
+  await timers.pass(1);
+  room.send('leaving', PEOPLE[1]);
+  expect(caretLine()).toBeUndefined();
+  await expect
+    .poll(() =>
+      page
+        .getByTestId('presence-row')
+        .getByRole('img')
+        .elements()
+        .map((face) => face.ariaLabel),
+    )
+    .toEqual(['吳思穎']);
+});
+
+test('three editors end with the body of the log after random edits, while sends fail and come late', async () => {
+  let state = 20_261_226;
+  const random = (below: number) => (state = (state * 48_271) % 2_147_483_647) % below;
+  const body = openBody(async () => {
+    await new Promise<void>((resolve) => body.timers.after(random(2000), resolve));
+    if (random(4) === 0) throw new Error('The site did not answer.');
+  });
+  const windows = [
+    await body.openWindow(0, '甲乙丙'),
+    await body.openWindow(1, '甲乙丙'),
+    await body.openWindow(2, '甲乙丙'),
+  ];
+  for (const { expectError } of windows) expectError(/Failed to save an update/);
+
+  for (let edit = 0; edit < 300; edit++) {
+    const { editor } = windows[random(3)]!;
+    const from = random(editor.state.doc.content.size);
+    const near = TextSelection.between(
+      editor.state.doc.resolve(from),
+      editor.state.doc.resolve(Math.min(from + random(3), editor.state.doc.content.size)),
+    );
+    const { commands } = editor;
+    commands.setTextSelection(near);
+    const edits = [
+      () => commands.insertContent(`字${edit}`),
+      () => commands.insertContent(`word ${edit}`),
+      () => commands.splitBlock(),
+      () => commands.deleteSelection(),
+      () => commands.toggleBold(),
+      () => commands.toggleBulletList(),
+    ];
+    edits[random(edits.length)]!();
+    await body.timers.pass(random(400));
+  }
+  while (windows.some(({ sync }) => sync.unsent().bytes > 0)) await body.timers.pass(30_000);
+
+  const saved = new Y.Doc();
+  for (const payload of body.log) applyRemoteUpdate(saved, payload);
+  for (const { editor } of windows) {
+    expect(editor.getJSON()).toEqual(
+      yXmlFragmentToProseMirrorRootNode(saved.getXmlFragment(BODY_FRAGMENT), editor.schema).toJSON(),
+    );
+  }
+  expect(windows[0]!.editor.getText().length).toBeGreaterThan(100);
+});

@@ -1,0 +1,76 @@
+import type { BodyNode } from '@velmora/core/document/body-doc';
+import { createChildBlocks } from '@velmora/editor/page-links/child-blocks';
+import { pageLinkNode } from '@velmora/editor/page-links/page-link-node';
+import { collectPageLinks, pageLinkBlock } from '@velmora/editor/page-links/page-link-walks';
+import { createPageLinks, type PageLinkInfo } from '@velmora/editor/page-links/page-links';
+import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
+import { expect, test } from 'vitest';
+
+const inSentence = (pageId: string): BodyNode => ({
+  type: 'paragraph',
+  content: [
+    { type: 'text', text: '見' },
+    { type: 'pageLink', attrs: { pageId } },
+  ],
+});
+
+async function drawLinks(blocks: BodyNode[], share = false) {
+  const pages: Record<string, PageLinkInfo> = { a: { title: 'Plan', slug: 'plan' } };
+  const links = createPageLinks((id) => pages[id] ?? null);
+  const drawn = await drawEditor({
+    content: { type: 'doc', content: blocks },
+    extraExtensions: [pageLinkNode({ links, share })],
+  });
+  return { ...drawn, pages, links };
+}
+
+test("a link shows its page's name of the moment, and survives a copy as HTML", async () => {
+  const { screen, editor, pages, links } = await drawLinks([pageLinkBlock('a')]);
+  await expect.element(screen.getByRole('link', { name: 'Plan' })).toHaveAttribute('href', '/document/plan');
+  expect(editor.getMarkdown().trim()).toBe('[Plan](/document/plan)');
+
+  pages.a = { title: '  ' };
+  links.refresh();
+  await expect.element(screen.getByRole('link', { name: 'Untitled' })).toHaveAttribute('href', '/document/a');
+
+  editor.commands.setContent(`${editor.getHTML()}<p><a href="/document/b">一般連結</a></p>`);
+  expect([...collectPageLinks(editor.state.doc).linked]).toEqual(['a']);
+});
+
+test('on a Share Page, a page that the reader may not read gives nothing away', async () => {
+  const { screen, editor } = await drawLinks([pageLinkBlock('a'), pageLinkBlock('secret')], true);
+  await expect
+    .element(screen.getByRole('link', { name: 'Plan' }))
+    .toHaveAttribute('href', '/document-share/a');
+  await expect.element(screen.getByText('私人頁面')).toBeVisible();
+  expect(editor.getHTML()).not.toContain('secret');
+});
+
+test("only the person's own deletion of a child's line removes the child, and an undo returns it", async () => {
+  const { editor } = await drawLinks([pageLinkBlock('a'), pageLinkBlock('c'), inSentence('b')]);
+  const told: string[] = [];
+  const blocks = createChildBlocks({
+    editor: () => editor,
+    onRemoved: (id) => told.push(`removed ${id}`) > 0,
+    onRestored: (id) => told.push(`restored ${id}`),
+  });
+  let isLocal = true;
+  editor.on('update', ({ transaction }) => blocks.onUpdate(isLocal, transaction));
+  blocks.syncKnown();
+  const deleteFirstLine = () =>
+    editor.commands.deleteRange({ from: 0, to: editor.state.doc.child(0).nodeSize });
+
+  deleteFirstLine();
+  editor.commands.undo();
+  expect(told.splice(0)).toEqual(['removed a', 'restored a']);
+
+  expect(blocks.addBlocksFor(['d', 'd', 'b'])).toEqual(['d', 'b']);
+  blocks.removeBlocksFor(['a', 'b'], true);
+  expect(collectPageLinks(editor.state.doc)).toEqual({ linked: new Set('cbd'), blocks: new Set('cd') });
+
+  isLocal = false;
+  deleteFirstLine();
+  isLocal = true;
+  deleteFirstLine();
+  expect(told).toEqual([]);
+});

@@ -1,0 +1,13 @@
+export const PERSON_COLOURS = ['pink', 'orange', 'green', 'blue', 'purple'] as const;
+
+/** A colour is never sent. Every window works it out from the id, so a person looks the same everywhere. */
+export function personColour(userId: string): (typeof PERSON_COLOURS)[number] {
+  const sum = userId.split('').reduce((total, unit) => total + unit.charCodeAt(0), 0);
+  return PERSON_COLOURS[sum % PERSON_COLOURS.length]!;
+}
+
+export const personColourValue = (userId: string) => `var(--color-petal-${personColour(userId)})`;
+
+export function withColour<Member extends { id: string }>(member: Member): Member & { colour: string } {
+  return { ...member, colour: personColourValue(member.id) };
+}

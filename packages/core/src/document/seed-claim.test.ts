@@ -1,0 +1,39 @@
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test, vi } from 'vitest';
+import { claimOutsideBody, seedClaimAnswerOf, seedClaimOf } from './seed-claim';
+import { shouldClaimSeed, shouldSeed } from './seed-rules';
+
+const HELD = { claimed: false, marked: true, retry_after: 5 };
+
+function claimWith(...answers: unknown[]) {
+  const timers = createHandTimers();
+  const land = vi.fn();
+  const claim = vi.fn(async () => seedClaimOf(seedClaimAnswerOf(answers.shift())));
+  return { timers, land, claim, ...claimOutsideBody(claim, land, timers) };
+}
+
+test("a window asks again when another's claim lapses, and lands the body once it wins", async () => {
+  const { timers, land, claim } = claimWith(HELD, { claimed: true });
+  await timers.pass(4999);
+  expect(land).not.toHaveBeenCalled();
+  await timers.pass(60_000);
+  expect(land).toHaveBeenCalledOnce();
+  expect(claim).toHaveBeenCalledTimes(2);
+});
+
+test.each([HELD, { claimed: true }])('after the stop, %o does nothing', async (answer) => {
+  const { timers, land, claim, stop } = claimWith(answer, { claimed: true });
+  stop();
+  await timers.pass(60_000);
+  expect(land).not.toHaveBeenCalled();
+  expect(claim).toHaveBeenCalledOnce();
+});
+
+test('an empty copy neither seeds nor is claimed, and a locked page is not seeded', () => {
+  const [empty, filled] = [{ content: [] }, { content: [{ type: 'paragraph' }] }];
+  const fresh = { logWasEmpty: true, bodyIsEmpty: true };
+  expect(shouldSeed({ ...fresh, content: filled })).toBe(true);
+  expect(shouldSeed({ ...fresh, content: filled, locked: true })).toBe(false);
+  expect(shouldSeed({ ...fresh, content: empty })).toBe(false);
+  expect(shouldClaimSeed({ bodyWrittenOutside: true, mayEdit: true, content: empty })).toBe(false);
+});

@@ -1,0 +1,84 @@
+import * as v from 'valibot';
+import { personColourValue } from '../../document/person-colour';
+import { systemTimers, type Timers } from '../../time/timers';
+import type { PresenceChannel } from './collab-socket';
+import { createMemberList, type MemberList } from './member-list';
+
+export const BODY_WRITTEN = '.body.written';
+
+/** A writer is never really there, so its face and caret go this long after its last write. */
+export const WRITER_SHOWN_MS = 6000;
+
+const bodyWritten = v.object({
+  writer: v.object({ kind: v.string(), id: v.union([v.string(), v.number()]), name: v.string() }),
+  /** The index of the top-level block that the write changed last. */
+  last_block: v.fallback(v.nullable(v.pipe(v.number(), v.integer())), null),
+});
+
+export type BodyWrittenEvent = v.InferOutput<typeof bodyWritten>;
+
+export interface ShownWriter {
+  key: string;
+  name: string;
+  colour: string;
+  block: number;
+}
+
+export interface WriterCaretMoves {
+  show(writer: ShownWriter): void;
+  hide(key: string): void;
+}
+
+export interface BodyWriters extends MemberList {
+  listen(channel: PresenceChannel | null): void;
+  stop(): void;
+}
+
+/** The agents and workflows that have just written into a body. `caret` returns null until the editor has loaded. */
+export function createBodyWriters(
+  caret: () => WriterCaretMoves | null,
+  timers: Pick<Timers, 'after'> = systemTimers,
+): BodyWriters {
+  const { replace, ...list } = createMemberList();
+  const leaving = new Map<string, () => void>();
+  let listening: { channel: PresenceChannel; handler(body: unknown): void } | null = null;
+
+  const allBut = (key: string) => list.members().filter(({ id }) => id !== key);
+
+  function written({ writer: { kind, id, name }, last_block: block }: BodyWrittenEvent): void {
+    const key = `${kind}:${id}`;
+    replace([...allBut(key), { id: key, name }]);
+    if (block !== null) caret()?.show({ key, name, colour: personColourValue(key), block });
+
+    leaving.get(key)?.();
+    leaving.set(
+      key,
+      timers.after(WRITER_SHOWN_MS, () => left(key)),
+    );
+  }
+
+  function left(key: string): void {
+    leaving.delete(key);
+    replace(allBut(key));
+    caret()?.hide(key);
+  }
+
+  return {
+    ...list,
+    listen(channel) {
+      if (!channel || listening) return;
+      const handler = (body: unknown) => {
+        const event = v.safeParse(bodyWritten, body);
+        if (event.success && listening?.handler === handler) written(event.output);
+      };
+      listening = { channel, handler };
+      channel.listen(BODY_WRITTEN, handler);
+    },
+    stop() {
+      listening?.channel.stopListening(BODY_WRITTEN, listening.handler);
+      listening = null;
+      for (const cancel of leaving.values()) cancel();
+      leaving.clear();
+    },
+  };
+}

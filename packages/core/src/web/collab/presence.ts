@@ -1,0 +1,19 @@
+import type { PresenceChannel } from './collab-socket';
+import { createMemberList, type MemberList, type PresenceMember } from './member-list';
+
+/** The other people who have a body open. It lives as long as its channel, so it has no stop. */
+export function createPresence(channel: PresenceChannel | null, currentUserId: string | null): MemberList {
+  const { replace, ...list } = createMemberList();
+  const isListed = (id: string) => list.members().some((member) => member.id === id);
+
+  channel
+    ?.here((members: PresenceMember[]) => replace(members.filter(({ id }) => id !== currentUserId)))
+    .joining((member: PresenceMember) => {
+      if (member.id !== currentUserId && !isListed(member.id)) replace([...list.members(), member]);
+    })
+    .leaving(({ id }: PresenceMember) => {
+      if (isListed(id)) replace(list.members().filter((member) => member.id !== id));
+    });
+
+  return list;
+}

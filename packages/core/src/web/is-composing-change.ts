@@ -1,0 +1,6 @@
+import { isRecord } from '../is-record';
+
+/** Whether a text box changed in the middle of an input method's composition. */
+export function isComposingChange({ nativeEvent }: { nativeEvent: unknown }): boolean {
+  return isRecord(nativeEvent) && nativeEvent.isComposing === true;
+}

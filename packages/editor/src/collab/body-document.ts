@@ -1,0 +1,26 @@
+import { base64ToBytes } from '@velmora/core/base64';
+import { REMOTE } from '@velmora/core/document/update-origin';
+import * as Y from 'yjs';
+
+/** The site's own writer uses the same name, so both read and write one fragment. */
+export const BODY_FRAGMENT = 'default';
+
+export const bodyIsEmpty = (doc: Y.Doc) => doc.getXmlFragment(BODY_FRAGMENT).length === 0;
+
+/** Whether the document has set an update aside, because it builds on one that has not arrived. */
+export const hasGap = ({ store }: Y.Doc) => store.pendingStructs !== null || store.pendingDs !== null;
+
+/** Applies a base64 update from elsewhere. One that cannot be read is passed over, and false is returned. */
+export function applyRemoteUpdate(doc: Y.Doc, payload: unknown): boolean {
+  try {
+    if (typeof payload !== 'string') throw new TypeError('The update is no text.');
+    const update = base64ToBytes(payload);
+    // Read whole first: Yjs would apply the sound half of an update that is cut off.
+    Y.decodeUpdate(update);
+    Y.applyUpdate(doc, update, REMOTE);
+    return true;
+  } catch (error) {
+    console.warn('[collab] an update could not be read and was passed over', error);
+    return false;
+  }
+}

@@ -1,0 +1,55 @@
+import { generatedFaceOf } from '@velmora/core/generated-face';
+import type { ShownWriter } from '@velmora/core/web/collab/body-writers';
+import { element } from '../../nodes/element';
+
+export interface CaretPerson {
+  name: string;
+  colour: string;
+}
+
+export const CARET_MARK = 'data-remote-caret';
+
+/** By opacity, so that no word moves as a label comes and goes. */
+export const LABEL_HIDDEN = 'opacity-0';
+
+const FACE_SIZE = 14;
+
+/** A label stands among marked words, and takes none of their marks. */
+const LABEL_CLASS =
+  'pointer-events-none z-10 flex items-center gap-1 rounded-md rounded-tl-none px-1.5 py-0.5 font-sans text-xs font-normal tracking-normal whitespace-nowrap text-surface-3 not-italic no-underline select-none';
+
+/** The bar takes no room, so the words after it stay still while the other person types. */
+export function caretBar(colour: string): HTMLElement {
+  const bar = element('span', 'pointer-events-none -mx-px border-l-2 select-none');
+  bar.style.borderColor = colour;
+  return bar;
+}
+
+export function renderRemoteCaret({ name, colour }: CaretPerson): HTMLElement {
+  const face = element('span', 'shrink-0 overflow-hidden rounded-full');
+  face.innerHTML = generatedFaceOf(name, FACE_SIZE);
+
+  const bar = caretBar(colour);
+  bar.setAttribute(CARET_MARK, '');
+  bar.append(labelOf(`fixed ${LABEL_HIDDEN}`, colour, face, name));
+  return bar;
+}
+
+export function renderRemoteSelection({ colour }: CaretPerson) {
+  return { class: 'rounded-xs', style: `background-color: color-mix(in oklab, ${colour} 30%, transparent)` };
+}
+
+/** Unlike a person's, a writer's label always shows. */
+export function renderWriterCaret({ key, name, colour }: ShownWriter): HTMLElement {
+  const bar = caretBar(colour);
+  bar.classList.add('relative');
+  bar.setAttribute('data-writer-caret', key);
+  bar.append(labelOf('absolute top-full -left-0.5', colour, name));
+  return bar;
+}
+
+function labelOf(placing: string, colour: string, ...children: (Node | string)[]): HTMLElement {
+  const label = element('span', `${LABEL_CLASS} ${placing}`, ...children);
+  label.style.backgroundColor = colour;
+  return label;
+}

@@ -1,0 +1,67 @@
+import { Extension } from '@tiptap/core';
+import { isChangeOrigin } from '@tiptap/extension-collaboration';
+import type { Node } from '@tiptap/pm/model';
+import { Plugin, PluginKey, TextSelection } from '@tiptap/pm/state';
+import {
+  type ProsemirrorBinding,
+  relativePositionToAbsolutePosition,
+  ySyncPluginKey,
+} from '@tiptap/y-tiptap';
+import type { RelativePosition } from 'yjs';
+
+/** The binding restores these kinds of selection well by itself. */
+const LEFT_TO_THE_LIBRARY = ['all', 'node', 'nodeRange'];
+
+/**
+ * When somebody rewrites or deletes the line that holds this window's caret, the Yjs binding can lose the caret to
+ * the end of the body and scroll there. This puts it back in the same pass, before anything scrolls.
+ */
+export const KeepCaret = Extension.create({
+  name: 'keepCaret',
+  addProseMirrorPlugins: () => [keepCaretPlugin()],
+});
+
+export function keepCaretPlugin(): Plugin {
+  return new Plugin({
+    key: new PluginKey('keepCaret'),
+    appendTransaction(transactions, before, state) {
+      const remote = transactions.filter((each) => each.docChanged && isChangeOrigin(each));
+      const binding = ySyncPluginKey.getState(state)?.binding;
+      const saved = binding?.beforeTransactionSelection;
+      if (remote.length === 0 || !saved?.anchor || !saved.head || LEFT_TO_THE_LIBRARY.includes(saved.type))
+        return null;
+      // An undo brings back the selection of its own moment.
+      if (ySyncPluginKey.getState(state)?.isUndoRedoOperation) return null;
+
+      const oldLine = blockTextAt(before.doc, saved.absAnchor);
+      const libraryKeptTheCaret =
+        oldLine === null || oldLine === blockTextAt(state.doc, state.selection.from);
+      if (libraryKeptTheCaret && remote.some(({ selectionSet }) => selectionSet)) return null;
+
+      const anchor = endOfCaret(binding!, state.doc, saved.anchor, saved.absAnchor);
+      const head = endOfCaret(binding!, state.doc, saved.head, saved.absHead);
+      if (anchor === null || head === null) return null;
+      return state.tr.setSelection(TextSelection.between(state.doc.resolve(anchor), state.doc.resolve(head)));
+    },
+  });
+}
+
+/** The relative position follows the words. Where those are gone, the old number keeps the caret in its place. */
+function endOfCaret(
+  binding: ProsemirrorBinding,
+  doc: Node,
+  relative: RelativePosition,
+  old?: number,
+): number | null {
+  const followed = relativePositionToAbsolutePosition(binding.doc, binding.type, relative, binding.mapping);
+  if (followed !== null && blockTextAt(doc, followed) !== null) return inside(doc, followed);
+  return old === undefined ? null : inside(doc, old);
+}
+
+function blockTextAt(doc: Node, position: number | undefined): string | null {
+  if (position === undefined) return null;
+  const { parent } = doc.resolve(inside(doc, position));
+  return parent.isTextblock ? parent.textContent : null;
+}
+
+const inside = (doc: Node, position: number) => Math.max(0, Math.min(position, doc.content.size));

@@ -1,0 +1,63 @@
+import { type AnyExtension, Extension } from '@tiptap/core';
+import { Plugin } from '@tiptap/pm/state';
+import { yCursorPlugin } from '@tiptap/y-tiptap';
+import type { MemberList } from '@velmora/core/web/collab/member-list';
+import { type AwarenessOptions, type BodyAwareness, startAwareness } from './awareness';
+import { type CaretPerson, renderRemoteCaret, renderRemoteSelection } from './caret-drawings';
+import { type CaretLines, watchCaretLines } from './caret-labels';
+
+export interface RemoteCarets extends Omit<BodyAwareness, 'object'> {
+  extensions: AnyExtension[];
+}
+
+export interface RemoteCaretsOptions extends Omit<AwarenessOptions, 'memberOf'> {
+  presence(): MemberList | null;
+}
+
+/** Shows where the other people's carets stand, and what they have selected. */
+export function startRemoteCarets({ presence, ...options }: RemoteCaretsOptions): RemoteCarets {
+  const memberOf = (id: string) =>
+    presence()
+      ?.members()
+      .find((member) => member.id === id) ?? null;
+  const { object, bindChannel, stop } = startAwareness({ ...options, memberOf });
+  if (!object) return { extensions: [], bindChannel, stop };
+
+  // Two editors may be drawn over the same extensions, and either may be destroyed first.
+  const watchers = new Set<CaretLines>();
+  const labelsPlugin = () =>
+    new Plugin({
+      view({ dom }) {
+        const watcher = watchCaretLines(dom);
+        watchers.add(watcher);
+        return {
+          update: watcher.refresh,
+          destroy() {
+            watcher.stop();
+            watchers.delete(watcher);
+          },
+        };
+      },
+    });
+
+  const extension = Extension.create({
+    name: 'collaborationCaret',
+    addProseMirrorPlugins: () => [
+      yCursorPlugin(object, {
+        cursorBuilder: (user) => renderRemoteCaret(user as unknown as CaretPerson),
+        selectionBuilder: (user) => renderRemoteSelection(user as unknown as CaretPerson),
+      }),
+      labelsPlugin(),
+    ],
+  });
+
+  return {
+    extensions: [extension],
+    bindChannel,
+    stop() {
+      for (const watcher of watchers) watcher.stop();
+      watchers.clear();
+      stop();
+    },
+  };
+}

@@ -1,0 +1,56 @@
+import type { AnyExtension } from '@tiptap/core';
+import { Collaboration, isChangeOrigin } from '@tiptap/extension-collaboration';
+import type { PresenceChannel } from '@velmora/core/web/collab/collab-socket';
+import type { MemberList, PresenceMember } from '@velmora/core/web/collab/member-list';
+import * as Y from 'yjs';
+import { BODY_FRAGMENT } from './body-document';
+import { KeepCaret } from './carets/keep-caret';
+import { type RemoteCarets, startRemoteCarets } from './carets/remote-carets';
+import { createWriterCaret, type WriterCaret } from './carets/writer-caret';
+
+export interface CollabOptions {
+  /** Without a person there are no remote carets. */
+  person: PresenceMember | null;
+  /** A body that the site does not hold yet binds its channel later, through `carets`. */
+  channel: PresenceChannel | null;
+  presence(): MemberList | null;
+  mayEdit(): boolean;
+  /** The host's own nodes, such as the page link. */
+  nodes?: readonly AnyExtension[];
+}
+
+export interface CollabParts {
+  doc: Y.Doc;
+  carets: RemoteCarets | null;
+  writerCaret: WriterCaret;
+  /** Whether a transaction came from the document rather than from the person. */
+  isChangeOrigin: typeof isChangeOrigin;
+  /** For the content editor's `extraExtensions`. */
+  extensions: AnyExtension[];
+}
+
+export function createCollabParts({
+  person,
+  channel,
+  presence,
+  mayEdit,
+  nodes = [],
+}: CollabOptions): CollabParts {
+  const doc = new Y.Doc();
+  const writerCaret = createWriterCaret();
+  const carets = person && startRemoteCarets({ doc, channel, person, presence, mayEdit: mayEdit() });
+
+  return {
+    doc,
+    carets,
+    writerCaret,
+    isChangeOrigin,
+    extensions: [
+      ...nodes,
+      Collaboration.configure({ document: doc, field: BODY_FRAGMENT }),
+      KeepCaret,
+      ...(carets?.extensions ?? []),
+      writerCaret.extension,
+    ],
+  };
+}

@@ -1,0 +1,53 @@
+import type { Editor } from '@tiptap/core';
+import { Selection } from '@tiptap/pm/state';
+import type { BodyDoc } from '@velmora/core/document/body-doc';
+import { BODY_SEED_META } from '@velmora/core/document/body-transaction';
+import { fittedBlocks } from '../content-editor/build/fitted-blocks';
+
+export interface EditorBody {
+  readBody(): BodyDoc | undefined;
+  /** Landing a body is no edit of the person's, so it cannot be undone unless it is `undoable`, as a restore is. */
+  replaceBody(body: BodyDoc, options?: { undoable: boolean }): void;
+}
+
+/** Reads and writes a whole body through whichever editor is drawn at the moment. */
+export function editorBody(drawnEditor: () => Editor | null): EditorBody {
+  return {
+    readBody: () => drawnEditor()?.getJSON() as BodyDoc | undefined,
+    replaceBody(body, { undoable } = { undoable: false }) {
+      const editor = drawnEditor();
+      if (editor && !editor.isDestroyed) landBody(editor, body, { addToHistory: undoable });
+    },
+  };
+}
+
+export function defaultBodyDoc(text: string): BodyDoc {
+  const lines = text.split(/\r?\n/);
+  return {
+    type: 'doc',
+    content: lines.map((line) => ({
+      type: 'paragraph',
+      ...(line && { content: [{ type: 'text', text: line }] }),
+    })),
+  };
+}
+
+/** Writes a new row's default into its body, unless the person has typed already. */
+export function writeDefaultBody(editor: Editor, text: string): void {
+  if (editor.isDestroyed) return;
+  const { childCount, firstChild } = editor.state.doc;
+  if (childCount !== 1 || firstChild?.type.name !== 'paragraph' || firstChild.childCount > 0) return;
+  landBody(editor, defaultBodyDoc(text), { [BODY_SEED_META]: true, addToHistory: false });
+}
+
+/** Replaces everything in one local change, and leaves the caret at the start. */
+export function landBody(
+  { state, schema, view }: Editor,
+  body: BodyDoc,
+  metas: Record<string, unknown>,
+): void {
+  const transaction = state.tr.replaceWith(0, state.doc.content.size, fittedBlocks(body, schema));
+  transaction.setSelection(Selection.atStart(transaction.doc));
+  for (const [key, value] of Object.entries(metas)) transaction.setMeta(key, value);
+  view.dispatch(transaction);
+}

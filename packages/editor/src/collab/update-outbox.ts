@@ -1,0 +1,104 @@
+import { bytesToBase64 } from '@velmora/core/base64';
+import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { mergeUpdates } from 'yjs';
+
+export interface UpdateOutboxOptions {
+  /** Goes with each send, so that the site's broadcast skips this window. */
+  socketId(): string | undefined;
+  sendUpdate(payload: string, socketId: string | undefined): Promise<unknown>;
+  /**
+   * False while the person may not write. The editor writes small fill-ins even for a reader. They are held, not
+   * dropped: if the person may write later, their edits build on them.
+   */
+  mayWrite?(): boolean;
+  /** False for a failure that another try would meet again. Those updates wait for the next change. */
+  sendsAgain?(error: unknown): boolean;
+  onSaveError?(): void;
+  /** Called when a send goes through after failures. */
+  onSaved?(): void;
+  timers?: Pick<Timers, 'after'>;
+}
+
+export interface Unsent {
+  bytes: number;
+  /** Whether the last failed send is tried again by itself. */
+  sendingAgain: boolean;
+}
+
+export interface UpdateOutbox {
+  add(update: Uint8Array): void;
+  /** Sends what waits. Settles when that send has ended, and never rejects. */
+  flush(): Promise<void>;
+  /** Starts one last send. */
+  stop(): void;
+  unsent(): Unsent;
+}
+
+/** Changes that follow each other faster than this go out as one request. */
+const QUIET_GAP_MS = 300;
+
+/** Sends this window's updates, merged. A failed send loses nothing: its updates go out with the next. */
+export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
+  const { timers = systemTimers, mayWrite = () => true } = options;
+  const inTheAir = new Set<Uint8Array>();
+  const failures = { total: 0, inARow: 0, sendingAgain: false };
+  let waiting: Uint8Array[] = [];
+  let cancelTimer: (() => void) | null = null;
+  let isStopped = false;
+
+  function sendAfter(ms: number): void {
+    cancelTimer?.();
+    cancelTimer = timers.after(ms, () => void flush());
+  }
+
+  async function flush(): Promise<void> {
+    cancelTimer?.();
+    cancelTimer = null;
+    if (waiting.length === 0 || !mayWrite()) return;
+
+    const merged = mergeUpdates(waiting);
+    const failuresBefore = failures.total;
+    waiting = [];
+    inTheAir.add(merged);
+    try {
+      await options.sendUpdate(bytesToBase64(merged), options.socketId());
+    } catch (error) {
+      inTheAir.delete(merged);
+      return failed(merged, error);
+    }
+    inTheAir.delete(merged);
+
+    // Sends may overlap. If another failed meanwhile, the body is not saved yet.
+    if (failures.inARow === 0 || failures.total !== failuresBefore) return;
+    failures.inARow = 0;
+    failures.sendingAgain = false;
+    options.onSaved?.();
+  }
+
+  function failed(update: Uint8Array, error: unknown): void {
+    waiting.unshift(update);
+    failures.total++;
+    failures.inARow++;
+    failures.sendingAgain = options.sendsAgain?.(error) !== false;
+    console.error('Failed to save an update', error);
+    options.onSaveError?.();
+    if (failures.sendingAgain && !isStopped && !cancelTimer) sendAfter(doublingWaitMs(failures.inARow));
+  }
+
+  return {
+    add(update) {
+      waiting.push(update);
+      sendAfter(QUIET_GAP_MS);
+    },
+    flush,
+    stop() {
+      isStopped = true;
+      void flush();
+    },
+    unsent: () => ({
+      bytes: [...inTheAir, ...(mayWrite() ? waiting : [])].reduce((sum, { length }) => sum + length, 0),
+      sendingAgain: failures.sendingAgain,
+    }),
+  };
+}

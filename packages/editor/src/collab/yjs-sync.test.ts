@@ -1,0 +1,130 @@
+import { base64ToBytes, bytesToBase64 } from '@velmora/core/base64';
+import { createHandRoom } from '@velmora/test-kit/editor/hand-room';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { beforeEach, expect, test, vi } from 'vitest';
+import * as Y from 'yjs';
+import { hasGap } from './body-document';
+import { startYjsSync, type YjsSyncOptions } from './yjs-sync';
+
+beforeEach(() => {
+  const quiet = [vi.spyOn(console, 'error'), vi.spyOn(console, 'warn')].map((spy) =>
+    spy.mockImplementation(() => {}),
+  );
+  return () => quiet.forEach((spy) => spy.mockRestore());
+});
+
+function open(options: Partial<YjsSyncOptions<void>> = {}) {
+  const { doc = new Y.Doc() } = options;
+  const timers = createHandTimers(0);
+  const room = createHandRoom([]);
+  const sends: { at: number; payload: string; land(): void; fail(error?: unknown): void }[] = [];
+  const told: string[] = [];
+  const sync = startYjsSync({
+    doc,
+    timers,
+    channel: room.join('lin'),
+    event: '.page.updated',
+    socketId: () => '1.1',
+    load: async () => {},
+    sendUpdate: (payload) =>
+      new Promise<void>((land, fail) => sends.push({ at: timers.now(), payload, land, fail })),
+    onSaveError: () => told.push('failed'),
+    onSaved: () => told.push('saved'),
+    ...options,
+  });
+  const text = doc.getText();
+  return {
+    doc,
+    sync,
+    timers,
+    room,
+    sends,
+    told,
+    text,
+    type: (words: string) => text.insert(text.length, words),
+  };
+}
+
+function textOf(...payloads: string[]): string {
+  const doc = new Y.Doc();
+  for (const payload of payloads) Y.applyUpdate(doc, base64ToBytes(payload));
+  return hasGap(doc) ? 'a gap' : doc.getText().toJSON();
+}
+
+function updateWith(words: string): string {
+  const doc = new Y.Doc();
+  doc.getText().insert(0, words);
+  return bytesToBase64(Y.encodeStateAsUpdate(doc));
+}
+
+test('a run of keys is one send, with what was typed before the start, however large', async () => {
+  const doc = new Y.Doc();
+  doc.getText().insert(0, '早'.repeat(100_000));
+  const { timers, sends, type } = open({ doc });
+  for (const letter of '0123456789') {
+    await timers.pass(100);
+    type(letter);
+  }
+  await timers.pass(5000);
+  expect(sends.map(({ at }) => at)).toEqual([1300]);
+  expect(textOf(sends[0]!.payload)).toBe(`${'早'.repeat(100_000)}0123456789`);
+});
+
+test('what came from the log or the channel is never sent, and an unreadable update is passed over', async () => {
+  const { timers, sends, room, text } = open({
+    load: async (draw) => draw(['not base64!', updateWith('甲'), updateWith('壞掉的').slice(0, 12)]),
+  });
+  await timers.pass(0);
+  for (const payload of [7, updateWith('乙')]) room.send('.page.updated', { payload });
+  await timers.pass(5000);
+  expect([...text.toJSON()].sort()).toEqual(['乙', '甲']);
+  expect(sends).toEqual([]);
+});
+
+test('a failed send is tried again after doubling waits, until one goes through', async () => {
+  const { timers, sends, told, type, sync } = open();
+  type('字');
+  await timers.pass(300);
+  for (const seconds of [1, 2, 4, 8, 16, 30, 30]) {
+    const failedAt = timers.now();
+    sends.at(-1)!.fail();
+    await timers.pass(seconds * 1000);
+    expect(sends.at(-1)!.at - failedAt).toBe(seconds * 1000);
+  }
+  expect(sync.unsent().sendingAgain).toBe(true);
+  sends.at(-1)!.land();
+  await timers.pass(60_000);
+  expect(told).toEqual([...Array<string>(7).fill('failed'), 'saved']);
+  expect(sync.unsent()).toEqual({ bytes: 0, sendingAgain: false });
+});
+
+test('a refused send waits for the next change, and a send that overlapped a failure does not say saved', async () => {
+  const { timers, sends, told, type, sync } = open({ sendsAgain: () => false });
+  for (const letter of '一二') {
+    type(letter);
+    await timers.pass(300);
+  }
+  sends[0]!.fail();
+  await timers.pass(0);
+  sends[1]!.land();
+  await timers.pass(60_000);
+  expect([sends.length, told]).toEqual([2, ['failed']]);
+  expect(sync.unsent().bytes).toBeGreaterThan(0);
+
+  type('三');
+  sync.stop();
+  expect(textOf(sends[1]!.payload, sends[2]!.payload)).toBe('一二三');
+});
+
+test("a reader's updates are held without a word, and go out once they may write", async () => {
+  let mayWrite = false;
+  const { timers, sends, type, sync } = open({ mayWrite: () => mayWrite });
+  type('補');
+  await timers.pass(5000);
+  expect([sends, sync.unsent().bytes]).toEqual([[], 0]);
+
+  mayWrite = true;
+  type('寫');
+  await timers.pass(300);
+  expect(textOf(sends[0]!.payload)).toBe('補寫');
+});

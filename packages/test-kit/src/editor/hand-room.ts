@@ -1,0 +1,43 @@
+import type { PresenceChannel, WhisperEnvelope } from '@velmora/core/web/collab/collab-socket';
+import type { PresenceMember } from '@velmora/core/web/collab/member-list';
+
+type Handler = (body: never, envelope: WhisperEnvelope) => void;
+
+/** A presence channel without a socket. Everything arrives at once, and the test may send anything as anybody. */
+export function createHandRoom(members: PresenceMember[]) {
+  let heard: { channel: PresenceChannel; event: string; handler: Handler }[] = [];
+
+  function send(event: string, body: unknown, envelope: WhisperEnvelope = {}, from?: PresenceChannel): void {
+    const listeners = heard.filter((each) => each.event === event && each.channel !== from);
+    for (const { handler } of listeners) handler(structuredClone(body) as never, envelope);
+  }
+
+  function join(memberId: string): PresenceChannel {
+    function listen(event: string, handler: Handler): PresenceChannel {
+      heard.push({ channel, event, handler });
+      return channel;
+    }
+    const channel: PresenceChannel = {
+      listen,
+      listenForWhisper: (event, handler) => listen(`client-${event}`, handler),
+      notification: (handler) => listen('notification', handler),
+      joining: (handler) => listen('joining', handler),
+      leaving: (handler) => listen('leaving', handler),
+      here(handler) {
+        handler(members as never);
+        return channel;
+      },
+      stopListening(_event, handler) {
+        heard = heard.filter((each) => each.handler !== handler);
+        return channel;
+      },
+      whisper(event, body) {
+        send(`client-${event}`, body, { user_id: memberId }, channel);
+        return channel;
+      },
+    };
+    return channel;
+  }
+
+  return { join, send };
+}
