@@ -4,6 +4,11 @@ import type { Locator } from 'vitest/browser';
 
 /** Checks what is drawn with axe-core: the whole page, or one part of it. */
 export async function expectAccessible(part: Element | Locator = document.body): Promise<void> {
+  // A fade may begin in mid-check, as when a tooltip opens under the resting mouse. Only a fault that stays counts.
+  await expect.poll(() => faultsOf(part)).toEqual([]);
+}
+
+async function faultsOf(part: Element | Locator): Promise<string[]> {
   // Contrast is measured on the final colours. A spinner never ends, so it is not waited for.
   const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
   await Promise.allSettled(ending.map(({ finished }) => finished));
@@ -17,7 +22,7 @@ export async function expectAccessible(part: Element | Locator = document.body):
       'scrollable-region-focusable': { enabled: false },
     },
   });
-  const faults = violations.flatMap(({ id, nodes }) =>
+  return violations.flatMap(({ id, nodes }) =>
     nodes
       // The count that a tab shows is no part of its name, nor is what explains an option.
       .filter(({ html }) => id !== 'label-content-name-mismatch' || !/role="(tab|option)"/.test(html))
@@ -29,5 +34,4 @@ export async function expectAccessible(part: Element | Locator = document.body):
       .filter(({ html }) => id !== 'color-contrast' || !html.includes('cm-activeLineGutter'))
       .map(({ html, failureSummary }) => `${id}: ${html.slice(0, 200)} ${failureSummary ?? ''}`),
   );
-  expect(faults).toEqual([]);
 }

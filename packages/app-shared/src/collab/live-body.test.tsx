@@ -192,7 +192,6 @@ test('three editors end with the body of the log after random edits, while sends
     await body.openWindow(1, '甲乙丙'),
     await body.openWindow(2, '甲乙丙'),
   ];
-  for (const { expectError } of windows) expectError(/Failed to save an update/);
 
   for (let edit = 0; edit < 300; edit++) {
     const { editor } = windows[random(3)]!;
@@ -216,6 +215,7 @@ test('three editors end with the body of the log after random edits, while sends
   }
   while (windows.some(({ sync }) => sync.unsent().bytes > 0)) await body.timers.pass(30_000);
 
+  await windows[2]!.expectError('Failed to save an update');
   const saved = new Y.Doc();
   for (const payload of body.log) applyRemoteUpdate(saved, payload);
   for (const { editor } of windows) {

@@ -1,20 +1,28 @@
+import { useContext, useMemo } from 'react';
+import { UNSAFE_DataRouterContext as DataRouterContext, useLocation, useNavigate } from 'react-router';
+
 import type { ListQueryKeeper } from '@velmora/core/list-table/list-query';
 import { parseListQuery, searchWithListQuery } from '@velmora/core/list-table/list-query-address';
 import type { ListAddress } from '@velmora/core/list-table/list-requests';
-import { useMemo } from 'react';
-import { useLocation, useNavigate } from 'react-router';
 
-/** Keeps a list's query in the page's address, so that it outlives a reload. It adds no step to the history. */
+/** Keeps a list's query in the page's address, so that a reload or a link brings it back. */
 export function useListAddress(address: ListAddress): ListQueryKeeper {
-  const location = useLocation();
+  const drawn = useLocation();
   const navigate = useNavigate();
-  const { pathname, search, hash } = location;
+  const router = useContext(DataRouterContext)?.router;
+  const query = useMemo(() => parseListQuery(address, drawn.search), [address, drawn.search]);
 
   return {
-    query: useMemo(() => parseListQuery(address, search), [address, search]),
-    write(query) {
-      const next = searchWithListQuery(address, search, query);
-      if (next !== search) void navigate(pathname + next + hash, { replace: true, state: location.state });
+    query,
+    write(next) {
+      // The router moves before the screens draw: another list may have written since, or the person has left.
+      const { pathname, search, hash } = router
+        ? (router.state.navigation.location ?? router.state.location)
+        : drawn;
+      const written = searchWithListQuery(address, search, next);
+      if (pathname !== drawn.pathname || written === search) return;
+
+      void navigate({ pathname, search: written, hash }, { replace: true });
     },
   };
 }
