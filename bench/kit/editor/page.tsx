@@ -7,6 +7,7 @@ import { StarterKit } from '@tiptap/starter-kit';
 import { prosemirrorJSONToYDoc } from '@tiptap/y-tiptap';
 import { ContentEditor } from '@velmora/app-shared/editor/content-editor';
 import { editorLoader } from '@velmora/app-shared/editor/editor-loader';
+import { createCollabParts } from '@velmora/editor/collab/collab-parts';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { createTestPlatform } from '@velmora/test-kit/apps/test-platform';
 import { exampleAdapter } from '@velmora/test-kit/editor/example-adapter';
@@ -19,10 +20,19 @@ export type EditorPage = typeof editorPage;
 const BLOCKS = 2000;
 const KEYS = 40;
 const WORDS = '門市的第一週不排業績。你會跟著不同的夥伴站不同的位置，上午在茶席，下午在倉庫，傍晚回到櫃檯。';
-const CODE = 'const total = rows.reduce((sum, row) => sum + row.amount, 0);\nif (total > 100) notify("店長");';
+const CODE =
+  'const total = rows.reduce((sum, row) => sum + row.amount, 0);\nif (total > 100) notify("店長");';
 
-const BARE = [StarterKit.configure({ undoRedo: false }), TaskList, TaskItem.configure({ nested: true }), TableKit];
-const platform = { ...createTestPlatform(location.origin).platform, linkOpening: { open: async () => false } };
+const BARE = [
+  StarterKit.configure({ undoRedo: false }),
+  TaskList,
+  TaskItem.configure({ nested: true }),
+  TableKit,
+];
+const platform = {
+  ...createTestPlatform(location.origin).platform,
+  linkOpening: { open: async () => false },
+};
 const pane = document.getElementById('pane')!;
 const stored = Y.encodeStateAsUpdate(prosemirrorJSONToYDoc(getSchema(BARE), longBody(), 'default'));
 
@@ -36,16 +46,16 @@ const editorPage = {
     await editorLoader.load();
     await painted();
     const start = performance.now();
-    const body = new Y.Doc();
-    Y.applyUpdate(body, stored);
-    editor = await (kind === 'bare' ? openBare(body) : openOurs(body));
+    editor = await (kind === 'bare' ? openBare() : openOurs());
     await painted();
     return performance.now() - start;
   },
 
   /** The median time from a key in the middle of the body to its paint. */
   async type(): Promise<number> {
-    const middle = editor.state.doc.children.slice(0, BLOCKS / 2 + 2).reduce((pos, node) => pos + node.nodeSize, 0);
+    const middle = editor.state.doc.children
+      .slice(0, BLOCKS / 2 + 2)
+      .reduce((pos, node) => pos + node.nodeSize, 0);
     editor.commands.focus(middle - 1);
     const times: number[] = [];
     for (let key = 0; key < KEYS; key++) {
@@ -62,9 +72,13 @@ const editorPage = {
 };
 Object.assign(window, { editorPage });
 
-function openBare(body: Y.Doc): Editor {
+function openBare(): Editor {
+  const body = new Y.Doc();
+  Y.applyUpdate(body, stored);
   // With the same look, so that both have the same page to lay out.
-  const element = pane.appendChild(Object.assign(document.createElement('div'), { className: 'editor-root' }));
+  const element = pane.appendChild(
+    Object.assign(document.createElement('div'), { className: 'editor-root' }),
+  );
   const bare = new Editor({ element, extensions: [...BARE, Collaboration.configure({ document: body })] });
   close = () => {
     bare.destroy();
@@ -73,14 +87,30 @@ function openBare(body: Y.Doc): Editor {
   return bare;
 }
 
-function openOurs(body: Y.Doc): Promise<Editor> {
+function openOurs(): Promise<Editor> {
+  const person = { id: 'lin', name: '林怡君' };
+  const { doc, carets, extensions } = createCollabParts({
+    person,
+    channel: null,
+    presence: () => null,
+    mayEdit: () => true,
+  });
+  Y.applyUpdate(doc, stored);
   const root = createRoot(pane);
-  close = () => root.unmount();
-  const extensions = [Collaboration.configure({ document: body })];
+  close = () => {
+    root.unmount();
+    carets?.stop();
+  };
   return new Promise((onReady) => {
     root.render(
       <PlatformContext value={platform}>
-        <ContentEditor editable docMode="collab" adapter={exampleAdapter} extraExtensions={extensions} onReady={onReady} />
+        <ContentEditor
+          editable
+          docMode="collab"
+          adapter={exampleAdapter}
+          extraExtensions={extensions}
+          onReady={onReady}
+        />
       </PlatformContext>,
     );
   });
@@ -110,5 +140,8 @@ function longBody(): JSONContent {
     12: node('blockquote', line('paragraph', WORDS)),
     16: { ...line('codeBlock', CODE), attrs: { language: 'js' } },
   };
-  return node('doc', ...Array.from({ length: BLOCKS }, (_, at) => special[at % 20] ?? line('paragraph', WORDS)));
+  return node(
+    'doc',
+    ...Array.from({ length: BLOCKS }, (_, at) => special[at % 20] ?? line('paragraph', WORDS)),
+  );
 }

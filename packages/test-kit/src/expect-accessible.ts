@@ -28,8 +28,6 @@ async function faultsOf(part: Element | Locator): Promise<string[]> {
       .filter(({ html }) => id !== 'label-content-name-mismatch' || !/role="(tab|option)"/.test(html))
       // The send box's 設定 button shows its values in short, and is named by the same values with their labels.
       .filter(({ html }) => id !== 'label-content-name-mismatch' || !html.includes('aria-label="設定：'))
-      // A tooltip under the resting pointer may begin to fade in just as the colours are measured.
-      .filter(({ html }) => id !== 'color-contrast' || !html.includes('role="tooltip"'))
       // Line numbers keep one ink; on the lit line it is a shade below the measure.
       .filter(({ html }) => id !== 'color-contrast' || !html.includes('cm-activeLineGutter'))
       .map(({ html, failureSummary }) => `${id}: ${html.slice(0, 200)} ${failureSummary ?? ''}`),

@@ -52,7 +52,8 @@ export function createTitleKeys(host: TitleKeysHost): TitleKeys {
       const editor = writableEditor();
       if (!editor || !isBareKey(event)) return;
       event.preventDefault();
-      editor.commands.focus('start');
+      // Tiptap's focus command waits for the next frame, and would take the focus back from a quick Backspace.
+      editor.chain().setTextSelection(0).scrollIntoView().run();
       editor.view.focus();
     },
 
