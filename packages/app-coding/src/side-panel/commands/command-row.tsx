@@ -79,7 +79,7 @@ function RowLines({ row }: { row: CommandRowData }) {
         {record?.kind !== 'run' && <Pill>{COMMAND_RECORD_WORDS.background}</Pill>}
       </span>
       <span className="flex w-full items-center gap-2 whitespace-nowrap text-muted">
-        <span className="truncate font-mono">{folder}</span>
+        <span className="mr-1 truncate font-mono">{folder}</span>
         <span data-tip={fullDateTime(startedAt)}>{relativeFromNow(startedAt)}</span>
         <span data-test="command-state" className="ml-auto">
           {commandStateWords(state, record?.exit_code ?? null, startedAt, nowMs)}
