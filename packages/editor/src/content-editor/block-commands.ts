@@ -1,5 +1,5 @@
 import type { Editor, Range } from '@tiptap/core';
-import type { Node } from '@tiptap/pm/model';
+import { Fragment, type Node } from '@tiptap/pm/model';
 import { Selection, type Transaction } from '@tiptap/pm/state';
 import { ITEMS } from '../nodes/lists/list-kinds';
 
@@ -10,8 +10,10 @@ export function handleIconFor(node: Node | null): 'plus' | 'grip' {
 }
 
 export function duplicateBlockAt(editor: Editor, { from, to }: Range): void {
-  const { tr, doc } = editor.state;
-  editor.view.dispatch(tr.insert(to, doc.slice(from, to).content));
+  const { tr, doc, schema } = editor.state;
+  // The copy gets nodes of its own, since the drag handle tells blocks apart by their objects.
+  const copy = Fragment.fromJSON(schema, doc.slice(from, to).content.toJSON());
+  editor.view.dispatch(tr.insert(to, copy));
   editor.view.focus();
 }
 

@@ -15,6 +15,11 @@ export function comesFromSharedBody(transaction: Transaction): boolean {
   return transaction.getMeta(SHARED_BODY_META) !== undefined;
 }
 
+/** Whether a transaction brings somebody else's change. The person's own undo also comes from the live body. */
+export function comesFromOthers(transaction: Transaction): boolean {
+  return comesFromSharedBody(transaction) && !transaction.getMeta(SHARED_BODY_META).isUndoRedoOperation;
+}
+
 /**
  * Carries positions through a transaction. Use it instead of `transaction.mapping` for any position that is held
  * for a while: the Yjs binding replaces whole blocks for each change, which pushes a position out of its block.

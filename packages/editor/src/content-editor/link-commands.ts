@@ -51,7 +51,8 @@ export function completeAddress(typed: string): string | null {
   return address === REFUSED_ADDRESS ? null : address;
 }
 
-function linkAt({ state: { doc, schema } }: Editor, pos: number) {
+/** The span and the mark of the link around a position. */
+export function linkAt({ state: { doc, schema } }: Editor, pos: number) {
   const type = schema.marks.link;
   if (!type || pos < 0 || pos > doc.content.size) return null;
   // The letter before the position comes first: behind a link of one letter another link may begin.

@@ -2,6 +2,7 @@ import type { ChainedCommands, Editor } from '@tiptap/core';
 import type { IconName } from '@velmora/core/icons';
 import { listAround } from '../nodes/lists/list-changes';
 import { LIST_KINDS, type ListKind } from '../nodes/lists/list-kinds';
+import { isRunPicked } from './block-run';
 import { insertBlocksNow } from './media/block-place';
 
 /** What a row of the block list runs against. */
@@ -146,6 +147,16 @@ export const BASE_SLASH_ITEMS: readonly SlashItem[] = [
     run: (context) => context.openBookmark(),
   },
 ];
+
+/** The rows of one editor: its own, then its host's. */
+export function blockMenuItems(extra: readonly SlashItem[] = []): readonly SlashItem[] {
+  return [...BASE_SLASH_ITEMS, ...extra];
+}
+
+/** The rows that apply to the selection: several blocks can only be turned into another kind. */
+export function rowsFor(editor: Editor, items: readonly SlashItem[]): readonly SlashItem[] {
+  return isRunPicked(editor) ? items.filter((item) => item.changesBlockType) : items;
+}
 
 /** The rows whose title, key or search words hold the query, whatever the letter case, in their order. */
 export function filterSlashItems(items: readonly SlashItem[], query: string): SlashItem[] {

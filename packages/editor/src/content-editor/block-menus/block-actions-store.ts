@@ -1,0 +1,117 @@
+import type { Editor, Range } from '@tiptap/core';
+import type { Transaction } from '@tiptap/pm/state';
+import { systemTimers } from '@velmora/core/time/timers';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { deleteBlockAt, duplicateBlockAt } from '../block-commands';
+import { carryBlocks } from '../carry-blocks';
+import { activeBlockKey, rowsFor, type SlashItem } from '../slash-items';
+import { closedBlockList, placedBlockList, type BlockList } from './block-list';
+import type { BlockMenuOptions } from './block-menus';
+
+/** Long enough for the pointer to cross 複製 and 刪除 on its way into the submenu. */
+export const FOLD_DELAY_MS = 300;
+
+export interface BlockActionsState {
+  open: boolean;
+  opener: Element | null;
+  /** The menu's place in the viewport, which is a first guess until `placed`. */
+  left: number;
+  top: number;
+  placed: boolean;
+  /** The block or the blocks that the menu acts on. */
+  target: Range | null;
+  submenu: BlockList;
+}
+
+export interface BlockActionsStore extends StoreApi<BlockActionsState> {
+  openFromButton(button: Element, target: Range): void;
+  close(): void;
+  /** Follows somebody else's change, and closes the menu only if its blocks are gone. */
+  carry(transactions: readonly Transaction[]): void;
+  place(left: number, top: number): void;
+  openSubmenu(row: Element): void;
+  scheduleSubmenuClose(): void;
+  cancelSubmenuClose(): void;
+  setSubmenuOpen(open: boolean): void;
+  pickSubmenuRow(index: number): void;
+  runChange(row: SlashItem): void;
+  duplicateBlock(): void;
+  deleteBlock(): void;
+  /** Only stops the timer, so the store still works when strict mode mounts its surface again. */
+  dispose(): void;
+}
+
+export function createBlockActionsStore(options: BlockMenuOptions): BlockActionsStore {
+  const { menuItems, timers = systemTimers } = options;
+  const store = createStore<BlockActionsState>(() => ({
+    open: false,
+    opener: null,
+    left: 0,
+    top: 0,
+    placed: false,
+    target: null,
+    submenu: closedBlockList(menuItems),
+  }));
+  const { getState, setState } = store;
+  const submenuWith = (changed: Partial<BlockList>) => ({ ...getState().submenu, ...changed });
+
+  let cancelFold = () => {};
+  const stopFold = () => cancelFold();
+
+  function close(): void {
+    stopFold();
+    if (!getState().open && !getState().submenu.open) return;
+    setState({ open: false, opener: null, target: null, submenu: submenuWith({ open: false }) });
+  }
+
+  function setSubmenuOpen(open: boolean): void {
+    if (!open) stopFold();
+    if (getState().submenu.open !== open) setState({ submenu: submenuWith({ open }) });
+  }
+
+  function runOnTarget(command: (editor: Editor, target: Range) => void): void {
+    const { target } = getState();
+    const editor = options.editor();
+    if (editor && target) command(editor, target);
+    close();
+  }
+
+  return {
+    ...store,
+    openFromButton(opener, target) {
+      stopFold();
+      const editor = options.editor();
+      const { left, bottom } = opener.getBoundingClientRect();
+      const submenu = closedBlockList(editor ? rowsFor(editor, menuItems) : menuItems);
+      setState({ open: true, opener, left, top: bottom, placed: false, target, submenu });
+    },
+    close,
+    carry(transactions) {
+      const { target } = getState();
+      const carried = target && carryBlocks(target, transactions);
+      if (carried) setState({ target: carried });
+      else close();
+    },
+    place(left, top) {
+      if (getState().open) setState({ left, top, placed: true });
+    },
+    openSubmenu(row) {
+      if (!getState().open) return;
+      stopFold();
+      const editor = options.editor();
+      const activeKey = editor && activeBlockKey(menuItems, editor);
+      setState({ submenu: placedBlockList(submenuWith({ index: -1, activeKey }), row, 'right', 'start') });
+    },
+    scheduleSubmenuClose() {
+      stopFold();
+      cancelFold = timers.after(FOLD_DELAY_MS, () => setSubmenuOpen(false));
+    },
+    cancelSubmenuClose: stopFold,
+    setSubmenuOpen,
+    pickSubmenuRow: (index) => setState({ submenu: submenuWith({ index }) }),
+    runChange: (row) => runOnTarget((editor) => row.run(options.getContext(editor))),
+    duplicateBlock: () => runOnTarget(duplicateBlockAt),
+    deleteBlock: () => runOnTarget(deleteBlockAt),
+    dispose: stopFold,
+  };
+}

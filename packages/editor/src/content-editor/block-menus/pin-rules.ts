@@ -1,0 +1,37 @@
+import type { Editor } from '@tiptap/core';
+import { NodeSelection } from '@tiptap/pm/state';
+import { runRange } from '../block-run';
+import { cornerOf, type Point } from './handle-commands';
+
+/** Where the chip belongs, in place of following the pointer. Two pins with equal keys are one place. */
+export interface Pin {
+  key: string;
+  point(): Point | null;
+}
+
+export type PinRule = (editor: Editor) => Pin | null;
+
+/** With a mouse, the chip is only pinned beside selected blocks. */
+export function pinToRun(editor: Editor): Pin | null {
+  const run = runRange(editor.state.selection);
+  return run && { key: `run:${run.from}`, point: () => cornerOf(editor, run.from) };
+}
+
+/** A finger hovers over nothing, so on a touch screen the chip stands beside the caret's block. */
+export function pinToCaret(editor: Editor): Pin | null {
+  const run = pinToRun(editor);
+  if (run) return run;
+
+  const { selection } = editor.state;
+  if (selection instanceof NodeSelection) {
+    return { key: `node:${selection.from}`, point: () => cornerOf(editor, selection.from) };
+  }
+  const { $head } = selection;
+  return {
+    key: $head.depth > 0 ? `caret:${$head.start()}` : `at:${$head.pos}`,
+    point() {
+      const { left, top, bottom } = editor.view.coordsAtPos($head.pos);
+      return { x: left, y: (top + bottom) / 2 };
+    },
+  };
+}
