@@ -1,10 +1,11 @@
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
-import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-chat/ai-rows';
+import { aiConversationIdOf, aiMessageRow, aiSiteRows } from '@velmora/test-kit/ai-chat/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-chat/open-ai-chat';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { setOnline } from '@velmora/test-kit/set-online';
+import { watchNotifications } from '@velmora/test-kit/watch-notifications';
 import { describe, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import app from '../ai-agent-app';
@@ -172,6 +173,19 @@ describe('a reply', () => {
     await script.release('back');
     await expect.element(messageList).toHaveTextContent('離開前，離開時，回來後。');
   });
+
+  test('is opened by its alert, also when the person has gone to another app since', async () => {
+    const alerts = watchNotifications();
+    const { site, router, messageList } = await openBudget({ apps: { document: () => <h1>文檔</h1> } });
+    const reply = { content: '種桂花吧。', created_at: new Date().toISOString() };
+    await site.tables.ai_messages.put(aiMessageRow('news', aiConversationIdOf(2), reply));
+    await expect.poll(() => alerts).toHaveLength(1);
+
+    await router.navigate('/document');
+    await expect.element(messageList).not.toBeInTheDocument();
+    alerts[0]!.press();
+    await expect.element(messageList).toHaveTextContent('種桂花吧。');
+  });
 });
 
 describe('a prompt', () => {
@@ -230,6 +244,21 @@ describe('a prompt', () => {
     await expect.element(messageList).toHaveTextContent(/山蘇要多少錢？.*一株 180 元。/);
     await expect.element(button('重新產生')).toBeInTheDocument();
     await expect.element(messageList).not.toHaveTextContent(/桂花|850/);
+  });
+
+  test('whose edit was left behind in a visit to another app is not replaced by the next message', async () => {
+    const { site, send, button, box, router, messageList } = await openBudget({
+      apps: { document: () => <h1>文檔</h1> },
+    });
+    await button('編輯').click();
+    await expect.element(box).toHaveValue('桂花要多少錢？');
+    await router.navigate('/document');
+    await expect.element(box).not.toBeInTheDocument();
+    await router.navigate(`/ai-agent/conversation/${BUDGET}`);
+
+    await site.services.agent.script([{ say: '一株 180 元。' }]);
+    await send('山蘇呢？');
+    await expect.element(messageList).toHaveTextContent(/一株 850 元。.*山蘇呢？.*一株 180 元。/);
   });
 });
 

@@ -50,6 +50,7 @@ export function createPageServices(parts: PageServicesParts): PageServices {
     },
     notificationPermission,
     bringToFront: () => pageParts().bringToFront(),
+    openAddress: (address) => pageParts().openAddress(address),
     alertsHere,
     signOutHasBegun,
   };

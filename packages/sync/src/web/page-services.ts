@@ -17,6 +17,8 @@ export interface PageServices {
   documentStore(): Promise<DocumentStoreOverWorkspace>;
   notificationPermission: StoreApi<NotificationPermissionState>;
   bringToFront(): void;
+  /** Opens an address of the program when an alert is pressed. */
+  openAddress(address: string): void;
   /** Whether this window is the one that shows alerts. */
   alertsHere(): boolean;
   signOutHasBegun(): boolean;

@@ -14,7 +14,7 @@ export function createPageAiAgentChatStartup({
   page: PageServices;
   webPush?: WebPush | null;
 }): AiAgentChatStartup {
-  const { chatBackground, notificationPermission, bringToFront, alertsHere } = page;
+  const { chatBackground, notificationPermission, bringToFront, openAddress, alertsHere } = page;
   return {
     loadConfig: chatBackground.loadAheadOfDatabase,
     loadAgentDirectory: async () => (await chatBackground.loadConfig()).agents ?? [],
@@ -25,7 +25,7 @@ export function createPageAiAgentChatStartup({
       return reader;
     },
     connectLocalChatStore: chatBackground.connect,
-    notifications: { permission: notificationPermission, bringToFront, alertsHere, webPush },
+    notifications: { permission: notificationPermission, bringToFront, openAddress, alertsHere, webPush },
     sessionWatches: aiChatSessionWatches,
   };
 }

@@ -16,7 +16,13 @@ export interface WebAiChatEnvironmentParts
     WebChatEnvironmentParts,
     Pick<
       AiChatEnvironment,
-      'localMemory' | 'app' | 'thisComputer' | 'folderPicking' | 'soundPlaying' | 'currentTimeZone'
+      | 'localMemory'
+      | 'app'
+      | 'openAddress'
+      | 'thisComputer'
+      | 'folderPicking'
+      | 'soundPlaying'
+      | 'currentTimeZone'
     > {
   queryClient: QueryClient;
   offeredAgentsOf?: AiChatApp['offeredAgentsOf'];
@@ -37,6 +43,7 @@ export function createWebAiChatEnvironment(parts: WebAiChatEnvironmentParts): Ai
     folderPicking: parts.folderPicking,
     soundPlaying: parts.soundPlaying,
     currentTimeZone: parts.currentTimeZone,
+    openAddress: parts.openAddress,
     showTakeoverNotification: takeovers.show,
     modelOffer: () => ({
       agents: offeredAgentsOf(

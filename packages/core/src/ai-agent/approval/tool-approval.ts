@@ -1,3 +1,4 @@
+import { serverTimeMs } from '../../conversation/format';
 import { isFilledText } from '../../is-filled-text';
 import { isPlainRecord } from '../../is-plain-record';
 import { knownValueOf } from '../../known-value-of';
@@ -76,8 +77,7 @@ export function readToolApprovalRequests(value: unknown): ToolApprovalRequest[] 
 
 /** An unreadable time counts as no time, so the buttons stay and the site decides whether it is too late. */
 export function toolApprovalExpiresAtMs(approval: Pick<ToolApproval, 'expires_at'>): number | null {
-  const moment = Date.parse(approval.expires_at ?? '');
-  return Number.isNaN(moment) ? null : moment;
+  return serverTimeMs(approval.expires_at);
 }
 
 function requestOf(entry: unknown): ToolApprovalRequest | null {

@@ -1,6 +1,3 @@
-import type { Message } from '../../conversation/message';
-import { isOptimisticMessage } from '../../conversation/optimistic-message';
-import { isFromAI } from '../../conversation/sender-types';
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { valueOrNull } from '../request-outcome';
@@ -20,8 +17,4 @@ export function readAiConversationScheduledWork(
 /** When the read was not sent, nobody knows that there is no work, so the part says that it needs a connection. */
 export function showsScheduledWork(rows: readonly ScheduledWorkRow[], needsConnection: boolean): boolean {
   return rows.length > 0 || needsConnection;
-}
-
-export function newestSyncedAiIdOf(messages: readonly Message[]): string | null {
-  return messages.findLast((message) => isFromAI(message) && !isOptimisticMessage(message))?.id ?? null;
 }

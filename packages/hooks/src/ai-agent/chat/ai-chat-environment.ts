@@ -14,6 +14,8 @@ export interface AiChatEnvironment
   /** The app whose last Agent pick is remembered; "ai-agent" when left out. */
   app?: AiChatAppName;
   modelOffer(): ModelOffer;
+  /** Opens an address of the program, from whichever app is on screen. */
+  openAddress?(address: string): void;
   showTakeoverNotification?(takeover: TakeoverNotice): void;
   /** The system's timers when left out. */
   timers?: Timers;

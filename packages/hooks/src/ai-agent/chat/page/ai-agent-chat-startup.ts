@@ -17,6 +17,7 @@ export interface AiAgentChatStartup {
   notifications: {
     permission: StoreApi<NotificationPermissionState>;
     bringToFront(): void;
+    openAddress(address: string): void;
     alertsHere(): boolean;
     /** The desktop program has none: it alerts through the computer's own notifications. */
     webPush: WebPush | null;

@@ -1,4 +1,4 @@
-import { newestSyncedAiIdOf } from '@velmora/core/ai-agent/scheduled-work/conversation-scheduled-work';
+import { newestSyncedAiIdOf } from '@velmora/core/ai-agent/conversation/message-extras-rules';
 
 import type { AiChatStores } from '../ai-chat-context';
 

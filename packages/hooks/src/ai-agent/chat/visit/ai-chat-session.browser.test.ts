@@ -207,6 +207,28 @@ test('a new message is read under the person’s eyes and alerted elsewhere, onc
   expect(openId()).toBe('B');
 });
 
+test('the open conversation shows a share from another window, and keeps a star that has yet to sync', async () => {
+  const { visit, tables, state } = await openPage();
+  const { entry, listed } = visit('A');
+  await entry;
+  await expect.poll(listed).toContain('A');
+  state().setActiveConversation({ ...state().activeConversation!, is_starred: true });
+
+  await tables.ai_conversations.patch('A', { visibility: 'public' });
+  await expect
+    .poll(() => state().activeConversation)
+    .toMatchObject({ visibility: 'public', is_starred: true });
+});
+
+test('a picture that is open when the visit ends does not cover the next one', async () => {
+  const { visit, state } = await openPage();
+  const { entry, dispose } = visit('A');
+  await entry;
+  state().openLightbox([{ id: 1, name: 'a.png', url: '/a.png', mime_type: 'image/png', size: 1 }]);
+  dispose();
+  expect(state().lightbox).toBeNull();
+});
+
 test('a conversation that syncs just after the start opens without asking the site', async () => {
   const { visit, tables, page, lookAgain, sent } = await openPage();
   const { entry, listed } = visit('late');

@@ -15,6 +15,7 @@ import { type ShownChat, shownChatOf, stillShows } from '../entry/shown-chat';
 import type { AiChatStore } from '../store/ai-chat-state';
 import { type AiChatSessionWatches, aiChatSessionWatches } from './ai-chat-session-watches';
 import { type AiChatVisitStores, createAiChatVisitStores } from './ai-chat-visit-stores';
+import { followOpenConversationMarks } from './follow-open-conversation-marks';
 import { followOpenConversationMode } from './follow-open-conversation-mode';
 import { endVisitFollowers, followVisitConversations } from './follow-visit-conversations';
 import { createOwedReads } from './owed-reads';
@@ -68,6 +69,7 @@ export function createAiChatSession(
     stopFollows.push(
       watchBackOnline(connectivity, () => void chat.getState().backOnline()),
       followOpenConversationMode(chat, list),
+      followOpenConversationMarks(chat, list),
       followVisitConversations(chat, stores, reader),
       watches.processing(chat, reader),
     );
@@ -81,6 +83,8 @@ export function createAiChatSession(
     owedReads.stop();
     alerts.dispose();
     stores.readAloud?.getState().stop();
+    // A picture left open would cover the next visit, whichever conversation that opens.
+    chat.getState().closeLightbox();
   }
 
   return {

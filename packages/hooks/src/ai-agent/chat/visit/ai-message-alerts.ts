@@ -1,8 +1,10 @@
+import { aiAgentPath } from '@velmora/core/ai-agent/ai-agent-address';
 import { type AiChatAppName, isOfApp } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import {
   alertedConversation,
   newAiMessageHandling,
 } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import { codingConversationPath } from '@velmora/core/coding/coding-address';
 import type { Message } from '@velmora/core/conversation/message';
 import { readAiConversationById } from '@velmora/sync/ai-agent/ai-conversation-reads';
 import {
@@ -30,6 +32,8 @@ export function createAiMessageAlerts(
   let current: NewMessageNotifier | null = null;
 
   const open = (conversationId: string) => {
+    // An alert outlasts the visit. Selecting its conversation then would mark it read without showing it.
+    if (!current) return environment.openAddress?.(addressOf(conversationId, app));
     const { conversations, status } = list.getState();
     void chat.getState().selectConversation(alertedConversation(conversations, status, conversationId));
   };
@@ -69,4 +73,10 @@ export function createAiMessageAlerts(
     },
     dispose,
   };
+}
+
+function addressOf(conversationId: string, app: AiChatAppName): string {
+  return app === 'coding'
+    ? codingConversationPath(conversationId)
+    : aiAgentPath('conversation', conversationId);
 }
