@@ -2,6 +2,7 @@ import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
 import { folderRequestWire, reportComputerEndpoint } from '@velmora/core/work-folder/computer-endpoints';
 import { FOLDER_REQUEST_KINDS } from '@velmora/core/work-folder/folder-request-kinds';
 import { aiConversationRow } from '@velmora/test-kit/ai-chat/ai-rows';
@@ -122,7 +123,10 @@ test('the site has a request of every kind carried out in the picked folder', as
 
   expect(await run({ kind: 'list_windows', arguments: {} })).toMatchObject({ screens: [{ number: 1 }] });
   const recording = { conversation_id, subtask_id: 'demo' };
-  await run({ kind: 'start_recording', arguments: { ...recording, screen: 1, path: 'demo.mp4', most_width: 640 } });
+  await run({
+    kind: 'start_recording',
+    arguments: { ...recording, screen: 1, path: 'demo.mp4', most_width: 640 },
+  });
   const bar = await recordingBar();
   await bar.getByText('螢幕 1').waitFor();
   await bar.getByText(/^00:(?!00)\d\d \/ 10:00$/).waitFor();
@@ -233,8 +237,11 @@ test('a folder stays picked through a new sign-in, and goes with its Environment
     program.hand.menus.choose('登出');
     await program.firstPage.getByTestId('login-button').waitFor();
     meanwhile();
+    // The workspace is drawn before the emptied database is open again, which takes long on a busy machine.
+    const syncBegins = site.hold(issueSyncToken);
     await program.signIn('lin');
-    await program.firstPage.getByTestId('workspace-route-content').waitFor();
+    await syncBegins.arrived();
+    syncBegins.release();
   };
 
   await signOutAndIn();

@@ -138,6 +138,10 @@ it.each<[string, (started: Started, id: unknown) => unknown]>([
   await end(started, id);
   await expect.poll(() => stillRunning(pids)).toEqual([]);
   await expect.poll(listed).toEqual({ ok: true, value: [] });
+  expect(await ask('localFolderStopBackground', { conversationId: 'c', id })).toEqual({
+    ok: false,
+    reason: 'no_such_command',
+  });
   expect(await resultOf(answer)).toMatchObject({ command_id: id });
 });
 

@@ -12,6 +12,8 @@ export interface KindContext {
   readonly stop: AbortSignal;
   readonly timers: Timers;
   readonly platform: string;
+  /** Whether the tab that the request names is now on another website than the one that the request names. */
+  hasLeftItsSite(): boolean;
   /** The kind acts in this tab too, so a download that begins there is the agent's. */
   actsIn(tabId: string): void;
   /** The kind has opened a page in this tab. */

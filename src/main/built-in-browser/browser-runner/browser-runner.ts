@@ -13,6 +13,7 @@ import {
 import type { AgentDownloads } from '../agent-downloads/agent-downloads';
 import type { ChromeBrowser } from '../tabs/chrome-browser';
 import { BadBrowserArguments, type BrowserKind, type KindContext } from './browser-kind';
+import { SITE_CHANGED } from './on-tab';
 
 export interface BrowserRunnerParts {
   readonly browser: ChromeBrowser;
@@ -35,9 +36,9 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
     if (stop.aborted) return CANCELLED;
     const { tab, site } = isRecord(request.arguments) ? request.arguments : {};
     const namedPage = typeof tab === 'string' ? browser.pageOf(conversationId, tab) : undefined;
-    if (namedPage && typeof site === 'string' && browserSite(namedPage.url()) !== site) {
-      return refused('site_changed');
-    }
+    const hasLeftItsSite = () =>
+      namedPage !== undefined && typeof site === 'string' && browserSite(namedPage.url()) !== site;
+    if (hasLeftItsSite()) return SITE_CHANGED;
     const kind = kinds.get(textOrNull(request.kind) ?? '');
     if (!kind) return refused('kind_not_carried');
 
@@ -49,7 +50,7 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
     const agentOpened = (tabId: string) => onAgentOpened(conversationId, tabId);
     if (typeof tab === 'string') actsIn(tab);
 
-    const context = { conversationId, browser, stop, timers, platform, actsIn, agentOpened };
+    const context = { conversationId, browser, stop, timers, platform, actsIn, agentOpened, hasLeftItsSite };
     const answer = await runBrowserKind(kind, request.arguments, context);
     return act.end() ? adding(answer, { download_cancelled: true }) : answer;
   }

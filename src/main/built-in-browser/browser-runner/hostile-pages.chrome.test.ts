@@ -1,4 +1,5 @@
 import { readdir } from 'node:fs/promises';
+import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { chromiumPath } from '../../../../scripts/chromium-path.mjs';
@@ -108,6 +109,43 @@ test('typing ends when the request is cancelled', async () => {
   const typed = Number(await agent.reads(tab));
   await agent.does('press', { tab, keys: 'End' });
   expect(Number(await agent.reads(tab)) - typed).toBeLessThanOrEqual(1);
+});
+
+describe('a page that goes to another website under a request', () => {
+  /** Chrome holds a page's commands back while it waits for its next document, and then gives them to that one. */
+  async function leavingPage() {
+    let response: ServerResponse | undefined;
+    const mail = browser.serve((_, held) => (response = held), 'mail.test');
+    const url = browser.serve(`<button onclick="location = '${mail}'">走</button>`);
+    const { tab } = await agent.does('open', { url });
+    const button = await agent.finds(tab, '走');
+    const settling = browser.timers.holdNext(SETTLE_MS);
+    void agent.ask('click', button);
+    await settling;
+    await expect.poll(() => response).toBeDefined();
+    const arrive = () => response!.writeHead(200, HTML_TYPE).end('<button>私人信件</button>');
+    return { tab, site: new URL(url).host, arrive };
+  }
+
+  test.each([
+    ['snapshot', {}],
+    ['find', { query: '私人' }],
+    ['read_text', {}],
+  ])('is out of the reach of %s', async (kind, given) => {
+    const { tab, site, arrive } = await leavingPage();
+    const answer = agent.ask(kind, { tab, site, ...given });
+    await browser.pagesInChrome();
+    arrive();
+    expect(await answer).toMatchObject({ outcome: 'refused', reason: 'site_changed' });
+    expect(JSON.stringify(await answer)).not.toContain('私人信件');
+  });
+
+  test('does not get the rest of a text', async () => {
+    const mail = browser.serve('<input autofocus>', 'mail.test');
+    const tab = await agent.opens(`<input aria-label="欄位" oninput="window.left ??= location = '${mail}'">`);
+    const typing = { ...(await agent.finds(tab, '欄位')), text: '字'.repeat(3_000) };
+    expect(await agent.ask('type', typing)).toMatchObject(failure('another document'));
+  });
 });
 
 test('pop-ups belong to the conversation, and those past its ten tabs are closed', async () => {

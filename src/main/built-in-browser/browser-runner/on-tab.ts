@@ -14,6 +14,7 @@ export const SETTLE_MS = 300;
 const MOST_LOAD_MS = 10_000;
 
 export const NO_TAB = refused('no_tab');
+export const SITE_CHANGED = refused('site_changed');
 
 export const placeOf = (page: BrowserTabPage) => ({ url: page.url(), title: page.title() });
 
@@ -40,12 +41,15 @@ export async function actOnTab(
 
 /** `read` returns the result's own fields, or null if the reference it was given is stale. */
 export async function readTab(
-  { browser, conversationId, stop }: KindContext,
+  { browser, conversationId, stop, hasLeftItsSite }: KindContext,
   tabId: string,
   read: (driver: PageDriver) => Promise<object | null>,
 ): Promise<RequestAnswer> {
   const page = browser.pageOf(conversationId, tabId);
   if (!page) return NO_TAB;
   const fields = await read(requestDriver(page, stop));
+  // While a page waits for its next document, Chrome holds commands back, and then runs them in that document. It may
+  // belong to a website that the person has not approved.
+  if (hasLeftItsSite()) return SITE_CHANGED;
   return fields ? done({ ...placeOf(page), ...fields }) : refused('stale_ref');
 }

@@ -4,7 +4,8 @@ import { described } from './page-elements';
 export async function clickElement(page: ActingPage, ref: string, double = false): Promise<ActAnswer> {
   const element = await described(page.driver, ref);
   const centre = element && (await pointAt(page, element, true));
-  if (!centre) return STALE_REF;
+  // If the tab went to another document while the cursor was drawn, the click would land in that one.
+  if (!centre || page.driver.nodeOf(ref) === undefined) return STALE_REF;
 
   const mouse = (event: object) => page.driver.send('Input.dispatchMouseEvent', { ...event, ...centre });
   await mouse({ type: 'mouseMoved' });

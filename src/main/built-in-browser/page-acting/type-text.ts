@@ -18,15 +18,22 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   if (element && isSecretField(element)) return { ok: false, reason: 'secret_field' };
   if (!element || !(await pointAt(page, element, false))) return STALE_REF;
 
+  // Keys go to whatever document the tab shows, and the next one may be another website's.
+  const isStillThere = () => driver.nodeOf(typing.ref) !== undefined;
   await driver.send('DOM.focus', { backendNodeId: element.backendNodeId });
+  if (!isStillThere()) return STALE_REF;
   if (typing.clear) {
     await selectAll(driver, platform);
     await press(driver, NAMED_KEYS.backspace);
   }
   // In a one-line field, a line break would send the form.
   const text = typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n');
-  for (const character of text) await typeCharacter(driver, character);
-  if (typing.submit) await press(driver, NAMED_KEYS.enter);
+  for (const character of text) {
+    if (!isStillThere())
+      throw new Error('The page went to another document before the whole text was typed.');
+    await typeCharacter(driver, character);
+  }
+  if (typing.submit && isStillThere()) await press(driver, NAMED_KEYS.enter);
   return ACTED;
 }
 

@@ -58,8 +58,10 @@ export function createLocalFolderActions(parts: LocalFolderActionsParts): LocalF
       return { ok: true, value: backgroundCommands.list(conversationId).filter(({ running }) => running) };
     },
     async stopBackgroundCommand(conversationId, id) {
+      const wasRunning = backgroundCommands.list(conversationId).some((row) => row.id === id && row.running);
       const stopped = backgroundCommands.stop(id, conversationId, 'person');
-      return stopped.ok ? stopped : { ok: false, reason: 'no_such_command' };
+      // A command that has ended is only kept for the agent's reads.
+      return stopped.ok && wasRunning ? stopped : { ok: false, reason: 'no_such_command' };
     },
     runningRecording: async (conversationId) => screenRecordings.runningOf(conversationId),
     stopRecording: (conversationId) => screenRecordings.stopRunning(conversationId),
