@@ -3,6 +3,9 @@ import { edgesOf } from './scroll-panes';
 const EDGE_BAND = 40;
 const FULL_SPEED = 18;
 
+/** Carried blocks scroll the pane more slowly than a Drag Box does, so that the person can aim. */
+export const CARRY_SPEED = 6;
+
 export interface EdgeScroll {
   /** Sets the pointer's height in viewport pixels. */
   pointAt(y: number): void;

@@ -22,3 +22,9 @@ export function edgesOf(scroller: Element): { top: number; bottom: number } {
   const { top, bottom } = scroller.getBoundingClientRect();
   return { top, bottom };
 }
+
+/** What a drag near the window's top or bottom scrolls: the nearest pane, or else the page if it is long enough. */
+export function dragScroller(element: Element): Element | null {
+  const page = pageScroller();
+  return scrollableAncestor(element) ?? (page.scrollHeight > page.clientHeight ? page : null);
+}

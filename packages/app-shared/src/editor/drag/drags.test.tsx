@@ -1,0 +1,95 @@
+import type { Editor } from '@tiptap/core';
+import { runRange } from '@velmora/editor/content-editor/block-run';
+import { beginTouchPress, TOUCH_DRAG_HOLD_MS } from '@velmora/editor/content-editor/drag/touch-block-drag';
+import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
+import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, onTestFinished, test } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+
+const LINES = '<p>一號</p><p>二號</p><p>三號</p><p>四號</p>';
+const SHIFT = 8;
+
+/** A point on the row of these words: in the margin beside them, or on their last letter. */
+function rowOf(editor: Editor, words: string, where: 'margin' | 'end' = 'margin') {
+  const { left, top, bottom } = editor.view.coordsAtPos(positionOf(editor, words) + words.length);
+  return { x: where === 'margin' ? editor.view.dom.getBoundingClientRect().left - 8 : left, y: (top + bottom) / 2 };
+}
+
+/** The real mouse. The page is drawn in a frame, which may be scaled. */
+async function mouse(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', { x, y }: { x: number; y: number }, modifiers = 0) {
+  const frame = window.frameElement!.getBoundingClientRect();
+  const scale = frame.width / innerWidth;
+  const buttons = type === 'mouseReleased' ? 0 : 1;
+  await cdp().send('Input.dispatchMouseEvent', { type, x: frame.left + x * scale, y: frame.top + y * scale, button: 'left', buttons, clickCount: 1, modifiers });
+}
+
+async function dragBox(editor: Editor, from: string, to: string, modifiers = 0) {
+  const end = { ...rowOf(editor, to), x: 200 };
+  await mouse('mousePressed', rowOf(editor, from), modifiers);
+  await mouse('mouseMoved', end);
+  return () => mouse('mouseReleased', end);
+}
+
+function runText({ state }: Editor) {
+  const run = runRange(state.selection);
+  return run && state.doc.textBetween(run.from, run.to, ' ');
+}
+
+test('a drag beside the words selects whole blocks, and Shift grows the run from an anchor that follows the text', async () => {
+  const { editor } = await drawEditor({ content: LINES });
+  const release = await dragBox(editor, '二號', '三號');
+  await expect.poll(() => document.querySelector('[data-editor-drag-box]')).not.toBeNull();
+  await release();
+  await expect.poll(() => document.querySelector('[data-editor-drag-box]')).toBeNull();
+  expect(runText(editor)).toBe('二號 三號');
+
+  editor.view.dispatch(editor.state.tr.insertText('同事寫的字', 1));
+  await (await dragBox(editor, '四號', '四號', SHIFT))();
+  await expect.poll(() => runText(editor)).toBe('二號 三號 四號');
+});
+
+test('a run takes a table whole, Escape brings the caret back, and a click only places it', async () => {
+  const { editor } = await drawEditor({ content: '<p>一號</p><table><tr><td>甲</td></tr><tr><td>乙</td></tr></table><p>四號</p>' });
+  caretAfter(editor, '四');
+  const release = await dragBox(editor, '一號', '甲');
+  await expect.poll(() => runText(editor)).toBe('一號 甲 乙');
+  await userEvent.keyboard('{Escape}');
+  await release();
+  expect(outlineOf(editor, true).at(-1)).toBe('四|號');
+
+  await mouse('mousePressed', rowOf(editor, '一號'));
+  await mouse('mouseReleased', rowOf(editor, '一號'));
+  await expect.poll(() => outlineOf(editor, true)[0]).toMatch(/^(\|一號|一\|號)$/);
+});
+
+async function holdSecondLine() {
+  const { editor } = await drawEditor({ content: LINES });
+  const timers = createHandTimers();
+  const from = positionOf(editor, '二號') - 1;
+  const start = rowOf(editor, '二號');
+  const press = beginTouchPress({ editor, timers, start, carried: { from, to: from + 4 }, host: document.body, drawLine() {}, onEnd() {} });
+  onTestFinished(press.end);
+  return { editor, press, start, hold: () => timers.pass(TOUCH_DRAG_HOLD_MS) };
+}
+
+test('a finger carries its block whole while somebody writes above it', async () => {
+  const { editor, press, hold } = await holdSecondLine();
+  await hold();
+  editor.view.dispatch(editor.state.tr.insertText('XXXX', 1));
+  press.release(rowOf(editor, '四號', 'end'));
+  expect(outlineOf(editor)).toEqual(['XXXX一號', '三號', '四號', '二號']);
+});
+
+test('a finger that moves off early, or whose block is joined to another, moves nothing', async () => {
+  const early = await holdSecondLine();
+  early.press.move({ x: early.start.x, y: early.start.y + 11 });
+  await early.hold();
+  expect(early.press.isDragging()).toBe(false);
+
+  const { editor, press, hold } = await holdSecondLine();
+  await hold();
+  editor.view.dispatch(editor.state.tr.join(4));
+  press.release(rowOf(editor, '四號', 'end'));
+  expect(outlineOf(editor)).toEqual(['一號二號', '三號', '四號']);
+});

@@ -1,0 +1,43 @@
+import type { Editor } from '@tiptap/core';
+import { CARRY_SPEED, edgeScroll } from '@velmora/editor/content-editor/edge-scroll';
+import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
+import { useEffect } from 'react';
+
+export interface BlockDragScrollOptions {
+  editor: Editor | null;
+  root: HTMLElement | null;
+  editable: boolean;
+}
+
+/** Scrolls the pane while the mouse carries the editor's own blocks near its edge. Any other drag scrolls nothing. */
+export function useBlockDragScroll({ editor, root, editable }: BlockDragScrollOptions): void {
+  useEffect(() => {
+    if (!editor || !editable) return;
+    const scroll = edgeScroll({ max: CARRY_SPEED });
+    const listening = new AbortController();
+    const options = { capture: true, signal: listening.signal };
+    // Looked for once in each drag.
+    let found: { pane: Element | null } | null = null;
+
+    function stop(): void {
+      found = null;
+      scroll.stop();
+    }
+
+    // During a drag the browser sends no mouse moves.
+    function onDragOver({ clientY }: DragEvent): void {
+      if (!editor?.view.dragging) return stop();
+      found ??= { pane: scrollableAncestor(root) };
+      scroll.pointAt(clientY);
+      scroll.start(found.pane);
+    }
+
+    document.addEventListener('dragover', onDragOver, options);
+    document.addEventListener('dragend', stop, options);
+    document.addEventListener('drop', stop, options);
+    return () => {
+      listening.abort();
+      stop();
+    };
+  }, [editor, root, editable]);
+}

@@ -1,0 +1,60 @@
+import { scrollsItsContent } from '../scroll-panes';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export interface TextColumn {
+  left: number;
+  right: number;
+}
+
+/** How many parents above the editor's root a Drag Box may start in. */
+const HOST_LEVELS = 6;
+const DEFAULT_GUTTER = 48;
+const LEAST_MARGIN = 4;
+
+/** Whether a press lies in the margin beside a body's words. It measures nothing for a press far from the editor. */
+export function pressIsInMargin(point: Point, target: Element, editable: HTMLElement, root: HTMLElement): boolean {
+  if (!farthestRoom(root).contains(target)) return false;
+  const editorBox = editable.getBoundingClientRect();
+  if (editorBox.width === 0) return false;
+
+  const room = startArea(editorBox, root);
+  return room.contains(target) && pressIsBesideWords(point, room.getBoundingClientRect(), textColumnOf(editable, editorBox));
+}
+
+export function farthestRoom(root: HTMLElement): HTMLElement {
+  return parentsOf(root).at(-1) ?? root;
+}
+
+/** The nearest parent that is wider than the editor, such as a page's bands beside its column. Never the pane. */
+export function startArea(editorBox: DOMRect, root: HTMLElement): HTMLElement {
+  for (const parent of parentsOf(root)) {
+    if (scrollsItsContent(parent)) break;
+    const { left, right } = parent.getBoundingClientRect();
+    if (editorBox.left - left >= LEAST_MARGIN || right - editorBox.right >= LEAST_MARGIN) return parent;
+  }
+  return root;
+}
+
+export function textColumnOf(editable: HTMLElement, box = editable.getBoundingClientRect()): TextColumn {
+  const { paddingLeft, paddingRight } = getComputedStyle(editable);
+  const gutter = parseFloat(paddingLeft);
+  return {
+    left: box.left + (Number.isNaN(gutter) ? DEFAULT_GUTTER : gutter),
+    right: box.right - (parseFloat(paddingRight) || 0),
+  };
+}
+
+export function pressIsBesideWords({ x, y }: Point, room: DOMRect, column: TextColumn): boolean {
+  const isInRoom = x >= room.left && x <= room.right && y >= room.top && y <= room.bottom;
+  return isInRoom && (x < column.left || x > column.right);
+}
+
+function parentsOf(root: HTMLElement): HTMLElement[] {
+  const parents: HTMLElement[] = [];
+  for (let box = root.parentElement; box && parents.length < HOST_LEVELS; box = box.parentElement) parents.push(box);
+  return parents;
+}

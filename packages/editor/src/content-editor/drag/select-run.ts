@@ -1,0 +1,42 @@
+import type { Editor } from '@tiptap/core';
+import { NodeRangeSelection } from '@tiptap/extension-node-range';
+import type { ResolvedPos } from '@tiptap/pm/model';
+import type { Selection } from '@tiptap/pm/state';
+import { textColumnOf } from './drag-box-room';
+
+/** Selects the whole blocks from the anchor to the row at this height of the window. */
+export function selectRun(editor: Editor, anchorPos: number, clientY: number): void {
+  const { doc } = editor.state;
+  const head = docPosAtRow(editor, clientY);
+
+  trySelection(editor, () => {
+    const start = snapOutOfTable(doc.resolve(Math.min(anchorPos, head)), 'start');
+    const end = snapOutOfTable(doc.resolve(Math.max(anchorPos, head)), 'end');
+    return head >= anchorPos ? NodeRangeSelection.create(doc, start, end) : NodeRangeSelection.create(doc, end, start);
+  });
+}
+
+export function docPosAtRow({ view, state }: Editor, clientY: number): number {
+  const box = view.dom.getBoundingClientRect();
+  const found = view.posAtCoords({ left: textColumnOf(view.dom, box).left + 8, top: clientY });
+  return found?.pos ?? (clientY < box.top ? 0 : state.doc.content.size);
+}
+
+/** A run never ends inside a table: one that it touches is taken whole. */
+export function snapOutOfTable($pos: ResolvedPos, side: 'start' | 'end'): number {
+  for (let depth = 1; depth <= $pos.depth; depth++) {
+    if ($pos.node(depth).type.name === 'table') return side === 'start' ? $pos.before(depth) : $pos.after(depth);
+  }
+  return $pos.pos;
+}
+
+/** ProseMirror throws for a selection that holds no block. The selection then stays as it is. */
+export function trySelection({ view, state }: Editor, make: () => Selection): void {
+  let selection: Selection;
+  try {
+    selection = make();
+  } catch {
+    return;
+  }
+  if (selection.ranges.length > 0 && !selection.eq(state.selection)) view.dispatch(state.tr.setSelection(selection));
+}

@@ -1,0 +1,131 @@
+import type { Editor, EditorEvents, Range } from '@tiptap/core';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { changeMapping } from '../change-mapping';
+import { CARRY_SPEED, edgeScroll } from '../edge-scroll';
+import { dragScroller, scrollableAncestor } from '../scroll-panes';
+import type { Point } from './drag-box-room';
+import { dropLineBox, type DropLineBox, touchBlockDrop, touchDropTarget } from './touch-block-drop';
+
+export const TOUCH_DRAG_HOLD_MS = 400;
+export const TOUCH_HOLD_SLOP_PX = 10;
+
+/** A host whose own scroll holds the editor. It keeps still during a drag, and scrolls by itself near its edges. */
+export interface TouchDragHost {
+  dragging(isDragging: boolean): void;
+  fingerAt(clientY: number): void;
+  onScrolled(listener: (pixels: number) => void): () => void;
+}
+
+export interface TouchPressOptions {
+  editor: Editor;
+  carried: Range;
+  start: Point;
+  /** The element that the drop line is drawn in. */
+  host: Element | null;
+  dragHost?: TouchDragHost | null;
+  drawLine(line: DropLineBox | null): void;
+  onEnd(): void;
+  timers?: Pick<Timers, 'now' | 'after'>;
+}
+
+export interface TouchPress {
+  isDragging(): boolean;
+  move(point: Point): void;
+  /** Drops the blocks if the press has become a drag, and ends it. */
+  release(point: Point): void;
+  end(): void;
+}
+
+/** One finger on the Chip. Held still, it picks the blocks up: under a finger the browser starts no drag itself. */
+export function beginTouchPress(options: TouchPressOptions): TouchPress {
+  const { editor, start, host, dragHost, drawLine, timers = systemTimers } = options;
+  const pressedAt = timers.now();
+  const scroll = edgeScroll({ max: CARRY_SPEED, onStep: followFinger });
+  let { carried } = options;
+  let finger = start;
+  let phase: 'holding' | 'dragging' | 'ended' = 'holding';
+
+  const positionAt = ({ x, y }: Point) => editor.view.posAtCoords({ left: x, top: y })?.pos ?? -1;
+
+  function startDrag(): void {
+    if (phase !== 'holding') return;
+    phase = 'dragging';
+    scroll.start(dragHost ? scrollableAncestor(editor.view.dom) : dragScroller(editor.view.dom));
+    dragHost?.dragging(true);
+    carryTo(finger);
+  }
+
+  function carryTo({ y }: Point): void {
+    scroll.pointAt(y);
+    dragHost?.fingerAt(y);
+    followFinger();
+  }
+
+  function followFinger(): void {
+    if (phase !== 'dragging' || !host) return;
+    const target = touchDropTarget(editor.state, carried, positionAt(finger));
+    drawLine(target === null ? null : dropLineBox(editor.view, target, host));
+  }
+
+  /** A colleague may write during the press. A range that did not follow would cut words apart at the drop. */
+  function followChanges({ transaction, appendedTransactions }: EditorEvents['transaction']): void {
+    for (const change of [transaction, ...appendedTransactions].filter(({ docChanged }) => docChanged)) {
+      const mapping = changeMapping(change);
+      carried = { from: mapping.map(carried.from, 1), to: mapping.map(carried.to, -1) };
+      if (carried.from >= carried.to) return end();
+      const [$from, $to] = [change.doc.resolve(carried.from), change.doc.resolve(carried.to)];
+      if ($from.parent.isTextblock || !$from.sameParent($to)) return end();
+    }
+  }
+
+  function end(): void {
+    if (phase === 'ended') return;
+    if (phase === 'dragging') dragHost?.dragging(false);
+    phase = 'ended';
+    for (const stop of stops) stop?.();
+    drawLine(null);
+    options.onEnd();
+  }
+
+  editor.on('transaction', followChanges);
+  const stops = [
+    () => editor.off('transaction', followChanges),
+    scroll.stop,
+    timers.after(TOUCH_DRAG_HOLD_MS, startDrag),
+    holdThePressMenu(),
+    dragHost?.onScrolled((pixels) => {
+      if (phase !== 'dragging') return;
+      finger = { x: finger.x, y: finger.y + pixels };
+      followFinger();
+    }),
+  ];
+
+  return {
+    isDragging: () => phase === 'dragging',
+    move(point) {
+      finger = point;
+      if (phase === 'dragging') return carryTo(point);
+      const outcome = touchHoldOutcome(timers.now() - pressedAt, Math.hypot(point.x - start.x, point.y - start.y));
+      if (outcome === 'drag') startDrag();
+      else if (outcome === 'scroll') end();
+    },
+    release(point) {
+      const drop = phase === 'dragging' && touchBlockDrop(editor.state, carried, positionAt(point));
+      end();
+      if (drop) editor.view.dispatch(drop);
+    },
+    end,
+  };
+}
+
+export function touchHoldOutcome(heldMs: number, movedPx: number): 'drag' | 'scroll' | 'wait' {
+  if (heldMs >= TOUCH_DRAG_HOLD_MS) return 'drag';
+  return movedPx > TOUCH_HOLD_SLOP_PX ? 'scroll' : 'wait';
+}
+
+/** The browser's own long press comes just as the hold ends, and would take the touch away from the drag. */
+function holdThePressMenu(): () => void {
+  const prevent = (event: Event) => event.preventDefault();
+  document.addEventListener('contextmenu', prevent);
+  return () => document.removeEventListener('contextmenu', prevent);
+}

@@ -1,0 +1,40 @@
+import type { Range } from '@tiptap/core';
+import type { EditorState, Transaction } from '@tiptap/pm/state';
+import { dropPoint } from '@tiptap/pm/transform';
+import type { EditorView } from '@tiptap/pm/view';
+
+/** In pixels from the corner of the element that the line is drawn in. */
+export interface DropLineBox {
+  top: number;
+  left: number;
+  width: number;
+}
+
+/** Where the carried blocks land for a finger at `pos`. Null where they would not move. */
+export function touchDropTarget({ doc }: EditorState, { from, to }: Range, pos: number): number | null {
+  if (pos < 0 || pos > doc.content.size) return null;
+  const target = dropPoint(doc, pos, doc.slice(from, to));
+  return target === null || (target >= from && target <= to) ? null : target;
+}
+
+export function touchBlockDrop(state: EditorState, carried: Range, pos: number): Transaction | null {
+  const target = touchDropTarget(state, carried, pos);
+  if (target === null) return null;
+
+  const transaction = state.tr.delete(carried.from, carried.to);
+  const landing = transaction.mapping.map(target);
+  return transaction.replaceRange(landing, landing, state.doc.slice(carried.from, carried.to)).scrollIntoView();
+}
+
+/** The line straddles the bottom of the block before the target, or else the top of the block after it. */
+export function dropLineBox(view: EditorView, target: number, host: Element): DropLineBox | null {
+  const { nodeBefore, nodeAfter } = view.state.doc.resolve(target);
+  const before = nodeBefore && boxOf(view.nodeDOM(target - nodeBefore.nodeSize));
+  const block = before ?? (nodeAfter && boxOf(view.nodeDOM(target)));
+  if (!block) return null;
+
+  const { top, left } = host.getBoundingClientRect();
+  return { top: (before ? block.bottom : block.top) - top - 1, left: block.left - left, width: block.width };
+}
+
+const boxOf = (node: Node | null) => (node instanceof Element ? node.getBoundingClientRect() : null);
