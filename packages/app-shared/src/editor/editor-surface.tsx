@@ -7,6 +7,8 @@ import { useClipboard } from '@velmora/hooks/platform/platform-context';
 import { useLayoutEffect, useState } from 'react';
 import { buildEditorOptions } from './build-editor-options';
 import type { ContentEditorProps, EditorHost } from './content-editor-props';
+import { BlockDragBox } from './drag/block-drag-box';
+import { useBlockDragScroll } from './drag/use-block-drag-scroll';
 import './editor.css';
 import { holdLiveSurface } from './live-surface';
 import { FilePickInputs } from './uploads/file-pick-inputs';
@@ -65,6 +67,7 @@ export function EditorSurface(props: EditorSurfaceProps) {
     live.take({ ...forMenus, editor, openPicker });
   });
   useEditorPresses(root, editable);
+  useBlockDragScroll({ editor, root, editable });
   useLayoutEffect(() => editor?.setEditable(editable), [editor, editable]);
   useEditorReady({ editor, root, rootRef: props.rootRef, onReady: props.onReady });
 
@@ -80,6 +83,9 @@ export function EditorSurface(props: EditorSurfaceProps) {
             fillHeight && 'editor-fill',
           )}
         />
+        {editor && root && (
+          <BlockDragBox editor={editor} root={root} editable={editable} pointerKind={pointerKind} />
+        )}
         {addressQuestion.box}
       </div>
       {editable && <FilePickInputs {...pickInputs} />}
