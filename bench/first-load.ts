@@ -1,20 +1,20 @@
 import { gzipSync } from 'node:zlib';
 import type { Figure } from './kit/figure';
-import { entryScript, kilobytesOf, scriptOf } from './kit/script-size';
+import { entryScript, kilobytesOf, WORKSPACE_LIMIT_KB, workspaceScripts } from './kit/script-size';
 
 /** What a page loads before its first screen stands, in kilobytes of script. */
 export default function benchFirstLoad(): Figure[] {
   const entry = entryScript();
-  const workspace = scriptOf('signed-in-handlers');
+  const workspace = workspaceScripts();
   const whole: Figure = {
     name: 'the script of the workspace',
-    value: kilobytesOf([entry, workspace]),
+    value: kilobytesOf(workspace),
     unit: 'kB',
-    most: 520,
+    most: WORKSPACE_LIMIT_KB,
   };
   return [
     whole,
-    { name: 'the same, gzipped', value: kilobytesOf([entry, workspace], gzipSync), unit: 'kB' },
+    { name: 'the same, gzipped', value: kilobytesOf(workspace, gzipSync), unit: 'kB' },
     { name: 'the script of the Login Screen', value: kilobytesOf([entry]), unit: 'kB', against: whole },
   ];
 }

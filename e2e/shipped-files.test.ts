@@ -1,6 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { kilobytesOf, WORKSPACE_LIMIT_KB, workspaceScripts } from '../bench/kit/script-size';
 
 const PAGES = join(import.meta.dirname, '../dist/pages');
 
@@ -33,4 +34,8 @@ test('no page is painted before its script has set the theme, which would flash 
   for (const name of ['index.html', 'find-bar.html']) {
     expect(await readFile(join(PAGES, name), 'utf8')).toMatch(/<script type="module"[^>]* blocking="render"/);
   }
+});
+
+test('the workspace without an app stays within its limit of script', () => {
+  expect(kilobytesOf(workspaceScripts())).toBeLessThanOrEqual(WORKSPACE_LIMIT_KB);
 });

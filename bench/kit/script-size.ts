@@ -3,6 +3,11 @@ import { join } from 'node:path';
 
 const PAGES = join(import.meta.dirname, '../../dist/pages');
 
+export const WORKSPACE_LIMIT_KB = 520;
+
+/** What somebody signed in loads before the shell stands. No app's code is among it. */
+export const workspaceScripts = () => [entryScript(), scriptOf('signed-in-handlers')];
+
 /** The script that the page itself names. */
 export function entryScript(): string {
   return readFileSync(join(PAGES, 'index.html'), 'utf8').match(/src="\/assets\/([^"]+\.js)/)![1]!;

@@ -6,7 +6,7 @@ import {
 import type { SettingsPageAddress } from '@velmora/core/settings/settings-address';
 import { settingsPath, type SettingsTab, settingsTabLabel } from '@velmora/core/settings/settings-tabs';
 import { CREDENTIAL_DRIVE_PICKER_LABEL } from '@velmora/core/settings/settings-words';
-import { Link } from 'react-router';
+import { useLinkClickHandler } from 'react-router';
 
 export function PanelHeading({ address, tab }: { address: SettingsPageAddress; tab: SettingsTab }) {
   const label = settingsTabLabel(tab);
@@ -14,11 +14,19 @@ export function PanelHeading({ address, tab }: { address: SettingsPageAddress; t
 
   return (
     <h1 className={PANEL_TITLE_CLASS}>
-      <Link to={settingsPath(tab)} className={PANEL_TITLE_CRUMB_CLASS}>
-        {label}
-      </Link>
+      <Crumb to={settingsPath(tab)} label={label} />
       {PANEL_TITLE_SEPARATOR}
       {CREDENTIAL_DRIVE_PICKER_LABEL}
     </h1>
+  );
+}
+
+/** Not the router's `Link`: its prefetching code would join the router in the first load. */
+function Crumb({ to, label }: { to: string; label: string }) {
+  const follow = useLinkClickHandler(to);
+  return (
+    <a href={to} onClick={follow} className={PANEL_TITLE_CRUMB_CLASS}>
+      {label}
+    </a>
   );
 }

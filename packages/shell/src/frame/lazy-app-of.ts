@@ -18,7 +18,8 @@ export function lazyAppOf(entry: WorkspaceAppEntry): LazyApp {
   const { promise: loaded, resolve: tellLoaded } = Promise.withResolvers<void>();
   const App = lazy(async () => {
     try {
-      return await entry.load();
+      const [app, { withQueryCache }] = await Promise.all([entry.load(), import('../services/query-cache')]);
+      return { default: withQueryCache(app.default) };
     } catch (error) {
       // Forgotten, so that the next opening tries again.
       LOADED_APPS.delete(entry);

@@ -15,6 +15,7 @@ import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-input';
 import { useId, useRef, useState, type FormEvent } from 'react';
+import { withQueryCache } from '../services/query-cache';
 import { MyInvitationsBanner } from './my-invitations-banner';
 
 export interface ChooseAProjectScreenProps {
@@ -29,7 +30,9 @@ export interface ChooseAProjectScreenProps {
 const NO_CLEAR_MARK_CLASS = '[&::-webkit-search-cancel-button]:hidden';
 
 /** Offered once, in place of the workspace, to a person who is in no project. */
-export function ChooseAProjectScreen({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenProps) {
+export const ChooseAProjectScreen = withQueryCache(ChooseAProject);
+
+function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenProps) {
   const [typedWords, setTypedWords] = useState('');
   const [searched, setSearched] = useState({ words: '', hasBegun: false });
   const [name, setName] = useState('');

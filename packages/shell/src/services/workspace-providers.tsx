@@ -1,10 +1,8 @@
-import { QueryClientProvider } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
 import { HttpClientContext } from '@velmora/hooks/http/http-client-context';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
-import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-query-client';
-import { useState, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 
 export interface WorkspaceProvidersProps {
   http: HttpClient;
@@ -14,12 +12,9 @@ export interface WorkspaceProvidersProps {
 
 /** What every screen below the shell's router reaches. */
 export function WorkspaceProviders({ http, platform, children }: WorkspaceProvidersProps) {
-  const [queryClient] = useState(createWorkspaceQueryClient);
   return (
-    <QueryClientProvider client={queryClient}>
-      <HttpClientContext value={http}>
-        <PlatformContext value={platform}>{children}</PlatformContext>
-      </HttpClientContext>
-    </QueryClientProvider>
+    <HttpClientContext value={http}>
+      <PlatformContext value={platform}>{children}</PlatformContext>
+    </HttpClientContext>
   );
 }
