@@ -7,7 +7,7 @@ import type { DesktopShell } from '../../src/main/desktop-shell/desktop-shell';
 import { createTokenVault } from '../../src/main/sign-in/token-vault';
 import { startProgram } from '../../src/main/start-program';
 import { buildPageScript } from '../../src/main/testing/build-page-script';
-import { makeStandIn } from '../../src/main/testing/start-stand-in';
+import { makeStandIn, type TestedStandIn } from '../../src/main/testing/start-stand-in';
 import { markingScript, momentOf, type Sight } from './marks';
 
 export const BUILT_PAGES = join(import.meta.dirname, '../../dist/pages');
@@ -26,6 +26,7 @@ export interface OpenProgramOptions {
 
 export interface OpenedProgram {
   page: Page;
+  hand: TestedStandIn['hand'];
   /** From the moment when the browser is there until the first screen stands. */
   startMs: number;
   close(): Promise<void>;
@@ -56,6 +57,7 @@ export async function openProgram(options: OpenProgramOptions): Promise<OpenedPr
     const page = browser.contexts()[0]!.pages()[0]!;
     return {
       page,
+      hand,
       startMs: (await momentOf(page, 'started')) - begun,
       async close() {
         await browser.close();

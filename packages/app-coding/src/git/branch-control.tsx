@@ -41,10 +41,15 @@ export function BranchControl({ folder, steps }: { folder: LocalFolderPlace; ste
             onValueChange={(name) => name !== branches?.current && void steps.switchBranch(name)}
             footer={{ label: WORDS.makeBranchEntry, onSelect: () => setNaming(true) }}
             contentClassName="w-64"
+            align="start"
             triggerClassName={TRIGGER_CLASS}
             trigger={
               <>
-                {doing === 'switch' || doing === 'make' ? <Spinner size="3.5" tone="quiet" /> : <Icon name="merge" className="shrink-0 text-sm" />}
+                {doing === 'switch' || doing === 'make' ? (
+                  <Spinner size="3.5" tone="quiet" />
+                ) : (
+                  <Icon name="merge" className="shrink-0 text-sm" />
+                )}
                 <span data-test="branch-name" className={cn('truncate', !refusal && 'font-mono')}>
                   {words}
                 </span>

@@ -36,6 +36,8 @@ export interface ChoiceMenuProps<Value extends string> {
   /** One act at the end, under a line. */
   footer?: { label: string; onSelect: () => void };
   contentClassName?: string;
+  /** The edge of the button that the list lines up with. */
+  align?: 'start' | 'end';
 }
 
 /** A small button that opens a list of choices, of which at most one is picked. */
@@ -51,6 +53,7 @@ export function ChoiceMenu<Value extends string>({
   emptyText,
   footer,
   contentClassName = 'w-32',
+  align = 'end',
 }: ChoiceMenuProps<Value>) {
   const [isOpen, setIsOpen] = useState(false);
   const picked = value ?? '';
@@ -70,7 +73,7 @@ export function ChoiceMenu<Value extends string>({
       {tooltip === undefined ? button : <Tooltip content={isOpen ? null : tooltip}>{button}</Tooltip>}
       <DropdownMenu.Portal>
         <DropdownMenu.Content
-          align="end"
+          align={align}
           sideOffset={4}
           collisionPadding={windowPadding()}
           className={cn(

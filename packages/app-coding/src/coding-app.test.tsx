@@ -1,0 +1,120 @@
+import { codingConversationPath, codingDraftPath } from '@velmora/core/coding/coding-address';
+import { aiConversationIdOf } from '@velmora/test-kit/ai-chat/ai-rows';
+import {
+  codingSiteRows,
+  environmentIdOf,
+  environmentRow,
+  openCoding,
+  spyLocalFolderActions,
+  THIS_COMPUTER_ID,
+} from '@velmora/test-kit/coding/open-coding';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { setOnline } from '@velmora/test-kit/set-online';
+import { expect, test } from 'vitest';
+import CodingApp from './coding-app';
+
+const data = {
+  ...codingSiteRows({ 修首頁: 1, 舊的筆電上: 2, 沒有環境了: null }),
+  work_folders: [environmentRow(1, '網站'), environmentRow(2, '筆記', { computer_id: 'gone' })],
+};
+
+test('the sidebar groups by place, and the Side Panel shows what this computer can reach', async () => {
+  const { screen, sidebar, pick, path, changes, button } = await openCoding({
+    app: CodingApp,
+    at: '/coding/nowhere',
+    data,
+    platform: { localFolderActions: spyLocalFolderActions() },
+  });
+  await expect.element(screen.getByText('從左邊選一段對話。')).toBeVisible();
+  expect(path()).toBe('/coding');
+  await expect
+    .element(sidebar)
+    .toHaveTextContent('這台電腦網站1修首頁原本的電腦筆記1舊的筆電上環境已刪除沒有環境了');
+
+  await pick('修首頁');
+  await expect.element(changes).toHaveTextContent('修改README.md');
+  expect(path()).toBe(codingConversationPath(aiConversationIdOf(1)));
+  await expectAccessible();
+
+  await pick('舊的筆電上');
+  await expect
+    .element(screen.getByTestId('environment-elsewhere'))
+    .toHaveTextContent('請在這台電腦的桌面版查看');
+  await pick('沒有環境了');
+  await expect.element(screen.getByTestId('section-title').getByText('指令')).toBeVisible();
+  await expect.element(screen.getByTestId('section-title').getByText('變更')).not.toBeInTheDocument();
+
+  setOnline(false);
+  await expect.element(button('建立環境')).toBeDisabled();
+});
+
+test('until this computer is known its Environments count as another’s, and 重試 asks again', async () => {
+  let isReachable = false;
+  const id = async () => (isReachable ? THIS_COMPUTER_ID : Promise.reject(new Error('No response.')));
+  const { sidebar, button } = await openCoding({
+    app: CodingApp,
+    data,
+    platform: { thisComputer: { id, subscribe: () => () => {} } },
+  });
+  await expect.element(sidebar).toHaveTextContent(/讀不到這台電腦，請稍後再試。.*原本的電腦網站/);
+
+  isReachable = true;
+  await button('重試').click();
+  await expect.element(sidebar).toHaveTextContent('建立環境這台電腦網站');
+});
+
+test('a draft waits for its clone, and its first message starts a Coding Conversation there', async () => {
+  const environment = environmentRow(1, '網站', { kind: 'cloud', computer_id: null, clone_state: 'cloning' });
+  const { screen, site, router, sidebar, box, button, send, path } = await openCoding({
+    app: CodingApp,
+    prepare: (site) => site.tables.work_folders.put(environment),
+  });
+  await button('在這個環境開新對話').click();
+  await box.fill('開始吧');
+  await expect.element(screen.getByText('正在從 GitHub 複製…')).toBeVisible();
+  await expect.element(button('送出')).toBeDisabled();
+
+  await site.tables.work_folders.patch(environment.id, {
+    name: '新網站',
+    clone_state: 'failed',
+    clone_reason: '連不上 GitHub。',
+  });
+  await expect
+    .element(screen.getByTestId('coding-draft-clone-failed'))
+    .toHaveTextContent('連不上 GitHub。環境已經建好，是空的。');
+  await expect.element(box).toHaveValue('開始吧');
+
+  await site.services.agent.script([{ say: '好的' }], { title: '起頭' });
+  await send('開始吧');
+  await expect.element(sidebar).toHaveTextContent('新網站1');
+  const [made] = await site.tables.ai_conversations.all();
+  expect(made).toMatchObject({ mode: 'task', is_coding: 1, work_folder_id: environment.id });
+  await expect.poll(path).toBe(codingConversationPath(made!.id));
+  await expect.element(screen.getByTestId('coding-draft')).not.toBeInTheDocument();
+
+  // Back leads to a fresh draft, which has the Environment again.
+  await router.navigate(-1);
+  await expect.element(screen.getByTestId('coding-draft')).toBeVisible();
+  await site.services.agent.script([{ say: '好的' }]);
+  await send('另一件事');
+  await expect.element(sidebar).toHaveTextContent('新網站2');
+
+  await router.navigate(codingDraftPath(environmentIdOf(9)));
+  await expect.poll(path).toBe('/coding');
+});
+
+test('a new Environment opens its draft before its row has synced', async () => {
+  const { screen, site, path } = await openCoding({ app: CodingApp });
+  const empty = screen.getByTestId('coding-no-environment');
+  await expect.element(empty).toHaveTextContent('還沒有環境。按「建立環境」開始。');
+
+  await site.sync.hold();
+  await empty.getByRole('button', { name: '建立環境' }).click();
+  await screen.getByTestId('environment-create-name').fill('試做');
+  await screen.getByTestId('environment-create-submit').click();
+  await expect.element(screen.getByTestId('coding-draft')).toHaveTextContent('試做');
+  expect(path()).toBe(codingDraftPath((await site.tables.work_folders.all())[0]!.id));
+
+  await site.sync.release();
+  await expect.element(screen.getByTestId('coding-place')).toHaveTextContent('雲端試做（沒有）');
+});

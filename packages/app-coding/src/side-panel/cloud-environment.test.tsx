@@ -1,0 +1,79 @@
+import { sandboxEndpoints } from '@velmora/core/coding/sandbox-endpoints';
+import { openCoding } from '@velmora/test-kit/coding/open-coding';
+import type { RemoteSite } from '@velmora/test-kit/site/remote-site';
+import { setOnline } from '@velmora/test-kit/set-online';
+import { expect, test } from 'vitest';
+import CodingApp from '../coding-app';
+
+/** Opens the seeded conversation whose sandbox holds changes. */
+async function openSandbox(state: 'starting' | 'running', prepare?: (site: RemoteSite) => Promise<unknown>) {
+  const opened = await openCoding({ app: CodingApp, seed: ['coding'], prepare });
+  const { id } = (await opened.site.tables.conversationSandboxes.all())[0]!;
+  await opened.site.tables.conversationSandboxes.patch(id, { state });
+  await opened.pick('免運門檻改成 800 元');
+  return { ...opened, id };
+}
+
+async function takeAccountAway({ tables }: RemoteSite) {
+  for (const { id } of await tables.work_folders.all())
+    await tables.work_folders.patch(id, { github_credential_id: null });
+}
+
+test('a sandbox is read again until it is awake, and not at all offline', async () => {
+  const { site, id, changes, files, button } = await openSandbox('starting');
+  for (const part of [changes, files]) await expect.element(part).toHaveTextContent('環境啟動中…');
+  await expect
+    .poll(async () => (await site.askedFor(sandboxEndpoints.changes)).length, { timeout: 15_000 })
+    .toBeGreaterThan(1);
+
+  await site.tables.conversationSandboxes.patch(id, { state: 'running' });
+  await expect.element(changes, { timeout: 15_000 }).toHaveTextContent('src/shipping.js');
+  await expect.element(files).toHaveTextContent('README.md');
+  await expect.element(button('分支：main')).toBeEnabled();
+
+  setOnline(false);
+  await expect.element(button('分支：需要連線才能查看')).toBeDisabled();
+  await expect.element(button('Push')).toBeDisabled();
+  await expect.element(files).toHaveTextContent('需要連線才能查看');
+  setOnline(true);
+  await expect.element(changes).toHaveTextContent('src/shipping.js');
+});
+
+test('the changes and the message of one sandbox never show for another', async () => {
+  const { site, changes, message, pick } = await openSandbox('running');
+  await message.fill('免運 800 元');
+
+  const held = await site.hold(sandboxEndpoints.changes);
+  await pick('網站要怎麼部署');
+  await held.arrived();
+  await expect.element(changes.getByTestId('section-loading')).toBeVisible();
+  await expect.element(message).not.toBeInTheDocument();
+  await held.release();
+  await expect.element(changes).toHaveTextContent('這段對話還沒有開始工作。');
+
+  await pick('免運門檻改成 800 元');
+  await expect.element(message).toHaveValue('');
+});
+
+test('the first Push asks for a GitHub account, and then 建立 PR opens the page of the branch', async () => {
+  const { screen, button, message, openedOutside } = await openSandbox('running', takeAccountAway);
+  await message.fill('免運 800 元');
+  await button('Commit').click();
+  await expect.element(message).toHaveValue('');
+  await button('Push').click();
+  await expect.element(button('yijun-lin')).toBeVisible();
+  await button('yijun-lin').click();
+
+  await expect.element(screen.getByText('已 push 到 origin/main'), { timeout: 20_000 }).toBeVisible();
+  await button('建立 PR').click();
+  expect(openedOutside).toEqual([expect.stringContaining('/harbour-books/shop/compare/main')]);
+});
+
+test('a person without a GitHub account is led to 憑證', async () => {
+  const { screen, site, button, path } = await openSandbox('running', takeAccountAway);
+  await site.tables.gitHubAccounts.remove('github-lin');
+  await button('Push').click();
+  await screen.getByRole('link', { name: '前往「憑證」' }).click();
+  await expect.poll(path).toBe('/settings/credentials');
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+});

@@ -1,0 +1,215 @@
+import { workFolderWorkingEndpoint } from '@velmora/core/coding/sandbox-endpoints';
+import type { FolderChange, FolderEntry } from '@velmora/core/platform/local-folder-actions';
+import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
+import { aiConversationIdOf } from '@velmora/test-kit/ai-chat/ai-rows';
+import {
+  codingSiteRows,
+  environmentRow,
+  openCoding,
+  spyLocalFolderActions,
+} from '@velmora/test-kit/coding/open-coding';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { setOnline } from '@velmora/test-kit/set-online';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import CodingApp from '../coding-app';
+
+const FOLDER = { path: '/projects/網站', wslDistribution: 'Linux' };
+const ok = <Value,>(value: Value) => ({ ok: true as const, value });
+const changed = (...paths: string[]) => ok(paths.map((path): FolderChange => ({ path, state: 'changed' })));
+
+async function openFolder(actions = spyLocalFolderActions()) {
+  const opened = await openCoding({
+    app: CodingApp,
+    data: {
+      ...codingSiteRows({ 修首頁: 1, 修頁尾: 1, 整理筆記: 2 }),
+      work_folders: [environmentRow(1, '網站', { wsl_distribution: 'Linux' }), environmentRow(2, '筆記')],
+    },
+    platform: { localFolderActions: actions },
+  });
+  await opened.pick('修首頁');
+  await expect.element(opened.button('Commit')).toBeEnabled();
+
+  return {
+    ...opened,
+    actions,
+    refresh: (part = opened.changes) => part.getByRole('button', { name: '重新整理' }).click(),
+    startSubtask: (conversation: number) =>
+      opened.site.tables.ai_task_subtasks.add({
+        conversation_id: aiConversationIdOf(conversation),
+        title: '改檔案',
+        state: 'running',
+        position: 1,
+      }),
+  };
+}
+
+test('two presses of Commit at once make one commit, and only a commit empties the message', async () => {
+  const { screen, site, actions, button, message, changes } = await openFolder();
+  actions.commitAll.mockResolvedValueOnce({ ok: false, reason: 'git_failed', message: 'hook 拒絕了' });
+  await message.fill('改標題');
+  await button('Commit').click();
+  await expect.element(screen.getByText('git 沒有完成：hook 拒絕了')).toBeVisible();
+  await expect.element(message).toHaveValue('改標題');
+
+  const held = await site.hold(workFolderWorkingEndpoint);
+  const commit = button('Commit').element() as HTMLButtonElement;
+  commit.click();
+  commit.click();
+  await held.arrived();
+  for (const control of [message, button('Push'), button('建立 PR'), button('分支：main')])
+    await expect.element(control).toBeDisabled();
+
+  actions.changes.mockResolvedValue(changed());
+  await held.release();
+  await expect.element(screen.getByText('已 commit：abc1234')).toBeVisible();
+  await expect.element(changes).toHaveTextContent('沒有還沒 commit 的變更。');
+  await expect.element(message).toHaveValue('');
+  await expect.element(button('Commit')).toBeDisabled();
+  expect(await site.askedFor(workFolderWorkingEndpoint)).toHaveLength(2);
+  expect(actions.commitAll.mock.calls).toEqual([
+    [FOLDER, '改標題'],
+    [FOLDER, '改標題'],
+  ]);
+});
+
+test('nothing is committed while a Subtask works in the folder, and its end reads the changes again', async () => {
+  const { screen, site, actions, button, changes, startSubtask } = await openFolder();
+  await startSubtask(2);
+  await button('Commit').click();
+  await expect.element(screen.getByText('這個環境有子任務正在進行，請等它結束再做。')).toBeVisible();
+  expect(actions.commitAll).not.toHaveBeenCalled();
+  await expect.element(button('Commit')).toBeEnabled();
+
+  const own = await startSubtask(1);
+  for (const name of ['Commit', 'Push', '分支：main']) await expect.element(button(name)).toBeDisabled();
+  await button('建立 PR').click();
+  await expect.element(screen.getByText('這個分支還沒 push，請先 Push。')).toBeVisible();
+
+  actions.changes.mockResolvedValue(changed('index.html'));
+  await site.tables.ai_task_subtasks.patch(own.id, { state: 'done' });
+  await expect.element(changes).toHaveTextContent('index.html');
+});
+
+test('only the newest read counts, and the message outlives a failed one and stays with its folder', async () => {
+  const { actions, message, changes, refresh, pick, messageList } = await openFolder();
+  await message.fill('改標題');
+  const reads = handCalls<unknown[], LocalFolderAnswer<FolderChange[]>>();
+  actions.changes.mockImplementationOnce(reads).mockImplementationOnce(reads);
+  await refresh();
+  await refresh();
+  await expect.element(changes).toHaveTextContent('README.md');
+  await reads.at(1).fail();
+  await reads.at(0).answer(changed('舊的'));
+  await expect.element(changes).toHaveTextContent('git 沒有完成。');
+  await expect.element(message).not.toBeInTheDocument();
+
+  await refresh();
+  await expect.element(message).toHaveValue('改標題');
+  await pick('修頁尾');
+  await expect.element(messageList).toHaveTextContent('修頁尾的問題');
+  await expect.element(message).toHaveValue('改標題');
+  expect(actions.changes).toHaveBeenCalledTimes(4);
+  await pick('整理筆記');
+  await expect.element(message).toHaveValue('');
+});
+
+test('the branch line switches and makes branches, and offline takes no step', async () => {
+  const { screen, actions, button, changes } = await openFolder();
+  const choose = async (name: string) => {
+    await button(/^分支：/).click();
+    await screen.getByRole('menu').getByText(name, { exact: true }).click();
+  };
+  await choose('main');
+  actions.branches.mockResolvedValue(
+    ok({ current: null, detachedAt: '0ff1ce0', branches: ['draft', 'main'] }),
+  );
+  await choose('draft');
+  await expect.element(screen.getByTestId('branch-name')).toHaveTextContent('0ff1ce0');
+  expect(actions.switchBranch.mock.calls).toEqual([[FOLDER, 'draft']]);
+
+  await button(/^分支：/).click();
+  setOnline(false);
+  await expect.element(screen.getByRole('menu')).not.toBeInTheDocument();
+  await expect.element(button('Commit')).toBeDisabled();
+  await expect.element(changes).toHaveTextContent('README.md');
+  setOnline(true);
+
+  await choose('建立分支…');
+  await screen.getByTestId('make-branch-input').fill(' 新的 ');
+  setOnline(false);
+  await expect.element(button('確定')).toBeDisabled();
+  setOnline(true);
+  await button('確定').click();
+  await expect.poll(() => actions.makeBranch.mock.calls).toEqual([[FOLDER, '新的']]);
+});
+
+test('the tree reads only its open levels, and a file says why it cannot be shown', async () => {
+  const actions = spyLocalFolderActions();
+  const entry = (path: string, kind: FolderEntry['kind']) => ({ path, kind, name: path.split('/').at(-1)! });
+  const levels: Record<string, FolderEntry[]> = {
+    '': [entry('src', 'folder'), entry('說明.md', 'file')],
+    src: [entry('src/empty', 'folder')],
+  };
+  actions.listLevel.mockImplementation(async (_, path) =>
+    ok({ entries: levels[path] ?? [], more: path === 'src' }),
+  );
+  const { screen, files, refresh, button } = await openFolder(actions);
+  await button('src').click();
+  await expect.element(files).toHaveTextContent('srcempty還有更多檔案沒有列出。說明.md');
+
+  actions.listLevel.mockClear();
+  await refresh(files);
+  expect(actions.listLevel.mock.calls.map(([, path]) => path).sort()).toEqual(['', 'src']);
+  await button('empty').click();
+  await expect.element(files).toHaveTextContent('這個資料夾是空的。');
+
+  for (const [answer, words] of [
+    [
+      ok({ binary: false, text: '# 標題\r\n\r\n內文\r\n', encoding: 'utf-8', size: 20 } as const),
+      /^1# 標題2 3內文$/,
+    ],
+    [ok({ binary: true, size: 2500 } as const), '這是二進位檔案（2.5 KB），不顯示內容。'],
+    [{ ok: false, reason: 'too_large', size: 3e6, most: 1e6 }, '這個檔案有 3 MB，超過 1 MB，不顯示內容。'],
+  ] as const) {
+    actions.readForViewing.mockResolvedValue(answer);
+    await button('說明.md').click();
+    await expect.element(screen.getByTestId('file-view')).toHaveTextContent(words);
+    await userEvent.keyboard('{Escape}');
+  }
+});
+
+test('a long list and a long diff are drawn as they are scrolled, and lose nothing', async () => {
+  const actions = spyLocalFolderActions();
+  actions.changes.mockResolvedValue(changed(...Array.from({ length: 250 }, (_, index) => `檔案${index}`)));
+  const wide = `+${'收到書之後七天內可以退換，請保持書況完整並附上發票😀'.repeat(60)}`;
+  const lines = [
+    '--- a/檔案',
+    '+++ b/檔案',
+    '@@ -1,2 +1,3000 @@',
+    ' # 常見問題',
+    '-舊的一行',
+    wide,
+    ...Array.from({ length: 3000 }, (_, index) => `+第 ${index} 行`),
+  ];
+  actions.diffOf.mockResolvedValue(ok({ path: '', text: `${lines.join('\n')}\n`, binary: false, cut: true }));
+  const { screen, changes } = await openFolder(actions);
+
+  const rows = () => changes.getByTestId('folder-change').elements();
+  expect(rows().length).toBeLessThan(250);
+  await expect.poll(() => (rows().at(-1)!.scrollIntoView({ block: 'nearest' }), rows().length)).toBe(250);
+  await changes.getByText('檔案249').click();
+
+  const diff = screen.getByRole('group', { name: '差異' });
+  await expect.element(screen.getByText('差異太長，只顯示前面的部分。')).toBeVisible();
+  await expectAccessible();
+  const box = diff.element();
+  await expect.poll(() => box.scrollWidth).toBeGreaterThan(box.clientWidth * 5);
+  getSelection()!.selectAllChildren(box);
+  expect(getSelection()!.toString().trimEnd().split('\n')).toEqual(lines);
+  getSelection()!.removeAllRanges();
+
+  box.scrollTop = box.scrollHeight;
+  await expect.element(diff.getByText('+第 2999 行', { exact: true })).toBeInViewport();
+});

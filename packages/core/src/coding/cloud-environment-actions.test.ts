@@ -1,0 +1,72 @@
+import { describe, expect, test } from 'vitest';
+import { createHttpClient, HttpError } from '../http/http-client';
+import type { LocalFolderRefusal } from '../platform/local-folder-answer';
+import { systemTimers } from '../time/timers';
+import { cloudEnvironmentActions } from './cloud-environment-actions';
+import { refusalOf } from './cloud-environment-answer';
+import { folderRefusalWords } from './local-folder-words';
+
+const FOLDER = { path: '/workspace' };
+
+/** The actions of a sandbox whose site gives these responses in turn. No pause takes any time. */
+function sandboxThatAnswers(...responses: [status: number, body?: object][]) {
+  const asked: string[] = [];
+  const http = createHttpClient({
+    baseUrl: '',
+    tokens: { token: () => null, ensure: async () => null },
+    async fetch(address, request) {
+      asked.push(
+        `${request?.method} ${(address as string).replace('/ai-agent/api/conversations/c1/sandbox/', '')}`,
+      );
+      const [status, body] = responses.shift()!;
+      return new Response(JSON.stringify(body), { status });
+    },
+  });
+  const timers = { ...systemTimers, after: (_: number, work: () => void) => systemTimers.after(0, work) };
+  return { actions: cloudEnvironmentActions(http, 'c1', timers), asked };
+}
+
+test.each([[{ state: 'starting', data: { entries: [], more: false } }], [{}], [undefined]])(
+  'a 202 with the body %j means that the sandbox is starting',
+  async (body) => {
+    const { actions, asked } = sandboxThatAnswers([202, body]);
+    expect(await actions.listLevel(FOLDER, '')).toEqual({ ok: false, reason: 'environment_starting' });
+    expect(asked).toEqual(['GET files?path=']);
+  },
+);
+
+describe('a push', () => {
+  const started = [200, { data: { run_id: 'a/b' } }] as [number, object];
+
+  test('reads its run until it has ended', async () => {
+    const { actions, asked } = sandboxThatAnswers(
+      started,
+      [200, { state: 'pushing' }],
+      [200, { state: 'pushed', data: 'origin/main' }],
+    );
+    expect(await actions.push(FOLDER)).toEqual({ ok: true, value: 'origin/main' });
+    expect(asked).toEqual(['POST push', 'GET push-runs/a%2Fb', 'GET push-runs/a%2Fb']);
+  });
+
+  test.each([
+    [200, { state: 'lost', data: 7 }, 'git 沒有完成。'],
+    [422, { reason: 'git_failed', message: 'non-fast-forward' }, 'git 沒有完成：non-fast-forward'],
+  ])('has failed when its run responds %i %j', async (status, body, words) => {
+    const answer = await sandboxThatAnswers(started, [status, body]).actions.push(FOLDER);
+    expect(folderRefusalWords(answer as LocalFolderRefusal)).toBe(words);
+  });
+});
+
+test.each([
+  [409, { reason: 'no_sandbox' }, '這段對話還沒有開始工作。'],
+  [409, { reason: 'no_sandbox', message: '資料夾已經刪除。' }, '資料夾已經刪除。'],
+  [409, { reason: 'environment_unavailable', message: '額度用完了' }, '這個環境無法啟動：額度用完了'],
+  [409, { reason: 'git_failed', message: '內部的話' }, 'git 沒有完成。'],
+  [422, { reason: 'needs_connection', message: '不行' }, 'git 沒有完成：不行'],
+  [422, { reason: 'no_remote', message: '不行' }, '這個環境沒有 origin。'],
+  [422, { reason: 'too_large', size: 1_000_001, most: 1e6 }, '這個檔案有 1.01 MB，超過 1 MB，不顯示內容。'],
+  [422, { reason: 'too_large', size: '9', most: 1 }, '這個檔案太大，不顯示內容。'],
+  [500, { reason: 'no_remote', message: '內部的話' }, 'git 沒有完成。'],
+])('the refusal %i %j reads %s', (status, body, words) => {
+  expect(folderRefusalWords(refusalOf(new HttpError(status, '', body)))).toBe(words);
+});
