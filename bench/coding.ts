@@ -107,7 +107,7 @@ async function addRepository(
     path,
     ...times,
   });
-  site.tables.ai_conversations.add({
+  site.tables.ai_conversations.put({
     id: crypto.randomUUID(),
     creator_id: 'lin',
     title: name,
