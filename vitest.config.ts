@@ -58,6 +58,7 @@ export default defineConfig({
             'react-router/dom',
             '@tanstack/react-query',
             'zustand',
+            'zustand/shallow',
             'zustand/vanilla',
             'radix-ui',
             'radix-ui/internal',

@@ -3,8 +3,10 @@ import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type { PointerKind } from '@velmora/core/web/pointer-kind';
 import type { DocMode } from '@velmora/editor/content-editor/build/editor-build-options';
 import type { EditorUpdate } from '@velmora/editor/content-editor/build/editor-update-handler';
+import type { TouchDragHost } from '@velmora/editor/content-editor/drag/touch-block-drag';
 import type { EditorAdapter, Tell } from '@velmora/editor/content-editor/editor-adapter';
 import type { KeyHook } from '@velmora/editor/content-editor/editor-keys';
+import type { FormatBarHost } from '@velmora/editor/content-editor/format-bar/format-bar-state';
 import type { AskForAddress } from '@velmora/editor/content-editor/link-commands';
 import type { SlashItem } from '@velmora/editor/content-editor/slash-items';
 import type { RefObject } from 'react';
@@ -48,4 +50,8 @@ export interface EditorHost {
   askForAddress?: AskForAddress;
   /** Shows the editor's notices, which otherwise go to the shell's toast. */
   tell?: Tell;
+  /** Read once. The host draws the tool bar, in place of the one over selected words. */
+  formatBar?: FormatBarHost;
+  /** A host whose own scroll holds the editor is told about a finger's drag of a block. */
+  touchDragHost?: TouchDragHost;
 }

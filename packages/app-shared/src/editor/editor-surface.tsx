@@ -1,16 +1,28 @@
 import { cn } from '@velmora/core/cn';
 import { TOKEN_COLOUR_CLASS } from '@velmora/core/code/token-colours';
+import { openFromChip } from '@velmora/editor/content-editor/block-menus/block-menus';
 import type { EditorLibs } from '@velmora/editor/content-editor/build/editor-libs';
 import type { Tell } from '@velmora/editor/content-editor/editor-adapter';
+import { openChipOnBar } from '@velmora/editor/content-editor/format-bar/host-format-bar';
 import type { PictureSource } from '@velmora/editor/nodes/image/draw-latest-src';
 import { useClipboard } from '@velmora/hooks/platform/platform-context';
 import { useLayoutEffect, useState } from 'react';
+import { BlockActions } from './block-menus/block-actions';
+import { ChooseBlockMenu } from './block-menus/choose-block-menu';
+import { LineHandle } from './block-menus/line-handle';
+import { useBlockMenus } from './block-menus/use-block-menus';
+import { useSurfaceMenus } from './block-menus/use-surface-menus';
 import { buildEditorOptions } from './build-editor-options';
 import type { ContentEditorProps, EditorHost } from './content-editor-props';
 import { BlockDragBox } from './drag/block-drag-box';
+import { TouchDropLine } from './drag/touch-drop-line';
 import { useBlockDragScroll } from './drag/use-block-drag-scroll';
+import { useTouchBlockDrag } from './drag/use-touch-block-drag';
 import './editor.css';
-import { holdLiveSurface } from './live-surface';
+import { LinkHover } from './links/link-hover';
+import { TableControls } from './tables/table-controls';
+import { BubbleToolbar } from './toolbar/bubble-toolbar';
+import { useHostFormatBar } from './toolbar/use-host-format-bar';
 import { FilePickInputs } from './uploads/file-pick-inputs';
 import { useFilePickRoute } from './uploads/use-file-pick-route';
 import { useAddressQuestion } from './use-address-question';
@@ -41,11 +53,13 @@ export function EditorSurface(props: EditorSurfaceProps) {
   const askForAddress = props.askForAddress ?? addressQuestion.ask;
 
   const forMenus = { editable, adapter, tell, askForAddress, pointerKind };
-  const [live] = useState(() => holdLiveSurface(forMenus));
+  const { live, menuItems, menus, handle } = useSurfaceMenus(forMenus, props.extraSlashItems);
+  const { slash, actions, chip } = menus;
 
-  const forEditor = { adapter, keydownHook, onDocChanged, onUpdate, tell };
+  const forEditor = { adapter, keydownHook, onDocChanged, onUpdate, tell, menuKeys: slash.handleKeydown };
   const [{ options, media, takeLatest }] = useState(() => {
-    const { libs, docMode = 'plain', extraExtensions = [], content, origin, pictureSource } = props;
+    const { libs, docMode = 'plain', content, origin, pictureSource } = props;
+    const extraExtensions = [handle.extension, ...(props.extraExtensions ?? [])];
     const copyText = (text: string) => clipboard.writeText(text);
     const settings = { docMode, content, extraExtensions, origin, pictureSource, copyText };
     return buildEditorOptions(
@@ -55,6 +69,7 @@ export function EditorSurface(props: EditorSurfaceProps) {
     );
   });
   const { editor, root, attachRoot } = useBuiltEditor(options);
+  const [frame, setFrame] = useState<HTMLElement | null>(null);
   const { open: openPicker, ...pickInputs } = useFilePickRoute({
     pickFiles: props.pickFiles,
     askPicker: props.askPicker,
@@ -67,13 +82,33 @@ export function EditorSurface(props: EditorSurfaceProps) {
     live.take({ ...forMenus, editor, openPicker });
   });
   useEditorPresses(root, editable);
-  useBlockDragScroll({ editor, root, editable });
   useLayoutEffect(() => editor?.setEditable(editable), [editor, editable]);
+  useBlockMenus({ menus, editor, editable, root, pointerKind });
+  const bar = useHostFormatBar({ formatBar: props.formatBar, editor, items: menuItems, live, chip });
+  const { chipProps, dropLine } = useTouchBlockDrag({
+    editor,
+    chip,
+    pointerKind,
+    host: frame,
+    dragHost: props.touchDragHost,
+  });
+  useBlockDragScroll({ editor, root, editable });
   useEditorReady({ editor, root, rootRef: props.rootRef, onReady: props.onReady });
 
   return (
     <>
-      <div className={cn('relative', fillHeight && 'flex grow flex-col')}>
+      <div ref={setFrame} className={cn('relative', fillHeight && 'flex grow flex-col')}>
+        {editor && editable && (
+          <LineHandle
+            editor={editor}
+            chip={chip}
+            handle={handle.element}
+            chipProps={chipProps}
+            gripOnly={bar !== undefined}
+            onOpen={(event) => (bar ? openChipOnBar(menus, bar) : openFromChip(event, { ...menus, editor }))}
+          />
+        )}
+        {dropLine && <TouchDropLine box={dropLine} />}
         <div
           ref={attachRoot}
           className={cn(
@@ -86,7 +121,14 @@ export function EditorSurface(props: EditorSurfaceProps) {
         {editor && root && (
           <BlockDragBox editor={editor} root={root} editable={editable} pointerKind={pointerKind} />
         )}
+        {editor && <TableControls editor={editor} root={root} editable={editable} />}
+        {editor && <LinkHover editor={editor} root={root} editable={editable} />}
+        {editor && !bar && (
+          <BubbleToolbar editor={editor} editable={editable} askForAddress={askForAddress} />
+        )}
         {addressQuestion.box}
+        <ChooseBlockMenu store={slash} />
+        <BlockActions store={actions} />
       </div>
       {editable && <FilePickInputs {...pickInputs} />}
     </>

@@ -4,7 +4,7 @@ export type FloatingPlacement = 'top-start' | 'right-start' | 'bottom-start' | '
 
 /** Where a floating box that is already drawn, fixed against the window, stands beside its reference. */
 export async function placeFloating(
-  reference: Element,
+  reference: Pick<Element, 'getBoundingClientRect'>,
   box: Element,
   placement: FloatingPlacement,
 ): Promise<{ x: number; y: number }> {

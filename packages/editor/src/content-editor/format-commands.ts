@@ -45,6 +45,11 @@ export function runFormat(editor: Editor, kind: FormatKind, askForAddress: AskFo
   else TOGGLES[kind](editor.chain().focus()).run();
 }
 
+/** The link button always asks for an address, so it is never shown as switched on. */
+export function isFormatLit(editor: Editor, kind: FormatKind): boolean {
+  return kind !== 'link' && editor.isActive(kind);
+}
+
 /** Whether a selection holds words that can be styled. Whole blocks, table cells and code are not such words. */
 export function bubbleAllowsSelection(selection: Selection): boolean {
   if (selection.empty || !(isTextSelection(selection) || selection instanceof AllSelection)) return false;

@@ -1,5 +1,37 @@
-import type { Editor } from '@tiptap/core';
-import { CellSelection } from '@tiptap/pm/tables';
+import type { ChainedCommands, Editor } from '@tiptap/core';
+import type { Transaction } from '@tiptap/pm/state';
+import { addColumn, addRow, CellSelection, isInTable, selectedRect, type TableRect } from '@tiptap/pm/tables';
+
+const TABLE_COMMANDS = {
+  deleteColumn: (chain: ChainedCommands) => chain.deleteColumn(),
+  deleteRow: (chain: ChainedCommands) => chain.deleteRow(),
+  deleteTable: (chain: ChainedCommands) => chain.deleteTable(),
+  mergeCells: (chain: ChainedCommands) => chain.mergeCells(),
+};
+
+export function runTableCommand(editor: Editor, command: keyof typeof TABLE_COMMANDS): void {
+  TABLE_COMMANDS[command](editor.chain().focus()).run();
+}
+
+export function addColumnEnd(editor: Editor): void {
+  addToTable(editor, (tr, rect) => addColumn(tr, rect, rect.map.width));
+}
+
+export function addRowEnd(editor: Editor): void {
+  addToTable(editor, (tr, rect) => addRow(tr, rect, rect.map.height));
+}
+
+function addToTable(editor: Editor, add: (tr: Transaction, rect: TableRect) => void): void {
+  if (!isInTable(editor.state)) return;
+  editor
+    .chain()
+    .focus()
+    .command(({ tr, state, dispatch }) => {
+      if (dispatch) add(tr, selectedRect(state));
+      return true;
+    })
+    .run();
+}
 
 /** Where the buttons around the caret's table stand, in pixels from the top left corner of the editor's root. */
 export type TableControlsPlace = NonNullable<ReturnType<typeof tableControlsPlace>>;

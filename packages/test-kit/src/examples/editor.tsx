@@ -8,6 +8,7 @@ import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { useRef, useState, type ReactNode } from 'react';
 import { exampleAdapter } from '../editor/example-adapter';
 import { EVERY_BLOCK, SHORT_BODY } from '../editor/example-bodies';
+import { ExampleFormatBar } from '../editor/example-format-bar';
 import type { ExampleGroup } from './example-group';
 
 // Pictures and tests look at once.
@@ -66,4 +67,5 @@ export default [
   example('空白', <ContentEditor editable adapter={exampleAdapter} />),
   example('唯讀', <ContentEditor editable={false} adapter={exampleAdapter} content={SHORT_BODY} />),
   example('小字', <ContentEditor editable smallText adapter={exampleAdapter} content={SHORT_BODY} />),
+  example('由宿主畫的格式列', <ExampleFormatBar />),
 ] satisfies ExampleGroup[];

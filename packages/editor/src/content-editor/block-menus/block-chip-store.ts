@@ -66,7 +66,8 @@ export function createBlockChipStore(options: BlockMenuOptions): BlockChipStore 
 
   function pinAgain(): void {
     const editor = options.editor();
-    if (editor) hideHandle(editor);
+    // Even an empty transaction lets the editor add its closing line, which would count as an edit.
+    if (editor && (store.getState().node || pinnedKey !== null)) hideHandle(editor);
     pinnedKey = null;
     syncPin();
   }

@@ -1,0 +1,234 @@
+import type { Editor } from '@tiptap/core';
+import { NodeRangeSelection } from '@tiptap/extension-node-range';
+import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
+import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
+import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
+import { EXAMPLE_PICTURE } from '@velmora/test-kit/editor/example-bodies';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { afterEach, describe, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+afterEach(() => userEvent.unhover(document.body));
+
+const menu = (name: string) => page.getByRole('menu', { name });
+const row = (name: string) => page.getByRole('menuitem', { name: new RegExp(`^${name}`) });
+const titlesIn = (name: string) =>
+  [...(menu(name).query()?.querySelectorAll('[role=menuitem] .block:first-child') ?? [])].map(
+    (title) => title.textContent,
+  );
+const picked = () => document.querySelector('[data-picked] .block')?.textContent;
+const chip = () => document.querySelector<HTMLElement>('[data-editor-line-handle]')!;
+const line = (words: string) => page.getByText(words, { exact: true }).first().element();
+
+async function expectChipBeside(block: Element, offset = 0): Promise<void> {
+  const isBeside = () =>
+    chip().checkVisibility({ visibilityProperty: true }) &&
+    chip().parentElement!.getAnimations().length === 0 &&
+    Math.abs(chip().getBoundingClientRect().top - block.getBoundingClientRect().top - offset) < 6;
+  await expect.poll(isBeside).toBe(true);
+}
+
+async function pressChipOf(block: Element): Promise<void> {
+  await userEvent.hover(block);
+  await expectChipBeside(block);
+  await userEvent.click(chip());
+}
+
+/** Selects the blocks at `depth` from the one that holds `first` to the one that holds `last`. */
+function selectBlocks(editor: Editor, first: string, last: string, depth = 0): void {
+  const { doc, tr } = editor.state;
+  editor.view.dispatch(
+    tr.setSelection(
+      NodeRangeSelection.create(doc, positionOf(editor, first), positionOf(editor, last) + 1, depth),
+    ),
+  );
+}
+
+describe('the block list', () => {
+  test('is filtered by the words after a "/", which go when a row is chosen', async () => {
+    const { editor } = await drawEditor();
+    await userEvent.keyboard('/');
+    await expect.poll(() => titlesIn('選擇區塊').length).toBe(16);
+    await expect.element(row('文字').getByRole('img', { name: '目前的區塊' })).toBeVisible();
+
+    await userEvent.keyboard('{ArrowUp}');
+    await expect.poll(picked).toBe('網路書籤');
+    await expect.element(row('網路書籤')).toBeInViewport({ ratio: 0.9 });
+    expect(editor.view.dom.getAttribute('aria-activedescendant')).toBe(row('網路書籤').element().id);
+
+    await userEvent.keyboard('zz');
+    await expect.element(page.getByText('No block found')).toBeVisible();
+    await userEvent.keyboard('{Enter}{Backspace}{Backspace}head');
+    await expect.poll(() => titlesIn('選擇區塊')).toEqual(['大標題', '中標題', '小標題', '目錄']);
+    await row('中標題').hover();
+    await userEvent.keyboard('{ArrowDown}{Enter}tea');
+    expect(outlineOf(editor, true)[0]).toBe('heading(tea|)');
+    expect(editor.isActive('heading', { level: 3 })).toBe(true);
+    await expect.element(menu('選擇區塊')).not.toBeInTheDocument();
+    expect(editor.view.dom.hasAttribute('aria-controls')).toBe(false);
+  });
+
+  test.each([
+    ['after a letter', '<p>one</p>', '/'],
+    ['after a line break', '<p>one</p>', '{Shift>}{Enter}{/Shift}/'],
+    ['after a second slash', '<p>one</p>', ' //'],
+    ['after a blank in the query', '<p>one</p>', ' /a '],
+    ['in code', '<pre><code>one</code></pre>', ' /'],
+    ['in a table', '<table><tr><td>one</td></tr></table>', ' /'],
+  ])('is not open %s', async (_, content, keys) => {
+    const { editor } = await drawEditor({ content });
+    caretAfter(editor, 'one');
+    await userEvent.keyboard(keys);
+    expect(editor.getText()).toContain('/');
+    expect(editor.view.dom.hasAttribute('aria-controls')).toBe(false);
+  });
+
+  test('opens from the "+", runs a host\'s row, and goes with the chip when the body turns read-only', async () => {
+    const extra = { key: 'page', title: '新的頁面', hint: '', icon: 'page', keywords: [] } as const;
+    const { editor, redraw } = await drawEditor({
+      content: '<p>one</p><p></p>',
+      extraSlashItems: [{ ...extra, run: (context) => void context.editor.commands.insertContent('child') }],
+    });
+    await pressChipOf(editor.view.dom.children[1]!);
+    expect(chip().ariaLabel).toBe('新增區塊');
+    await row('新的頁面').click();
+    expect(outlineOf(editor, true)).toEqual(['one', 'child|']);
+
+    await userEvent.keyboard(' /');
+    await expect.element(menu('選擇區塊')).toBeVisible();
+    await redraw({ editable: false });
+    await expect.element(menu('選擇區塊')).not.toBeInTheDocument();
+    expect(chip()).toBeNull();
+  });
+});
+
+describe('the block actions', () => {
+  test('duplicate, retype and delete the block beside the grip', async () => {
+    const { editor } = await drawEditor({
+      content: '<p>one</p><ul><li>two<ul><li>three</li><li>four</li></ul></li></ul><p>end</p>',
+    });
+    await pressChipOf(line('one'));
+    await row('複製').click();
+    await pressChipOf(editor.view.dom.children[1]!);
+    await row('變更區塊').hover();
+    await row('引用區塊').click();
+    await pressChipOf(line('three'));
+    await row('刪除').click();
+    expect(outlineOf(editor)).toEqual(['one', 'quote(one)', 'ul(two, ul(four))', 'end']);
+    expect(editor.view.hasFocus()).toBe(true);
+  });
+
+  test('take a picture from its lower half, and a table as a whole', async () => {
+    const { editor } = await drawEditor({
+      content: `<p>one</p><img src="${EXAMPLE_PICTURE}" width="300"><hr><table><tr><td>a</td></tr><tr><td>b</td></tr></table><p>end</p>`,
+    });
+    const [, picture, , table] = editor.view.dom.children;
+    await expect.poll(() => picture!.clientHeight).toBeGreaterThan(130);
+    await userEvent.hover(picture!, { position: { x: 40, y: 120 } });
+    await expectChipBeside(picture!);
+    await userEvent.click(chip());
+    await row('刪除').click();
+    await userEvent.hover(line('b'));
+    await expectChipBeside(table!, -20);
+    await userEvent.click(chip());
+    await row('刪除').click();
+    expect(outlineOf(editor)).toEqual(['one', 'horizontalRule', 'end']);
+  });
+
+  test('act on all selected blocks, beside the first of which the chip stays', async () => {
+    const { editor } = await drawEditor({ content: '<p>one</p><p>two</p><p>three</p><p>end</p>' });
+    selectBlocks(editor, 'two', 'three');
+    await userEvent.hover(line('end'));
+    await expectChipBeside(line('two'));
+    await userEvent.click(chip());
+    await row('變更區塊').hover();
+    await expect.poll(() => titlesIn('變更區塊').length).toBe(9);
+    await row('複製').hover();
+    await expect.element(menu('變更區塊')).not.toBeInTheDocument();
+    await row('變更區塊').hover();
+    await row('中標題').click();
+    expect(outlineOf(editor)).toEqual(['one', 'heading(two)', 'heading(three)', 'end']);
+  });
+
+  test('each Escape closes a menu and leaves the dialog around the editor open', async () => {
+    const closed: string[] = [];
+    const { editor } = await drawEditor({ content: '<p>one</p>' }, (body) => (
+      <ModalShell title="資料" onClose={() => closed.push('dialog')}>
+        {body}
+      </ModalShell>
+    ));
+    await pressChipOf(line('one'));
+    await row('變更區塊').hover();
+    await expect.element(menu('變更區塊')).toBeVisible();
+    await userEvent.keyboard('{Escape} /');
+    await expect.element(menu('操作區塊')).not.toBeInTheDocument();
+    await expect.element(menu('選擇區塊')).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(menu('選擇區塊')).not.toBeInTheDocument();
+    expect([outlineOf(editor), closed]).toEqual([['one /'], []]);
+  });
+});
+
+describe('the chip', () => {
+  test.each([
+    ['its block', '<p>one</p><p>two</p><p>end</p>', null, ['two', 'end', 'one']],
+    ['selected blocks', '<p>one</p><p>two</p><p>end</p>', 0, ['end', 'one', 'two']],
+    ['selected list items', '<ul><li>one</li><li>two</li><li>end</li></ul>', 1, ['ul(end; one; two)', '']],
+  ])('drags %s', async (_, content, depth, expected) => {
+    const { editor } = await drawEditor({ content });
+    if (depth !== null) selectBlocks(editor, 'one', 'two', depth);
+    await userEvent.hover(line('one'));
+    await expectChipBeside(line('one'));
+    await userEvent.dragAndDrop(chip(), line('end'), { targetPosition: { x: 200, y: 24 } });
+    await expect.poll(() => outlineOf(editor)).toEqual(expected);
+  });
+
+  test('follows the caret on a touch screen, and stays on a list item while it is written', async () => {
+    const pointerKind = { isTouch: () => true, onChange: () => () => {}, dispose() {} };
+    const { editor } = await drawEditor({
+      content: '<p>one</p><ul><li>two</li><li>three</li></ul><p></p>',
+      pointerKind,
+    });
+    await expectChipBeside(line('one'));
+    caretAfter(editor, 'three');
+    await expectChipBeside(line('three'));
+    await userEvent.keyboard('s');
+    await expectChipBeside(line('threes'));
+    await userEvent.click(chip());
+    await row('刪除').click();
+    expect(outlineOf(editor)).toEqual(['one', 'ul(two)', '']);
+  });
+});
+
+describe("somebody else's typing", () => {
+  test('keeps the pick of the block list, and does not open it again', async () => {
+    const { editor, colleague } = await drawWithColleague('<p>one</p><p>two</p>');
+    caretAfter(editor, 'two');
+    await userEvent.keyboard(' /{Escape}');
+    colleague.commands.insertContentAt(1, 'X');
+    expect(editor.view.dom.hasAttribute('aria-controls')).toBe(false);
+
+    await userEvent.keyboard('{Backspace}/{ArrowDown}{ArrowDown}{ArrowDown}{ArrowDown}');
+    colleague.commands.insertContentAt(0, '<p>new</p>');
+    colleague.commands.insertContentAt(positionOf(colleague, 'two'), 'Y');
+    await userEvent.keyboard('{Enter}');
+    expect(outlineOf(editor).slice(0, 3)).toEqual(['new', 'Xone', 'quote(Ytwo )']);
+  });
+
+  test('leaves the block actions on their block until it is gone', async () => {
+    const { editor, colleague } = await drawWithColleague(
+      '<p>one</p><ul><li>two</li><li>three</li></ul><p>end</p>',
+    );
+    await pressChipOf(line('three'));
+    colleague.commands.insertContentAt(0, '<p>new</p>');
+    colleague.commands.insertContentAt(positionOf(colleague, 'three'), 'X');
+    await expectChipBeside(line('Xthree'));
+    await row('刪除').click();
+    expect(outlineOf(editor)).toEqual(['new', 'one', 'ul(two)', 'end']);
+
+    await pressChipOf(line('one'));
+    await expect.element(menu('操作區塊')).toBeVisible();
+    colleague.commands.deleteRange({ from: 5, to: 10 });
+    await expect.element(menu('操作區塊')).not.toBeInTheDocument();
+  });
+});

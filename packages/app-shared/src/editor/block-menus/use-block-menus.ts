@@ -1,0 +1,38 @@
+import type { Editor } from '@tiptap/core';
+import type { PointerKind } from '@velmora/core/web/pointer-kind';
+import type { BlockMenus } from '@velmora/editor/content-editor/block-menus/block-menus';
+import { describeListPicks, followEditor } from '@velmora/editor/content-editor/block-menus/follow-editor';
+import { useEffect } from 'react';
+import { useStore } from 'zustand';
+import { useScrollLock } from '../use-scroll-lock';
+
+interface BlockMenusOptions {
+  menus: BlockMenus;
+  editor: Editor | null;
+  editable: boolean;
+  root: HTMLElement | null;
+  pointerKind: PointerKind;
+}
+
+/** Wires the block menus to their editor for as long as the surface is drawn. */
+export function useBlockMenus({ menus, editor, editable, root, pointerKind }: BlockMenusOptions): void {
+  const { slash, actions, chip } = menus;
+
+  useEffect(() => (editor ? followEditor(editor, menus) : undefined), [editor, menus]);
+  useEffect(() => (editor ? describeListPicks(editor.view.dom, slash) : undefined), [editor, slash]);
+
+  // A turn to a finger waits for the next caret move: that very press may have landed on the chip.
+  useEffect(() => pointerKind.onChange((isTouch) => isTouch || chip.syncPin()), [pointerKind, chip]);
+
+  useEffect(() => {
+    if (editable) return;
+    slash.close();
+    actions.close();
+  }, [editable, slash, actions]);
+
+  const isListOpen = useStore(slash, (state) => state.list.open);
+  const areActionsOpen = useStore(actions, (state) => state.open);
+  useScrollLock(isListOpen || areActionsOpen, root);
+
+  useEffect(() => actions.dispose, [actions]);
+}

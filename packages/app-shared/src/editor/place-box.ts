@@ -1,0 +1,17 @@
+import { placeFloating } from '@velmora/core/web/place-floating';
+import { flushSync } from 'react-dom';
+
+/**
+ * Places a fixed box beside its reference before the next paint, so that its first guess is never seen. The
+ * returned function drops a place that has not arrived yet.
+ */
+export function placeBox(
+  where: Parameters<typeof placeFloating>,
+  take: (left: number, top: number) => void,
+): () => void {
+  let isWanted = true;
+  void placeFloating(...where).then(({ x, y }) => isWanted && flushSync(() => take(x, y)));
+  return () => {
+    isWanted = false;
+  };
+}

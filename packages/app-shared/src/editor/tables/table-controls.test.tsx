@@ -1,0 +1,41 @@
+import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
+import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
+import { afterEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+afterEach(() => userEvent.unhover(document.body));
+
+const content =
+  '<p>top</p><table><tr><td>A</td><td>B</td></tr><tr><td>C</td><td>D</td></tr></table><p>end</p>';
+const button = (name: string) => page.getByRole('button', { name });
+
+test("the buttons add at the table's end and delete at the caret", async () => {
+  const { editor } = await drawEditor({ content });
+  caretAfter(editor, 'A');
+  await button('新增欄').click();
+  await button('新增列').click();
+  expect(outlineOf(editor, true)[1]).toBe('table(row(A|; B; ); row(C; D; ); row(; ; ))');
+  await button('刪除這一欄').click();
+  caretAfter(editor, 'D');
+  await button('刪除這一列').click();
+  expect(outlineOf(editor)[1]).toBe('table(row(B; ); row(; ))');
+  await button('刪除整個表格').click();
+  expect(outlineOf(editor)).toEqual(['top', 'end']);
+  await expect.element(button('新增欄')).not.toBeInTheDocument();
+  expect(editor.view.hasFocus()).toBe(true);
+});
+
+test('two selected cells can be merged, and a read-only table has no buttons', async () => {
+  const { editor, redraw } = await drawEditor({ content });
+  caretAfter(editor, 'A');
+  await expect.element(button('新增欄')).toBeVisible();
+  await expect.element(button('合併儲存格')).not.toBeInTheDocument();
+  editor.commands.setCellSelection({
+    anchorCell: positionOf(editor, 'A') - 2,
+    headCell: positionOf(editor, 'B') - 2,
+  });
+  await button('合併儲存格').click();
+  expect(outlineOf(editor)[1]).toBe('table(row(A, B); row(C; D))');
+  await redraw({ editable: false });
+  await expect.element(button('新增欄')).not.toBeInTheDocument();
+});

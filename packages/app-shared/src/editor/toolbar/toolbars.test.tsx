@@ -1,0 +1,85 @@
+import { caretAfter, outlineOf, selectWords } from '@velmora/test-kit/editor/body-outline';
+import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
+import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
+import { createHandFormatBar } from '@velmora/test-kit/editor/hand-format-bar';
+import { afterEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+afterEach(() => userEvent.unhover(document.body));
+
+const toolbar = page.getByRole('toolbar');
+const button = (name: string) => page.getByRole('button', { name });
+
+test('the bar over selected words styles and links them, and keeps them selected', async () => {
+  const { editor, redraw } = await drawEditor({ content: '<p>one</p><p>two</p><p>green tea</p>' });
+  selectWords(editor, 'tea');
+  await button('粗體').click();
+  await button('斜體').click();
+  await expect.element(button('粗體')).toHaveAttribute('aria-pressed', 'true');
+  await button('超連結').click();
+  await page.getByPlaceholder('貼上連結').fill('example.com');
+  await userEvent.keyboard('{Enter}');
+  await expect
+    .poll(() => editor.view.dom.querySelector('a[href="https://example.com"] strong em')?.textContent)
+    .toBe('tea');
+
+  await expect.element(toolbar).toBeVisible();
+  caretAfter(editor, 'one');
+  await expect.element(toolbar).not.toBeInTheDocument();
+  selectWords(editor, 'tea');
+  await expect.element(toolbar).toBeVisible();
+  await redraw({ editable: false });
+  await expect.element(toolbar).not.toBeInTheDocument();
+});
+
+async function drawWithHostBar() {
+  const { host, shown, press } = createHandFormatBar();
+  const drawn = await drawWithColleague('<p>one</p><p>two</p>', { host: { formatBar: host } });
+  const state = () => shown.getState().at(-1);
+  const lit = () => state()?.buttons.flatMap((each) => (each.lit ? [each.key] : []));
+  return { ...drawn, shown, press, state, lit };
+}
+
+test("a host's bar is told only what changed, and a press of a mode that is over is dropped", async () => {
+  const { editor, shown, press, state, lit, redraw } = await drawWithHostBar();
+  caretAfter(editor, 'one');
+  expect([state()?.mode, lit()]).toEqual(['insert', ['text']]);
+  const told = shown.getState().length;
+  await userEvent.keyboard('s');
+  press('insert', 'block:open');
+  expect(shown.getState()).toHaveLength(told);
+
+  press('insert', 'h2');
+  expect(lit()).toEqual(['h2']);
+  selectWords(editor, 'two');
+  press('text', 'bold');
+  press('text', 'bulletList');
+  press('insert', 'quote');
+  expect([state()?.mode, lit()]).toEqual(['text', ['bold']]);
+  expect(outlineOf(editor)).toEqual(['heading(ones)', 'two']);
+  await expect.element(toolbar).not.toBeInTheDocument();
+
+  await redraw({ editable: false });
+  expect(state()).toBeNull();
+});
+
+test("the grip opens a block's steps on a host's bar, which only the person's own move closes", async () => {
+  const { editor, colleague, press, state } = await drawWithHostBar();
+  await page.getByText('two').hover();
+  await button('操作區塊').click();
+  expect(
+    state()
+      ?.buttons.slice(0, 4)
+      .map(({ label }) => label),
+  ).toEqual(['關閉', '複製', '刪除', '文字']);
+  caretAfter(editor, 'one');
+  expect(state()?.mode).toBe('insert');
+
+  press('insert', 'block:open');
+  colleague.commands.insertContentAt(1, 'XX');
+  press('block', 'block:duplicate');
+  expect([outlineOf(editor), state()?.mode]).toEqual([['XXone', 'two', 'two'], 'insert']);
+
+  editor.view.dom.blur();
+  expect(state()).toBeNull();
+});

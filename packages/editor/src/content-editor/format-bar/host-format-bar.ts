@@ -1,0 +1,133 @@
+import type { Editor, EditorEvents, Range } from '@tiptap/core';
+import type { Selection } from '@tiptap/pm/state';
+import { deleteBlockAt, duplicateBlockAt } from '../block-commands';
+import type { BlockMenus } from '../block-menus/block-menus';
+import { carryBlocks } from '../carry-blocks';
+import { comesFromOthers } from '../change-mapping';
+import { bubbleAllowsSelection, runFormat, TEXT_STYLE_KINDS } from '../format-commands';
+import type { AskForAddress } from '../link-commands';
+import { rowsFor, type SlashContext, type SlashItem } from '../slash-items';
+import {
+  BLOCK_STEP_KEYS,
+  buttonsOf,
+  sameState,
+  type FormatBarHost,
+  type FormatBarMode,
+  type FormatBarPress,
+  type FormatBarState,
+} from './format-bar-state';
+
+export interface FormatBarParts {
+  items: readonly SlashItem[];
+  context(editor: Editor): SlashContext;
+  askForAddress: AskForAddress;
+  /** The block that the chip points at, or the selected blocks. */
+  blockTarget(): Range | null;
+}
+
+export interface HostFormatBar {
+  /** Returns the function that stops following. */
+  follow(editor: Editor): () => void;
+  openBlockSteps(target: Range): void;
+}
+
+/** Tells a host what its tool bar shows, and runs the presses that the host hands back. */
+export function createHostFormatBar(host: FormatBarHost, parts: FormatBarParts): HostFormatBar {
+  let followed: Editor | null = null;
+  let steps: { target: Range; selection: Selection } | null = null;
+  /** Undefined until the host has been told anything. */
+  let told: FormatBarState | null | undefined;
+
+  function modeOf(editor: Editor): FormatBarMode | null {
+    if (editor.isDestroyed || !editor.isEditable) return null;
+    if (steps) return 'block';
+    if (!editor.isFocused) return null;
+    return bubbleAllowsSelection(editor.state.selection) ? 'text' : 'insert';
+  }
+
+  function tell(): void {
+    const mode = followed && modeOf(followed);
+    const state = followed && mode && { mode, buttons: buttonsOf(mode, followed, parts.items) };
+    if (told !== undefined && sameState(told, state)) return;
+    told = state;
+    host.show(state);
+  }
+
+  function closeSteps(): void {
+    steps = null;
+    tell();
+  }
+
+  function openBlockSteps(target: Range): void {
+    if (!followed || followed.isDestroyed || !followed.isEditable) return;
+    steps = { target, selection: followed.state.selection };
+    tell();
+  }
+
+  function followTransaction({
+    editor,
+    transaction,
+    appendedTransactions,
+  }: EditorEvents['transaction']): void {
+    const { selection } = editor.state;
+    if (steps && comesFromOthers(transaction)) {
+      const target = carryBlocks(steps.target, [transaction, ...appendedTransactions]);
+      steps = target && { target, selection };
+    } else if (transaction.docChanged || !steps?.selection.eq(selection)) {
+      steps = null;
+    }
+    tell();
+  }
+
+  function press({ mode, key }: FormatBarPress): void {
+    const editor = followed;
+    // A press may arrive after the editor has moved on.
+    if (!editor || modeOf(editor) !== mode) return;
+    const runRow = (rows: readonly SlashItem[]) =>
+      rows.find((row) => row.key === key)?.run(parts.context(editor));
+
+    if (mode === 'text') {
+      const kind = TEXT_STYLE_KINDS.find((each) => each === key);
+      if (kind) runFormat(editor, kind, parts.askForAddress);
+    } else if (steps) {
+      const { target } = steps;
+      steps = null;
+      if (key === BLOCK_STEP_KEYS.duplicate) duplicateBlockAt(editor, target);
+      else if (key === BLOCK_STEP_KEYS.delete) deleteBlockAt(editor, target);
+      else runRow(rowsFor(editor, parts.items));
+    } else if (key === BLOCK_STEP_KEYS.open) {
+      const target = parts.blockTarget();
+      if (target) openBlockSteps(target);
+    } else {
+      runRow(parts.items);
+    }
+    tell();
+  }
+
+  return {
+    openBlockSteps,
+    follow(editor) {
+      followed = editor;
+      editor.on('focus', tell).on('blur', closeSteps).on('transaction', followTransaction).on('update', tell);
+      const stopPresses = host.onPress(press);
+      closeSteps();
+      return () => {
+        editor
+          .off('focus', tell)
+          .off('blur', closeSteps)
+          .off('transaction', followTransaction)
+          .off('update', tell);
+        stopPresses();
+        if (followed !== editor) return;
+        followed = null;
+        closeSteps();
+      };
+    },
+  };
+}
+
+/** A press of the chip, where the host draws the tool bar. */
+export function openChipOnBar({ chip }: BlockMenus, bar: HostFormatBar): void {
+  const target = chip.menuTarget();
+  if (target) bar.openBlockSteps(target);
+}
