@@ -4,6 +4,8 @@ import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
 import { EXAMPLE_PICTURE } from '@velmora/test-kit/editor/example-bodies';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { afterEach, describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -66,6 +68,19 @@ describe('the block list', () => {
     expect(editor.isActive('heading', { level: 3 })).toBe(true);
     await expect.element(menu('選擇區塊')).not.toBeInTheDocument();
     expect(editor.view.dom.hasAttribute('aria-controls')).toBe(false);
+  });
+
+  test("follows an input method's words, and somebody else's letter does not disturb either", async () => {
+    const { editor, colleague } = await drawWithColleague('<p>one</p><p>two</p>');
+    caretAfter(editor, 'two');
+    await userEvent.keyboard(' /');
+    await compose('ㄅㄧㄠ');
+    colleague.commands.insertContentAt(1, 'X');
+    await endComposing('標題');
+    await expect.poll(() => titlesIn('選擇區塊')).toEqual(['大標題', '中標題', '小標題']);
+    await expectAccessible();
+    await row('大標題').click();
+    expect(outlineOf(editor).slice(0, 2)).toEqual(['Xone', 'heading(two )']);
   });
 
   test.each([

@@ -1,4 +1,4 @@
-import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
+import { caretAfter, outlineOf } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -30,10 +30,7 @@ test('two selected cells can be merged, and a read-only table has no buttons', a
   caretAfter(editor, 'A');
   await expect.element(button('新增欄')).toBeVisible();
   await expect.element(button('合併儲存格')).not.toBeInTheDocument();
-  editor.commands.setCellSelection({
-    anchorCell: positionOf(editor, 'A') - 2,
-    headCell: positionOf(editor, 'B') - 2,
-  });
+  await page.getByText('B', { exact: true }).click({ modifiers: ['Shift'] });
   await button('合併儲存格').click();
   expect(outlineOf(editor)[1]).toBe('table(row(A, B); row(C; D))');
   await redraw({ editable: false });
