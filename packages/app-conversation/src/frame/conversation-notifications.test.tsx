@@ -63,3 +63,15 @@ test('in another app the page alerts, once, and a press leads back', async () =>
   await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
   expect(shown).toHaveLength(2);
 });
+
+test('an alert that is pressed after the app was left leads back to its conversation', async () => {
+  const { site, router, shown, alerted } = await openWithChen();
+  await site.services.chat.customerWrites(CHATS.facebook, { content: '還有名額嗎' });
+  await expect.poll(alerted).toEqual(['Kevin Tsai：還有名額嗎']);
+  await router.navigate('/board');
+  await expect.element(page.getByText('看板頁')).toBeVisible();
+
+  shown[0]!.press();
+  await expect.element(messages).toHaveTextContent('還有名額嗎');
+  expect(location.pathname).toBe(`/conversation/external/${CHATS.facebook}`);
+});

@@ -18,7 +18,7 @@ export interface ConversationNotificationsProps {
 /** Runs the visit's alerts of new messages, and web push in a client that has it. */
 export function ConversationNotifications({ ready, tab }: ConversationNotificationsProps) {
   const { messageAlerts, notifications } = useConversationChatStartup();
-  const { permission, webPush } = notifications;
+  const { permission, openAddress, webPush } = notifications;
   const stores = useConversationChatStores();
   const { localChatStore } = useConversationApp();
   const openConversationId = useConversationChat((state) => state.activeConversation?.id ?? null);
@@ -28,12 +28,12 @@ export function ConversationNotifications({ ready, tab }: ConversationNotificati
   useEffect(() => {
     if (!localChatStore) return;
     permission.getState().sync();
-    const alerts = messageAlerts(stores.environment, stores, latestTab.read);
+    const alerts = messageAlerts(stores.environment, stores, latestTab.read, openAddress);
     alerts
       .start(localChatStore)
       .catch((error: unknown) => console.warn('[chat-app] the alerts did not start:', error));
     return alerts.dispose;
-  }, [messageAlerts, permission, stores, localChatStore, latestTab]);
+  }, [messageAlerts, permission, openAddress, stores, localChatStore, latestTab]);
 
   return (
     webPush && (

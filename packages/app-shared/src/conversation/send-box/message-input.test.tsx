@@ -176,6 +176,7 @@ describe('attachments', () => {
     await button('附加檔案').click();
     await button('沙丘').click();
     await button('加入（1）').click();
+    await expect.element(box).toHaveFocus();
     await button('附加檔案').click();
     await expect.element(page.getByRole('dialog')).toBeVisible();
 

@@ -161,7 +161,11 @@ export function MessageInput(props: MessageInputProps) {
             sending={sending}
             room={attaching.room}
             blockedBy={ai.attachBlockedBy}
-            onAttach={() => void attaching.attachFromPicker()}
+            onAttach={() => {
+              // The picker gives the focus back to where it was. On the paperclip, Enter would open it again.
+              textArea?.focus();
+              void attaching.attachFromPicker();
+            }}
           />
           {ai.leading}
           <div className="ml-auto flex items-center gap-1">

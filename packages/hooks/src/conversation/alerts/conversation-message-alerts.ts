@@ -1,4 +1,7 @@
-import type { ConversationTab } from '@velmora/core/conversation/address/conversation-address';
+import {
+  conversationPath,
+  type ConversationTab,
+} from '@velmora/core/conversation/address/conversation-address';
 import { conversationsOnTab } from '@velmora/core/conversation/list/conversation-list';
 import type { Message } from '@velmora/core/conversation/message';
 import {
@@ -28,6 +31,7 @@ export function createConversationMessageAlerts(
   environment: ChatEnvironment,
   { chat, list, messages, thread }: Pick<ConversationChatStores, 'chat' | 'list' | 'messages' | 'thread'>,
   currentTab: () => ConversationTab,
+  openAddress: (address: string) => void,
 ): ConversationMessageAlerts {
   let current: NewMessageNotifier | null = null;
 
@@ -43,10 +47,14 @@ export function createConversationMessageAlerts(
   }
 
   function open(message: Message): void {
-    // Once the visit is over, opening would mark the conversation read without showing it.
-    if (!current) return;
-    const parent = alertedThreadParent(messages.getState().messages, message);
     const { conversations, status, managerFilter } = list.getState();
+    if (!current) {
+      // An alert outlasts the visit. Selecting its conversation then would mark it read without showing it.
+      const alerted = alertedChatConversation(conversations, message.conversation_id);
+      if (alerted) openAddress(conversationPath(alerted.type, alerted.id));
+      return;
+    }
+    const parent = alertedThreadParent(messages.getState().messages, message);
     const listed = conversationsOnTab(conversations, { tab: currentTab(), status, managerFilter });
     const conversation = alertedChatConversation(listed, message.conversation_id);
     if (!conversation) return;

@@ -13,7 +13,7 @@ export interface ConversationChatStartup {
   loadConfig(): Promise<ChatConfig | null>;
   openLocalChatStore(): Promise<LocalChatReader>;
   connectLocalChatStore(): Promise<void>;
-  notifications: Pick<PageServices, 'bringToFront' | 'alertsHere'> & {
+  notifications: Pick<PageServices, 'bringToFront' | 'openAddress' | 'alertsHere'> & {
     permission: PageServices['notificationPermission'];
     webPush: WebPush | null;
   };
@@ -27,7 +27,7 @@ export function createPageConversationChatStartup({
   page: PageServices;
   webPush?: WebPush | null;
 }): ConversationChatStartup {
-  const { chatBackground, notificationPermission: permission, bringToFront, alertsHere } = page;
+  const { chatBackground, notificationPermission: permission, bringToFront, openAddress, alertsHere } = page;
   return {
     loadConfig: () => chatBackground.loadForApp(),
     async openLocalChatStore() {
@@ -36,7 +36,7 @@ export function createPageConversationChatStartup({
       return reader;
     },
     connectLocalChatStore: chatBackground.connect,
-    notifications: { permission, bringToFront, alertsHere, webPush },
+    notifications: { permission, bringToFront, openAddress, alertsHere, webPush },
     messageAlerts: createConversationMessageAlerts,
   };
 }
