@@ -118,6 +118,8 @@ export default defineConfig({
         test: {
           name: 'chromium',
           sequence: { groupOrder: 1 },
+          // Each page loads every module anew, so more pages than this only make each other slow.
+          maxWorkers: 4,
           include: [`${folders}/**/*.test.tsx`, `${folders}/**/*.browser.test.ts`],
           setupFiles: ['packages/test-kit/src/page-set-up.ts'],
           browser: {
@@ -145,7 +147,8 @@ export default defineConfig({
           maxWorkers: 3,
           // A test that needs its second try is named as unsteady by `npm test`: that is a fault to mend.
           retry: 1,
-          testTimeout: 12 * PATIENCE_MS,
+          expect: { poll: { timeout: 3 * PATIENCE_MS } },
+          testTimeout: 16 * PATIENCE_MS,
           hookTimeout: 12 * PATIENCE_MS,
         },
       },

@@ -5,7 +5,7 @@ import {
   stopTaskWork,
 } from '@velmora/core/ai-agent/requests/task-requests';
 import { call } from '@velmora/core/http/endpoint';
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { expect, onTestFinished, test } from 'vitest';
 import { openAgent } from '../practice-site/src/features/ai-agent/testing/open-agent';
 import { temporaryFolder } from '../src/main/work-folder/testing/temporary-folder';
@@ -47,9 +47,15 @@ test('the practice agent carries out each of its orders on the real program', as
   expect(await replyTo('執行 cat README.md', { isAsked: true })).toContain('完成 量尺寸');
   expect(await replyTo('開啟網頁', { isAsked: true })).toContain('海港散文讀書會');
 
-  expect(await replyTo('錄製螢幕 1 秒', { isAsked: true })).toContain('錄好了');
-  const recording = readdirSync(path).find((name) => name.endsWith('.mp4'));
-  expect(readFileSync(`${path}/${recording}`).toString('latin1', 4, 8)).toBe('ftyp');
+  // Stopped once it holds something: on a busy machine a second of recording can be empty.
+  const fileEndingIn = (ending: string) => readdirSync(path).find((name) => name.endsWith(ending));
+  await order('錄製螢幕 120 秒', { isAsked: true });
+  await expect.poll(() => statSync(`${path}/${fileEndingIn('.part')}`).size).toBeGreaterThan(3_000);
+  await stopTaskWork(http, id);
+  await expect
+    .poll(() => readFileSync(`${path}/${fileEndingIn('.mp4')}`).toString('latin1', 4, 8))
+    .toBe('ftyp');
+  await jobsEnded();
 
   await order(`執行 ${THREE_PROCESSES}`, { isAsked: true });
   const pids = await pidsIn(path);

@@ -45,5 +45,6 @@ async function record(work: Work, seconds: number): Promise<void> {
       site.run(() => site.services.environments.ask({ ...stop, workFolderId: folder.id }));
   }
   const saved = resultOf(await inFolder(work, stop, { label: '停止錄影', folder }), Saved);
+  if (saved.bytes === 0) throw new JobFailure('沒有錄到任何畫面，請錄久一點。');
   await work.say(`錄好了，存在 ${code(saved.path)}（${formatFileSize(saved.bytes)}）。`);
 }
