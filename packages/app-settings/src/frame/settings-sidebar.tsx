@@ -8,6 +8,7 @@ import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { Icon } from '@velmora/ui/button/icon';
 import { SIDEBAR_IDLE_CLASS, SIDEBAR_ITEM_CLASS, SidebarNav } from '@velmora/ui/navigation/sidebar-nav';
+import { useEffect, useRef } from 'react';
 
 const GROUPS = SETTINGS_TAB_GROUPS.map(({ title, tabs }) => ({ title, items: tabs }));
 
@@ -20,9 +21,15 @@ export function SettingsSidebar({
 }) {
   const { currentUser } = useWorkspacePage().pageData;
   const services = useWorkspaceServices();
+  const nav = useRef<HTMLElement>(null);
+
+  // A link from another app may open a tab whose row lies below the edge of a low window.
+  useEffect(() => {
+    nav.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+  }, [activeTab]);
 
   return (
-    <nav aria-label="設定" className="min-h-0 flex-1 overflow-y-auto p-2">
+    <nav ref={nav} aria-label="設定" className="min-h-0 flex-1 scroll-py-2 overflow-y-auto p-2">
       <SidebarNav
         groups={GROUPS}
         value={activeTab}

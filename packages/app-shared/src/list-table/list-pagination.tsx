@@ -9,7 +9,13 @@ export function ListPagination({ meta, onPage }: { meta: ListPage['meta']; onPag
   return (
     <div className="flex flex-wrap items-center justify-between gap-2">
       <div role="group" aria-label="頁次" className="flex items-center gap-1">
-        <Button variant="quiet" size="toolbar" disabled={page <= 1} onClick={() => onPage(page - 1)}>
+        <Button
+          variant="quiet"
+          size="toolbar"
+          data-move="back"
+          disabled={page <= 1}
+          onClick={() => onPage(page - 1)}
+        >
           上一頁
         </Button>
         {items.map((item, at) =>
@@ -20,6 +26,7 @@ export function ListPagination({ meta, onPage }: { meta: ListPage['meta']; onPag
           ) : (
             <Button
               key={item}
+              data-move={`page-${item}`}
               variant="quiet"
               size="toolbar"
               aria-label={`第 ${item} 頁`}
@@ -31,7 +38,13 @@ export function ListPagination({ meta, onPage }: { meta: ListPage['meta']; onPag
             </Button>
           ),
         )}
-        <Button variant="quiet" size="toolbar" disabled={page >= pageCount} onClick={() => onPage(page + 1)}>
+        <Button
+          variant="quiet"
+          size="toolbar"
+          data-move="on"
+          disabled={page >= pageCount}
+          onClick={() => onPage(page + 1)}
+        >
           下一頁
         </Button>
       </div>

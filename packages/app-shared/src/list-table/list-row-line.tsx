@@ -31,7 +31,8 @@ export function ListRowLine({ plan, row, renderCell, onPress }: ListRowLineProps
         );
       })}
       {plan.row_actions.length > 0 && (
-        <td className="w-px px-2">
+        // The buttons stay in reach when the table is wider than its box.
+        <td className="sticky right-0 w-px bg-surface-3 px-2">
           <RowActionButtons plan={plan} row={row} onPress={onPress} />
         </td>
       )}

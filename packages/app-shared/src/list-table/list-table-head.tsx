@@ -38,6 +38,7 @@ export function ListTableHead({ plan, order, onSort }: ListTableHeadProps) {
               {column.sortable ? (
                 <button
                   type="button"
+                  data-move={`sort-${column.key}`}
                   className="cursor-pointer rounded-sm transition-colors hover:text-ink"
                   onClick={() => onSort(column.key)}
                 >
@@ -49,7 +50,7 @@ export function ListTableHead({ plan, order, onSort }: ListTableHeadProps) {
             </th>
           );
         })}
-        {plan.row_actions.length > 0 && <td />}
+        {plan.row_actions.length > 0 && <td className="sticky right-0 bg-surface-4" />}
       </tr>
     </thead>
   );

@@ -45,6 +45,17 @@ test('search, order and page stand in the address, beside keys that are not the 
   await expect.element(screen.getByRole('searchbox')).toHaveValue('');
 });
 
+test('the button that started a read has the focus again after it', async () => {
+  const { screen } = await openList();
+  const title = screen.getByRole('button', { name: '網站', exact: true });
+  await title.click();
+  await expect.element(screen.getByRole('columnheader').first()).toHaveAttribute('aria-sort', 'ascending');
+  await expect.element(title).toHaveFocus();
+
+  await screen.getByRole('button', { name: '下一頁' }).click();
+  await expect.element(screen.getByRole('button', { name: '第 2 頁' })).toHaveFocus();
+});
+
 test('a refused order says why, and 清除篩選 leads back', async () => {
   const { screen } = await openList('?site-allowances.sort=secret');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('不能用這個欄位排序。');

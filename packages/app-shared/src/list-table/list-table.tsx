@@ -8,6 +8,7 @@ import { FilterBar } from './filter-bar';
 import type { CellDrawings } from './list-row-line';
 import { ListRows } from './list-rows';
 import { RowActionConfirm } from './row-action-confirm';
+import { useFocusAcrossReads } from './use-focus-across-reads';
 import { useListAddress } from './use-list-address';
 
 export interface ListTableProps {
@@ -22,6 +23,7 @@ export interface ListTableProps {
 export function ListTable({ address, renderSummary, renderCell, onAct }: ListTableProps) {
   const { answer, controls, act } = useListTable(address, useListAddress(address), onAct);
   const { plan, page, loading, loadError } = answer;
+  const keepsFocus = useFocusAcrossReads(loading);
 
   function body() {
     if (loadError) return <Failure words={loadError} />;
@@ -36,7 +38,7 @@ export function ListTable({ address, renderSummary, renderCell, onAct }: ListTab
   }
 
   return (
-    <div className="@container space-y-4" data-test="list-table">
+    <div {...keepsFocus} className="@container space-y-4" data-test="list-table">
       {plan && <FilterBar plan={plan} controls={controls} />}
       {page?.summary && renderSummary?.(page.summary)}
       {body()}

@@ -15,10 +15,11 @@ export function SearchBox({ placeholder, words, onSearch }: SearchBoxProps) {
   const [typed, setTyped] = useState(words);
   const [known, setKnown] = useState(words);
   const [sent, setSent] = useState<string | null>(null);
-  const pause = useTypingPause((next: string) => {
+  // Sends what the box holds when the pause ends: 清除篩選 may have emptied it since the last key.
+  const pause = useTypingPause<void>(() => {
     // The query follows a moment later. By then the person may have typed on, so it must not fill the box.
-    setSent(next);
-    onSearch(next);
+    setSent(typed);
+    onSearch(typed);
   });
 
   if (words !== known) {
@@ -37,7 +38,7 @@ export function SearchBox({ placeholder, words, onSearch }: SearchBoxProps) {
         value={typed}
         onChange={(value) => {
           setTyped(String(value));
-          pause.typed(String(value));
+          pause.typed();
         }}
       />
     </Label>

@@ -51,6 +51,27 @@ test('facts deleted quickly are sent one after another, so none comes back', asy
   await expect.element(screen.getByText('還沒有任何記憶')).toBeVisible();
 });
 
+test('a delete that is still out when the tab opens again is not undone by the older read', async () => {
+  const { screen, site, fact } = await openTab();
+  const removal = await site.hold(memoryEndpoints.remove);
+  await fact(3).getByRole('button', { name: '刪除' }).click();
+  await removal.arrived();
+  await screen.getByRole('button', { name: '程式開發' }).click();
+  await expect.element(screen.getByRole('combobox')).toBeVisible();
+
+  const read = await site.hold(memoryEndpoints.read, { at: 'response' });
+  await screen.getByRole('button', { name: '記憶', exact: true }).click();
+  await read.arrived();
+  await removal.release();
+  await expect.element(fact(2)).toBeVisible();
+  await read.release();
+
+  // One more trip to the site gives the older response time to arrive.
+  await site.tables.memoryFacts.all();
+  await fact(1).getByRole('button', { name: '編輯' }).click();
+  expect(fact(3).query()).toBeNull();
+});
+
 test('a failed turn of the switch falls back, and a failed clear keeps its question', async () => {
   const { screen, site, fact } = await openTab();
   const toggle = screen.getByRole('button', { name: '使用記憶' });

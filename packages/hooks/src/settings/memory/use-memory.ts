@@ -59,6 +59,10 @@ function useMemoryWrite<Given>(write: (http: HttpClient, given: Given) => Promis
   return useMutation({
     scope: { id: 'memory' },
     mutationFn: (given: Given) => write(http, given),
-    onSuccess: (memory) => cache.setQueryData(MEMORY_KEY, memory),
+    async onSuccess(memory) {
+      // If the tab was opened again meanwhile, its read may still bring the Memory from before this write.
+      await cache.cancelQueries({ queryKey: MEMORY_KEY });
+      cache.setQueryData(MEMORY_KEY, memory);
+    },
   });
 }
