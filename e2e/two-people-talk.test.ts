@@ -1,5 +1,5 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Locator, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { SEEDED_CHATS as CHATS } from '../practice-site/src/features/conversation/seed/seeded-chats';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { runProgram, type RunningProgram } from './program/running-program';
@@ -41,6 +41,15 @@ async function openChatAs(personId: string): Promise<Chat> {
   return chatOn(program.firstPage);
 }
 
+/** Older messages and reactions may still be arriving, and move the message from under the pointer. */
+function pressInToolbar(message: Locator, name: string) {
+  const press = async () => {
+    await message.hover();
+    await message.getByRole('button', { name }).click({ timeout: 5000 });
+  };
+  return vi.waitFor(press, { timeout: 45_000 });
+}
+
 beforeAll(async () => {
   site = await startPracticeSite({ seeds: ['conversation'] });
   [lin, chen] = await Promise.all([openChatAs('lin'), openChatAs('chen')]);
@@ -50,43 +59,46 @@ afterAll(async () => {
   await site.close();
 });
 
-test("a message, a mention, a reaction and a reply each show at the other's, and the unread counts follow", async () => {
-  await lin.row('陳柏翰').click();
-  await lin.box.fill('午餐十二點半見');
-  await lin.box.press('Enter');
-  await chen.unread('林怡君').filter({ hasText: '1 則未讀' }).waitFor();
-  await chen.row('林怡君').click();
-  await chen.message('午餐十二點半見').waitFor();
-  await chen.unread('林怡君').waitFor({ state: 'detached' });
+// A second try would start from the messages and counts of the first.
+test(
+  "a message, a mention, a reaction and a reply each show at the other's, and the unread counts follow",
+  { retry: 0 },
+  async () => {
+    await lin.row('陳柏翰').click();
+    await lin.box.fill('午餐十二點半見');
+    await lin.box.press('Enter');
+    await chen.unread('林怡君').filter({ hasText: '1 則未讀' }).waitFor();
+    await chen.row('林怡君').click();
+    await chen.message('午餐十二點半見').waitFor();
+    await chen.unread('林怡君').waitFor({ state: 'detached' });
 
-  await lin.unread('中庭改造').filter({ hasText: '2 則未讀' }).waitFor();
-  await chen.row('中庭改造').click();
-  await chen.message('植栽週五').waitFor();
-  await chen.box.pressSequentially('@');
-  await chen.page.getByRole('option', { name: '林怡君' }).click();
-  await chen.page.keyboard.insertText('合約今天能簽嗎？');
-  await chen.box.press('Enter');
-  await lin.unread('中庭改造').filter({ hasText: '3 則未讀' }).waitFor();
-  await lin.row('中庭改造').click();
-  const asked = lin.message('合約今天能簽嗎？');
-  expect(await asked.locator('.mention').textContent()).toBe('@林怡君');
-  await lin.unread('中庭改造').waitFor({ state: 'detached' });
+    await lin.unread('中庭改造').filter({ hasText: '2 則未讀' }).waitFor();
+    await chen.row('中庭改造').click();
+    await chen.message('植栽週五').waitFor();
+    await chen.box.pressSequentially('@');
+    await chen.page.getByRole('option', { name: '林怡君' }).click();
+    await chen.page.keyboard.insertText('合約今天能簽嗎？');
+    await chen.box.press('Enter');
+    await lin.unread('中庭改造').filter({ hasText: '3 則未讀' }).waitFor();
+    await lin.row('中庭改造').click();
+    const asked = lin.message('合約今天能簽嗎？');
+    expect(await asked.locator('.mention').textContent()).toBe('@林怡君');
+    await lin.unread('中庭改造').waitFor({ state: 'detached' });
 
-  await asked.hover();
-  await asked.getByRole('button', { name: '新增表情' }).click();
-  await lin.button('讚').first().click();
-  await chen.message('合約今天能簽嗎？').getByRole('button', { name: '讚 1' }).waitFor();
+    await pressInToolbar(asked, '新增表情');
+    await lin.button('讚').first().click();
+    await chen.message('合約今天能簽嗎？').getByRole('button', { name: '讚 1' }).waitFor();
 
-  await asked.hover();
-  await asked.getByRole('button', { name: '回覆串' }).click();
-  await lin.thread.getByPlaceholder('輸入訊息...').fill('下午三點簽');
-  await lin.page.keyboard.press('Enter');
-  await chen.message('合約今天能簽嗎？').getByRole('button', { name: '1 則回覆' }).click();
-  await chen.thread.getByText('下午三點簽').waitFor();
-  await chen.thread.getByPlaceholder('輸入訊息...').fill('我帶印章');
-  await chen.page.keyboard.press('Enter');
-  await lin.thread.getByText('我帶印章').waitFor();
-});
+    await pressInToolbar(asked, '回覆串');
+    await lin.thread.getByPlaceholder('輸入訊息...').fill('下午三點簽');
+    await lin.page.keyboard.press('Enter');
+    await chen.message('合約今天能簽嗎？').getByRole('button', { name: '1 則回覆' }).click();
+    await chen.thread.getByText('下午三點簽').waitFor();
+    await chen.thread.getByPlaceholder('輸入訊息...').fill('我帶印章');
+    await chen.page.keyboard.press('Enter');
+    await lin.thread.getByText('我帶印章').waitFor();
+  },
+);
 
 test('a message scheduled in New York for nine goes at nine there, and reaches the other when it is due', async () => {
   expect(await lin.page.evaluate(() => Intl.DateTimeFormat().resolvedOptions().timeZone)).toBe(

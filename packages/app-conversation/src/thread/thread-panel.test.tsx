@@ -5,7 +5,7 @@ import {
   SEEDED_CHATS as CHATS,
 } from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import ConversationApp from '../conversation-app';
 
@@ -100,4 +100,16 @@ test('a message without replies opens an empty thread, which leaves showing what
   await panel.getByRole('button', { name: '關閉' }).click();
   await expect.poll(() => leaving.isConnected).toBe(false);
   expect(leaving).toHaveTextContent('植栽週五');
+});
+
+test('in a narrow window the thread takes the place of the messages, which come back where they were', async () => {
+  await page.viewport(800, 600);
+  onTestFinished(() => page.viewport(1280, 800));
+  await openThread();
+  await expect.element(messages).not.toBeVisible();
+
+  const leaving = panel.element();
+  await panel.getByRole('button', { name: '關閉' }).click();
+  await expect.poll(() => leaving.isConnected).toBe(false);
+  await expect.element(button('3 則回覆')).toBeInViewport();
 });

@@ -84,13 +84,19 @@ const RECORDING = {
   memory: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream=display-media-type=monitor'],
 };
 
+/** Without a screen the browser reports no mouse, and nothing that a page shows on hover would appear. */
+const WITH_A_MOUSE =
+  '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4';
+
 function switchesOf({ profileFolder, screen, hostRules, openToDebuggers }: BrowserSettings) {
   return [
     '--remote-debugging-pipe',
     ...(openToDebuggers ? ['--remote-debugging-port=0'] : []),
     `--user-data-dir=${profileFolder}`,
     '--no-startup-window',
-    ...(screen === 'real' ? [] : ['--headless=new', `--screen-info={${screen.width}x${screen.height}}`]),
+    ...(screen === 'real'
+      ? []
+      : ['--headless=new', `--screen-info={${screen.width}x${screen.height}}`, WITH_A_MOUSE]),
     `--host-resolver-rules=${hostRules}`,
     // 'Back' must not revive a page without its bridge script, and the last window's close must not
     // take the session's cookies along.

@@ -23,7 +23,8 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
     scrollHeight - scrollTop - clientHeight <= AT_BOTTOM_THRESHOLD;
 
   function handleScroll() {
-    if (!container) return;
+    // A list that a panel hides has no size, and would count as being at its bottom.
+    if (!container?.clientHeight) return;
     // A scroll event comes a frame late, when a streaming reply may have grown past the threshold. So only a move
     // upwards ends the following.
     const top = container.scrollTop;
