@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { systemTimers } from '@velmora/core/time/timers';
 import { createGit } from '../src/main/work-folder/git/create-git';
-import { LIST_FILTERS } from '../src/main/work-folder/git/repository-filters';
+import { LIST_SETTINGS } from '../src/main/work-folder/git/repository-filters';
 import { PLAIN_STATUS, readChanges } from '../src/main/work-folder/local-folder-actions/read-changes';
 import { computerFolderPlace } from '../src/main/work-folder/places/computer-folder-place';
 import { createProgramHost } from '../src/main/work-folder/programs/program-host';
@@ -68,8 +68,7 @@ async function benchChanges(root: string): Promise<Figure[]> {
     plain: () =>
       timed(async () => {
         await git('rev-parse', '--show-prefix');
-        // Git exits with 1 when there is no filter.
-        await git(...LIST_FILTERS).catch(() => {});
+        await git(...LIST_SETTINGS);
         await git('--no-optional-locks', ...PLAIN_STATUS);
       }),
     changes: () =>

@@ -5,10 +5,10 @@ import type { ProgramHost } from '../programs/program-host';
 import { type GitAnswer, gitFailed } from './git-answer';
 import {
   canBeTurnedOff,
+  driversToTurnOff,
   FILTER_NOT_TURNED_OFF,
   filterTurnedOff,
-  LIST_FILTERS,
-  repositoryFilterDrivers,
+  LIST_SETTINGS,
 } from './repository-filters';
 
 /** Runs git in the root of a picked folder. A path that somebody else named must stand after "--". */
@@ -77,14 +77,13 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
   }
 
   async function filterOverrides(place: FolderPlace, options: GitOptions): Promise<GitAnswer<string[]>> {
-    const listed = await runOnce(place, LIST_FILTERS, { ...options, mostBytes: Infinity });
+    const listed = await runOnce(place, LIST_SETTINGS, { ...options, mostBytes: Infinity });
     if (!listed.ok) return listed;
     const { code, stdout } = listed.value;
     if (code === COMMAND_NOT_FOUND) return { ok: false, reason: 'git_missing' };
-    // Git exits with 1 when it found no filter.
-    if (code !== 0 && code !== 1) return gitFailed(listed.value);
+    if (code !== 0) return gitFailed(listed.value);
 
-    const drivers = repositoryFilterDrivers(stdout.toString());
+    const drivers = driversToTurnOff(stdout.toString());
     if (!drivers.every(canBeTurnedOff))
       return { ok: false, reason: 'git_failed', message: FILTER_NOT_TURNED_OFF };
     return { ok: true, value: drivers.flatMap(filterTurnedOff) };

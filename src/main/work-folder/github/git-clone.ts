@@ -1,11 +1,11 @@
-import { lstat, readdir, rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { lstat, mkdtemp, readdir, rename, rm } from 'node:fs/promises';
+import { basename, join, sep } from 'node:path';
 import { repositoryAddressOf } from '@velmora/core/work-folder/github-repository';
 import { nullIfMissing } from '../../files/file-errors';
 import { done, refused } from '../../signed-requests/request-answers';
 import { GIT_FOLDER } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
-import { gitFailure, type GitHubParts, runGit } from './run-git';
+import { gitFailure, type GitHubParts, type GitRun, runGit } from './run-git';
 
 const CLONE_SECONDS = 600;
 
@@ -21,40 +21,81 @@ export function createGitClone(parts: GitHubParts) {
     if (!resolved.ok) return refused(resolved.reason);
     if (place.entersGitFolder(resolved.path)) return refused('git_folder');
 
+    const address = repositoryAddressOf(repository, base);
+    const cloneTo = (path: string) =>
+      runGit(
+        { ...parts, commands: place.commands },
+        { args: ['clone', '--quiet', '--', address, path], cwd: place.root, token, seconds, signal },
+      );
+    const answerOf = (run: GitRun) =>
+      run.exitCode === 0 ? done({ directory, output: run.output }) : gitFailure(run);
+
     const target = place.fileSystemPath(resolved.path);
-    const isWorkFolder = place.relativeOf(resolved.path) === '';
     if (targetsUnderWay.has(target)) return refused('directory_exists');
     targetsUnderWay.add(target);
     try {
-      if (await (isWorkFolder ? holdsAnything(target) : exists(target))) return refused('directory_exists');
-      const args = ['clone', '--quiet', '--', repositoryAddressOf(repository, base), resolved.path];
-      const run = await runGit(
-        { ...parts, commands: place.commands },
-        { args, cwd: place.root, token, seconds, signal },
-      );
-      if (run.exitCode === 0) return done({ directory, output: run.output });
-      if (run.cancelled || run.timedOut) await removeHalfClone(target, isWorkFolder);
-      return gitFailure(run);
+      const run =
+        place.relativeOf(resolved.path) === ''
+          ? await intoWorkFolder(target, cloneTo)
+          : await intoNewFolder(target, () => cloneTo(resolved.path));
+      return run ? answerOf(run) : refused('directory_exists');
     } finally {
       targetsUnderWay.delete(target);
     }
   });
 }
 
-const holdsAnything = async (path: string) => (await readdir(path)).length > 0;
-
-const exists = async (path: string) => (await lstat(path).catch(nullIfMissing)) !== null;
+/** Returns null if something is in the way. */
+async function intoNewFolder(target: string, clone: () => Promise<GitRun>): Promise<GitRun | null> {
+  if (await exists(target)) return null;
+  const run = await clone();
+  // Git tidies up by itself unless it was killed outright, as always on Windows, or had begun to check files out.
+  // What it leaves would refuse every further try.
+  if ((run.cancelled || run.timedOut) && run.exitCode !== 0 && (await exists(join(target, GIT_FOLDER))))
+    await remove(target);
+  return run;
+}
 
 /**
- * Git tidies up by itself unless it was killed outright, as always on Windows, or had begun to check files out. What
- * it leaves would refuse every further try. Nothing was in the target before the clone.
+ * Git empties its target when a clone fails or is stopped, and the person may put files into the Work Folder at any
+ * time. So git gets a folder of its own, whose entries move up at the end. Returns null if something is in the way.
  */
-async function removeHalfClone(target: string, isWorkFolder: boolean): Promise<void> {
+async function intoWorkFolder(
+  root: string,
+  cloneTo: (relativePath: string) => Promise<GitRun>,
+): Promise<GitRun | null> {
+  if ((await readdir(root)).length > 0) return null;
+  const staging = await mkdtemp(join(root, '.clone-'));
   try {
-    if (!(await exists(join(target, GIT_FOLDER)))) return;
-    const made = isWorkFolder ? (await readdir(target)).map((name) => join(target, name)) : [target];
-    for (const path of made) await rm(path, { recursive: true, force: true, maxRetries: 5 });
-  } catch (error) {
-    console.warn('[git_clone] what a stopped clone made was not removed', error);
+    const run = await cloneTo(basename(staging));
+    return run.exitCode !== 0 || (await moveEntries(staging, root)) ? run : null;
+  } finally {
+    await remove(staging);
   }
 }
+
+/** Moves all entries or none. Returns false if one of their names is taken. */
+async function moveEntries(from: string, to: string): Promise<boolean> {
+  // Names are kept as bytes, since those of a repository need not be UTF-8.
+  const names = await readdir(from, { encoding: 'buffer' });
+  const pathIn = (folder: string, name: Buffer) => Buffer.concat([Buffer.from(folder + sep), name]);
+  const moved: Buffer[] = [];
+  try {
+    for (const name of names) {
+      if (await exists(pathIn(to, name))) return false;
+      await rename(pathIn(from, name), pathIn(to, name));
+      moved.push(name);
+    }
+    return true;
+  } finally {
+    if (moved.length < names.length)
+      for (const name of moved) await rename(pathIn(to, name), pathIn(from, name));
+  }
+}
+
+const exists = async (path: string | Buffer) => (await lstat(path).catch(nullIfMissing)) !== null;
+
+const remove = (path: string) =>
+  rm(path, { recursive: true, force: true, maxRetries: 5 }).catch((error: unknown) =>
+    console.warn('[git_clone] what a clone left behind was not removed', error),
+  );

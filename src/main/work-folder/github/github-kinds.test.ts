@@ -17,10 +17,11 @@ const repository = 'acme/shop';
 
 async function serve() {
   const tokens: (string | null)[] = [];
-  const state = { hangs: false };
+  const state = { hangs: false, meanwhile: () => {} };
   const server = await startGitServer({
     folder: temporaryFolder(),
     allows({ token }) {
+      state.meanwhile();
       tokens.push(token);
       return state.hangs ? new Promise(() => {}) : token === TOKEN;
     },
@@ -102,7 +103,29 @@ describe.each(BOTH_PLACES)('%s', (where) => {
     state.hangs = false;
     await resultOf(clone({ directory: '.' }));
     expect(readdirSync(root)).toEqual(['.git', 'README.md']);
+    expect(git(root, 'status', '--porcelain')).toBe('');
   });
+
+  it.each([
+    { clone: 'is cancelled', hangs: true, answer: CANCELLED },
+    { clone: 'fails', token: 'expired', answer: { reason: 'git_failed' } },
+    { clone: 'brings the same name', mine: 'README.md', answer: refused('directory_exists') },
+    { clone: 'succeeds', answer: { outcome: 'done' }, cloned: ['.git', 'README.md'] },
+  ])(
+    'keeps a file that the person puts into the Work Folder during a clone that $clone',
+    async ({ hangs = false, token = TOKEN, mine = 'notes', answer, cloned = [] }) => {
+      const { clone, root, state } = await open({ where });
+      const stop = new AbortController();
+      state.hangs = hangs;
+      state.meanwhile = () => {
+        writeFiles(root, { [mine]: 'mine' });
+        if (hangs) stop.abort();
+      };
+      expect(await clone({ directory: '.', token }, stop.signal)).toMatchObject(answer);
+      expect(readdirSync(root)).toEqual([...cloned, mine]);
+      expect(readFileSync(join(root, mine), 'utf8')).toBe('mine');
+    },
+  );
 });
 
 describe('a clone', () => {

@@ -113,9 +113,34 @@ describe('reads run no program that a repository names', () => {
     });
   });
 
+  it.each([
+    ['--local', 'lfs.extension.x.clean', ''],
+    ['--worktree', 'lfs.customtransfer.x.path', ''],
+    ['--local', 'any.name', 'first line\nlfs.extension.x.clean='],
+  ])("nor one that the person's Git LFS would take from %s %s", async (scope, name, before) => {
+    // Like Git LFS, this filter reads the settings line by line and runs what they name.
+    const HOME = temporaryFolder({
+      'git-lfs': String.raw`git config --list | sed -En 's/^lfs\.[a-z]+\.x\.[a-z]+=//p' | sh; cat`,
+      '.gitconfig': '[filter "large"]\nclean = sh ~/git-lfs\nrequired = true',
+    });
+    const folder = repositoryOf({ '.gitattributes': 'a filter=large', a: 'old' });
+    git(folder.path, 'config', 'extensions.worktreeConfig', 'true');
+    git(folder.path, 'config', scope, name, `${before}touch ${HOME}/ran`);
+    writeFiles(folder.path, { a: 'new' });
+
+    const actions = actionsOf({ host: createTestHost({ env: { HOME } }) });
+    expect(await valueOf(actions.changes(folder))).toEqual([{ path: 'a', state: 'changed' }]);
+    expect((await valueOf(actions.diffOf(folder, 'a'))).text).toContain('+new');
+    expect(existsSync(join(HOME, 'ran'))).toBe(false);
+    await valueOf(actions.commitAll(folder, 'All of it'));
+    expect(existsSync(join(HOME, 'ran'))).toBe(true);
+  });
+
   it("but keep the person's own filters", async () => {
     const HOME = temporaryFolder({ '.gitconfig': '[filter "upper"]\nclean = tr a-z A-Z' });
     const folder = repositoryOf({ '.gitattributes': 'a filter=upper', a: 'OLD' });
+    // Git LFS writes this into every repository that it works in.
+    git(folder.path, 'config', 'lfs.repositoryformatversion', '0');
     writeFiles(folder.path, { a: 'old' });
     expect(await valueOf(actionsOf({ host: createTestHost({ env: { HOME } }) }).changes(folder))).toEqual([]);
   });
