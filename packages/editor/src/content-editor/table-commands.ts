@@ -63,7 +63,9 @@ export function tableControlsPlace(editor: Editor, root: Element) {
 
   const { selection } = editor.state;
   const mergeVisible = selection instanceof CellSelection && selection.ranges.length > 1;
-  const pickStart = mergeVisible ? editor.view.coordsAtPos(selection.from) : null;
+  // A selection of cells counts from the cell that the mouse ended on, but the button stands above them all.
+  const firstCell = Math.min(...selection.ranges.map(({ $from }) => $from.pos));
+  const pickStart = mergeVisible ? editor.view.coordsAtPos(firstCell) : null;
   return {
     colTop: top + table.height / 2,
     colLeft: left + table.width + 6,
