@@ -16,13 +16,23 @@ const DEFAULT_GUTTER = 48;
 const LEAST_MARGIN = 4;
 
 /** Whether a press lies in the margin beside a body's words. It measures nothing for a press far from the editor. */
-export function pressIsInMargin(point: Point, target: Element, editable: HTMLElement, root: HTMLElement): boolean {
+export function pressIsInMargin(
+  point: Point,
+  target: Element,
+  editable: HTMLElement,
+  root: HTMLElement,
+): boolean {
   if (!farthestRoom(root).contains(target)) return false;
+  // Another editor may stand in the same room.
+  if ((target.closest('.editor-root') ?? root) !== root) return false;
   const editorBox = editable.getBoundingClientRect();
   if (editorBox.width === 0) return false;
 
   const room = startArea(editorBox, root);
-  return room.contains(target) && pressIsBesideWords(point, room.getBoundingClientRect(), textColumnOf(editable, editorBox));
+  return (
+    room.contains(target) &&
+    pressIsBesideWords(point, room.getBoundingClientRect(), textColumnOf(editable, editorBox))
+  );
 }
 
 export function farthestRoom(root: HTMLElement): HTMLElement {
@@ -55,6 +65,7 @@ export function pressIsBesideWords({ x, y }: Point, room: DOMRect, column: TextC
 
 function parentsOf(root: HTMLElement): HTMLElement[] {
   const parents: HTMLElement[] = [];
-  for (let box = root.parentElement; box && parents.length < HOST_LEVELS; box = box.parentElement) parents.push(box);
+  for (let box = root.parentElement; box && parents.length < HOST_LEVELS; box = box.parentElement)
+    parents.push(box);
   return parents;
 }
