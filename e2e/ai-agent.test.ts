@@ -1,9 +1,10 @@
+import { existsSync } from 'node:fs';
 import { expect, onTestFinished, test } from 'vitest';
 import { startPracticeSite } from '../practice-site/src/practice-site';
 import { temporaryFolder } from '../src/main/work-folder/testing/temporary-folder';
 import { runProgram } from './program/running-program';
 
-test('a new user gets an answer, has a command run in a folder of theirs, and has a page opened', async () => {
+test('a new user gets an answer, has a command run in a folder of theirs, has a page opened, and clears the browser', async () => {
   const folder = temporaryFolder({ '九月對帳.csv': '', 'README.md': '' });
   const site = await startPracticeSite({ seeds: ['agents'] });
   onTestFinished(() => site.close());
@@ -45,4 +46,12 @@ test('a new user gets an answer, has a command run in a folder of theirs, and ha
   await messages.getByText('海港散文讀書會').first().waitFor();
   await page.getByTestId('browser-menu-toggle').click();
   expect(await page.getByTestId('browser-menu-tab').textContent()).toContain('港邊書店');
+
+  const profileSwitch = program.agentBrowsers[0]!.spawnargs.find((arg) => arg.startsWith('--user-data-dir='));
+  const profile = profileSwitch!.slice('--user-data-dir='.length);
+  expect(existsSync(profile)).toBe(true);
+  await page.getByTestId('browser-menu-clear-profile').click();
+  await page.getByTestId('browser-clear-profile-confirm').click();
+  await page.getByTestId('browser-clear-profile-confirm').waitFor({ state: 'detached' });
+  expect(existsSync(profile)).toBe(false);
 });

@@ -266,5 +266,8 @@ describe('speech', () => {
     await site.disturb({ path: speechEndpoints.speak.path, answer: refusal('點數不足') });
     await button('朗讀').click();
     await expect.element(page.getByText('點數不足')).toBeVisible();
+    const toast = page.getByRole('listitem').filter({ hasText: '點數不足' }).element();
+    const boxTop = page.getByTestId('send-box').element().getBoundingClientRect().top;
+    expect(toast.getBoundingClientRect().bottom).toBeLessThan(boxTop);
   });
 });

@@ -30,6 +30,7 @@ test('toasts stand in the order shown, and one goes without touching the others'
   const dismiss = show({ title: '二', description: '說明', tone: 'warning' });
   show({ title: '三' });
   await expect.poll(titles).toEqual(['一', '二說明', '三']);
+  expect(page.getByRole('list').element().getBoundingClientRect().bottom).toBe(innerHeight);
 
   dismiss();
   await expect.poll(titles).toEqual(['一', '三']);

@@ -20,9 +20,12 @@ const MARK: Record<ToastTone, { icon: string; colours: string }> = {
   warning: { icon: 'alert', colours: 'bg-warning-wash text-warning-ink dark:bg-surface-3' },
 };
 
-/** Over the menus and the option lists. Its own empty space lets the pointer through. */
+/**
+ * Over the menus and the option lists. Its own empty space lets the pointer through. It stands above an element with
+ * the anchor name `--under-toasts`, such as a send box, whose buttons it would otherwise cover.
+ */
 const VIEWPORT_CLASS =
-  'pointer-events-none fixed right-0 bottom-0 z-100 flex w-full max-w-104 flex-col gap-2 p-4 outline-none';
+  'pointer-events-none fixed right-0 bottom-[anchor(--under-toasts_top,0px)] z-100 flex w-full max-w-104 flex-col gap-2 p-4 outline-none';
 
 const TOAST_CLASS = [
   'pointer-events-auto flex items-start gap-3 rounded-lg border border-line bg-surface-2 p-3 shadow-lg',

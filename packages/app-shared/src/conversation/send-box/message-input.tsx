@@ -17,6 +17,7 @@ import { type BoxFillSources, useBoxFills } from './use-box-fills';
 import { useBoxFit } from './use-box-fit';
 import { type SubmitBox, useBoxSend } from './use-box-send';
 import { useBoxWords } from './use-box-words';
+import { useEarlySend } from './use-early-send';
 import { useUnsentReturn } from './use-unsent-return';
 import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
 
@@ -43,6 +44,8 @@ export interface AiSendBoxParts extends BoxFillSources {
   attachBlockedBy?: string | null;
   /** Nothing may be sent. */
   blocked?: boolean;
+  /** The chat can show no message yet, so a send waits in the box until it can. */
+  opening?: boolean;
   /** Draws the microphone. */
   speech?: (box: SendBoxWords) => ReactNode;
   /** Whether the reply that streams may be stopped from this box. True when not given. */
@@ -104,6 +107,8 @@ export function MessageInput(props: MessageInputProps) {
     },
   });
 
+  const { isWaiting, askToSend } = useEarlySend(ai.opening ?? false, words, () => void send());
+
   const button = sendButtonOf({
     sending,
     online,
@@ -117,7 +122,7 @@ export function MessageInput(props: MessageInputProps) {
   function onKeyDown(event: KeyboardEvent): void {
     if (sendsOnKey(event.nativeEvent, chatDisplaySettingsStore.getState().sendMethod, palette.isOpen)) {
       event.preventDefault();
-      void send();
+      if (canSend) askToSend();
     } else {
       palette.onKeyDown(event);
     }
@@ -128,7 +133,7 @@ export function MessageInput(props: MessageInputProps) {
       <div
         ref={setFrame}
         data-test="send-box"
-        className="relative rounded-lg border border-edge bg-surface-3 outline-primary has-[textarea:focus]:border-primary has-[textarea:focus]:outline-1"
+        className="relative rounded-lg border border-edge bg-surface-3 outline-primary [anchor-name:--under-toasts] has-[textarea:focus]:border-primary has-[textarea:focus]:outline-1"
       >
         <SendBoxAttachmentStrip
           items={attachments.items}
@@ -172,9 +177,9 @@ export function MessageInput(props: MessageInputProps) {
             {ai.speech?.(atCaret)}
             <SendControl
               {...button}
-              canSend={canSend}
-              sending={sending}
-              onSend={() => void send()}
+              canSend={canSend && !isWaiting}
+              sending={sending || isWaiting}
+              onSend={askToSend}
               onStop={ai.onStop}
               menu={props.sendMenu}
               box={submitBox}

@@ -13,7 +13,7 @@ interface OverlayIds {
 export function optimisticUserMessage(
   given: OverlayIds & {
     content: string;
-    sender: { id: string; name: string };
+    sender: { id: string; name: string; avatarUrl?: string | null };
     pics?: MessageAttachment[];
     files?: MessageAttachment[];
     mentions?: readonly MessageMention[];
@@ -24,7 +24,7 @@ export function optimisticUserMessage(
     ...emptyMessage(given),
     sender_type: USER_PARTICIPANT_TYPE,
     sender_id: sender.id,
-    sender: { id: sender.id, type: USER_PARTICIPANT_TYPE, name: sender.name },
+    sender: { id: sender.id, type: USER_PARTICIPANT_TYPE, name: sender.name, avatarUrl: sender.avatarUrl },
     content,
     metadata: mentions.length > 0 ? { mentions } : null,
     pics,

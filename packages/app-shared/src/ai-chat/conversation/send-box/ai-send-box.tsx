@@ -57,8 +57,8 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
         ai={{
           attach: AI_CHAT_ATTACH,
           attachBlockedBy: readOnlyReason,
-          // The box takes keys before the local database is open, but the chat could show no message yet.
-          blocked: Boolean(sendBlockedBy) || speech.holdsTheSend || localChatStore === null,
+          blocked: Boolean(sendBlockedBy) || speech.holdsTheSend,
+          opening: localChatStore === null,
           speech: speech.speech,
           initialMessage: entry ? config.initMessage : null,
           stoppable: streamOpen,
