@@ -101,6 +101,8 @@ describe('the bridge', () => {
   test('carries data both ways as it was', async () => {
     const sent = {
       text: '您好 👋',
+      // Long enough to travel in pieces.
+      long: '書👋"\n'.repeat(30_000),
       none: null,
       missing: undefined,
       date: new Date(5),

@@ -12,10 +12,16 @@ export function createPageWire(platform: string): BridgeWire {
   const waiting = new Map<number, (message: Extract<MainMessage, { answered: number }>) => void>();
   const listeners = new Map<string, Set<(value: unknown) => void>>();
   let lastAsk = 0;
+  let pieces: string[] = [];
 
   const send = (message: PageMessage) => sendText(textOfMessage(message));
 
-  function receive(text: string): void {
+  function receive(piece: string, goesOn = false): void {
+    pieces.push(piece);
+    if (goesOn) return;
+    const text = pieces.join('');
+    pieces = [];
+
     const message = messageOfText(text) as MainMessage;
     if ('answered' in message) {
       waiting.get(message.answered)?.(message);

@@ -1,4 +1,4 @@
-import { sandboxEndpoints } from '@velmora/core/coding/sandbox-endpoints';
+import { environmentGitHubAccountEndpoint, sandboxEndpoints } from '@velmora/core/coding/sandbox-endpoints';
 import { openCoding } from '@velmora/test-kit/coding/open-coding';
 import type { RemoteSite } from '@velmora/test-kit/site/remote-site';
 import { setOnline } from '@velmora/test-kit/set-online';
@@ -67,6 +67,20 @@ test('the first Push asks for a GitHub account, and then 建立 PR opens the pag
   await expect.element(screen.getByText('已 push 到 origin/main'), { timeout: 20_000 }).toBeVisible();
   await button('建立 PR').click();
   expect(openedOutside).toEqual([expect.stringContaining('/harbour-books/shop/compare/main')]);
+});
+
+test('a refused account save says why, pushes nothing and leaves the box open', async () => {
+  const { screen, site, button } = await openSandbox('running', takeAccountAway);
+  await button('Push').click();
+  const held = await site.hold(environmentGitHubAccountEndpoint);
+  await button('yijun-lin').click();
+  await held.arrived();
+  await site.tables.gitHubAccounts.remove('github-lin');
+  await held.release();
+
+  await expect.element(screen.getByText('找不到這個 GitHub 帳號。')).toBeVisible();
+  await expect.element(button('yijun-lin')).toBeEnabled();
+  expect(await site.askedFor(sandboxEndpoints.push)).toHaveLength(1);
 });
 
 test('a person without a GitHub account is led to 憑證', async () => {

@@ -206,6 +206,7 @@ test('a long list and a long diff are drawn as they are scrolled, and lose nothi
   await expectAccessible();
   const box = diff.element();
   await expect.poll(() => box.scrollWidth).toBeGreaterThan(box.clientWidth * 5);
+  await expect.element(diff).toHaveTextContent('+第 2999 行');
   getSelection()!.selectAllChildren(box);
   expect(getSelection()!.toString().trimEnd().split('\n')).toEqual(lines);
   getSelection()!.removeAllRanges();

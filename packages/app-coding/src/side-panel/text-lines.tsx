@@ -1,5 +1,5 @@
 import { linesOf } from '@velmora/core/coding/lines-of';
-import { type ComponentType, memo, useMemo, useState } from 'react';
+import { type ComponentType, memo, useEffect, useMemo, useState } from 'react';
 
 // A text may hold a million lines, or one line of a million characters, and must not stall the page. It is cut
 // into blocks that the browser only lays out when they come into view. A block becomes rows once the person has
@@ -9,6 +9,7 @@ import { type ComponentType, memo, useMemo, useState } from 'react';
 const LINE_REM = 1.25;
 const LEAST_BLOCK_LINES = 80;
 const MOST_BLOCKS = 1000;
+const MOST_BLOCKS_A_FRAME = 100;
 const PIECE_CHARACTERS = 500;
 const PIECES = new RegExp(`.{1,${PIECE_CHARACTERS}}`, 'gsu');
 
@@ -28,6 +29,7 @@ export function TextLines({ text, label, Line }: TextLinesProps) {
   const lines = useMemo(() => linesOf(text), [text]);
   const blockLines = Math.max(LEAST_BLOCK_LINES, Math.ceil(lines.length / MOST_BLOCKS));
   const [topBlock, setTopBlock] = useState(0);
+  const drawnBlocks = useGrowingCount(Math.ceil(lines.length / blockLines));
 
   return (
     <div
@@ -40,8 +42,8 @@ export function TextLines({ text, label, Line }: TextLinesProps) {
         setTopBlock(Math.floor(((scrollTop / scrollHeight) * lines.length) / blockLines))
       }
     >
-      <div className="w-max min-w-full py-1">
-        {Array.from({ length: Math.ceil(lines.length / blockLines) }, (_, block) => (
+      <div className="my-1 w-max min-w-full" style={{ height: `${lines.length * LINE_REM}rem` }}>
+        {Array.from({ length: drawnBlocks }, (_, block) => (
           <Block
             key={block}
             lines={lines}
@@ -54,6 +56,17 @@ export function TextLines({ text, label, Line }: TextLinesProps) {
       </div>
     </div>
   );
+}
+
+/** Counts up to `total` a frame at a time. It starts slowly, because the first blocks are drawn as rows. */
+function useGrowingCount(total: number): number {
+  const [count, setCount] = useState(1);
+  useEffect(() => {
+    if (count >= total) return undefined;
+    const frame = requestAnimationFrame(() => setCount(count + Math.min(count, MOST_BLOCKS_A_FRAME)));
+    return () => cancelAnimationFrame(frame);
+  }, [count, total]);
+  return Math.min(count, total);
 }
 
 /** An empty line is one space, so that a copy keeps it. */
@@ -89,7 +102,9 @@ const Block = memo(function Block({ lines, start, end, isNear, Line }: BlockProp
       className="[contain-intrinsic-width:auto_0px] [content-visibility:auto]"
       style={{ height: `${own.length * LINE_REM}rem` }}
     >
-      {hasRows ? own.map((line, index) => <Line key={index} line={line} number={start + index + 1} />) : `${own.join('\n')}\n`}
+      {hasRows
+        ? own.map((line, index) => <Line key={index} line={line} number={start + index + 1} />)
+        : `${own.join('\n')}\n`}
     </div>
   );
 });

@@ -23,11 +23,9 @@ const live = (id: string) => ({ id, command: 'npm run dev', folder: '.', started
 test('only a current live list ends a record, and never one whose command is still starting', () => {
   const records = [record('starting', null), record('runs', 'a'), record('gone', 'b')];
   const rowsOf = (current: boolean) =>
-    commandRowsOf(records, { commands: [live('a'), live('c')], current }).map((row) => [
-      row.record?.id,
-      row.live?.id,
-      commandRowState(row),
-    ]);
+    commandRowsOf(records, { commands: [live('a'), { ...live('c'), command: 'npm test' }], current }).map(
+      (row) => [row.record?.id, row.live?.id, commandRowState(row)],
+    );
 
   expect(rowsOf(true)).toEqual([
     [undefined, 'c', 'running'],
@@ -37,6 +35,17 @@ test('only a current live list ends a record, and never one whose command is sti
   ]);
   expect(rowsOf(false).at(-1)).toEqual(['gone', undefined, 'running']);
   expect(namedIdsOf([record('starting', null)])).not.toBe(namedIdsOf([record('starting', 'd')]));
+});
+
+test('a command that is listed before its record knows its id has one row', () => {
+  const rows = commandRowsOf([record('starting', null), record('runs', 'a')], {
+    commands: [live('a'), live('b')],
+    current: true,
+  });
+  expect(rows.map((row) => [row.record?.id, row.live?.id])).toEqual([
+    ['starting', 'b'],
+    ['runs', 'a'],
+  ]);
 });
 
 test.each([

@@ -17,13 +17,24 @@ export function commandRowsOf(
   records: readonly CommandRecord[],
   { commands, current }: { commands: readonly BackgroundCommand[]; current: boolean },
 ): CommandRowData[] {
-  const unrecorded = commands.filter(({ id }) => !records.some((record) => record.command_id === id));
+  const unrecorded = new Set(
+    commands.filter(({ id }) => !records.some((record) => record.command_id === id)),
+  );
   const recorded = records.map((record): CommandRowData => {
-    const live = commands.find(({ id }) => id === record.command_id) ?? null;
+    const live =
+      commands.find(({ id }) => id === record.command_id) ??
+      [...unrecorded].findLast((command) => isStarting(record, command)) ??
+      null;
+    if (live) unrecorded.delete(live);
     const hasEnded = record.state === 'running' && record.command_id !== null && current && !live;
     return { record: hasEnded ? { ...record, state: 'ended' } : record, live };
   });
-  return [...unrecorded.toReversed().map((live) => ({ record: null, live })), ...recorded];
+  return [...[...unrecorded].reverse().map((live) => ({ record: null, live })), ...recorded];
+}
+
+/** A record learns its command's id seconds after the command is listed. Until then its text stands in for the id. */
+function isStarting({ kind, state, command_id, command }: CommandRecord, live: BackgroundCommand): boolean {
+  return kind === 'background' && state === 'running' && command_id === null && command === live.command;
 }
 
 /** Changes whenever a record comes or goes, or learns which Background Command it follows. */

@@ -13,6 +13,9 @@ import {
 import { isOfStandIn, PAGE_ORIGIN } from './addresses';
 import type { Session } from './protocol';
 
+/** The browser compiles an argument as script. A long one holds the page still, so a message goes in pieces. */
+const TEXT_PIECES = /.{1,32000}/gsu;
+
 /** One window's page in the browser, with the frames that lie in it. */
 export interface Tab {
   readonly session: Session;
@@ -103,13 +106,16 @@ export async function openTab(
   }
 
   function sendTo(context: Context, text: string): void {
-    session
-      .send('Runtime.callFunctionOn', {
-        functionDeclaration: `(text) => { globalThis.${WIRE_IN}?.(text) }`,
-        uniqueContextId: context.uniqueId,
-        arguments: [{ value: text }],
-      })
-      .catch(() => undefined);
+    const pieces = text.match(TEXT_PIECES) ?? [];
+    pieces.forEach((piece, index) => {
+      session
+        .send('Runtime.callFunctionOn', {
+          functionDeclaration: `(text, goesOn) => { globalThis.${WIRE_IN}?.(text, goesOn) }`,
+          uniqueContextId: context.uniqueId,
+          arguments: [{ value: piece }, { value: index < pieces.length - 1 }],
+        })
+        .catch(() => undefined);
+    });
   }
 
   const isProgramPage = (frameId: string) => {

@@ -13,6 +13,21 @@ export async function commitAll(git: Git, place: FolderPlace, message: string): 
   const repository = await git.repositoryOf(place);
   if (!repository.ok) return repository;
 
+  // Git refuses this commit during a merge. Adding first would only mark the open conflicts as resolved.
+  if (!(await isMerging(git, place))) {
+    const staged = await stageAll(git, place);
+    if (!staged.ok) return staged;
+  }
+  const committed = await runToTheEnd(
+    git,
+    place,
+    ['commit', '--quiet', '-m', message.trim(), '--', '.'],
+    PERSONS_STEP,
+  );
+  return committed.ok ? shortHeadOf(git, place) : committed;
+}
+
+async function stageAll(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<null>> {
   const added = await runToTheEnd(git, place, ['add', '-A', '--', '.'], PERSONS_STEP);
   if (!added.ok) return added;
   const staged = await git.run(place, [
@@ -25,15 +40,15 @@ export async function commitAll(git: Git, place: FolderPlace, message: string): 
     '.',
   ]);
   if (!staged.ok) return staged;
-  if (staged.value.code === 0) return { ok: false, reason: 'nothing_to_commit' };
+  return staged.value.code === 0 ? { ok: false, reason: 'nothing_to_commit' } : { ok: true, value: null };
+}
 
-  const committed = await runToTheEnd(
-    git,
-    place,
-    ['commit', '--quiet', '-m', message.trim(), '--', '.'],
-    PERSONS_STEP,
-  );
-  return committed.ok ? shortHeadOf(git, place) : committed;
+async function isMerging(git: Git, place: FolderPlace): Promise<boolean> {
+  for (const head of ['MERGE_HEAD', 'CHERRY_PICK_HEAD']) {
+    const found = await git.run(place, ['rev-parse', '--quiet', '--verify', head]);
+    if (found.ok && found.value.code === 0) return true;
+  }
+  return false;
 }
 
 /** Pushes the current branch, signed in as the person's own git is. Returns the upstream that it went to. */

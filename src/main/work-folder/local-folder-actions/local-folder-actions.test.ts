@@ -317,6 +317,27 @@ describe("the person's steps", () => {
     expect(git(path, 'status', '--porcelain')).toBe('A  elsewhere');
   });
 
+  it.each(['merge', 'cherry-pick'])(
+    'leave the conflicts of a %s open when git refuses the commit',
+    async (step) => {
+      const folder = repositoryOf({ a: 'old' });
+      const { path } = folder;
+      git(path, 'switch', '-c', 'theirs');
+      writeFiles(path, { a: 'theirs' });
+      commitFolder(path);
+      git(path, 'switch', '-');
+      writeFiles(path, { a: 'ours' });
+      commitFolder(path);
+      expect(() => git(path, step, 'theirs')).toThrow('git');
+
+      expect(await actionsOf().commitAll(folder, 'x')).toEqual({
+        ...refusal('git_failed'),
+        message: expect.stringContaining(step),
+      });
+      expect(git(path, 'status', '--porcelain')).toBe('UU a');
+    },
+  );
+
   it.each(BOTH_PLACES)('leave no lock when a hook outlives their time, %s', async (where) => {
     const marks = temporaryFolder();
     const folder = repositoryOf({});
