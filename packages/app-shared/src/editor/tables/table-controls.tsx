@@ -13,6 +13,7 @@ import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useEffect, useState, type ReactNode } from 'react';
 import { shallow } from 'zustand/shallow';
 import { keepFocus } from '../keep-focus';
+import { useEditorValue } from '../use-editor-value';
 
 const ADD_CLASS = 'size-6 border border-edge bg-surface-2 hover:border-primary hover:text-primary-ink';
 const ADD_COLUMN_CLASS = cn(ADD_CLASS, '-translate-y-1/2');
@@ -30,8 +31,14 @@ export interface TableControlsProps {
 
 /** The buttons around the table that the caret is in. */
 export function TableControls({ editor, root, editable }: TableControlsProps) {
-  const place = usePlace(editor, editable ? root : null);
-  if (!place || !editable) return null;
+  const isInTable = useEditorValue(editor, () => editor.isActive('table'));
+  return editable && root && isInTable && <Buttons editor={editor} root={root} />;
+}
+
+/** A component of its own, so that keys and scrolls outside a table measure nothing. */
+function Buttons({ editor, root }: { editor: Editor; root: HTMLElement }) {
+  const place = usePlace(editor, root);
+  if (!place) return null;
   return (
     <>
       <TableButton
@@ -114,10 +121,9 @@ function TableButton({ label, icon, look, at: [left, top], onClick, children }: 
   );
 }
 
-function usePlace(editor: Editor, root: HTMLElement | null): TableControlsPlace | null {
+function usePlace(editor: Editor, root: HTMLElement): TableControlsPlace | null {
   const [place, setPlace] = useState<TableControlsPlace | null>(null);
   useEffect(() => {
-    if (!root) return;
     const measure = () => {
       const next = tableControlsPlace(editor, root);
       setPlace((held) => (shallow(held, next) ? held : next));

@@ -34,6 +34,7 @@ export function createChipHandle({ chip, slash, actions }: BlockMenus): ChipHand
   element.className = 'editor-line-handle';
   element.style.visibility = 'hidden';
   const isMenuOpen = () => slash.getState().list.open || actions.getState().open;
+  const hasBlock = () => chip.getState().node !== null;
 
   const extension = Extension.create({
     name: 'chipHandle',
@@ -51,9 +52,20 @@ export function createChipHandle({ chip, slash, actions }: BlockMenus): ChipHand
       // The chip stays beside its block while the pointer is on its way into an open menu.
       const plugin: Plugin = new Plugin({
         ...spec,
+        view(editorView) {
+          const { update, destroy } = spec.view!(editorView);
+          return {
+            // Even while hidden, the drag handle would write to its element and compare both bodies at every key.
+            update(view, before) {
+              if (hasBlock() || view.state.doc === before.doc) update?.(view, before);
+            },
+            destroy,
+          };
+        },
         props: {
           handleDOMEvents: {
             ...events,
+            keydown: (view, event) => hasBlock() && events?.keydown?.call(plugin, view, event),
             mouseleave: (view, event) => !isMenuOpen() && events?.mouseleave?.call(plugin, view, event),
             mousemove(view, event) {
               if (!view.editable || (event.isTrusted && isMenuOpen())) return false;
