@@ -1,5 +1,5 @@
 import { TextSelection } from '@tiptap/pm/state';
-import { yXmlFragmentToProseMirrorRootNode } from '@tiptap/y-tiptap';
+import { yCursorPluginKey, yXmlFragmentToProseMirrorRootNode } from '@tiptap/y-tiptap';
 import { personColourValue } from '@velmora/core/document/person-colour';
 import { BODY_WRITTEN, createBodyWriters, WRITER_SHOWN_MS } from '@velmora/core/web/collab/body-writers';
 import { createPresence } from '@velmora/core/web/collab/presence';
@@ -119,6 +119,17 @@ test("a colleague's caret shows its name on the line under the mouse, and goes w
 
   second.carets?.stop();
   await expect.poll(label).toBeUndefined();
+});
+
+test('the keys of somebody who writes alone draw no carets anew', async () => {
+  const { editor } = await openBody().openWindow(0, 'one');
+  caretAfter(editor, 'one');
+  let redraws = 0;
+  editor.on('transaction', ({ transaction }) => transaction.getMeta(yCursorPluginKey) && redraws++);
+
+  await userEvent.keyboard(' two{Enter}three');
+  expect(outlineOf(editor)).toEqual(['one two', 'three']);
+  expect(redraws).toBe(0);
 });
 
 test("a whisper draws the sender's own name and colour; an unknown sender's or a broken one draws nothing", async () => {

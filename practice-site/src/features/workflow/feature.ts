@@ -30,6 +30,13 @@ export default defineFeature({
       tables.workflows.patch(ownWorkflow(tables, person.id, params.id).id, { deletedAt: time() });
     }),
   ],
+  start({ services, tables }) {
+    services.executors.offer('workflow', () =>
+      tables.workflows
+        .where({ deletedAt: null })
+        .map(({ id, name, ownerId }) => ({ id, name, ownerId, projectId: null })),
+    );
+  },
 });
 
 const ownWorkflow = (tables: SiteTables, ownerId: string, id: string) =>

@@ -41,11 +41,22 @@ const NO_SENDER =
   '[collab] a whisper arrived with no sender id, so no remote caret is drawn. Check that the setting ' +
   '`accept_client_events_from` of the socket server is `members`, then restart the process of the socket server.';
 
+/**
+ * The editor draws the others' carets anew at every "change", also of its own caret: a second pass over the body
+ * for each key. Somebody who writes alone is spared it. Whispers follow "update", and still go out.
+ */
+class QuietAwareness extends Awareness {
+  override emit(name: string, args: unknown[]): void {
+    const isOwnMoveAlone = name === 'change' && args[1] === 'local' && this.states.size <= 1;
+    if (!isOwnMoveAlone) super.emit(name, args);
+  }
+}
+
 /** Carries carets from window to window over the presence channel. They are never saved. */
 export function startAwareness({ doc, person, memberOf, mayEdit, channel }: AwarenessOptions): BodyAwareness {
   if (!mayEdit) return { object: null, bindChannel() {}, stop() {} };
 
-  const awareness = new Awareness(doc);
+  const awareness = new QuietAwareness(doc);
   let bound: PresenceChannel | null = null;
   let isStopped = false;
   let hasWarned = false;
