@@ -81,6 +81,26 @@ test('two windows that seed at once make one body, and no undo takes a seeded or
   expect(outlineOf(second.editor)).toEqual(['新的']);
 });
 
+test('a claimed body that ends in a heading cannot be undone either, and its opening picture is not left selected', async () => {
+  const { editor } = await openBody().openWindow(0, '舊的');
+  const content = [
+    { type: 'image', attrs: { src: '' } },
+    { type: 'heading', content: [{ type: 'text', text: '結論' }] },
+  ];
+  editorBody(() => editor).replaceBody({ type: 'doc', content });
+  expect(outlineOf(editor, true)[1]).toBe('heading(|結論)');
+  editor.commands.undo();
+  expect(editor.getText().trim()).toBe('結論');
+});
+
+test('a body that has just opened has the caret at its start', async () => {
+  const { openWindow, settle } = openBody();
+  const seeded = await openWindow(0, '一\n二\n');
+  await settle();
+  const loaded = await openWindow(1);
+  expect([seeded, loaded].map(({ editor }) => editor.state.selection.from)).toEqual([1, 1]);
+});
+
 test('the caret stays at its letter while a colleague types in its line, and in its place when the line goes', async () => {
   const { openWindow, settle } = openBody();
   const first = await openWindow(

@@ -7,6 +7,7 @@ import { BODY_FRAGMENT } from './body-document';
 import { KeepCaret } from './carets/keep-caret';
 import { type RemoteCarets, startRemoteCarets } from './carets/remote-carets';
 import { createWriterCaret, type WriterCaret } from './carets/writer-caret';
+import { KeepOutOfHistory } from './keep-out-of-history';
 
 export interface CollabOptions {
   /** Without a person there are no remote carets. */
@@ -48,6 +49,7 @@ export function createCollabParts({
     extensions: [
       ...nodes,
       Collaboration.configure({ document: doc, field: BODY_FRAGMENT }),
+      KeepOutOfHistory,
       KeepCaret,
       ...(carets?.extensions ?? []),
       writerCaret.extension,

@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core';
-import { Selection } from '@tiptap/pm/state';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { BODY_SEED_META } from '@velmora/core/document/body-transaction';
+import { putCaretNear } from '../content-editor/block-commands';
 import { fittedBlocks } from '../content-editor/build/fitted-blocks';
 
 export interface EditorBody {
@@ -47,7 +47,7 @@ export function landBody(
   metas: Record<string, unknown>,
 ): void {
   const transaction = state.tr.replaceWith(0, state.doc.content.size, fittedBlocks(body, schema));
-  transaction.setSelection(Selection.atStart(transaction.doc));
+  putCaretNear(transaction, 0);
   for (const [key, value] of Object.entries(metas)) transaction.setMeta(key, value);
   view.dispatch(transaction);
 }

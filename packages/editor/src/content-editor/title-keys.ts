@@ -1,6 +1,12 @@
 import type { Editor } from '@tiptap/core';
 import { isImeKey } from '@velmora/core/web/ime-key';
-import { atEditorTop, atFirstLineStart, prependFirstLine, takeFirstLine } from './title-merge';
+import {
+  atEditorTop,
+  atFirstLineStart,
+  firstTextPosition,
+  prependFirstLine,
+  takeFirstLine,
+} from './title-merge';
 
 export type TitleBox = HTMLInputElement | HTMLTextAreaElement;
 
@@ -53,7 +59,7 @@ export function createTitleKeys(host: TitleKeysHost): TitleKeys {
       if (!editor || !isBareKey(event)) return;
       event.preventDefault();
       // Tiptap's focus command waits for the next frame, and would take the focus back from a quick Backspace.
-      editor.chain().setTextSelection(0).scrollIntoView().run();
+      editor.chain().setTextSelection(firstTextPosition(editor)).scrollIntoView().run();
       editor.view.focus();
     },
 

@@ -21,6 +21,16 @@ export function atEditorTop(editor: Editor): boolean {
   return empty && $from.parent.isTextblock && isInFirstBlock($from) && editor.view.endOfTextblock('up');
 }
 
+/** The start of the first line. A body may open with a picture or a divider, where no caret can stand. */
+export function firstTextPosition({ state: { doc } }: Editor): number {
+  let found: number | undefined;
+  doc.descendants((node, pos) => {
+    if (node.isTextblock) found ??= pos + 1;
+    return found === undefined;
+  });
+  return found ?? 0;
+}
+
 /** Opens the body with a new line and moves the caret to its start. */
 export function prependFirstLine(editor: Editor, text: string): void {
   const line = { type: 'paragraph', content: text ? [{ type: 'text', text }] : [] };

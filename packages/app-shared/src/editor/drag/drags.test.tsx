@@ -5,7 +5,7 @@ import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, onTestFinished, test } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 
 const LINES = '<p>一號</p><p>二號</p><p>三號</p><p>四號</p>';
 const SHIFT = 8;
@@ -13,15 +13,37 @@ const SHIFT = 8;
 /** A point on the row of these words: in the margin beside them, or on their last letter. */
 function rowOf(editor: Editor, words: string, where: 'margin' | 'end' = 'margin') {
   const { left, top, bottom } = editor.view.coordsAtPos(positionOf(editor, words) + words.length);
-  return { x: where === 'margin' ? editor.view.dom.getBoundingClientRect().left - 8 : left, y: (top + bottom) / 2 };
+  return {
+    x: where === 'margin' ? editor.view.dom.getBoundingClientRect().left - 8 : left,
+    y: (top + bottom) / 2,
+  };
 }
 
 /** The real mouse. The page is drawn in a frame, which may be scaled. */
-async function mouse(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', { x, y }: { x: number; y: number }, modifiers = 0) {
+async function mouse(
+  type: 'mousePressed' | 'mouseMoved' | 'mouseReleased',
+  { x, y }: { x: number; y: number },
+  modifiers = 0,
+) {
   const frame = window.frameElement!.getBoundingClientRect();
   const scale = frame.width / innerWidth;
   const buttons = type === 'mouseReleased' ? 0 : 1;
-  await cdp().send('Input.dispatchMouseEvent', { type, x: frame.left + x * scale, y: frame.top + y * scale, button: 'left', buttons, clickCount: 1, modifiers });
+  await cdp().send('Input.dispatchMouseEvent', {
+    type,
+    x: frame.left + x * scale,
+    y: frame.top + y * scale,
+    button: 'left',
+    buttons,
+    clickCount: 1,
+    modifiers,
+  });
+}
+
+async function finger(type: 'touchStart' | 'touchMove' | 'touchEnd', point?: { x: number; y: number }) {
+  const frame = window.frameElement!.getBoundingClientRect();
+  const scale = frame.width / innerWidth;
+  const touchPoints = point ? [{ x: frame.left + point.x * scale, y: frame.top + point.y * scale }] : [];
+  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints });
 }
 
 async function dragBox(editor: Editor, from: string, to: string, modifiers = 0) {
@@ -45,12 +67,16 @@ test('a drag beside the words selects whole blocks, and Shift grows the run from
   expect(runText(editor)).toBe('二號 三號');
 
   editor.view.dispatch(editor.state.tr.insertText('同事寫的字', 1));
-  await (await dragBox(editor, '四號', '四號', SHIFT))();
+  await (
+    await dragBox(editor, '四號', '四號', SHIFT)
+  )();
   await expect.poll(() => runText(editor)).toBe('二號 三號 四號');
 });
 
 test('a run takes a table whole, Escape brings the caret back, and a click only places it', async () => {
-  const { editor } = await drawEditor({ content: '<p>一號</p><table><tr><td>甲</td></tr><tr><td>乙</td></tr></table><p>四號</p>' });
+  const { editor } = await drawEditor({
+    content: '<p>一號</p><table><tr><td>甲</td></tr><tr><td>乙</td></tr></table><p>四號</p>',
+  });
   caretAfter(editor, '四');
   const release = await dragBox(editor, '一號', '甲');
   await expect.poll(() => runText(editor)).toBe('一號 甲 乙');
@@ -68,7 +94,15 @@ async function holdSecondLine() {
   const timers = createHandTimers();
   const from = positionOf(editor, '二號') - 1;
   const start = rowOf(editor, '二號');
-  const press = beginTouchPress({ editor, timers, start, carried: { from, to: from + 4 }, host: document.body, drawLine() {}, onEnd() {} });
+  const press = beginTouchPress({
+    editor,
+    timers,
+    start,
+    carried: { from, to: from + 4 },
+    host: document.body,
+    drawLine() {},
+    onEnd() {},
+  });
   onTestFinished(press.end);
   return { editor, press, start, hold: () => timers.pass(TOUCH_DRAG_HOLD_MS) };
 }
@@ -92,4 +126,38 @@ test('a finger that moves off early, or whose block is joined to another, moves 
   editor.view.dispatch(editor.state.tr.join(4));
   press.release(rowOf(editor, '四號', 'end'));
   expect(outlineOf(editor)).toEqual(['一號二號', '三號', '四號']);
+});
+
+test('a real finger that holds the Chip carries its block, scrolls the pane at its edge, and opens no menu', async () => {
+  const content = LINES + '<p>其他</p>'.repeat(20);
+  const { editor } = await drawEditor({ content }, (drawn) => (
+    <div data-test="pane" className="h-72 w-160 overflow-y-auto p-12">
+      {drawn}
+    </div>
+  ));
+  const pane = page.getByTestId('pane').element();
+  const chip = page.getByRole('button', { name: '操作區塊' });
+  onTestFinished(() => userEvent.unhover(document.body));
+  caretAfter(editor, '二');
+  await userEvent.hover(page.getByText('二號'));
+  await expect.element(chip).toBeVisible();
+  await expect.poll(() => chip.element().parentElement!.getAnimations()).toEqual([]);
+  const { left, top } = chip.element().getBoundingClientRect();
+
+  // The Chip keeps the page from scrolling once the hold has become a drag.
+  await finger('touchStart', { x: left + 12, y: top + 12 });
+  await expect
+    .poll(() => chip.element().dispatchEvent(new TouchEvent('touchmove', { cancelable: true })))
+    .toBe(false);
+  await finger('touchMove', { x: 200, y: pane.getBoundingClientRect().bottom - 30 });
+  await expect.poll(() => pane.scrollTop).toBeGreaterThan(0);
+  await finger('touchMove', { x: 200, y: pane.getBoundingClientRect().top + 140 });
+  await new Promise(requestAnimationFrame);
+  pane.scrollTop = 0;
+  await finger('touchMove', rowOf(editor, '四號', 'end'));
+  await expect.poll(() => document.querySelector('[data-editor-touch-drop-line]')).not.toBeNull();
+  await finger('touchEnd');
+
+  await expect.poll(() => outlineOf(editor).slice(0, 4)).toEqual(['一號', '三號', '四號', '二號']);
+  expect(page.getByRole('menu').query()).toBeNull();
 });

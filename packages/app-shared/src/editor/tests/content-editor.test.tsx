@@ -217,6 +217,12 @@ test.each(['<h1>a</h1>', '<ul><li>a</li></ul>', '<p><cite></cite></p>', '<p>a<ci
   },
 );
 
+test('ArrowDown puts the caret into the first line of a body that opens with a divider', async () => {
+  const { editor } = await drawPage('<hr><p>b</p>');
+  await press('{ArrowDown}a');
+  expect(outlineOf(editor, true)).toEqual(['horizontalRule', 'a|b']);
+});
+
 test('ArrowUp leaves the body only from its first drawn line', async () => {
   const { editor, title } = await drawPage('<ul><li>一二三四五六七八</li><li>九</li></ul>');
   await press('{ArrowDown}');

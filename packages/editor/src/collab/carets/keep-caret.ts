@@ -8,6 +8,7 @@ import {
   ySyncPluginKey,
 } from '@tiptap/y-tiptap';
 import type { RelativePosition } from 'yjs';
+import { putCaretNear } from '../../content-editor/block-commands';
 
 /** The binding restores these kinds of selection well by itself. */
 const LEFT_TO_THE_LIBRARY = ['all', 'node', 'nodeRange'];
@@ -32,6 +33,8 @@ export function keepCaretPlugin(): Plugin {
         return null;
       // An undo brings back the selection of its own moment.
       if (ySyncPluginKey.getState(state)?.isUndoRedoOperation) return null;
+      // A saved body is arriving in an editor that has just opened. The binding would put the caret at its end.
+      if (isOneEmptyLine(before.doc)) return putCaretNear(state.tr, 0);
 
       const oldLine = blockTextAt(before.doc, saved.absAnchor);
       const libraryKeptTheCaret =
@@ -63,5 +66,7 @@ function blockTextAt(doc: Node, position: number | undefined): string | null {
   const { parent } = doc.resolve(inside(doc, position));
   return parent.isTextblock ? parent.textContent : null;
 }
+
+const isOneEmptyLine = (doc: Node) => doc.content.size === 2 && doc.firstChild?.isTextblock === true;
 
 const inside = (doc: Node, position: number) => Math.max(0, Math.min(position, doc.content.size));

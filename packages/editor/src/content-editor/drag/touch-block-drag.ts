@@ -1,6 +1,6 @@
 import type { Editor, EditorEvents, Range } from '@tiptap/core';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { changeMapping } from '../change-mapping';
+import { carryBlocks } from '../carry-blocks';
 import { CARRY_SPEED, edgeScroll } from '../edge-scroll';
 import { dragScroller, scrollableAncestor } from '../scroll-panes';
 import type { Point } from './drag-box-room';
@@ -69,13 +69,9 @@ export function beginTouchPress(options: TouchPressOptions): TouchPress {
 
   /** A colleague may write during the press. A range that did not follow would cut words apart at the drop. */
   function followChanges({ transaction, appendedTransactions }: EditorEvents['transaction']): void {
-    for (const change of [transaction, ...appendedTransactions].filter(({ docChanged }) => docChanged)) {
-      const mapping = changeMapping(change);
-      carried = { from: mapping.map(carried.from, 1), to: mapping.map(carried.to, -1) };
-      if (carried.from >= carried.to) return end();
-      const [$from, $to] = [change.doc.resolve(carried.from), change.doc.resolve(carried.to)];
-      if ($from.parent.isTextblock || !$from.sameParent($to)) return end();
-    }
+    const followed = carryBlocks(carried, [transaction, ...appendedTransactions]);
+    if (followed) carried = followed;
+    else end();
   }
 
   function end(): void {
@@ -105,7 +101,10 @@ export function beginTouchPress(options: TouchPressOptions): TouchPress {
     move(point) {
       finger = point;
       if (phase === 'dragging') return carryTo(point);
-      const outcome = touchHoldOutcome(timers.now() - pressedAt, Math.hypot(point.x - start.x, point.y - start.y));
+      const outcome = touchHoldOutcome(
+        timers.now() - pressedAt,
+        Math.hypot(point.x - start.x, point.y - start.y),
+      );
       if (outcome === 'drag') startDrag();
       else if (outcome === 'scroll') end();
     },
