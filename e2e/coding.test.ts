@@ -79,7 +79,7 @@ test('from an Environment of a repository to a pushed commit, and on to a folder
   await page.getByRole('button', { name: 'Commit', exact: true }).dblclick();
   await see('folder-changes', '沒有還沒 commit 的變更。');
   await press('Push');
-  await page.getByText('已 push 到 origin/讀書會').waitFor();
+  await page.getByText('已 push 到 origin/讀書會', { exact: true }).waitFor();
 
   const server = await site.services.gitHub.folderOf(repository);
   expect(await git(server, 'log', '--format=%s', '讀書會')).toBe('補上報名方式\n書店的網站\n');
