@@ -1,0 +1,48 @@
+import type { CreateAgentPayload } from './agent-requests';
+
+/** The state of the 建立 AI Agent dialog. */
+export interface AgentCreateDraft {
+  /** As typed. */
+  name: string;
+  /** Null while the blank card is picked. */
+  templateId: string | null;
+  /** Empty until one is picked. */
+  place: string;
+}
+
+export const EMPTY_AGENT_CREATE_DRAFT: AgentCreateDraft = { name: '', templateId: null, place: '' };
+
+export function withTemplatesRead(draft: AgentCreateDraft, { start }: { start: string }): AgentCreateDraft {
+  return { ...draft, place: draft.place || start };
+}
+
+/** A card only lends its name to an empty box: a typed name is never overwritten. */
+export function withTemplatePicked(
+  draft: AgentCreateDraft,
+  card: { id: string; name: string },
+): AgentCreateDraft {
+  return { ...draft, templateId: card.id, name: draft.name.trim() === '' ? card.name : draft.name };
+}
+
+export const withBlankPicked = (draft: AgentCreateDraft): AgentCreateDraft => ({
+  ...draft,
+  templateId: null,
+});
+
+export const withPlacePicked = (draft: AgentCreateDraft, place: string): AgentCreateDraft => ({
+  ...draft,
+  place,
+});
+
+export const withNameTyped = (draft: AgentCreateDraft, name: string): AgentCreateDraft => ({
+  ...draft,
+  name,
+});
+
+export function mayCreateAgent({ name, place }: AgentCreateDraft, creating: boolean): boolean {
+  return name.trim() !== '' && place !== '' && !creating;
+}
+
+export function createAgentPayload({ name, place, templateId }: AgentCreateDraft): CreateAgentPayload {
+  return { name: name.trim(), place, ...(templateId !== null && { shared_template_id: templateId }) };
+}

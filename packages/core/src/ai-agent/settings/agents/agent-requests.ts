@@ -1,0 +1,73 @@
+import * as v from 'valibot';
+import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
+import type { HttpClient } from '../../../http/http-client';
+import { sharedTemplateCardShape } from '../../../template/template-records';
+import { flagShape, projectsShape } from '../lists/list-rows';
+import { agentPayloadShape, customAgentShape, type AgentSavePayload } from './custom-agent';
+
+const BASE = '/ai-agent/api/custom-agents';
+export const AGENT_PATH = `${BASE}/:id` as const;
+
+const createShape = v.object({
+  name: v.string(),
+  place: v.string(),
+  shared_template_id: v.optional(v.string()),
+});
+
+export const agentEndpoints = {
+  list: endpoint({
+    method: 'GET',
+    path: BASE,
+    answer: v.object({ data: rowsOf(customAgentShape), projects: projectsShape, can_manage: flagShape }),
+  }),
+  read: endpoint({ method: 'GET', path: AGENT_PATH, answer: customAgentShape }),
+  create: endpoint({ method: 'POST', path: BASE, body: createShape, answer: customAgentShape }),
+  update: endpoint({ method: 'PATCH', path: AGENT_PATH, body: agentPayloadShape, answer: customAgentShape }),
+  /** Whoever may view an agent may copy it, and owns the copy. */
+  duplicate: endpoint({ method: 'POST', path: `${AGENT_PATH}/duplicate`, answer: customAgentShape }),
+  templateSync: endpoint({ method: 'POST', path: `${AGENT_PATH}/template-sync`, answer: customAgentShape }),
+  remove: endpoint({
+    method: 'DELETE',
+    path: AGENT_PATH,
+    answer: v.object({ bound_conversations: v.fallback(v.number(), 0) }),
+  }),
+  /** The cards and places of 建立 AI Agent. `start` is the place that the dialog opens on. */
+  templates: endpoint({
+    method: 'GET',
+    path: '/ai-agent/api/shared-templates',
+    answer: v.object({
+      data: rowsOf(sharedTemplateCardShape),
+      places: rowsOf(v.object({ value: v.string(), label: v.string() })),
+      start: v.string(),
+    }),
+  }),
+};
+
+export type CreateAgentPayload = v.InferOutput<typeof createShape>;
+export type AgentListAnswer = AnswerOf<typeof agentEndpoints.list>;
+export type SharedTemplatesAnswer = AnswerOf<typeof agentEndpoints.templates>;
+
+/** The agent's version history is read under this address. */
+export const customAgentAddress = (id: string) => addressOf(agentEndpoints.read, { params: { id } });
+
+export const readCustomAgents = (http: HttpClient) => call(http, agentEndpoints.list);
+
+export const readCustomAgent = (http: HttpClient, id: string) =>
+  call(http, agentEndpoints.read, { params: { id } });
+
+export const createCustomAgent = (http: HttpClient, body: CreateAgentPayload) =>
+  call(http, agentEndpoints.create, { body });
+
+export const updateCustomAgent = (http: HttpClient, id: string, body: AgentSavePayload) =>
+  call(http, agentEndpoints.update, { params: { id }, body });
+
+export const duplicateCustomAgent = (http: HttpClient, id: string) =>
+  call(http, agentEndpoints.duplicate, { params: { id } });
+
+export const syncCustomAgentFromTemplate = (http: HttpClient, id: string) =>
+  call(http, agentEndpoints.templateSync, { params: { id } });
+
+export const deleteCustomAgent = (http: HttpClient, id: string) =>
+  call(http, agentEndpoints.remove, { params: { id } });
+
+export const readSharedTemplates = (http: HttpClient) => call(http, agentEndpoints.templates);

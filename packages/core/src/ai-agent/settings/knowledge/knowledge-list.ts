@@ -1,0 +1,22 @@
+import { movedItems } from '../../../drag/drag-list';
+
+type Ids = readonly string[];
+
+export function withKnowledgeAdded(ids: Ids, id: string, most: number): Ids {
+  return ids.includes(id) || ids.length >= most ? ids : [...ids, id];
+}
+
+export function withKnowledgeRemoved(ids: Ids, id: string): Ids {
+  return ids.filter((each) => each !== id);
+}
+
+/** `to` is an insertion point, counted before the entry is taken out. */
+export function withKnowledgeMoved(ids: Ids, from: number, to: number): Ids {
+  return movedItems(ids, from, to) ?? ids;
+}
+
+/** A drag counts among the drawn rows. An id without a row, such as a page deleted for good, keeps its place. */
+export function withKnowledgeRowMoved(ids: Ids, drawnIds: Ids, from: number, to: number): Ids {
+  const moved = movedItems(drawnIds, from, to);
+  return moved ? ids.map((id) => (drawnIds.includes(id) ? (moved.shift() ?? id) : id)) : ids;
+}

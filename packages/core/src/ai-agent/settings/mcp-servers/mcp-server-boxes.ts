@@ -1,0 +1,69 @@
+import { shapeOf } from '../lists/draft-shape';
+import { DEFAULT_MCP_SERVER_TIMEOUT, type McpServer, type McpServerPayload } from './mcp-server-requests';
+
+/** The whole seconds that the site accepts. */
+export const MCP_SERVER_TIMEOUT = { min: 1, max: 120 } as const;
+
+/** The form's boxes, each as typed. */
+export interface McpServerBoxes {
+  name: string;
+  enabled: boolean;
+  timeout: string;
+  toolNamePrefix: boolean;
+  url: string;
+  headers: Record<string, string> | null;
+  /** Always opens empty. Left blank, it keeps the stored token. */
+  token: string;
+}
+
+export interface McpServerDraftSource {
+  server: McpServer | null;
+  /** How many of the panel's saves have landed. */
+  savedCount: number;
+}
+
+export interface FilledMcpServerDraft {
+  boxes: McpServerBoxes;
+  savedShape: string;
+  seen: McpServerDraftSource;
+}
+
+export function mcpServerBoxesOf(server: McpServer | null): McpServerBoxes {
+  return {
+    name: server?.name ?? '',
+    enabled: server?.enabled ?? true,
+    timeout: String(server?.timeout ?? DEFAULT_MCP_SERVER_TIMEOUT),
+    toolNamePrefix: server?.tool_name_prefix ?? true,
+    url: server?.url ?? '',
+    headers: server?.headers ? { ...server.headers } : null,
+    token: '',
+  };
+}
+
+export function filledFrom({ server, savedCount }: McpServerDraftSource): FilledMcpServerDraft {
+  const boxes = mcpServerBoxesOf(server);
+  return { boxes, savedShape: mcpServerDraftShape(boxes), seen: { server, savedCount } };
+}
+
+/** Holds a typed token, so it must be neither logged nor stored. */
+export const mcpServerDraftShape = (boxes: McpServerBoxes): string => shapeOf(boxes);
+
+export const timeoutOf = (boxes: McpServerBoxes): number => Number(boxes.timeout);
+
+export function mcpServerFieldsValid(boxes: McpServerBoxes): boolean {
+  const { name, url, timeout } = mcpServerFieldsOf(boxes);
+  const { min, max } = MCP_SERVER_TIMEOUT;
+  return name !== '' && url !== null && Number.isInteger(timeout) && timeout >= min && timeout <= max;
+}
+
+export function mcpServerFieldsOf(boxes: McpServerBoxes): McpServerPayload {
+  return {
+    name: boxes.name.trim(),
+    enabled: boxes.enabled,
+    timeout: timeoutOf(boxes),
+    tool_name_prefix: boxes.toolNamePrefix,
+    url: boxes.url.trim() || null,
+    headers: boxes.headers,
+    token: boxes.token.trim() || null,
+  };
+}

@@ -1,0 +1,69 @@
+import * as v from 'valibot';
+import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
+import type { HttpClient } from '../../../http/http-client';
+import { permissionFieldsShape } from '../../../permission/permission-answer';
+import { flagShape, listRowEntries, projectsShape } from '../lists/list-rows';
+
+const BASE = '/ai-agent/api/mcp-servers';
+
+export const DEFAULT_MCP_SERVER_TIMEOUT = 30;
+
+const headersShape = v.record(v.string(), v.string());
+
+const serverShape = v.object({
+  ...listRowEntries,
+  name: v.string(),
+  enabled: v.nullish(v.boolean(), true),
+  /** In seconds. */
+  timeout: v.nullish(v.number(), DEFAULT_MCP_SERVER_TIMEOUT),
+  tool_name_prefix: v.nullish(v.boolean(), true),
+  url: v.nullish(v.string(), null),
+  headers: v.nullish(headersShape, null),
+  /** The Service Token itself is never sent back. */
+  has_token: flagShape,
+});
+
+const payloadShape = v.object({
+  name: v.string(),
+  enabled: v.boolean(),
+  timeout: v.number(),
+  tool_name_prefix: v.boolean(),
+  url: v.nullable(v.string()),
+  headers: v.nullable(headersShape),
+  /** Null keeps the stored token. */
+  token: v.nullable(v.string()),
+  ...permissionFieldsShape.entries,
+});
+
+export const mcpServerEndpoints = {
+  list: endpoint({
+    method: 'GET',
+    path: BASE,
+    answer: v.object({
+      data: rowsOf(serverShape),
+      projects: projectsShape,
+      new_server_permissions: v.nullish(v.string(), null),
+    }),
+  }),
+  create: endpoint({ method: 'POST', path: BASE, body: payloadShape, answer: serverShape }),
+  update: endpoint({ method: 'PATCH', path: `${BASE}/:id`, body: payloadShape, answer: serverShape }),
+  remove: endpoint({ method: 'DELETE', path: `${BASE}/:id`, answer: v.unknown() }),
+};
+
+export type McpServer = v.InferOutput<typeof serverShape>;
+export type McpServerPayload = v.InferOutput<typeof payloadShape>;
+export type McpServerList = AnswerOf<typeof mcpServerEndpoints.list>;
+
+export const mcpServerAddress = (id: string) => addressOf(mcpServerEndpoints.update, { params: { id } });
+
+export const readMcpServers = (http: HttpClient) => call(http, mcpServerEndpoints.list);
+
+export const createMcpServer = (http: HttpClient, body: McpServerPayload) =>
+  call(http, mcpServerEndpoints.create, { body });
+
+export const updateMcpServer = (http: HttpClient, id: string, body: McpServerPayload) =>
+  call(http, mcpServerEndpoints.update, { params: { id }, body });
+
+export async function deleteMcpServer(http: HttpClient, id: string): Promise<void> {
+  await call(http, mcpServerEndpoints.remove, { params: { id } });
+}

@@ -1,0 +1,68 @@
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { isUnsaved } from '../lists/draft-shape';
+import {
+  filledFrom,
+  mcpServerBoxesOf,
+  mcpServerDraftShape,
+  mcpServerFieldsOf,
+  mcpServerFieldsValid,
+  type McpServerBoxes,
+} from './mcp-server-boxes';
+import {
+  mayDeleteMcpServer,
+  mcpServerFormReadonly,
+  mcpServerPanelSubject,
+  mcpServerPermissionSource,
+  mcpServerReadFailure,
+  mcpServerWaitsForRead,
+} from './mcp-server-panel';
+import { mcpServerEndpoints } from './mcp-server-requests';
+
+const server = v.parse(mcpServerEndpoints.create.answer, {
+  id: 's',
+  name: '倉庫',
+  url: 'https://a.test',
+  headers: { A: '1', B: '2' },
+  can_delete: true,
+});
+const boxes = mcpServerBoxesOf(server);
+
+test('a save needs a name, an address and 1 to 120 whole seconds', () => {
+  const passes = (timeout: string) => mcpServerFieldsValid({ ...boxes, timeout });
+  expect(['1', '120', ' 45 ', '0', '121', '30.5', '', 'abc'].filter(passes)).toEqual(['1', '120', ' 45 ']);
+  expect(
+    [{ ...boxes, name: ' ' }, { ...boxes, url: ' ' }, mcpServerBoxesOf(null)].some(mcpServerFieldsValid),
+  ).toBe(false);
+});
+
+test('a blank token box keeps the stored token, and a typed one is a change', () => {
+  expect([' ', ' t '].map((token) => mcpServerFieldsOf({ ...boxes, token }).token)).toEqual([null, 't']);
+  const { savedShape } = filledFrom({ server, savedCount: 0 });
+  const changes = (patch: Partial<McpServerBoxes>) =>
+    isUnsaved({ readonly: false, savedShape, shape: mcpServerDraftShape({ ...boxes, ...patch }) });
+  expect([changes({ token: 't' }), changes({ headers: { B: '2', A: '1' } })]).toEqual([true, false]);
+  expect(boxes.headers).not.toBe(server.headers);
+});
+
+test('only a new server reads its Grant List at once, and waits for it', () => {
+  const subjects = [
+    mcpServerPanelSubject(null),
+    mcpServerPanelSubject(null, true, '/new'),
+    mcpServerPanelSubject(server, true, '/new'),
+  ];
+  expect(subjects.map(mcpServerFormReadonly)).toEqual([true, false, true]);
+  expect(subjects.map(mayDeleteMcpServer)).toEqual([false, false, true]);
+  expect(subjects.map((subject) => mcpServerPermissionSource(subject, 'basic'))).toMatchObject([
+    { key: null, address: null, eager: false },
+    { key: 'new', address: '/new', eager: true },
+    { key: 's', address: null, eager: false },
+  ]);
+  expect(subjects.map((subject) => mcpServerWaitsForRead(subject, null))).toEqual([false, true, false]);
+  expect(subjects.map((subject) => mcpServerReadFailure(subject, 'basic', 'failed') !== '')).toEqual([
+    false,
+    true,
+    false,
+  ]);
+  expect(mcpServerReadFailure(subjects[1]!, 'permission', 'failed')).toBe('');
+});

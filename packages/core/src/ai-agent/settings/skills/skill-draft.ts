@@ -1,0 +1,77 @@
+import { holdsSameData } from '../../../holds-same-data';
+import type { NewPermissionFields } from '../../../permission/form-permission-rules';
+import type { PermissionFields } from '../../../permission/permission-answer';
+import { shapeOf } from '../lists/draft-shape';
+import { REQUIRED_FIELDS_PROBLEM } from '../lists/list-words';
+import type { AgentSkill, NewSkillPayload, SkillSavePayload, SkillTemplateStart } from './skill-requests';
+
+export interface SkillDraft {
+  /** Only a new skill sends it. */
+  key: string;
+  label: string;
+  description: string;
+  prompt: string;
+  sharedAsTemplate: boolean;
+  mayShare: boolean;
+}
+
+export type SkillRowSeen = Pick<AgentSkill, 'id' | 'updated_at' | 'label' | 'description' | 'prompt'> | null;
+
+export function skillDraftOf(skill: AgentSkill | null): SkillDraft {
+  return {
+    key: skill?.key ?? '',
+    label: skill?.label ?? '',
+    description: skill?.description ?? '',
+    prompt: skill?.prompt ?? '',
+    sharedAsTemplate: skill?.shared_as_template ?? false,
+    mayShare: skill?.can_share ?? false,
+  };
+}
+
+export function skillDraftFromTemplate(draft: SkillDraft, start: SkillTemplateStart): SkillDraft {
+  return {
+    ...draft,
+    key: start.key,
+    label: start.name,
+    description: start.description,
+    prompt: start.prompt,
+  };
+}
+
+export function skillDraftShape({ mayShare: _mayShare, ...edited }: SkillDraft): string {
+  return shapeOf(edited);
+}
+
+export function skillDraftProblem({ label, description, prompt }: SkillDraft): string {
+  return [label, description, prompt].some((text) => text.trim() === '') ? REQUIRED_FIELDS_PROBLEM : '';
+}
+
+export function skillSavePayload(draft: SkillDraft, extra: PermissionFields = {}): SkillSavePayload {
+  return {
+    ...wordsOf(draft),
+    ...(draft.mayShare && { shared_as_template: draft.sharedAsTemplate }),
+    ...extra,
+  };
+}
+
+export function newSkillPayload(
+  draft: SkillDraft,
+  key: string,
+  newFields: NewPermissionFields,
+): NewSkillPayload {
+  return { key, ...wordsOf(draft), ...newFields };
+}
+
+/** The words are watched too: a restore within the minute of the last save may leave `updated_at` as it was. */
+export function skillRowSeen(skill: AgentSkill | null): SkillRowSeen {
+  if (!skill) return null;
+  const { id, updated_at, label, description, prompt } = skill;
+  return { id, updated_at, label, description, prompt };
+}
+
+export const sameSkillRowSeen = (seen: SkillRowSeen, next: SkillRowSeen) => holdsSameData(seen, next);
+
+/** The content goes as typed, since its indentation may mean something. */
+function wordsOf({ label, description, prompt }: SkillDraft) {
+  return { label: label.trim(), description: description.trim(), prompt };
+}

@@ -1,0 +1,27 @@
+import { firstFieldError } from '../../../http/failure-lines';
+import { failureOf } from '../../../http/request-failures';
+import { isRecord } from '../../../is-record';
+
+export const SKILL_KEY_MAX_LENGTH = 50;
+
+const KEY_PATTERN = /^[a-z0-9][a-z0-9_-]*$/;
+
+/** The site's rule for a key, checked before the request. Empty for a good key. */
+export function skillKeyComplaint(key: string): string {
+  if (key === '') return '請填寫代號。';
+  if (key.length > SKILL_KEY_MAX_LENGTH) return `代號最多 ${SKILL_KEY_MAX_LENGTH} 個字。`;
+  return KEY_PATTERN.test(key) ? '' : '代號只能用小寫英文、數字、- 和 _，而且要以英文或數字開頭。';
+}
+
+/** Splits a create's refusal that names the key. Null for any other failure. */
+export function skillKeyRefusal(error: unknown): { onKey: string; besideKey: string } | null {
+  const failure = failureOf(error);
+  const errors = failure?.body?.errors;
+  if (failure?.status !== 422 || !isRecord(errors)) return null;
+  const { key, ...others } = errors;
+  const onKey = firstFieldError({ key });
+  return onKey ? { onKey, besideKey: firstFieldError(others) ?? '' } : null;
+}
+
+/** The form's own complaint is about what the box holds now, so it comes before the site's. */
+export const skillKeyError = (keyProblem: string, keyError: string) => keyProblem || keyError;

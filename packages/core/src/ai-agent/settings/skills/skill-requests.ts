@@ -1,0 +1,99 @@
+import * as v from 'valibot';
+import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
+import type { HttpClient } from '../../../http/http-client';
+import { permissionFieldsShape } from '../../../permission/permission-answer';
+import { sharedTemplateCardShape } from '../../../template/template-records';
+import { flagShape, listRowEntries, projectsShape, templateRowEntries } from '../lists/list-rows';
+
+const BASE = '/ai-agent/api/skills';
+const TEMPLATES = '/ai-agent/api/shared-skill-templates';
+
+const textShape = v.nullish(v.string(), '');
+
+const skillShape = v.object({
+  ...listRowEntries,
+  ...templateRowEntries,
+  /** The word after "/". It never changes, because old messages name the skill by it. */
+  key: v.string(),
+  label: v.string(),
+  description: textShape,
+  prompt: textShape,
+  updated_at: v.nullish(v.string(), null),
+});
+
+const bodyEntries = {
+  label: v.string(),
+  description: v.string(),
+  prompt: v.string(),
+  ...permissionFieldsShape.entries,
+};
+const createShape = v.object({ ...bodyEntries, key: v.string() });
+const saveShape = v.object({ ...bodyEntries, shared_as_template: v.optional(v.boolean()) });
+
+const cardShape = v.object({ ...sharedTemplateCardShape.entries, key: v.string() });
+const startShape = v.object({ key: v.string(), name: v.string(), description: textShape, prompt: textShape });
+
+export const skillEndpoints = {
+  list: endpoint({
+    method: 'GET',
+    path: BASE,
+    answer: v.object({
+      data: rowsOf(skillShape),
+      can_manage: flagShape,
+      projects: projectsShape,
+      new_skill_permissions: v.nullish(v.string(), null),
+    }),
+  }),
+  create: endpoint({ method: 'POST', path: BASE, body: createShape, answer: skillShape }),
+  update: endpoint({ method: 'PATCH', path: `${BASE}/:id`, body: saveShape, answer: skillShape }),
+  templateSync: endpoint({ method: 'POST', path: `${BASE}/:id/template-sync`, answer: skillShape }),
+  remove: endpoint({
+    method: 'DELETE',
+    path: `${BASE}/:id`,
+    answer: v.object({
+      /** How many agents still name the key in their own words. A list of them counts by its length. */
+      agents_naming_key: v.fallback(
+        v.union([
+          v.number(),
+          v.pipe(
+            v.array(v.unknown()),
+            v.transform((agents) => agents.length),
+          ),
+        ]),
+        0,
+      ),
+    }),
+  }),
+  templates: endpoint({ method: 'GET', path: TEMPLATES, answer: v.object({ data: rowsOf(cardShape) }) }),
+  /** A template that is no longer shared gets a 404 with a `message` for the person. */
+  template: endpoint({ method: 'GET', path: `${TEMPLATES}/:id`, answer: startShape }),
+};
+
+export type AgentSkill = v.InferOutput<typeof skillShape>;
+export type AgentSkillList = AnswerOf<typeof skillEndpoints.list>;
+export type NewSkillPayload = v.InferOutput<typeof createShape>;
+export type SkillSavePayload = v.InferOutput<typeof saveShape>;
+export type SkillTemplateCard = v.InferOutput<typeof cardShape>;
+export type SkillTemplateStart = v.InferOutput<typeof startShape>;
+
+/** The skill's version history is read under this address. */
+export const agentSkillAddress = (id: string) => addressOf(skillEndpoints.update, { params: { id } });
+
+export const readAgentSkills = (http: HttpClient) => call(http, skillEndpoints.list);
+
+export const createAgentSkill = (http: HttpClient, body: NewSkillPayload) =>
+  call(http, skillEndpoints.create, { body });
+
+export const updateAgentSkill = (http: HttpClient, id: string, body: SkillSavePayload) =>
+  call(http, skillEndpoints.update, { params: { id }, body });
+
+export const syncAgentSkillFromTemplate = (http: HttpClient, id: string) =>
+  call(http, skillEndpoints.templateSync, { params: { id } });
+
+export const deleteAgentSkill = (http: HttpClient, id: string) =>
+  call(http, skillEndpoints.remove, { params: { id } });
+
+export const readSharedSkillTemplates = (http: HttpClient) => call(http, skillEndpoints.templates);
+
+export const readSharedSkillTemplate = (http: HttpClient, id: string) =>
+  call(http, skillEndpoints.template, { params: { id } });

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { HttpError } from '../../../http/http-client';
+import { changesWhoReaches } from '../lists/list-rows';
+import {
+  newSkillPayload,
+  skillDraftFromTemplate,
+  skillDraftOf,
+  skillDraftProblem,
+  skillSavePayload,
+} from './skill-draft';
+import { skillKeyComplaint, skillKeyRefusal } from './skill-key';
+
+const draft = skillDraftFromTemplate(skillDraftOf(null), {
+  key: 'report',
+  name: '週報',
+  description: '寫週報',
+  prompt: ' 內容',
+});
+const words = { label: '週報', description: '寫週報', prompt: ' 內容' };
+
+test('only a create sends the key, and only the owner the template switch', () => {
+  const fields = { place: 'private', grants: [] };
+  expect(newSkillPayload(draft, 'weekly', fields)).toStrictEqual({ key: 'weekly', ...words, ...fields });
+  expect(skillSavePayload(draft)).toStrictEqual(words);
+  expect(skillSavePayload({ ...draft, mayShare: true })).toStrictEqual({
+    ...words,
+    shared_as_template: false,
+  });
+  expect(
+    [{ grants: [] }, { place: 'p' }, { owner_id: 'o' }].map((extra) =>
+      changesWhoReaches(skillSavePayload(draft, extra)),
+    ),
+  ).toEqual([false, true, true]);
+});
+
+test('blank boxes and bad keys are refused before the request', () => {
+  expect(skillDraftProblem(draft)).toBe('');
+  for (const box of ['label', 'description', 'prompt'])
+    expect(skillDraftProblem({ ...draft, [box]: ' ' })).not.toBe('');
+  expect(skillKeyComplaint('weekly-report_2')).toBe('');
+  for (const key of ['', 'a b', '/a', 'a'.repeat(51)]) expect(skillKeyComplaint(key)).not.toBe('');
+});
+
+test("the site's refusal of the key is kept apart from that of another field", () => {
+  const refusal = (errors: object) => skillKeyRefusal(new HttpError(422, '', { errors }));
+  expect(refusal({ label: ['太長'], key: ['已被使用'] })).toEqual({ onKey: '已被使用', besideKey: '太長' });
+  expect(refusal({ label: ['太長'] })).toBeNull();
+  expect(skillKeyRefusal(new TypeError('Failed to fetch'))).toBeNull();
+});

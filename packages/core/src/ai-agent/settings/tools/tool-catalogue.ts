@@ -1,0 +1,83 @@
+import * as v from 'valibot';
+import { idAsText, rowsOf } from '../../../http/endpoint';
+import { toolReferenceKey, toolReferenceShape, type ToolReference } from './tool-references';
+
+const textShape = v.nullish(v.string(), '');
+
+const catalogueToolShape = v.object({
+  ...toolReferenceShape.entries,
+  label: v.string(),
+  description: textShape,
+  /** The name by which the model calls the tool. */
+  function_name: v.nullish(v.string(), null),
+});
+
+export const toolGroupShape = v.object({
+  label: v.string(),
+  /** An MCP server's group has the server's id, and its project's name as the tag. */
+  server: v.nullish(idAsText),
+  tag: v.nullish(v.string()),
+  /** Both are set when the group's tools act through an account. */
+  type: v.nullish(v.string()),
+  account_kind: v.nullish(v.string()),
+  tools: rowsOf(catalogueToolShape),
+});
+
+const serverEntries = { server: idAsText, label: v.string(), tag: textShape };
+
+export const toolCatalogueShape = v.object({
+  groups: rowsOf(toolGroupShape),
+  /** The MCP servers that did not answer. */
+  unreachable: v.optional(rowsOf(v.object({ ...serverEntries, reason: textShape })), () => []),
+  /** The agent's MCP tools that no group holds. */
+  notOffered: v.optional(
+    rowsOf(v.object({ ...serverEntries, source: v.string(), name: v.string(), why: textShape })),
+    () => [],
+  ),
+});
+
+export type CatalogueTool = v.InferOutput<typeof catalogueToolShape>;
+export type ToolGroup = v.InferOutput<typeof toolGroupShape>;
+export type ToolCatalogue = v.InferOutput<typeof toolCatalogueShape>;
+export type AccountToolGroup = ToolGroup & { type: string; account_kind: string };
+
+export const EMPTY_TOOL_CATALOGUE: ToolCatalogue = { groups: [], unreachable: [], notOffered: [] };
+
+export const TOOL_CATALOGUE_LOAD_FAILED = '工具清單載入失敗，請重新整理再試一次。';
+
+export function withWorkflowGroup(groups: readonly ToolGroup[], group: ToolGroup | null): ToolGroup[] {
+  return group ? [...groups, group] : [...groups];
+}
+
+export function accountGroupsOf(groups: readonly ToolGroup[]): AccountToolGroup[] {
+  return groups.filter((group): group is AccountToolGroup => Boolean(group.type && group.account_kind));
+}
+
+/** The tools that the agent does not hold yet and that match the search. */
+export function availableToolGroups(
+  groups: readonly ToolGroup[],
+  tools: readonly ToolReference[],
+  search: string,
+): ToolGroup[] {
+  const held = new Set(tools.map(toolReferenceKey));
+  const words = search.trim().toLocaleLowerCase();
+  const isAvailable = (tool: CatalogueTool) =>
+    !held.has(toolReferenceKey(tool)) &&
+    [tool.label, tool.description, tool.function_name].some((text) =>
+      text?.toLocaleLowerCase().includes(words),
+    );
+  return groups
+    .map((group) => ({ ...group, tools: group.tools.filter(isAvailable) }))
+    .filter((group) => group.tools.length > 0);
+}
+
+/** Says why no tool is available, or is empty while one is. */
+export function availableEmptyLine(
+  groups: readonly ToolGroup[],
+  tools: readonly ToolReference[],
+  search: string,
+): string {
+  if (groups.every((group) => group.tools.length === 0)) return '目前沒有可用的工具。';
+  if (availableToolGroups(groups, tools, '').length === 0) return '所有工具都已經啟用。';
+  return availableToolGroups(groups, tools, search).length === 0 ? '找不到符合的工具。' : '';
+}

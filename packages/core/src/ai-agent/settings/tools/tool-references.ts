@@ -1,0 +1,71 @@
+import * as v from 'valibot';
+import { idAsText } from '../../../http/endpoint';
+
+export const toolReferenceShape = v.object({
+  source: v.string(),
+  /** The id of the MCP server that serves the tool. */
+  server: v.nullish(idAsText),
+  /** "*" stands for all tools of the server. */
+  name: v.string(),
+  /** A save without it keeps the stored options; an empty map clears them. */
+  options: v.nullish(v.record(v.string(), v.unknown())),
+});
+
+/** One entry of an agent's `tools`. */
+export type ToolReference = v.InferOutput<typeof toolReferenceShape>;
+
+type Tools = readonly ToolReference[];
+
+export const MAILBOX_OPTION = 'credential_id';
+
+/** Leaves out the options: a tool with another mailbox is still the same tool. */
+export function toolReferenceKey({ source, server, name }: ToolReference): string {
+  return `${source}|${server ?? ''}|${name}`;
+}
+
+/** Takes only the reference from a catalogue entry, not its words. */
+export function withToolAdded(tools: Tools, { source, server, name }: ToolReference): Tools {
+  const added = { source, server: server ?? null, name };
+  const key = toolReferenceKey(added);
+  return tools.some((tool) => toolReferenceKey(tool) === key) ? tools : [...tools, added];
+}
+
+export function withoutTool(tools: Tools, key: string): Tools {
+  return tools.filter((tool) => toolReferenceKey(tool) !== key);
+}
+
+export function mailboxOf({ options }: ToolReference): string {
+  const id = options?.[MAILBOX_OPTION];
+  return typeof id === 'string' || typeof id === 'number' ? String(id) : '';
+}
+
+/** The entry always gets an options map, since the site would keep the old mailbox without one. */
+export function withMailbox(tools: Tools, key: string, credentialId: string): Tools {
+  return tools.map((tool) =>
+    toolReferenceKey(tool) === key
+      ? { ...tool, options: withPick(tool.options ?? {}, MAILBOX_OPTION, credentialId) }
+      : tool,
+  );
+}
+
+export function toolAccountOf(accounts: Record<string, string>, type: string): string {
+  return accounts[type] ?? '';
+}
+
+/** A cleared type leaves the map, so that picking and clearing again is no change. */
+export function withToolAccount(
+  accounts: Record<string, string>,
+  type: string,
+  credentialId: string,
+): Record<string, string> {
+  return withPick(accounts, type, credentialId);
+}
+
+function withPick<Value>(
+  picks: Record<string, Value>,
+  name: string,
+  id: string,
+): Record<string, Value | string> {
+  const { [name]: _old, ...others } = picks;
+  return id === '' ? others : { ...others, [name]: id };
+}
