@@ -1,0 +1,33 @@
+import type { SidebarPageRow } from '../tree/page-rows';
+
+/** What the loading of a page's body needs in order to bring its page-link blocks in step with the tree. */
+export interface ChildBlockSteps {
+  /** Runs `write` so that its changes are not taken for the person's. */
+  ignoreDuring(write: () => void): void;
+  /** Has the watch learn the blocks that the body holds now. */
+  syncKnown(): void;
+  /** Appends the missing blocks. Returns the children that the body shows, which is none without an editor. */
+  addBlocksFor(childIds: readonly string[]): string[];
+  /** With `blockOnly`, mentions inside a sentence stay. */
+  removeBlocksFor(childIds: readonly string[], blockOnly?: boolean): void;
+  onUpdate(isLocal: boolean, transaction: unknown): void;
+  pages(): readonly SidebarPageRow[];
+  pendingBlockIds(): readonly string[];
+  pendingRemovalIds(): readonly string[];
+  onBlocksAppended(shownIds: readonly string[]): void;
+  onBlocksRemoved(removedIds: readonly string[]): void;
+}
+
+/** For a page that keeps no watch of its child blocks. */
+export const NO_CHILD_BLOCK_STEPS: ChildBlockSteps = {
+  ignoreDuring: (write) => write(),
+  syncKnown() {},
+  addBlocksFor: () => [],
+  removeBlocksFor() {},
+  onUpdate() {},
+  pages: () => [],
+  pendingBlockIds: () => [],
+  pendingRemovalIds: () => [],
+  onBlocksAppended() {},
+  onBlocksRemoved() {},
+};

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { deadBlockIds, liveChildIds } from './owed-block-ids';
+import { createPendingChildBlocks } from './pending-child-blocks';
+
+test('the queue keeps each child once, until its father has shown it', () => {
+  let stored = '{"f":["a"],"wrong":[1]}';
+  const queue = createPendingChildBlocks({ read: () => stored, write: (text) => void (stored = text) });
+  queue.queueChildBlock('f', 'b');
+  queue.queueChildBlock('f', 'a');
+  queue.queueChildBlock(null, 'c');
+  expect(stored).toBe('{"f":["a","b"]}');
+  queue.markChildBlocksAdded('f', ['a', 'other']);
+  expect(stored).toBe('{"f":["b"]}');
+  queue.markChildBlocksAdded('f', ['b']);
+  expect(stored).toBe('{}');
+});
+
+test('the queue works from memory when the storage fails', () => {
+  const refuse = () => {
+    throw new Error('denied');
+  };
+  const queue = createPendingChildBlocks({ read: refuse, write: refuse });
+  queue.queueChildBlock('f', 'a');
+  expect(queue.queuedChildBlocksFor('f')).toEqual(['a']);
+  queue.resetQueuedChildBlocks();
+  expect(queue.queuedChildBlocksFor('f')).toEqual([]);
+});
+
+test('the tree decides which owed blocks are added and which are dead', () => {
+  const pages = [
+    { id: 'here', parent_id: 'f' },
+    { id: 'moved', parent_id: null },
+  ];
+  const owed = ['gone', 'here', 'moved', 'gone'];
+  expect(liveChildIds(owed, pages, 'f')).toEqual(['here']);
+  expect(deadBlockIds(owed, pages, 'f')).toEqual({ deleted: ['gone'], moved: ['moved'] });
+});

@@ -1,0 +1,75 @@
+import { isPlainRecord } from '../../is-plain-record';
+import { parsedJson } from '../../parsed-json';
+
+export const PENDING_CHILD_BLOCKS_KEY = 'document:pendingChildBlocks';
+
+export interface PendingChildBlocks {
+  /** A top-level page has no father, and queues nothing. */
+  queueChildBlock(fatherId: string | null, childId: string): void;
+  queuedChildBlocksFor(fatherId: string): readonly string[];
+  markChildBlocksAdded(fatherId: string, childIds: readonly string[]): void;
+  resetQueuedChildBlocks(): void;
+}
+
+export interface QueueStorage {
+  read(): string | null;
+  write(text: string): void;
+}
+
+type Queue = ReadonlyMap<string, readonly string[]>;
+
+/**
+ * The page-link blocks that fathers owe their children. Only an open page can change its body, so a child that is
+ * made elsewhere waits here until its father loads. The storage is read once; after that the memory is the truth.
+ */
+export function createPendingChildBlocks(storage: QueueStorage): PendingChildBlocks {
+  let held: Queue | null = null;
+  const queue = () => (held ??= readQueue(storage));
+  const owedBy = (fatherId: string) => queue().get(fatherId) ?? [];
+
+  function replace(next: Queue): void {
+    held = next;
+    try {
+      storage.write(JSON.stringify(Object.fromEntries(next)));
+    } catch {
+      // The queue still works from memory for as long as the window lives.
+    }
+  }
+
+  function setOwed(fatherId: string, childIds: readonly string[]): void {
+    const next = new Map(queue());
+    if (childIds.length > 0) next.set(fatherId, childIds);
+    else next.delete(fatherId);
+    replace(next);
+  }
+
+  return {
+    queuedChildBlocksFor: owedBy,
+    resetQueuedChildBlocks: () => replace(new Map()),
+
+    queueChildBlock(fatherId, childId) {
+      if (fatherId === null || owedBy(fatherId).includes(childId)) return;
+      setOwed(fatherId, [...owedBy(fatherId), childId]);
+    },
+
+    markChildBlocksAdded(fatherId, childIds) {
+      const owed = owedBy(fatherId);
+      if (owed.length === 0 || childIds.length === 0) return;
+      const left = owed.filter((id) => !childIds.includes(id));
+      setOwed(fatherId, left);
+    },
+  };
+}
+
+export const isOwedList = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((id) => typeof id === 'string');
+
+function readQueue(storage: QueueStorage): Queue {
+  try {
+    const stored = parsedJson(storage.read() ?? '');
+    const entries = isPlainRecord(stored) ? Object.entries(stored) : [];
+    return new Map(entries.filter((entry): entry is [string, string[]] => isOwedList(entry[1])));
+  } catch {
+    return new Map();
+  }
+}

@@ -1,0 +1,38 @@
+import * as v from 'valibot';
+import type { HttpClient } from '../http/http-client';
+import { grantShape } from '../permission/permission-answer';
+import { permissionReadsAt, type PermissionReads } from '../permission/permission-requests';
+
+/** What a page adds to the permission response that all kinds of things share. */
+export const pagePermissionFieldsShape = v.object({
+  /** The page uses its parent's list and holds none of its own. */
+  follows: v.optional(v.boolean(), false),
+  /** The list that the page would follow. */
+  parent_list: v.nullish(
+    v.object({
+      title: v.nullish(v.string(), ''),
+      grants: v.array(grantShape),
+      /** By a place's value, the list that the parent would hold once the tree is in that place. */
+      moved: v.nullish(v.record(v.string(), v.array(grantShape)), {}),
+    }),
+    null,
+  ),
+});
+export type PagePermissionFields = v.InferOutput<typeof pagePermissionFieldsShape>;
+
+/** The reads of a page's permission draft. Each read hands the page's own fields to `setFields`. */
+export function pagePermissionReads(
+  http: HttpClient,
+  address: string,
+  setFields: (fields: PagePermissionFields) => void,
+): PermissionReads {
+  const reads = permissionReadsAt(http, address);
+  return {
+    ...reads,
+    async readPermissions() {
+      const answer = await reads.readPermissions();
+      setFields(v.parse(pagePermissionFieldsShape, answer));
+      return answer;
+    },
+  };
+}

@@ -1,0 +1,96 @@
+import type { RootGroup } from '../page-reach';
+import { shownPageTitle } from '../page-title';
+import type { SidebarPageRow } from './page-rows';
+import { byPosition, isSelfOrDescendant, subtreeOf } from './page-tree';
+
+/** The site clamps a position to the list of siblings, so this one puts a page last. */
+export const LAST_POSITION = Number.MAX_SAFE_INTEGER;
+
+export type DropPlace = 'before' | 'inside' | 'after';
+
+export interface DropQuestion {
+  title: string;
+  line: string;
+}
+
+export interface ResolvedDrop {
+  parentId: string | null;
+  /** The index among the new siblings, counted without the dragged page. */
+  position: number;
+  /** What the person must agree to before the move is sent. */
+  asks: DropQuestion | null;
+}
+
+type Pages = readonly SidebarPageRow[];
+
+/** `offset` is the pointer's distance from the top of the row. */
+export function placeFromOffset(offset: number, height: number): DropPlace {
+  if (offset < height / 4) return 'before';
+  return offset > (height * 3) / 4 ? 'after' : 'inside';
+}
+
+/** Where a page dropped at a row lands, or null when that is no move. `group` is that of the row's heading. */
+export function resolveDrop(
+  pages: Pages,
+  draggedId: string,
+  target: SidebarPageRow,
+  place: DropPlace,
+  group: RootGroup,
+): ResolvedDrop | null {
+  const dragged = pageOf(pages, draggedId);
+  if (!dragged || dragged.group !== group || draggedId === target.id) return null;
+
+  const parentId = place === 'inside' ? target.id : target.parent_id;
+  if (parentId === null ? !shareHeading(target, dragged) : isSelfOrDescendant(pages, draggedId, parentId))
+    return null;
+
+  const siblings = pages
+    .filter((page) => page.parent_id === parentId && page !== dragged)
+    .filter((page) => parentId !== null || shareHeading(page, dragged))
+    .sort(byPosition);
+  const targetIndex = siblings.findIndex(({ id }) => id === target.id);
+  // The target can leave the tree while the pointer is over it.
+  if (place !== 'inside' && targetIndex < 0) return null;
+  const position = { inside: 0, before: targetIndex, after: targetIndex + 1 }[place];
+
+  const presentIndex = siblings.filter((page) => page.position < dragged.position).length;
+  if (parentId === dragged.parent_id && position === presentIndex) return null;
+  return { parentId, position, asks: dropQuestion(pages, draggedId, parentId) };
+}
+
+/** A page dropped on the empty area of its own heading becomes the last top-level page there. */
+export function resolveContainerDrop(
+  pages: Pages,
+  draggedId: string,
+  group: RootGroup,
+  projectId: string | null,
+): ResolvedDrop | null {
+  const dragged = pageOf(pages, draggedId);
+  if (!dragged || !isUnderHeading(dragged, group, projectId)) return null;
+  return { parentId: null, position: LAST_POSITION, asks: null };
+}
+
+export function dropQuestion(pages: Pages, draggedId: string, parentId: string | null): DropQuestion | null {
+  if (!dropEmptiesLists(pages, draggedId, parentId)) return null;
+  const titleOf = (id: string | null) => shownPageTitle(pageOf(pages, id)?.title);
+  return {
+    title: `要把「${titleOf(draggedId)}」移到「${titleOf(parentId)}」底下嗎？`,
+    line: '它的權限清單會清空。',
+  };
+}
+
+/** When pages move to another project, the site empties every Grant List that they hold. */
+export function dropEmptiesLists(pages: Pages, draggedId: string, parentId: string | null): boolean {
+  const dragged = pageOf(pages, draggedId);
+  const parent = pageOf(pages, parentId);
+  if (!dragged || !parent || parent.project?.id === dragged.project?.id) return false;
+  return subtreeOf(pages, dragged).some((page) => !page.follows);
+}
+
+const pageOf = (pages: Pages, id: string | null) => pages.find((page) => page.id === id);
+
+const shareHeading = (page: SidebarPageRow, other: SidebarPageRow) =>
+  isUnderHeading(page, other.group, other.project?.id ?? null);
+
+const isUnderHeading = (page: SidebarPageRow, group: RootGroup, projectId: string | null) =>
+  page.group === group && (group !== 'project' || (page.project?.id ?? null) === projectId);

@@ -1,0 +1,131 @@
+import { pageRow } from '@velmora/test-kit/document/page-records';
+import { expect, test } from 'vitest';
+import { maySavePageSlug } from '../page-share-rules';
+import { changedLinkTargets } from './changed-link-targets';
+import { LAST_POSITION, resolveContainerDrop, resolveDrop, type DropPlace } from './page-drop';
+import { flagOf } from './page-settings';
+import { buildBreadcrumb, isSelfOrDescendant, nestByParent, subtreeOf } from './page-tree';
+import { sidebarGroupsOf } from './sidebar-groups';
+import { headingAddLabel, headingPlace } from './sidebar-sections';
+
+const ids = (rows: { id: string }[]) => rows.map(({ id }) => id).join(' ');
+const inProject = (id: string) => ({ group: 'project' as const, project: { id, name: id } });
+
+test('rows nest by position, equal ones in their order, and one with an unseen parent stands on top', () => {
+  const roots = nestByParent([
+    pageRow('z', { parent_id: 'a', position: 1 }),
+    pageRow('y', { parent_id: 'a', position: 1 }),
+    pageRow('x', { parent_id: 'a' }),
+    pageRow('orphan', { parent_id: 'unseen', position: 5 }),
+    pageRow('a'),
+  ]);
+  expect([ids(roots), ids(roots[0]!.children)]).toEqual(['a orphan', 'x z y']);
+});
+
+test('every walk ends on parents that form a loop', () => {
+  const loop = [pageRow('a', { parent_id: 'b' }), pageRow('b', { parent_id: 'a' })];
+  expect(ids(buildBreadcrumb(loop, 'a'))).toBe('b a');
+  expect(ids(subtreeOf(loop, loop[0]!))).toBe('a b');
+  expect(isSelfOrDescendant(loop, 'c', 'a')).toBe(false);
+  expect(buildBreadcrumb(loop, null)).toEqual([]);
+});
+
+test('headings: projects by name and id, 與我共用 only with a page, and a "+" only where one may add', () => {
+  const projects = [
+    { id: '3', name: 'B' },
+    { id: '2', name: 'A' },
+    { id: '1', name: 'A' },
+  ];
+  expect(sidebarGroupsOf([], projects).map(({ key }) => key)).toEqual([
+    'project:1',
+    'project:2',
+    'project:3',
+    'private',
+  ]);
+
+  const mine = projects.slice(0, 1);
+  const groups = sidebarGroupsOf(
+    nestByParent([pageRow('s', { group: 'shared' }), pageRow('p', inProject('C'))]),
+    mine,
+  );
+  expect(
+    groups.map((each) => [ids(each.roots), headingAddLabel(each, mine, true), headingPlace(each)]),
+  ).toEqual([
+    ['', '在「B」新增頁面', '3'],
+    ['p', null, 'C'],
+    ['s', null, null],
+    ['', '新增私人頁面', 'private'],
+  ]);
+  expect(groups.some((each) => headingAddLabel(each, mine, false))).toBe(false);
+});
+
+const PAGES = [
+  pageRow('a', { ...inProject('P'), title: '' }),
+  pageRow('a1', { ...inProject('P'), parent_id: 'a' }),
+  pageRow('a2', { ...inProject('P'), parent_id: 'a', position: 1, follows: false }),
+  pageRow('q', inProject('Q')),
+  pageRow('b', { ...inProject('P'), position: 1 }),
+  pageRow('own'),
+];
+const drop = (id: string, place: DropPlace, targetId: string) => {
+  const target = PAGES.find((page) => page.id === targetId)!;
+  return resolveDrop(PAGES, id, target, place, target.group);
+};
+
+test.each<[string, DropPlace, string, [string | null, number] | null]>([
+  ['a2', 'after', 'a1', null],
+  ['a1', 'before', 'a2', null],
+  ['a1', 'inside', 'a', null],
+  ['a', 'inside', 'a1', null],
+  ['a', 'after', 'a1', null],
+  ['a', 'inside', 'a', null],
+  ['a', 'after', 'q', null],
+  ['own', 'inside', 'a', null],
+  ['a2', 'inside', 'a', ['a', 0]],
+  ['a1', 'after', 'a2', ['a', 1]],
+  ['a', 'after', 'b', [null, 1]],
+  ['a2', 'before', 'b', [null, 1]],
+  ['a', 'inside', 'b', ['b', 0]],
+  ['b', 'inside', 'q', ['q', 0]],
+])('%s dropped %s %s lands at %j and asks nothing', (id, place, target, lands) => {
+  expect(drop(id, place, target)).toEqual(lands && { parentId: lands[0], position: lands[1], asks: null });
+});
+
+test('a move to another project asks first when a page under it holds a list of its own', () => {
+  expect(drop('a', 'inside', 'q')?.asks).toEqual({
+    title: '要把「Untitled」移到「q」底下嗎？',
+    line: '它的權限清單會清空。',
+  });
+});
+
+test("a heading's empty area takes only its own pages", () => {
+  expect(resolveContainerDrop(PAGES, 'a1', 'project', 'P')).toMatchObject({
+    parentId: null,
+    position: LAST_POSITION,
+  });
+  expect(resolveContainerDrop(PAGES, 'a1', 'project', 'Q')).toBeNull();
+  expect(resolveContainerDrop(PAGES, 'a1', 'private', null)).toBeNull();
+});
+
+test('links are drawn again for a title, a Custom Link, a new page and a gone one, but not for a lock', () => {
+  const before = ['title', 'slug', 'lock', 'gone'].map((id) => pageRow(id));
+  const after = [
+    pageRow('title', { title: '新' }),
+    pageRow('slug', { slug: 's' }),
+    pageRow('lock', { locked: true }),
+    pageRow('new'),
+  ];
+  expect([...changedLinkTargets(before, after)]).toEqual(['title', 'slug', 'new', 'gone']);
+});
+
+test('a flag reads as the site reads it', () => {
+  for (const locked of [null, false, 0, '', '0', [], {}]) expect(flagOf({ locked }, 'locked')).toBe(false);
+  for (const locked of [true, 1, 'false', [0], { a: 0 }]) expect(flagOf({ locked }, 'locked')).toBe(true);
+  expect(flagOf({}, 'toString')).toBe(false);
+});
+
+test('the Custom Link is saved only by an editor of a page that is neither locked nor archived', () => {
+  expect(maySavePageSlug(pageRow('a', { my_role: 'edit' }))).toBe(true);
+  for (const own of [{ my_role: 'view' as const }, { locked: true }, { archived: true }])
+    expect(maySavePageSlug(pageRow('a', own))).toBe(false);
+});

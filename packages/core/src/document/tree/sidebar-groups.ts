@@ -1,0 +1,45 @@
+import { PRIVATE_PLACE_LABEL } from '../../sharing/place-groups';
+import type { NamedEntry, RootGroup } from '../page-reach';
+import type { PageTreeNode } from './page-tree';
+
+/** One heading of the sidebar, with its trees. */
+export interface SidebarGroup {
+  key: string;
+  group: RootGroup;
+  projectId: string | null;
+  title: string;
+  roots: PageTreeNode[];
+}
+
+/** Projects and 私人 are listed even when empty, because a page can be made there. */
+export function sidebarGroupsOf(
+  roots: readonly PageTreeNode[],
+  projects: readonly NamedEntry[],
+): SidebarGroup[] {
+  const byProject = new Map(projects.map((project) => [project.id, projectHeading(project)]));
+  const shared = heading('shared', '與我共用');
+  const own = heading('private', PRIVATE_PLACE_LABEL);
+
+  for (const root of roots) {
+    if (root.group !== 'project') {
+      (root.group === 'shared' ? shared : own).roots.push(root);
+    } else if (root.project) {
+      const under = byProject.get(root.project.id) ?? projectHeading(root.project);
+      byProject.set(root.project.id, under);
+      under.roots.push(root);
+    }
+  }
+
+  const sorted = [...byProject.values()].sort(
+    (first, second) => first.title.localeCompare(second.title) || first.key.localeCompare(second.key),
+  );
+  return [...sorted, ...(shared.roots.length > 0 ? [shared] : []), own];
+}
+
+function heading(group: RootGroup, title: string): SidebarGroup {
+  return { key: group, group, projectId: null, title, roots: [] };
+}
+
+function projectHeading({ id, name }: NamedEntry): SidebarGroup {
+  return { key: `project:${id}`, group: 'project', projectId: id, title: name, roots: [] };
+}

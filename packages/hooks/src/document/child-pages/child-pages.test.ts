@@ -1,0 +1,129 @@
+import { createPendingChildBlocks } from '@velmora/core/document/child-blocks/pending-child-blocks';
+import type { SlashContext } from '@velmora/editor/content-editor/slash-items';
+import { pageRow } from '@velmora/test-kit/document/page-records';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { expect, test } from 'vitest';
+import { createChildPages } from './child-pages';
+import { createEditorFollowUps } from './editor-follow-ups';
+import { createPageLinkQueueStore } from './page-link-queue-store';
+
+function openFather(takesEdits = true) {
+  const told: string[] = [];
+  const createPage = handCalls<[], { id: string }>();
+  const children = createChildPages({
+    pageId: 'f',
+    pages: () => [
+      pageRow('mine', { parent_id: 'f' }),
+      pageRow('theirs', { parent_id: 'f', can_trash: false }),
+      pageRow('unrelated'),
+    ],
+    createPage,
+    notify: (message) => void told.push(message),
+    insertPageLink: (id) => takesEdits && told.push(`link ${id}`) > 0,
+    queueChildBlock: (fatherId, id) => void told.push(`queue ${id} for ${fatherId}`),
+    onCreated: (id) => void told.push(`open ${id}`),
+    onDeleted: (id) => void told.push(`delete ${id}`),
+    onRestored: (id) => void told.push(`restore ${id}`),
+  });
+  function makeChild() {
+    children.slashItems[0]!.run({} as SlashContext);
+    return createPage.at(-1);
+  }
+  return { children, told, makeChild };
+}
+
+test.each([
+  ['open', ['link c', 'open c']],
+  ['locked', ['queue c for f', 'open c']],
+  ['closed', ['queue c for f']],
+])('a child whose father is %s when it is made', async (state, expected) => {
+  const { children, told, makeChild } = openFather(state !== 'locked');
+  const request = makeChild();
+  if (state === 'closed') children.close();
+  await request.answer({ id: 'c' });
+  expect(told).toEqual(expected);
+});
+
+test('a child that could not be made is reported, and nothing is queued', async () => {
+  const errors = watchConsoleErrors();
+  const { told, makeChild } = openFather();
+  await makeChild().fail();
+  await errors.expectError('the child page could not be made');
+  expect(told).toEqual(['建立失敗']);
+});
+
+test("removing a block deletes only the person's own child of this page", () => {
+  const { children, told } = openFather();
+  expect(['theirs', 'unrelated', 'gone', 'mine'].filter((id) => children.onRemoved(id))).toEqual(['mine']);
+  children.onRestored('mine');
+  expect(told).toEqual(['已將子頁面移到已刪除', 'delete mine', '已還原子頁面', 'restore mine']);
+});
+
+function openLinks() {
+  const acrossApps = createPendingChildBlocks({ read: () => null, write() {} });
+  return { acrossApps, links: createPageLinkQueueStore(acrossApps).getState() };
+}
+
+test('a father owes a block until it reports it, whichever queue holds it', () => {
+  const { acrossApps, links } = openLinks();
+  acrossApps.queueChildBlock('f', 'c');
+  acrossApps.queueChildBlock('f', 'e');
+  links.fatherChanged('c', 'old', 'f');
+  links.fatherChanged('d', 'old', 'f');
+  links.fatherChanged('stays', 'f', 'f');
+  expect(links.addsFor('f')).toEqual(['c', 'd', 'e']);
+  links.appended('f', ['c', 'e']);
+  links.removed('old', ['d']);
+  expect([links.addsFor('f'), links.removalsFor('old'), links.removalsFor('f')]).toEqual([['d'], ['c'], []]);
+});
+
+function openFollowUps(parentId: string | null) {
+  const { links } = openLinks();
+  const wait = handCalls<[string], void>();
+  const shown = { id: 'a' as string | null };
+  const select = (id: string | null) => void (shown.id = id);
+  const followUps = createEditorFollowUps({
+    waitForRow: wait,
+    writes: { remove: wait, restore: wait },
+    openPage: {
+      selectedId: () => shown.id,
+      selectedPage: () => ({ parent_id: shown.id === 'a' ? parentId : null }),
+      select,
+    },
+    links,
+    openCreated: select,
+    inTree: (id) => id !== 'unseen',
+  });
+  return { followUps, links, wait, shown };
+}
+
+test.each([
+  ['onChildCreated', 'new', []],
+  ['onDuplicated', 'new', ['new']],
+  ['onDeleted', 'f', []],
+] as const)('%s opens the next page, unless the person has moved on', async (event, next, adds) => {
+  for (const movesOn of [false, true]) {
+    const { followUps, links, wait, shown } = openFollowUps('f');
+    void followUps[event]('new');
+    if (movesOn) shown.id = 'elsewhere';
+    await wait.at(0).answer();
+    expect(shown.id).toBe(movesOn ? 'elsewhere' : next);
+    expect([links.addsFor('f'), links.removalsFor('f')]).toEqual([adds, event === 'onDeleted' ? ['a'] : []]);
+  }
+});
+
+test('deleting a page under an unseen father opens no page', async () => {
+  const { followUps, links, wait, shown } = openFollowUps('unseen');
+  void followUps.onDeleted();
+  await wait.at(0).answer();
+  expect([shown.id, links.removalsFor('unseen')]).toEqual([null, []]);
+});
+
+test("a refused delete rejects for the open page, but not for a child's block", async () => {
+  const { followUps, wait, shown } = openFollowUps('f');
+  const outcomes = Promise.allSettled([followUps.onDeleted(), followUps.onChildDeleted('c')]);
+  for (const call of wait.calls) await call.fail();
+  expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
+  expect(shown.id).toBe('a');
+});

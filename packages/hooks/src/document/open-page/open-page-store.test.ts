@@ -1,0 +1,104 @@
+import type { TreeRow } from '@velmora/sync/document/sidebar-watch';
+import { openHandTree } from '@velmora/test-kit/document/hand-tree';
+import { pageRow, treeRow } from '@velmora/test-kit/document/page-records';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test } from 'vitest';
+import { SYNC_WAIT_MS } from '../tree/when-synced';
+import { createOpenPageStore } from './open-page-store';
+import { pageScreenOf } from './page-screen';
+
+async function open(rows: TreeRow[], caughtUp = true) {
+  const { tree, sync } = await openHandTree(rows, { caughtUp });
+  const timers = createHandTimers();
+  const written: string[] = [];
+  const { getState: now } = createOpenPageStore({
+    tree,
+    timers,
+    writeAddress: (path, { replace }) => void written.push(`${replace ? 'replace' : 'push'} ${path}`),
+  });
+  return { now, sync, timers, written, tree };
+}
+
+test('an address by id is replaced by the Custom Link, and Back and Forward write nothing', async () => {
+  const { now, written } = await open([treeRow('a', { slug: '手冊' }), treeRow('b')]);
+  now().followAddress('/document/b');
+  expect(now().selectedId).toBeNull();
+  now().openAddressed('/document/a', null);
+  expect(now().openByPart('b')).toBe(true);
+  expect(now().openByPart('none')).toBe(false);
+  now().followAddress(`/document/${encodeURIComponent('手冊')}`);
+  now().followAddress('/settings');
+  expect(now().selectedId).toBe('a');
+  now().followAddress('/document');
+  expect(now()).toMatchObject({ selectedId: null, addressNamesNoPage: false });
+  now().stop();
+  now().select('a');
+  expect(written).toEqual(['replace /document/手冊', 'push /document/b']);
+});
+
+test('an unknown page is waited for once, then not found, and still opens when its row comes late', async () => {
+  const { now, sync, timers, written } = await open([]);
+  now().openAddressed('/document/a', null);
+  await timers.pass(SYNC_WAIT_MS - 1);
+  sync([treeRow('other')]);
+  expect(now()).toMatchObject({ waitingPart: 'a', addressNamesNoPage: false });
+  await timers.pass(1);
+  sync([]);
+  expect(now()).toMatchObject({ waitingPart: null, addressNamesNoPage: true });
+  sync([treeRow('a')]);
+  expect(now()).toMatchObject({ selectedId: 'a', addressNamesNoPage: false });
+  expect(written).toEqual(['replace /document/a']);
+});
+
+test('no page counts as missing before the sync has caught up, nor does a broken address throw', async () => {
+  const { now, tree, timers } = await open([], false);
+  now().openAddressed('/document/%E0', null);
+  await timers.pass(SYNC_WAIT_MS);
+  expect(now().addressNamesNoPage).toBe(false);
+  tree.setState({ caughtUp: true });
+  expect(now().addressNamesNoPage).toBe(true);
+});
+
+test("the site's page is selected ahead of its row, at the first opening only", async () => {
+  const { now, sync, written } = await open([treeRow('b')]);
+  now().openAddressed('/document/link', { id: 'a', path: '/document/link' });
+  expect(now()).toMatchObject({ selectedId: 'a', selectedPage: null, waitingPart: 'link' });
+  sync([treeRow('a'), treeRow('b')]);
+  expect(now()).toMatchObject({ selectedPage: { id: 'a' }, waitingPart: null, addressNamesNoPage: false });
+  expect(written).toEqual([]);
+  now().openAddressed('/document/b', { id: 'a', path: '/document/b' });
+  expect(now().selectedId).toBe('b');
+});
+
+test('an archived page opens, from the sidebar and by its address', async () => {
+  const { now, written } = await open([treeRow('a', { slug: 'old', archived_at: '2026-01-01' })]);
+  now().openAddressed('/document/old', null);
+  expect(now().selectedPage).toMatchObject({ id: 'a', archived: true });
+  now().select(null);
+  now().select('a');
+  expect(now().selectedPage?.id).toBe('a');
+  expect(written).toEqual(['replace /document/old', 'push /document', 'push /document/old']);
+});
+
+test('the open row keeps its identity while others change, and a deleted one is not found', async () => {
+  const { now, sync } = await open([treeRow('a')]);
+  now().openAddressed('/document/a', null);
+  const row = now().selectedPage;
+  sync([treeRow('a'), treeRow('b')]);
+  expect(now().selectedPage).toBe(row);
+  sync([treeRow('a', { deleted_at: '2026-01-01' })]);
+  expect(now()).toMatchObject({ selectedPage: null, addressNamesNoPage: true });
+});
+
+test.each([
+  ['page', { selectedPage: pageRow('a'), editorKey: 0 }],
+  ['waiting', { selectedPage: pageRow('a') }],
+  ['waiting', { openPageWaits: true }],
+  ['not-on-device', { openState: 'not-on-device', addressNamesNoPage: true }],
+  ['not-found', { addressNamesNoPage: true }],
+  ['none', {}],
+])('the main area draws %s', (screen, own) => {
+  const nothing = { selectedPage: null, editorKey: null, openState: null };
+  const flags = { addressNamesNoPage: false, openPageWaits: false };
+  expect(pageScreenOf({ ...nothing, ...flags, bodies: {}, drawing: {}, ...own }).screen).toBe(screen);
+});

@@ -1,0 +1,29 @@
+import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+
+export interface PageScreenFacts<Bodies, Key, Drawing> {
+  selectedPage: SidebarPageRow | null;
+  bodies: Bodies | null;
+  editorKey: Key | null;
+  drawing: Drawing | null;
+  /** The state of the gate that opens a page. Only "not-on-device" matters here. */
+  openState: string | null;
+  addressNamesNoPage: boolean;
+  /** A page is selected, and its row has not arrived yet. */
+  openPageWaits: boolean;
+}
+
+export type PageScreen<Bodies, Key, Drawing> =
+  | { screen: 'page'; page: SidebarPageRow; bodies: Bodies; editorKey: Key; drawing: Drawing }
+  | { screen: 'not-on-device' | 'not-found' | 'waiting' | 'none' };
+
+/** What the main area of the documents draws. */
+export function pageScreenOf<Bodies, Key, Drawing>(
+  facts: PageScreenFacts<Bodies, Key, Drawing>,
+): PageScreen<Bodies, Key, Drawing> {
+  const { selectedPage: page, bodies, editorKey, drawing } = facts;
+  if (page && bodies !== null && editorKey !== null && drawing !== null)
+    return { screen: 'page', page, bodies, editorKey, drawing };
+  if (facts.openState === 'not-on-device') return { screen: 'not-on-device' };
+  if (facts.addressNamesNoPage) return { screen: 'not-found' };
+  return { screen: page || facts.openPageWaits ? 'waiting' : 'none' };
+}

@@ -1,0 +1,34 @@
+import { parsedJson } from '@velmora/core/parsed-json';
+import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface FoldedIdsState {
+  folded: ReadonlySet<string>;
+  toggle(id: string): void;
+  unfold(id: string): void;
+}
+
+export interface FoldedIdsParts {
+  key: string;
+  storage: Pick<LocalMemory, 'read' | 'write'>;
+}
+
+/** The folded rows of one heading's tree, remembered on the device. */
+export function createFoldedIdsStore({ key, storage }: FoldedIdsParts): StoreApi<FoldedIdsState> {
+  const stored = parsedJson(storage.read(key) ?? '');
+
+  return createStore<FoldedIdsState>()((set, get) => ({
+    folded: new Set(Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : []),
+
+    toggle(id) {
+      const folded = new Set(get().folded);
+      if (!folded.delete(id)) folded.add(id);
+      set({ folded });
+      storage.write(key, JSON.stringify([...folded]));
+    },
+
+    unfold(id) {
+      if (get().folded.has(id)) get().toggle(id);
+    },
+  }));
+}

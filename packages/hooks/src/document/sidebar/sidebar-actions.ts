@@ -1,0 +1,74 @@
+import type { FlatPageRow } from '@velmora/core/document/tree/page-rows';
+import { forceDeleteQuestion } from '@velmora/core/document/tree/sidebar-sections';
+import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
+import type { OpenPageStore } from '../open-page/open-page-store';
+import type { PageTreeWrites } from '../tree/page-tree-writes';
+
+export interface SidebarActionParts {
+  writes: Pick<PageTreeWrites, 'create' | 'unarchive' | 'restore' | 'forceDelete'>;
+  openPage: Pick<OpenPageStore, 'getState'>;
+  askToConfirm: AskToConfirm;
+  /** Whether the sidebar is still on the screen. */
+  isOnPage(): boolean;
+  onFatherChanged?(id: string, oldFatherId: string | null, newFatherId: string | null): void;
+  /** Opens a new page in 編輯, with the focus in its title. */
+  openCreated(id: string): void;
+}
+
+/** Nobody waits for these. A refusal is only logged, and the sidebar shows whatever the sync brings. */
+export interface SidebarActions {
+  /** Makes a top-level page in a heading's place. */
+  createIn(place: string | null): void;
+  addChild(parentId: string): void;
+  bringBack(row: Pick<FlatPageRow, 'id' | 'parent_id'>, from: 'archived' | 'trash'): void;
+  forceDelete(row: Pick<FlatPageRow, 'id' | 'title'>): void;
+}
+
+export function createSidebarActions(parts: SidebarActionParts): SidebarActions {
+  const { writes, openPage, askToConfirm, isOnPage, onFatherChanged, openCreated } = parts;
+  const selectedId = () => openPage.getState().selectedId;
+
+  /** Call it at the press. A person who opens another page before the new one is made stays there. */
+  function openerOfNewPage(): (id: string) => void {
+    const from = selectedId();
+    return (id) => {
+      if (isOnPage() && selectedId() === from) openCreated(id);
+    };
+  }
+
+  return {
+    createIn: sidebarWrite(async (place) => {
+      if (place === null) return;
+      const open = openerOfNewPage();
+      open((await writes.create(null, { place })).id);
+    }),
+
+    addChild: sidebarWrite(async (parentId) => {
+      const open = openerOfNewPage();
+      const { id } = await writes.create(parentId);
+      onFatherChanged?.(id, null, parentId);
+      open(id);
+    }),
+
+    bringBack: sidebarWrite(async ({ id, parent_id: fatherId }, from) => {
+      await (from === 'archived' ? writes.unarchive(id) : writes.restore(id));
+      if (!isOnPage()) return;
+      onFatherChanged?.(id, null, fatherId);
+      openPage.getState().select(id);
+    }),
+
+    forceDelete: sidebarWrite(async ({ id, title }) => {
+      if (!(await askToConfirm.ask(forceDeleteQuestion(title))) || !isOnPage()) return;
+      await writes.forceDelete(id);
+      if (isOnPage() && selectedId() === id) openPage.getState().select(null);
+    }),
+  };
+}
+
+function sidebarWrite<Args extends unknown[]>(
+  write: (...args: Args) => Promise<void>,
+): (...args: Args) => void {
+  return (...args) => {
+    write(...args).catch((error) => console.error('[document] a write of the sidebar failed:', error));
+  };
+}

@@ -1,0 +1,30 @@
+import type { DropPlace } from '@velmora/core/document/tree/page-drop';
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface DropTarget {
+  id: string;
+  place: DropPlace;
+}
+
+export interface SidebarDragState {
+  draggingId: string | null;
+  dropTarget: DropTarget | null;
+  startDrag(id: string): void;
+  aim(target: DropTarget | null): void;
+  end(): void;
+}
+
+/** One for the whole sidebar, so that a page dragged under one heading is known under the others. */
+export function createSidebarDragStore(): StoreApi<SidebarDragState> {
+  return createStore<SidebarDragState>()((set, get) => ({
+    draggingId: null,
+    dropTarget: null,
+    startDrag: (draggingId) => set({ draggingId }),
+    aim(dropTarget) {
+      // The browser repeats its drag events many times a second, even while the pointer rests.
+      if (!holdsSameData(dropTarget, get().dropTarget)) set({ dropTarget });
+    },
+    end: () => set({ draggingId: null, dropTarget: null }),
+  }));
+}

@@ -1,0 +1,97 @@
+import { openHandTree } from '@velmora/test-kit/document/hand-tree';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { expect, test, vi } from 'vitest';
+import { createOpenPageStore } from '../open-page/open-page-store';
+import { createFoldedIdsStore } from './folded-ids-store';
+import { createSidebarActions } from './sidebar-actions';
+import { createSidebarDragStore } from './sidebar-drag-store';
+import { createTreeDrop } from './tree-drop';
+
+test('folded rows are read leniently and written back at each change', () => {
+  const write = vi.fn();
+  const storage = { read: () => '["a", 3, null, "b"]', write };
+  const { toggle, unfold } = createFoldedIdsStore({ key: 'k', storage }).getState();
+  unfold('open');
+  unfold('a');
+  toggle('c');
+  expect(write.mock.calls).toEqual([
+    ['k', '["b"]'],
+    ['k', '["b","c"]'],
+  ]);
+});
+
+test('aiming at the same place again changes nothing', () => {
+  const drag = createSidebarDragStore();
+  const changed = vi.fn();
+  drag.subscribe(changed);
+  for (const place of ['after', 'after', 'inside'] as const) drag.getState().aim({ id: 'a', place });
+  expect(changed).toHaveBeenCalledTimes(2);
+});
+
+test('a drop that asks is sent only once agreed to, and only the last one', async () => {
+  const sent: string[] = [];
+  const { drop, agree, refuse } = createTreeDrop(async (id) => void sent.push(id)).getState();
+  const asking = { parentId: 'f', position: 0, asks: { title: '?', line: '' } };
+  await drop('plain', { ...asking, asks: null });
+  await drop('refused', asking);
+  refuse();
+  await agree();
+  await drop('first', asking);
+  await drop('second', asking);
+  await Promise.all([agree(), agree()]);
+  expect(sent).toEqual(['plain', 'second']);
+});
+
+async function openActions() {
+  const openPage = createOpenPageStore({ tree: (await openHandTree()).tree, writeAddress() {} });
+  const writes = {
+    create: handCalls<unknown[], { id: string }>(),
+    unarchive: handCalls<[string], void>(),
+    restore: handCalls<[string], void>(),
+    forceDelete: handCalls<[string], void>(),
+  };
+  const ask = handCalls<[string], boolean>();
+  const spies = { isOnPage: vi.fn(() => true), onFatherChanged: vi.fn(), openCreated: vi.fn() };
+  const actions = createSidebarActions({ writes, openPage, askToConfirm: { ask }, ...spies });
+  return { actions, writes, ask, now: openPage.getState, ...spies };
+}
+
+test('a new page opens unless the person has moved on, and its father is told either way', async () => {
+  const { actions, writes, now, onFatherChanged, openCreated } = await openActions();
+  actions.createIn(null);
+  actions.createIn('private');
+  await writes.create.at(0).answer({ id: 'top' });
+  actions.addChild('f');
+  now().select('elsewhere');
+  await writes.create.at(1).answer({ id: 'child' });
+  expect(writes.create.calls.map(({ args }) => args)).toEqual([[null, { place: 'private' }], ['f']]);
+  expect(openCreated.mock.calls).toEqual([['top']]);
+  expect(onFatherChanged.mock.calls).toEqual([['child', null, 'f']]);
+});
+
+test('a page that is brought back opens and rejoins its father; a refusal is only logged', async () => {
+  const errors = watchConsoleErrors();
+  const { actions, writes, now, onFatherChanged } = await openActions();
+  actions.bringBack({ id: 'a', parent_id: 'f' }, 'archived');
+  actions.bringBack({ id: 'b', parent_id: 'f' }, 'trash');
+  await writes.unarchive.at(0).answer();
+  await writes.restore.at(0).fail();
+  await errors.expectError('a write of the sidebar failed');
+  expect([now().selectedId, onFatherChanged.mock.calls]).toEqual(['a', [['a', null, 'f']]]);
+});
+
+test.each([
+  [true, true, null],
+  [false, true, 'a'],
+  [true, false, 'a'],
+])('deleting for good: agreed %s, sidebar still shown %s', async (agrees, isShown, left) => {
+  const { actions, writes, ask, now, isOnPage } = await openActions();
+  now().select('a');
+  actions.forceDelete({ id: 'a', title: '' });
+  expect(ask.at(0).args).toEqual(['永久刪除「Untitled」？此動作無法復原。']);
+  isOnPage.mockReturnValue(isShown);
+  await ask.at(0).answer(agrees);
+  await writes.forceDelete.calls[0]?.answer();
+  expect([writes.forceDelete.calls.length, now().selectedId]).toEqual([left === null ? 1 : 0, left]);
+});

@@ -1,0 +1,80 @@
+import type { SidebarLists, SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { sidebarListsOf } from './sidebar-lists';
+
+export interface PageTreeState extends SidebarLists {
+  /** Until the sync has caught up, a missing page may still be on its way. */
+  caughtUp: boolean;
+  /** Resolves at the first snapshot, when the database does not open, or at `stop`. Never rejects. */
+  start(): Promise<void>;
+  /** Shows a change at once. It lasts until the next snapshot. */
+  patchRow(pageId: string, patch: Partial<SidebarPageRow>): void;
+  stop(): void;
+}
+
+export type PageTreeStore = StoreApi<PageTreeState>;
+
+export interface PageTreeParts {
+  store: Pick<DocumentStoreOverWorkspace, 'open' | 'watchSidebar'>;
+  meId: string;
+}
+
+/** The person's pages as the local database holds them. Each snapshot replaces every list. */
+export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeStore {
+  let started: Promise<void> | null = null;
+  let isStopped = false;
+  let endStart = () => {};
+  let stopWatch = () => {};
+
+  return createStore<PageTreeState>()((set, get) => {
+    async function watch(): Promise<void> {
+      try {
+        await store.open(meId);
+        if (isStopped) return;
+        stopWatch = store.watchSidebar((snapshot) => {
+          if (isStopped) return;
+          set({ ...sidebarListsOf(snapshot, meId), caughtUp: snapshot.caughtUp });
+          endStart();
+        });
+      } catch (error) {
+        if (!isStopped) console.warn('[document] the local document store did not open:', error);
+        endStart();
+      }
+    }
+
+    return {
+      pages: [],
+      archived: [],
+      archivedPages: [],
+      trash: [],
+      projects: [],
+      caughtUp: false,
+
+      start: () =>
+        (started ??= new Promise((resolve) => {
+          endStart = resolve;
+          if (isStopped) resolve();
+          else void watch();
+        })),
+
+      patchRow(pageId, patch) {
+        for (const list of ['pages', 'archivedPages'] as const) {
+          const rows = get()[list];
+          if (rows.some(({ id }) => id === pageId))
+            set({ [list]: rows.map((row) => (row.id === pageId ? { ...row, ...patch } : row)) });
+        }
+      },
+
+      stop() {
+        if (isStopped) return;
+        isStopped = true;
+        stopWatch();
+        endStart();
+      },
+    };
+  });
+}
+
+export const holdsPage = (pages: readonly { id: string }[], id: string) =>
+  pages.some((page) => page.id === id);

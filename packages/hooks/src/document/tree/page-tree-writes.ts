@@ -1,0 +1,83 @@
+import {
+  createPage,
+  deletePage,
+  forceDeletePage,
+  movePage,
+  restorePage,
+  unarchivePage,
+  type PagePlacement,
+} from '@velmora/core/document/page-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { Timers } from '@velmora/core/time/timers';
+import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
+import { holdsPage, type PageTreeState, type PageTreeStore } from './page-tree-store';
+import { SYNC_WAIT_MS, whenSynced } from './when-synced';
+
+/** Each write rejects when the site refuses it. Otherwise it waits, for a while, until the tree shows its result. */
+export interface PageTreeWrites {
+  create(parentId?: string | null, placement?: PagePlacement): Promise<{ id: string }>;
+  move(id: string, parentId: string | null, position: number): Promise<void>;
+  /** Moves the page to 已刪除. */
+  remove(id: string): Promise<void>;
+  unarchive(id: string): Promise<void>;
+  restore(id: string): Promise<void>;
+  forceDelete(id: string): Promise<void>;
+}
+
+export interface PageTreeWritesParts {
+  http: HttpClient;
+  tree: PageTreeStore;
+  store: Pick<DocumentStoreOverWorkspace, 'renewAccess'>;
+  timers?: Pick<Timers, 'after'>;
+}
+
+export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWritesParts): PageTreeWrites {
+  const until = (holds: (state: PageTreeState) => boolean) => whenSynced(tree, holds, SYNC_WAIT_MS, timers);
+  const lastWrites = new Map<string, Promise<void>>();
+
+  /** Keeps a delete and the restore that undoes it from overtaking each other. */
+  function inTurn(id: string, write: () => Promise<void>): Promise<void> {
+    const turn = (lastWrites.get(id)?.then(write, write) ?? write()).finally(() => {
+      if (lastWrites.get(id) === turn) lastWrites.delete(id);
+    });
+    lastWrites.set(id, turn);
+    return turn;
+  }
+
+  return {
+    async create(parentId, placement) {
+      const page = await createPage(http, parentId, placement);
+      await until(({ pages }) => holdsPage(pages, page.id));
+      return page;
+    },
+
+    async move(id, parentId, position) {
+      await movePage(http, id, parentId, position);
+      // A move can change which Grant List the page follows, and with that what the sync may bring.
+      store.renewAccess().catch((error) => console.warn('[document] the access was not renewed:', error));
+      await until(({ pages }) => pages.some((page) => page.id === id && page.parent_id === parentId));
+    },
+
+    remove: (id) =>
+      inTurn(id, async () => {
+        await deletePage(http, id);
+        await until(({ pages }) => !holdsPage(pages, id));
+      }),
+
+    async unarchive(id) {
+      await unarchivePage(http, id);
+      await until(({ pages }) => holdsPage(pages, id));
+    },
+
+    restore: (id) =>
+      inTurn(id, async () => {
+        await restorePage(http, id);
+        await until(({ pages }) => holdsPage(pages, id));
+      }),
+
+    async forceDelete(id) {
+      await forceDeletePage(http, id);
+      await until(({ trash }) => !holdsPage(trash, id));
+    },
+  };
+}

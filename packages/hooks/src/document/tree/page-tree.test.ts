@@ -1,0 +1,125 @@
+import type { HttpClient, HttpSendOptions } from '@velmora/core/http/http-client';
+import { openHandTree } from '@velmora/test-kit/document/hand-tree';
+import { ME, snapshotOf, treeRow } from '@velmora/test-kit/document/page-records';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test, vi } from 'vitest';
+import { createPageTreeStore } from './page-tree-store';
+import { createPageTreeWrites } from './page-tree-writes';
+import { sidebarListsOf } from './sidebar-lists';
+import { SYNC_WAIT_MS } from './when-synced';
+
+const ids = (rows: readonly { id: string }[]) => rows.map(({ id }) => id);
+
+test('the reach decides which rows are listed, where, and with which rights', () => {
+  const theirs = { owner_id: 'chen', user_id: 'chen', share_root_id: 'open' };
+  const rows = [
+    treeRow('mine', { settings: '{"locked":1}' }),
+    treeRow('open', { ...theirs, project_id: 'stale' }),
+    treeRow('seen', { ...theirs, share_root_id: 'seen', project_id: 'foreign' }),
+    treeRow('closed', { ...theirs, share_root_id: 'closed' }),
+    treeRow('old', { archived_at: '2026-01-01' }),
+    treeRow('new', { archived_at: '2026-02-01' }),
+    treeRow('binned', { archived_at: '2026-01-01', deleted_at: '2026-03-01' }),
+    treeRow('their-binned', { ...theirs, deleted_at: '2026-03-01' }),
+  ];
+  const lists = sidebarListsOf(
+    snapshotOf(rows, {
+      favoritePageIds: ['open'],
+      reach: {
+        share_roots: [
+          { id: 'open', word: 'edit', can_delete: true },
+          { id: 'seen', word: 'view', can_delete: false },
+        ],
+        trees: [{ root_id: 'open', group: 'project', project_id: 'p' }],
+        projects: [{ id: 'p', name: '產品' }],
+        people: [{ id: 'chen', name: '陳' }],
+      },
+    }),
+    ME,
+  );
+  expect(lists.pages).toMatchObject([
+    { id: 'mine', group: 'private', my_role: 'owner', locked: true, root_id: 'mine', share_root_id: 'mine' },
+    { project: { name: '產品' }, my_role: 'edit', can_delete: true, can_trash: false, is_favorite: true },
+    { group: 'shared', my_role: 'view', can_delete: false, permissions: null, creator_name: '陳' },
+  ]);
+  expect([ids(lists.archived), ids(lists.trash)]).toEqual([['new', 'old'], ['binned']]);
+});
+
+test('a patch lasts until the next snapshot, and none is taken after the stop', async () => {
+  const { tree, sync } = await openHandTree([treeRow('a')]);
+  const { pages, patchRow, stop } = tree.getState();
+  patchRow('other', { title: '新' });
+  expect(tree.getState().pages).toBe(pages);
+  patchRow('a', { title: '新' });
+  expect(tree.getState().pages[0]?.title).toBe('新');
+  sync([treeRow('a')]);
+  stop();
+  sync([]);
+  expect(tree.getState().pages[0]?.title).toBe('a');
+});
+
+test.each(['fails', 'is stopped'])('the start ends without a watch when the opening %s', async (how) => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const store = { open: handCalls<[string], void>(), watchSidebar: vi.fn() };
+  const { start, stop } = createPageTreeStore({ store, meId: ME }).getState();
+  const started = start();
+  expect(start()).toBe(started);
+  if (how === 'is stopped') stop();
+  await (how === 'fails' ? store.open.at(0).fail() : store.open.at(0).answer());
+  await started;
+  expect(store.watchSidebar).not.toHaveBeenCalled();
+  expect(warn).toHaveBeenCalledTimes(how === 'fails' ? 1 : 0);
+  warn.mockRestore();
+});
+
+async function openWrites() {
+  const { tree, sync } = await openHandTree([treeRow('a')]);
+  const site = handCalls<[string, HttpSendOptions?], unknown>();
+  const http = { send: site, json: site } as HttpClient;
+  const timers = createHandTimers();
+  const store = { renewAccess: vi.fn(() => new Promise<void>(() => {})) };
+  const sent = () => site.calls.map(({ args }) => `${args[1]?.method} ${args[0].split('/pages')[1]}`);
+  return { writes: createPageTreeWrites({ http, tree, store, timers }), sync, site, sent, timers, store };
+}
+
+test('a restore is sent only once the delete before it shows in the tree', async () => {
+  const { writes, sync, site, sent, timers } = await openWrites();
+  const both = Promise.all([writes.remove('a'), writes.restore('a')]);
+  await site.at(0).answer(null);
+  expect(sent()).toEqual(['DELETE /a']);
+  sync([]);
+  await timers.pass(0);
+  expect(sent()).toEqual(['DELETE /a', 'POST /a/restore']);
+  await site.at(1).answer(null);
+  sync([treeRow('a')]);
+  await both;
+});
+
+test('a refused delete rejects and does not hold up the next write', async () => {
+  const { writes, site } = await openWrites();
+  const outcomes = Promise.allSettled([writes.remove('a'), writes.restore('a')]);
+  await site.at(0).fail();
+  await site.at(1).answer(null);
+  expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
+});
+
+test('a new page is returned even if its row never comes', async () => {
+  const { writes, site, timers } = await openWrites();
+  const made = vi.fn();
+  void writes.create().then(made);
+  await site.at(0).answer({ id: 'b' });
+  await timers.pass(SYNC_WAIT_MS - 1);
+  expect(made).not.toHaveBeenCalled();
+  await timers.pass(1);
+  expect(made).toHaveBeenCalledWith({ id: 'b' });
+});
+
+test('a move renews the access without waiting for it, and ends when the row has its new parent', async () => {
+  const { writes, site, sync, store } = await openWrites();
+  const moved = writes.move('a', 'f', 0);
+  await site.at(0).answer(null);
+  expect(store.renewAccess).toHaveBeenCalledOnce();
+  sync([treeRow('a', { parent_id: 'f' })]);
+  await moved;
+});

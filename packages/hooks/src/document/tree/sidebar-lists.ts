@@ -1,0 +1,85 @@
+import type { RootGroup } from '@velmora/core/document/page-reach';
+import { pagePermissionsAddress } from '@velmora/core/document/page-requests';
+import { PERMISSION_READERS } from '@velmora/core/document/tree/page-rights';
+import type { FlatPageRow, SidebarLists, SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { flagOf, parsePageSettings } from '@velmora/core/document/tree/page-settings';
+import type { SidebarSnapshot, TreeRow } from '@velmora/sync/document/sidebar-watch';
+
+/** The device may still hold rows that the person no longer reaches. They are in no list. */
+export function sidebarListsOf(
+  { rows, reach, favoritePageIds }: SidebarSnapshot,
+  meId: string,
+): SidebarLists {
+  const shareRoots = new Map<string | null, (typeof reach.share_roots)[number]>(
+    reach.share_roots.map((root) => [root.id, root]),
+  );
+  const trees = new Map(reach.trees.map((tree) => [tree.root_id, tree]));
+  const personNames = new Map(reach.people.map(({ id, name }) => [id, name]));
+  const projectNames = new Map(reach.projects.map(({ id, name }) => [id, name]));
+  const favorites = new Set(favoritePageIds);
+  const isOwned = (row: TreeRow) => row.owner_id === meId;
+
+  /** A new tree's rows can arrive before the reach that names it. */
+  function guessedGroupOf(row: TreeRow): RootGroup {
+    if (row.project_id === null) return isOwned(row) ? 'private' : 'shared';
+    return projectNames.has(row.project_id) ? 'project' : 'shared';
+  }
+
+  const flatRowOf = (row: TreeRow): FlatPageRow => ({
+    id: row.id,
+    parent_id: row.parent_id,
+    title: row.title ?? '',
+    slug: row.slug,
+    user_id: row.user_id ?? '',
+    can_trash: isOwned(row),
+    updated_at: row.updated_at,
+  });
+
+  function pageRowOf(row: TreeRow): SidebarPageRow {
+    const rootId = row.root_id ?? row.id;
+    const tree = trees.get(rootId);
+    const projectId = (tree ?? row).project_id;
+    const shareRoot = shareRoots.get(row.share_root_id);
+    const role = isOwned(row) ? 'owner' : (shareRoot?.word ?? 'view');
+    const settings = parsePageSettings(row.settings);
+    return Object.assign(flatRowOf(row), {
+      position: row.position ?? 0,
+      root_id: rootId,
+      creator_name: personNames.get(row.user_id ?? '') ?? null,
+      owner_id: row.owner_id ?? '',
+      group: tree?.group ?? guessedGroupOf(row),
+      project: projectId === null ? null : { id: projectId, name: projectNames.get(projectId) ?? '' },
+      my_role: role,
+      can_delete: isOwned(row) || shareRoot?.can_delete === true,
+      locked: flagOf(settings, 'locked'),
+      wide_mode: flagOf(settings, 'wide_mode'),
+      small_text: flagOf(settings, 'small_text'),
+      archived: Boolean(row.archived_at),
+      created_at: row.created_at,
+      is_favorite: favorites.has(row.id),
+      permissions: PERMISSION_READERS.includes(role) ? pagePermissionsAddress(row.id) : null,
+      public: Boolean(row.public_at),
+      share_root_id: row.share_root_id ?? row.id,
+      follows: row.inherits === 1,
+    } as const);
+  }
+
+  const readable = rows.filter(
+    (row) => !row.deleted_at && (isOwned(row) || shareRoots.has(row.share_root_id)),
+  );
+  const archived = newestFirst(readable, 'archived_at');
+  return {
+    pages: readable.filter((row) => !row.archived_at).map(pageRowOf),
+    archived: archived.map(flatRowOf),
+    archivedPages: archived.map(pageRowOf),
+    trash: newestFirst(rows.filter(isOwned), 'deleted_at').map(flatRowOf),
+    projects: reach.projects,
+  };
+}
+
+/** Leaves out the rows in which that time is not set. */
+function newestFirst(rows: TreeRow[], time: 'archived_at' | 'deleted_at'): TreeRow[] {
+  return rows
+    .filter((row) => row[time])
+    .sort((first, second) => (second[time] ?? '').localeCompare(first[time] ?? ''));
+}

@@ -1,0 +1,27 @@
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import type { PageTreeState, PageTreeStore } from './page-tree-store';
+
+/** How long the sync may take to bring a row before the program goes on without it. */
+export const SYNC_WAIT_MS = 5000;
+
+/** Resolves once `holds` is true of the tree, or when the time has run out. Never rejects. */
+export function whenSynced(
+  tree: Pick<PageTreeStore, 'getState' | 'subscribe'>,
+  holds: (state: PageTreeState) => boolean,
+  timeoutMs = SYNC_WAIT_MS,
+  timers: Pick<Timers, 'after'> = systemTimers,
+): Promise<void> {
+  if (holds(tree.getState())) return Promise.resolve();
+  return new Promise((resolve) => {
+    const cancelTimer = timers.after(timeoutMs, end);
+    const unsubscribe = tree.subscribe((state) => {
+      if (holds(state)) end();
+    });
+
+    function end(): void {
+      cancelTimer();
+      unsubscribe();
+      resolve();
+    }
+  });
+}
