@@ -106,19 +106,15 @@ test('on a tall window the last of 300 assets can be reached, also after a page 
   // The end of the second page is still in view, so no scroll asks for the third.
   await expect.element(button('第90份')).toBeInTheDocument();
   await site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
-  scrollTo(300);
-  await expectError('Failed to load more assets:');
   await expect
-    .poll(
-      async () => {
-        scrollTo(0);
-        await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
-        scrollTo(300);
-        return cards().length;
-      },
-      { timeout: 10_000 },
-    )
+    .poll(async () => {
+      scrollTo(0);
+      await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+      scrollTo(300);
+      return cards().length;
+    })
     .toBe(300);
+  await expectError('Failed to load more assets:');
   await button('第300份').click();
   expect(namesOf(await answer)).toEqual(['第300份.txt']);
 });

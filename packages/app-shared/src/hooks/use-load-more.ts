@@ -20,8 +20,9 @@ export function useLoadMore({ rootMargin, onReach, landed }: LoadMoreOptions): R
   useEffect(() => {
     if (!mark || typeof IntersectionObserver === 'undefined') return;
     const observer = new IntersectionObserver(
-      ([entry]) => {
-        if (entry?.isIntersecting) latestOnReach.read()();
+      (entries) => {
+        // A busy page is told of several changes at once, the newest last.
+        if (entries.at(-1)?.isIntersecting) latestOnReach.read()();
       },
       // The second is for a list that scrolls in a box of its own, which the first leaves as it is.
       { rootMargin, scrollMargin: rootMargin },

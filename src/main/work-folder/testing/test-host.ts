@@ -28,8 +28,11 @@ export function createTestHost(parts: Parameters<typeof createProgramHost>[0] = 
       started.push({ program, args, options });
       const child = (parts.spawn ?? spawn)(program, args, options);
       onTestFinished(() => {
-        if (child.pid && child.exitCode === null && child.signalCode === null) {
+        if (!child.pid || child.exitCode !== null || child.signalCode !== null) return;
+        try {
           process.kill(options.detached ? -child.pid : child.pid, 'SIGKILL');
+        } catch {
+          // It ended a moment ago, and Node has not heard of it yet.
         }
       });
       return child;
