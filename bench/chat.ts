@@ -24,27 +24,42 @@ async function longConversation(): Promise<Figure[]> {
   try {
     const figures = await compare('opening', 3, 7, async (chat) => (await chat.open(1), chat.open(0)));
     // The older messages are drawn while the page is idle. The rest is measured with all of them on the page.
-    await large.page.waitForSelector(`[data-message-id=${messageIdOf(0, 0)}]`, { state: 'attached', timeout: 120_000 });
+    await large.page.waitForSelector(`[data-message-id=${messageIdOf(0, 0)}]`, {
+      state: 'attached',
+      timeout: 120_000,
+    });
     figures.push(
       ...(await compare('a key to its paint', 1.2, 9, (chat) => chat.type())),
       ...(await compare('a new message', 2, 9, (chat) => chat.receive(0, LIST))),
       ...(await compare('a frame while scrolling', 1.2, 5, (chat) => chat.scroll())),
     );
     const leaving: Figure = { name: 'leaving 100 messages', value: await small.open(1), unit: 'ms' };
-    return [...figures, leaving, { name: 'leaving 10,000 messages', value: await large.open(1), unit: 'ms', against: leaving }];
+    return [
+      ...figures,
+      leaving,
+      { name: 'leaving 10,000 messages', value: await large.open(1), unit: 'ms', against: leaving },
+    ];
   } finally {
     await Promise.all([small.close(), large.close()]);
   }
 }
 
 async function manyConversations(): Promise<Figure[]> {
-  const [small, large] = [await openChat(Array<number>(10).fill(20)), await openChat(Array<number>(400).fill(20))];
+  const [small, large] = [
+    await openChat(Array<number>(10).fill(20)),
+    await openChat(Array<number>(400).fill(20)),
+  ];
   try {
     await Promise.all([small.open(0), large.open(0)]);
     // Each time it is the last row that is written to, so it rises past all the others.
     let turn = 0;
     const liftLastRow: Measure = (chat) => chat.receive(chat.count - 1 - (turn++ >> 1), ROWS);
-    const figures = await comparing(small, '10 rows', large, '400 rows')('a message in the sidebar', 2, 9, liftLastRow);
+    const figures = await comparing(small, '10 rows', large, '400 rows')(
+      'a message in the sidebar',
+      2,
+      9,
+      liftLastRow,
+    );
     const redrawn = await large.rowsRedrawnBy(() => large.receive(200, ROWS));
     return [...figures, { name: 'redrawn by one message, of 400', value: redrawn, unit: 'rows', most: 1 }];
   } finally {
@@ -75,7 +90,10 @@ async function openChat(lengths: number[]) {
   const program = await openProgram({ site });
   const { page } = program;
   await page.getByRole('link', { name: '對話', exact: true }).click();
-  await page.locator(ROWS).nth(lengths.length - 1).waitFor({ state: 'attached', timeout: 120_000 });
+  await page
+    .locator(ROWS)
+    .nth(lengths.length - 1)
+    .waitFor({ state: 'attached', timeout: 120_000 });
 
   return {
     page,
@@ -83,16 +101,29 @@ async function openChat(lengths: number[]) {
 
     async open(place: number) {
       const newest = { selector: `[data-message-id=${messageIdOf(place, lengths[place]! - 1)}]` };
-      const ms = await timeUntil(page, newest, () => page.locator(ROWS, { hasText: chatTitleOf(place) }).click());
+      const ms = await timeUntil(page, newest, () =>
+        page.locator(ROWS, { hasText: chatTitleOf(place) }).click(),
+      );
       await pause(SETTLE_MS);
       return ms;
     },
 
     async receive(place: number, selector: string) {
       const content = crypto.randomUUID();
-      await page.evaluate(markingScript(content, { selector: selector === LIST ? `[data-message-id="${content}"]` : selector, text: content }));
+      await page.evaluate(
+        markingScript(content, {
+          selector: selector === LIST ? `[data-message-id="${content}"]` : selector,
+          text: content,
+        }),
+      );
       const sentAt = Date.now();
-      site.services.chat.post({ id: content, conversationId: chatIdOf(place), senderType: USER_PARTICIPANT_TYPE, senderId: 'chen', content });
+      site.services.chat.post({
+        id: content,
+        conversationId: chatIdOf(place),
+        senderType: USER_PARTICIPANT_TYPE,
+        senderId: 'chen',
+        content,
+      });
       const ms = (await momentOf(page, content)) - sentAt;
       await pause(SETTLE_MS);
       return ms;
@@ -104,7 +135,8 @@ async function openChat(lengths: number[]) {
       await box.fill('');
       const times = await box.evaluateHandle((element) => {
         const taken: number[] = [];
-        element.onkeydown = ({ timeStamp }) => requestAnimationFrame(() => setTimeout(() => taken.push(performance.now() - timeStamp)));
+        element.onkeydown = ({ timeStamp }) =>
+          requestAnimationFrame(() => setTimeout(() => taken.push(performance.now() - timeStamp)));
         return taken;
       });
       await page.keyboard.type('the quick brown fox jumps', { delay: 60 });
@@ -131,12 +163,16 @@ async function openChat(lengths: number[]) {
     async rowsRedrawnBy(act: () => Promise<unknown>) {
       const readProps = () =>
         page.evaluateHandle((selector) => {
-          const propsOf = (row: Element) => Object.entries(row).find(([key]) => key.startsWith('__reactProps'))![1] as unknown;
+          const propsOf = (row: Element) =>
+            Object.entries(row).find(([key]) => key.startsWith('__reactProps'))![1] as unknown;
           return [...document.querySelectorAll(selector)].map(propsOf);
         }, ROWS);
       const before = await readProps();
       await act();
-      return (await readProps()).evaluate((now, earlier) => now.filter((props) => !earlier.includes(props)).length, before);
+      return (await readProps()).evaluate(
+        (now, earlier) => now.filter((props) => !earlier.includes(props)).length,
+        before,
+      );
     },
 
     async close() {

@@ -43,7 +43,10 @@ test('a new message alerts once for all windows and counts on the taskbar until 
   await expect.poll(overlays, PATIENTLY).toEqual(['5 則未讀訊息']);
   await first.getByRole('link', { name: '對話', exact: true }).click();
   await first.getByRole('button', { name: /中庭改造/ }).click();
-  await first.getByRole('button', { name: /陳柏翰/ }).first().click();
+  await first
+    .getByRole('button', { name: /陳柏翰/ })
+    .first()
+    .click();
   await first.getByRole('tab', { name: '客戶' }).click();
   await first.getByRole('button', { name: /Kevin Tsai/ }).click();
   await expect.poll(overlays, PATIENTLY).toEqual([undefined]);

@@ -24,7 +24,9 @@ export async function withBuiltPage<Result>(
     });
     return await measure(async () => {
       const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
-      await page.route('**/*', (route) => route.fulfill({ path: join(outDir, new URL(route.request().url()).pathname) }));
+      await page.route('**/*', (route) =>
+        route.fulfill({ path: join(outDir, new URL(route.request().url()).pathname) }),
+      );
       await page.goto('http://localhost/index.html');
       return page;
     });

@@ -1,7 +1,11 @@
 import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
 import { CODING_PATH, codingConversationPath, readCodingAddress } from '@velmora/core/coding/coding-address';
 import { agentsForCoding } from '@velmora/core/coding/coding-agents';
-import type { AiChatAddress, AiChatApp, GoToConversation } from '@velmora/hooks/ai-agent/chat/page/ai-chat-app';
+import type {
+  AiChatAddress,
+  AiChatApp,
+  GoToConversation,
+} from '@velmora/hooks/ai-agent/chat/page/ai-chat-app';
 import { useCallback } from 'react';
 
 /** What the shared AI chat needs to know of this app: its addresses, and the Agents that it offers. */
@@ -20,7 +24,8 @@ function openAt(pathname: string): AiChatAddress {
 function useGo(): GoToConversation {
   const writer = useAddressWriter();
   return useCallback(
-    (id, { replace = false } = {}) => writer.write(id === null ? CODING_PATH : codingConversationPath(id), { replace }),
+    (id, { replace = false } = {}) =>
+      writer.write(id === null ? CODING_PATH : codingConversationPath(id), { replace }),
     [writer],
   );
 }

@@ -20,7 +20,13 @@ export function CodingDraft({ folder, entry, onOpenMobileSidebar }: CodingDraftP
           {folder.path}
         </StatusText>
         {folder.clone_state === 'failed' && (
-          <StatusText tone="error" size="xs" role="alert" data-test="coding-draft-clone-failed" className="py-1">
+          <StatusText
+            tone="error"
+            size="xs"
+            role="alert"
+            data-test="coding-draft-clone-failed"
+            className="py-1"
+          >
             {folder.clone_reason}
             {ENVIRONMENT_CLONE_WORDS.failedEmpty}
           </StatusText>

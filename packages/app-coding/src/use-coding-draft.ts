@@ -22,7 +22,8 @@ export function useCodingDraft(
   made: readonly WorkFolder[],
 ): AddressedDraft {
   const address = readCodingAddress(useLocation().pathname);
-  const draftFolderId = address.kind === 'page' && address.page.view === 'draft' ? address.page.workFolderId : null;
+  const draftFolderId =
+    address.kind === 'page' && address.page.view === 'draft' ? address.page.workFolderId : null;
   const isAddressed = ({ id }: WorkFolder) => id === draftFolderId;
   const synced = useStore(workFolder, (state) => state.folders.find(isAddressed));
   const draftFolder = synced ?? made.find(isAddressed) ?? null;

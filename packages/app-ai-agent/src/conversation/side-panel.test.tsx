@@ -88,7 +88,7 @@ describe('the Task Panel', () => {
     await expect.poll(() => textsOf('task-progress-heading')).toEqual(['其他', '收齊報價', '寫出比較與建議']);
     await expect.element(panel.getByRole('img', { name: '進行中' })).toBeVisible();
     const [time] = textsOf('task-subtask-time');
-    await expect.poll(() => textsOf('task-subtask-time')[0], { timeout: 5000 }).not.toBe(time);
+    await expect.poll(() => textsOf('task-subtask-time')[0]).not.toBe(time);
   });
 
   test('opens a writing, a file and a link, and closes a dialog whose row has gone', async () => {

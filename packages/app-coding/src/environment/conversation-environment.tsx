@@ -1,5 +1,8 @@
 import { localFolderPlaceOf } from '@velmora/core/ai-agent/environments/local-folder-place-of';
-import { isLocalEnvironmentOfThisComputer, type WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import {
+  isLocalEnvironmentOfThisComputer,
+  type WorkFolder,
+} from '@velmora/core/ai-agent/environments/work-folder';
 import type { EnvironmentActions } from '@velmora/core/coding/environment-actions';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { useOpenConversationRow } from '@velmora/hooks/ai-agent/chat/list/use-open-conversation-row';
@@ -28,7 +31,8 @@ export function useConversationEnvironment(): ConversationEnvironment {
   const thisComputerId = useThisComputer().computer.id ?? null;
 
   const isInReach =
-    environment !== null && (environment.kind === 'cloud' || isLocalEnvironmentOfThisComputer(environment, thisComputerId));
+    environment !== null &&
+    (environment.kind === 'cloud' || isLocalEnvironmentOfThisComputer(environment, thisComputerId));
   const { folder } = useSteadyFolder(isInReach ? localFolderPlaceOf(environment) : null);
   const actions = useConversationEnvironmentActions(environment, thisComputerId);
 
@@ -36,5 +40,9 @@ export function useConversationEnvironment(): ConversationEnvironment {
 }
 
 export function ConversationEnvironmentActions({ children }: { children: ReactNode }) {
-  return <EnvironmentActionsContext value={useConversationEnvironment().actions}>{children}</EnvironmentActionsContext>;
+  return (
+    <EnvironmentActionsContext value={useConversationEnvironment().actions}>
+      {children}
+    </EnvironmentActionsContext>
+  );
 }

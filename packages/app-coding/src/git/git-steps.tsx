@@ -21,7 +21,15 @@ export interface GitStepsProps {
 }
 
 /** The Commit message, and the buttons Commit, Push and 建立 PR. */
-export function GitSteps({ folder, workFolderId, steps, hasChanges, message, onMessageChange, showNotice }: GitStepsProps) {
+export function GitSteps({
+  folder,
+  workFolderId,
+  steps,
+  hasChanges,
+  message,
+  onMessageChange,
+  showNotice,
+}: GitStepsProps) {
   const { doing, offered, blockedBy, accountQuestion } = steps;
   const address = usePullRequestAddress(folder);
   const linkOpening = useLinkOpening();
@@ -50,13 +58,29 @@ export function GitSteps({ folder, workFolderId, steps, hasChanges, message, onM
         onChange={onMessageChange}
       />
       <div className="flex flex-wrap gap-2">
-        <StepButton {...button} variant="primary" isBusy={doing === 'commit'} disabled={!hasChanges || !offered.changing} onClick={() => void commit()}>
+        <StepButton
+          {...button}
+          variant="primary"
+          isBusy={doing === 'commit'}
+          disabled={!hasChanges || !offered.changing}
+          onClick={() => void commit()}
+        >
           {WORDS.commit}
         </StepButton>
-        <StepButton {...button} isBusy={doing === 'push'} disabled={!offered.changing} onClick={() => void steps.push()}>
+        <StepButton
+          {...button}
+          isBusy={doing === 'push'}
+          disabled={!offered.changing}
+          onClick={() => void steps.push()}
+        >
           {WORDS.push}
         </StepButton>
-        <StepButton {...button} isBusy={address.reading} disabled={!offered.pullRequest || address.reading} onClick={openPullRequest}>
+        <StepButton
+          {...button}
+          isBusy={address.reading}
+          disabled={!offered.pullRequest || address.reading}
+          onClick={openPullRequest}
+        >
           {WORDS.pullRequest}
         </StepButton>
       </div>

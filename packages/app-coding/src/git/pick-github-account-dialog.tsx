@@ -1,5 +1,8 @@
 import { ConnectGitHubLine } from '@velmora/app-shared/environments/connect-github-line';
-import { gitHubAccountLabel, PICK_GITHUB_ACCOUNT_WORDS as WORDS } from '@velmora/core/ai-agent/environments/github-accounts';
+import {
+  gitHubAccountLabel,
+  PICK_GITHUB_ACCOUNT_WORDS as WORDS,
+} from '@velmora/core/ai-agent/environments/github-accounts';
 import { useOwnGitHubAccounts } from '@velmora/hooks/ai-agent/environments/use-own-github-accounts';
 import { Button } from '@velmora/ui/button/button';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -42,7 +45,9 @@ export function PickGitHubAccountDialog({ blockedBy = null, onPick, onClose }: P
             <Spinner size="4" tone="quiet" />
           </div>
         )}
-        {loaded && accounts.length === 0 && <ConnectGitHubLine testId="pick-github-account-connect" onFollow={onClose} />}
+        {loaded && accounts.length === 0 && (
+          <ConnectGitHubLine testId="pick-github-account-connect" onFollow={onClose} />
+        )}
         {accounts.map((account) => (
           <StepButton
             key={account.id}

@@ -25,7 +25,12 @@ const STATE_MARKS: Record<FolderChangeState, { word: string; tone: string }> = {
   conflicted: { word: '衝突', tone: 'font-semibold text-danger-ink' },
 };
 
-export function ChangesCard({ folder, changes: { state, changes, refusal, refresh }, above, footer }: ChangesCardProps) {
+export function ChangesCard({
+  folder,
+  changes: { state, changes, refusal, refresh },
+  above,
+  footer,
+}: ChangesCardProps) {
   const [openPath, setOpenPath] = useState<string | null>(null);
 
   return (
@@ -43,21 +48,38 @@ export function ChangesCard({ folder, changes: { state, changes, refusal, refres
         <ChangeRows changes={changes} onOpen={setOpenPath} />
       </SidePanelSection>
       {/* Beside the section, so that the window stays open when the list turns empty. */}
-      {openPath !== null && <FileDiffView folder={folder} path={openPath} onClose={() => setOpenPath(null)} />}
+      {openPath !== null && (
+        <FileDiffView folder={folder} path={openPath} onClose={() => setOpenPath(null)} />
+      )}
     </>
   );
 }
 
 /** Memoised, because the card is drawn again at every key of the Commit message. */
-const ChangeRows = memo(function ChangeRows({ changes, onOpen }: { changes: readonly FolderChange[]; onOpen(path: string): void }) {
+const ChangeRows = memo(function ChangeRows({
+  changes,
+  onOpen,
+}: {
+  changes: readonly FolderChange[];
+  onOpen(path: string): void;
+}) {
   return (
     <PathList className="max-h-74">
-      <RowsOnScroll rows={changes} draw={(change) => <ChangeRow key={change.path} change={change} onOpen={onOpen} />} />
+      <RowsOnScroll
+        rows={changes}
+        draw={(change) => <ChangeRow key={change.path} change={change} onOpen={onOpen} />}
+      />
     </PathList>
   );
 });
 
-const ChangeRow = memo(function ChangeRow({ change, onOpen }: { change: FolderChange; onOpen(path: string): void }) {
+const ChangeRow = memo(function ChangeRow({
+  change,
+  onOpen,
+}: {
+  change: FolderChange;
+  onOpen(path: string): void;
+}) {
   const { path, previousPath, state } = change;
   const { word, tone } = STATE_MARKS[state];
   return (

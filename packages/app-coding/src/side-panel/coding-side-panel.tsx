@@ -8,7 +8,10 @@ import { ENVIRONMENT_ACTIONS_ELSEWHERE } from '@velmora/core/coding/local-folder
 import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { type ConversationEnvironment, useConversationEnvironment } from '../environment/conversation-environment';
+import {
+  type ConversationEnvironment,
+  useConversationEnvironment,
+} from '../environment/conversation-environment';
 import { CommandsSection } from './commands/commands-section';
 import { FolderChangesSection } from './folder-changes-section';
 import { FolderFilesSection } from './folder-files-section';
@@ -17,7 +20,13 @@ import { FolderFilesSection } from './folder-files-section';
 export function CodingSidePanel({ open, onClose }: { open: boolean; onClose(): void }) {
   const conversationEnvironment = useConversationEnvironment();
   const online = useAiChat((state) => state.online);
-  return <AiSidePanel open={open} onClose={onClose} afterWorkFolder={codingParts(conversationEnvironment, online)} />;
+  return (
+    <AiSidePanel
+      open={open}
+      onClose={onClose}
+      afterWorkFolder={codingParts(conversationEnvironment, online)}
+    />
+  );
 }
 
 function codingParts(
@@ -28,7 +37,9 @@ function codingParts(
   const everySeconds = environment && backgroundListSecondsOf(environment, online);
   const commands = {
     key: SIDE_PANEL_PART.backgroundCommands,
-    content: <CommandsSection key={conversationId} conversationId={conversationId} everySeconds={everySeconds} />,
+    content: (
+      <CommandsSection key={conversationId} conversationId={conversationId} everySeconds={everySeconds} />
+    ),
   };
 
   if (!environment || !folder || !actions) {

@@ -6,9 +6,25 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { FileWindow } from './file-window';
 import { LineText, TextLines } from './text-lines';
 
-export function FileDiffView({ folder, path, onClose }: { folder: LocalFolderPlace; path: string; onClose(): void }) {
+export function FileDiffView({
+  folder,
+  path,
+  onClose,
+}: {
+  folder: LocalFolderPlace;
+  path: string;
+  onClose(): void;
+}) {
   const answer = useFileDiff(folder, path);
-  return <FileWindow path={path} testId="file-diff" answer={answer} draw={(diff) => <DiffLines {...diff} />} onClose={onClose} />;
+  return (
+    <FileWindow
+      path={path}
+      testId="file-diff"
+      answer={answer}
+      draw={(diff) => <DiffLines {...diff} />}
+      onClose={onClose}
+    />
+  );
 }
 
 function DiffLines({ text, binary, cut }: Diff) {

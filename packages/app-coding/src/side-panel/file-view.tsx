@@ -6,9 +6,25 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { FileWindow } from './file-window';
 import { type LineProps, LineText, TextLines } from './text-lines';
 
-export function FileView({ folder, path, onClose }: { folder: LocalFolderPlace; path: string; onClose(): void }) {
+export function FileView({
+  folder,
+  path,
+  onClose,
+}: {
+  folder: LocalFolderPlace;
+  path: string;
+  onClose(): void;
+}) {
   const answer = useViewedFile(folder, path);
-  return <FileWindow path={path} testId="file-view" answer={answer} draw={(file) => <NumberedLines file={file} />} onClose={onClose} />;
+  return (
+    <FileWindow
+      path={path}
+      testId="file-view"
+      answer={answer}
+      draw={(file) => <NumberedLines file={file} />}
+      onClose={onClose}
+    />
+  );
 }
 
 function NumberedLines({ file }: { file: ViewedFile }) {

@@ -9,7 +9,13 @@ import { GitSteps } from '../git/git-steps';
 import { ChangesCard } from './changes-card';
 
 /** 變更: the branch, the changed files, and the git steps. */
-export function FolderChangesSection({ folder, workFolderId }: { folder: LocalFolderPlace; workFolderId: string }) {
+export function FolderChangesSection({
+  folder,
+  workFolderId,
+}: {
+  folder: LocalFolderPlace;
+  workFolderId: string;
+}) {
   const changes = useFolderChanges(folder);
   const toast = useWorkspaceServices()?.toast;
   const showNotice: ShowNotice = (notice) => void toast?.show(notice);

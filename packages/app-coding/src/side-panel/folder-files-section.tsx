@@ -19,7 +19,11 @@ export function FolderFilesSection({ folder }: { folder: LocalFolderPlace }) {
 
   if (top.state === 'closed') return null;
   return (
-    <SidePanelSection title={ENVIRONMENT_VIEW_WORDS.files} testId="folder-files" titleAction={<RefreshButton onRefresh={presses.bump} />}>
+    <SidePanelSection
+      title={ENVIRONMENT_VIEW_WORDS.files}
+      testId="folder-files"
+      titleAction={<RefreshButton onRefresh={presses.bump} />}
+    >
       <PathList className="max-h-102">
         <LevelRows read={top} depth={0} tree={tree} />
       </PathList>

@@ -38,7 +38,10 @@ export function LevelRows({ read, depth, tree }: RowPlace & { read: LevelRead })
   return (
     <>
       {entries.length === 0 && <NoteRow depth={depth}>{WORDS.emptyFolder}</NoteRow>}
-      <RowsOnScroll rows={entries} draw={(entry) => <FolderTreeRow key={entry.path} entry={entry} depth={depth} tree={tree} />} />
+      <RowsOnScroll
+        rows={entries}
+        draw={(entry) => <FolderTreeRow key={entry.path} entry={entry} depth={depth} tree={tree} />}
+      />
       {more && <NoteRow depth={depth}>{WORDS.moreEntries}</NoteRow>}
     </>
   );

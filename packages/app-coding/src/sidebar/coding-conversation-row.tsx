@@ -33,7 +33,11 @@ interface CodingConversationRowProps {
   onPick(conversation: Conversation): void;
 }
 
-const CodingConversationRow = memo(function CodingConversationRow({ conversation, title, onPick }: CodingConversationRowProps) {
+const CodingConversationRow = memo(function CodingConversationRow({
+  conversation,
+  title,
+  onPick,
+}: CodingConversationRowProps) {
   const isOpen = useAiChat((state) => state.activeConversation?.id === conversation.id);
   const unread = unreadBadgeOf(conversation.unread_count);
 

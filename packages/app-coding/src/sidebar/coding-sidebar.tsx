@@ -2,7 +2,10 @@ import { EnvironmentCreateDialog } from '@velmora/app-shared/environments/enviro
 import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
 import { codingDraftPath } from '@velmora/core/coding/coding-address';
 import { CODING_SIDEBAR_WORDS as WORDS } from '@velmora/core/coding/coding-words';
-import { codingConversationsWithoutEnvironment, codingEnvironmentGroups } from '@velmora/core/coding/folder-groups';
+import {
+  codingConversationsWithoutEnvironment,
+  codingEnvironmentGroups,
+} from '@velmora/core/coding/folder-groups';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useAgentDirectory } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
@@ -49,7 +52,11 @@ export function CodingSidebar({ environmentCreate, onPicked }: CodingSidebarProp
             </div>
           )}
           {computer.state !== 'reading' && (
-            <SidebarList thisComputerId={computer.id ?? null} createButton={createButton} onPicked={onPicked} />
+            <SidebarList
+              thisComputerId={computer.id ?? null}
+              createButton={createButton}
+              onPicked={onPicked}
+            />
           )}
         </div>
       </TooltipBox>

@@ -1,5 +1,8 @@
 import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';
-import { MAKE_ON_THE_DESKTOP_WORDS, NO_ENVIRONMENT_WORDS } from '@velmora/core/ai-agent/environments/environment-choices';
+import {
+  MAKE_ON_THE_DESKTOP_WORDS,
+  NO_ENVIRONMENT_WORDS,
+} from '@velmora/core/ai-agent/environments/environment-choices';
 import { CODING_SIDEBAR_WORDS as WORDS } from '@velmora/core/coding/coding-words';
 import type { PlaceGroup } from '@velmora/core/coding/folder-groups';
 import { Icon } from '@velmora/ui/button/icon';
@@ -16,10 +19,18 @@ export interface EnvironmentGroupsProps extends Omit<CodingConversationRowsProps
   createEnvironmentButton: ReactNode;
 }
 
-export function EnvironmentGroups({ groups, onStartIn, createEnvironmentButton, ...rows }: EnvironmentGroupsProps) {
+export function EnvironmentGroups({
+  groups,
+  onStartIn,
+  createEnvironmentButton,
+  ...rows
+}: EnvironmentGroupsProps) {
   if (groups.length === 0) {
     return (
-      <div data-test="coding-no-environment" className="flex flex-col items-center gap-3 px-2 py-8 text-center">
+      <div
+        data-test="coding-no-environment"
+        className="flex flex-col items-center gap-3 px-2 py-8 text-center"
+      >
         <StatusText>
           {NO_ENVIRONMENT_WORDS}
           {createEnvironmentButton ? WORDS.startWithCreate : MAKE_ON_THE_DESKTOP_WORDS}

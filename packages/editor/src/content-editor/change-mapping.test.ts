@@ -11,10 +11,14 @@ const schema = getSchema([StarterKit]);
 /** A body from lines parted by "/", in which a leading ">" makes a quote, and the position of its "|". */
 function bodyOf(lines: string): { doc: Node; pos: number } {
   const docOf = (text: string) =>
-    schema.node('doc', null, text.split('/').map((line) => {
-      const paragraph = schema.node('paragraph', null, line ? schema.text(line.replace('>', '')) : []);
-      return line.startsWith('>') ? schema.node('blockquote', null, paragraph) : paragraph;
-    }));
+    schema.node(
+      'doc',
+      null,
+      text.split('/').map((line) => {
+        const paragraph = schema.node('paragraph', null, line ? schema.text(line.replace('>', '')) : []);
+        return line.startsWith('>') ? schema.node('blockquote', null, paragraph) : paragraph;
+      }),
+    );
   let pos = -1;
   docOf(lines).descendants(({ text }, at) => {
     if (text?.includes('|')) pos = at + text.indexOf('|');

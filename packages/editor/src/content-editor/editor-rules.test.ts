@@ -39,7 +39,16 @@ test.each([
 });
 
 test('a picture is only ever as wide as a number of pixels', () => {
-  expect(['320px', '320', '300.5px', '100%', '20em', 'auto', '', null].map(parseWidth)).toEqual([320, 320, 300, null, null, null, null, null]);
+  expect(['320px', '320', '300.5px', '100%', '20em', 'auto', '', null].map(parseWidth)).toEqual([
+    320,
+    320,
+    300,
+    null,
+    null,
+    null,
+    null,
+    null,
+  ]);
   expect([
     widthFromDrag(400, 50.5, 'right', 80, 600),
     widthFromDrag(400, 50, 'left', 80, 600),
@@ -50,12 +59,19 @@ test('a picture is only ever as wide as a number of pixels', () => {
 });
 
 test('a drag scrolls faster the deeper it reaches into an edge, and never a short pane', () => {
-  expect([-50, 39, 40, 200, 360, 380, 999].map((y) => autoScrollStep(y, 0, 400))).toEqual([-18, -1, 0, 0, 0, 9, 18]);
+  expect([-50, 39, 40, 200, 360, 380, 999].map((y) => autoScrollStep(y, 0, 400))).toEqual([
+    -18, -1, 0, 0, 0, 9, 18,
+  ]);
   expect([autoScrollStep(0, 0, 80), autoScrollStep(390, 0, 400, 40, 6)]).toEqual([0, 5]);
 });
 
 test('finds blocks by their title or a search word, also typed in full-width letters', () => {
   const keysFor = (query: string) => filterSlashItems(BASE_SLASH_ITEMS, query).map(({ key }) => key);
-  expect(['標題', 'TODO', 'ｈ２', '沒有'].map(keysFor)).toEqual([['h1', 'h2', 'h3'], ['checklist'], ['h2'], []]);
+  expect(['標題', 'TODO', 'ｈ２', '沒有'].map(keysFor)).toEqual([
+    ['h1', 'h2', 'h3'],
+    ['checklist'],
+    ['h2'],
+    [],
+  ]);
   expect(keysFor('')).toHaveLength(16);
 });

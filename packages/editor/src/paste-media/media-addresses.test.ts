@@ -5,8 +5,16 @@ import { dataUriToFile, nameFromUrl } from './pasted-files';
 const SITE = 'https://site.example';
 
 test.each([
-  ['https://old.example/storage/55/photo.png?v=2#top', '/storage/55/photo.png?v=2', `${SITE}/storage/55/photo.png?v=2`],
-  ['https://old.example/media/a/55/conversions/b.png', '/media/a/55/conversions/b.png', `${SITE}/media/a/55/conversions/b.png`],
+  [
+    'https://old.example/storage/55/photo.png?v=2#top',
+    '/storage/55/photo.png?v=2',
+    `${SITE}/storage/55/photo.png?v=2`,
+  ],
+  [
+    'https://old.example/media/a/55/conversions/b.png',
+    '/media/a/55/conversions/b.png',
+    `${SITE}/media/a/55/conversions/b.png`,
+  ],
   ['/storage/55/photo.png', null, `${SITE}/storage/55/photo.png`],
   ['https://other.example/storage/photo.png', null, null],
   ['//other.example/storage/55/photo.png', null, null],
@@ -33,6 +41,9 @@ test('a data address becomes a named file, unless it does not decode', async () 
   const address = `data:image/png;base64,${btoa('abc')}`;
   const file = dataUriToFile(address, nameFromUrl(address))!;
   expect([file.name, file.type, await file.text()]).toEqual(['pasted.png', 'image/png', 'abc']);
-  expect(['data:image/png,abc', 'data:image/png;base64,%%'].map((each) => dataUriToFile(each, 'a'))).toEqual([null, null]);
+  expect(['data:image/png,abc', 'data:image/png;base64,%%'].map((each) => dataUriToFile(each, 'a'))).toEqual([
+    null,
+    null,
+  ]);
   expect([`${SITE}/a/b.png?c`, `${SITE}/a/`].map(nameFromUrl)).toEqual(['b.png', 'pasted']);
 });

@@ -42,7 +42,12 @@ async function startNotifier(refuses: (id: string) => boolean = () => false) {
 
 test("hands over others' new messages of both tables, oldest first", async () => {
   const { database, handed, arrive } = await startNotifier();
-  await arrive(row('b', 5), row('own', 3, { sender_id: 'lin' }), row('blocked', 4, { sender_id: 'wu' }), row('a', 2));
+  await arrive(
+    row('b', 5),
+    row('own', 3, { sender_id: 'lin' }),
+    row('blocked', 4, { sender_id: 'wu' }),
+    row('a', 2),
+  );
   await fillSynced(database, 'ai_messages', [row('reply', 6, { sender_id: null, content: '' })]);
   await expect.poll(() => handed).toEqual(['a', 'b', 'reply']);
 });

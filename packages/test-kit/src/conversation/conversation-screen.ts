@@ -19,8 +19,19 @@ export const chatScreen = {
 };
 
 /** 陳柏翰 writes, unless the message names another sender. */
-export function colleagueWrites(site: RemoteSite, conversationId: string, content: string, more: Partial<NewMessage> = {}) {
-  return site.services.chat.post({ conversationId, content, senderType: USER_PARTICIPANT_TYPE, senderId: 'chen', ...more });
+export function colleagueWrites(
+  site: RemoteSite,
+  conversationId: string,
+  content: string,
+  more: Partial<NewMessage> = {},
+) {
+  return site.services.chat.post({
+    conversationId,
+    content,
+    senderType: USER_PARTICIPANT_TYPE,
+    senderId: 'chen',
+    ...more,
+  });
 }
 
 /** Tells the page that its window was minimised, or is on screen again. */

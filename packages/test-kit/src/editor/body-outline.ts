@@ -24,7 +24,8 @@ export function outlineOf({ state: { doc, selection } }: Editor, withCaret = fal
 
   function lineOf(node: Node, pos: number): string {
     const { name } = node.type;
-    if (node.isLeaf) return node.attrs.src || node.attrs.href ? `${name}(${node.attrs.src ?? node.attrs.href})` : name;
+    if (node.isLeaf)
+      return node.attrs.src || node.attrs.href ? `${name}(${node.attrs.src ?? node.attrs.href})` : name;
     if (node.isTextblock) {
       const letters = node.textBetween(0, node.content.size, '', '↵').split('');
       if (caret > pos && caret < pos + node.nodeSize) letters.splice(caret - pos - 1, 0, '|');
@@ -58,5 +59,8 @@ export function caretAfter(editor: Editor, words: string): void {
 
 /** Selects from the start of `first` to the end of `last`. */
 export function selectWords(editor: Editor, first: string, last = first): void {
-  editor.commands.setTextSelection({ from: positionOf(editor, first), to: positionOf(editor, last) + last.length });
+  editor.commands.setTextSelection({
+    from: positionOf(editor, first),
+    to: positionOf(editor, last) + last.length,
+  });
 }

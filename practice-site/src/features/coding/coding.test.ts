@@ -95,7 +95,7 @@ test('a branch is made, committed and pushed, and GitHub then holds it on top of
   const started = await call(http, sandbox.push, { params });
   const runId = started.ok ? started.value.run_id : '';
   await expect
-    .poll(() => call(http, sandbox.pushRun, { params: { ...params, runId } }), { timeout: 10_000 })
+    .poll(() => call(http, sandbox.pushRun, { params: { ...params, runId } }))
     .toEqual({ state: 'pushed', data: 'origin/免運/800' });
 
   const remote = await site.services.gitHub.folderOf(repository);

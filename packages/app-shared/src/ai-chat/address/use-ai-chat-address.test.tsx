@@ -86,7 +86,7 @@ async function openAt(at: string, prepare?: OpenAppOptions['prepare']) {
   ];
   return {
     ...opened,
-    shows: (path: string, chat: string) => expect.poll(now, { timeout: 5000 }).toEqual([path, chat]),
+    shows: (path: string, chat: string) => expect.poll(now).toEqual([path, chat]),
     press: (name: string) => opened.screen.getByRole('button', { name, exact: true }).click(),
   };
 }

@@ -114,7 +114,7 @@ describe('a customer conversation', () => {
     );
     expect(tips()).toEqual(['將在 60 秒後傳送...', '將在 60 秒後傳送...']);
     await redraw(listOf([reply('a', 'queued', Date.now() - 59_000)], {}, LINE));
-    await expect.poll(tips, { timeout: 5000 }).toEqual(['將在 0 秒後傳送...']);
+    await expect.poll(tips).toEqual(['將在 0 秒後傳送...']);
     await redraw(listOf([reply('a', 'sent'), reply('b', 'failed')], {}, LINE));
     await expect.element(page.getByText('14:02')).toHaveAttribute('data-tip', '2026-09-30 14:02:00');
     expect(itemOf('b').textContent).toBe('訊息 b\n傳送失敗');

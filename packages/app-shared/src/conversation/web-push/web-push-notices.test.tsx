@@ -14,7 +14,9 @@ const allow = page.getByRole('button', { name: '允許通知' });
 function noticesWith(state: NotificationPermission) {
   watchNotifications(state);
   const told: unknown[] = [];
-  const controller = { postMessage: ({ conversationId }: { conversationId: unknown }) => told.push(conversationId) };
+  const controller = {
+    postMessage: ({ conversationId }: { conversationId: unknown }) => told.push(conversationId),
+  };
   const props = {
     webPush: { initializePush: vi.fn<() => void>(), permissionNow: () => Notification.permission },
     permission: createNotificationPermissionStore(browserNotificationEnvironment()),
@@ -57,7 +59,8 @@ test.each([
 
 test('the service worker always knows the open conversation', async () => {
   const { told, props } = noticesWith('granted');
-  const ask = (type: string) => props.serviceWorker.dispatchEvent(new MessageEvent('message', { data: { type } }));
+  const ask = (type: string) =>
+    props.serviceWorker.dispatchEvent(new MessageEvent('message', { data: { type } }));
   const drawn = await render(<WebPushNotices {...props} />);
   told.length = 0;
   await drawn.rerender(<WebPushNotices {...props} openConversationId="c2" />);

@@ -17,10 +17,23 @@ export function BlockDragBox({ editor, root, editable, pointerKind }: BlockDragB
   const { read: latest } = useLatest({ editable, pointerKind });
 
   useEffect(
-    () => followDragBox({ editor, root, draw, isEditing: () => latest().editable, isTouch: () => latest().pointerKind.isTouch() }),
+    () =>
+      followDragBox({
+        editor,
+        root,
+        draw,
+        isEditing: () => latest().editable,
+        isTouch: () => latest().pointerKind.isTouch(),
+      }),
     [editor, root, latest],
   );
 
   if (!visible) return null;
-  return <div data-editor-drag-box="" className="pointer-events-none absolute z-20 rounded-xs border border-primary/60 bg-primary/15" style={place} />;
+  return (
+    <div
+      data-editor-drag-box=""
+      className="pointer-events-none absolute z-20 rounded-xs border border-primary/60 bg-primary/15"
+      style={place}
+    />
+  );
 }

@@ -1,6 +1,10 @@
 import type { Editor, Range } from '@tiptap/core';
 import { isFingerLike, type PointerKind } from '@velmora/core/web/pointer-kind';
-import { beginTouchPress, type TouchDragHost, type TouchPress } from '@velmora/editor/content-editor/drag/touch-block-drag';
+import {
+  beginTouchPress,
+  type TouchDragHost,
+  type TouchPress,
+} from '@velmora/editor/content-editor/drag/touch-block-drag';
 import type { DropLineBox } from '@velmora/editor/content-editor/drag/touch-block-drop';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { type MouseEvent, type PointerEvent, useEffect, useMemo, useState } from 'react';
@@ -26,7 +30,10 @@ export function useTouchBlockDrag(options: TouchBlockDragOptions) {
   return { chipProps: useMemo(() => ({ ...handlers, draggable: !isTouch }), [handlers, isTouch]), dropLine };
 }
 
-function createChipPresses(latest: () => TouchBlockDragOptions, drawLine: (line: DropLineBox | null) => void) {
+function createChipPresses(
+  latest: () => TouchBlockDragOptions,
+  drawLine: (line: DropLineBox | null) => void,
+) {
   let held: { pointerId: number; press: TouchPress } | null = null;
   let clickEndsDrag = false;
 
@@ -53,7 +60,15 @@ function createChipPresses(latest: () => TouchBlockDragOptions, drawLine: (line:
       // The editor keeps the focus, so an on-screen keyboard stays up.
       event.preventDefault();
       const onEnd = () => (held = null);
-      const press = beginTouchPress({ editor, carried, start: pointOf(event), host, dragHost, drawLine, onEnd });
+      const press = beginTouchPress({
+        editor,
+        carried,
+        start: pointOf(event),
+        host,
+        dragHost,
+        drawLine,
+        onEnd,
+      });
       held = { pointerId: event.pointerId, press };
       event.currentTarget.setPointerCapture(event.pointerId);
     },

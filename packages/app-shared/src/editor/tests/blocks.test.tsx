@@ -27,7 +27,9 @@ test('a picture is resized by its bars, up to the line, and aligned from its pop
     });
     return attrs().width;
   };
-  expect([await dragBar('right', 50), await dragBar('left', 100), await dragBar('right', 600)]).toEqual([350, 250, 560]);
+  expect([await dragBar('right', 50), await dragBar('left', 100), await dragBar('right', 600)]).toEqual([
+    350, 250, 560,
+  ]);
 
   await picture.hover();
   await button('對齊方式').click();
@@ -65,7 +67,8 @@ test('only the newest source of a picture is drawn, and a failed one is asked fo
 
 test('code is coloured as it is typed and moved, and its button copies it without moving the caret', async () => {
   const { editor, copied } = await drawEditor({ content: '<p>a</p><p></p>' });
-  const painted = () => [...editor.view.dom.querySelectorAll('code [style*=keyword]')].map((span) => span.textContent);
+  const painted = () =>
+    [...editor.view.dom.querySelectorAll('code [style*=keyword]')].map((span) => span.textContent);
   editor.commands.focus('end');
   await press('```js{Enter}const a');
   expect(painted()).toEqual(['const']);
@@ -92,14 +95,24 @@ test('the check mark stays for its time after the last copy, and never shows for
     await timers.pass(ms);
     return dom.querySelector('.is-copied') !== null;
   };
-  expect([await checkAfter(false, 0), await checkAfter(true, 1000), await checkAfter(true, 1499), await checkAfter(null, 1)]).toEqual([false, true, true, false]);
+  expect([
+    await checkAfter(false, 0),
+    await checkAfter(true, 1000),
+    await checkAfter(true, 1499),
+    await checkAfter(null, 1),
+  ]).toEqual([false, true, true, false]);
 });
 
 test('the contents follow the headings and scroll to one', async () => {
   const content = `<div data-editor-toc></div><p>a</p>${'<p></p>'.repeat(20)}<blockquote>b</blockquote>${'<p></p>'.repeat(20)}`;
-  const { editor } = await drawEditor({ content }, (body) => <div className="h-80 overflow-auto">{body}</div>);
+  const { editor } = await drawEditor({ content }, (body) => (
+    <div className="h-80 overflow-auto">{body}</div>
+  ));
   await expect.element(page.getByText('加入標題後，這裡會列出目錄')).toBeVisible();
-  const entries = () => [...document.querySelectorAll<HTMLElement>('.editor-toc button')].map((entry) => `${entry.textContent} ${entry.style.paddingLeft}`);
+  const entries = () =>
+    [...document.querySelectorAll<HTMLElement>('.editor-toc button')].map(
+      (entry) => `${entry.textContent} ${entry.style.paddingLeft}`,
+    );
 
   caretAfter(editor, 'b');
   editor.commands.setHeading({ level: 3 });
@@ -122,7 +135,10 @@ test('blocks open or save at a click; a link of the text does so only while read
   await link('https://b.example').click({ button: 'middle' });
   await link('https://b.example').click({ button: 'right' });
   await link('報價.pdf').click();
-  expect([opened, saved]).toEqual([['https://b.example'], [{ address: `${EDITOR_SITE}/storage/1/c.pdf`, name: '報價.pdf' }]]);
+  expect([opened, saved]).toEqual([
+    ['https://b.example'],
+    [{ address: `${EDITOR_SITE}/storage/1/c.pdf`, name: '報價.pdf' }],
+  ]);
 
   await redraw({ editable: false });
   await link('連結').click();

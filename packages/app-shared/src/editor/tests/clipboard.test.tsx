@@ -11,8 +11,11 @@ const press = userEvent.keyboard;
 const copiedText = ({ view, state }: Editor) => view.serializeForClipboard(state.selection.content()).text;
 
 /** Presses Ctrl+V on the real clipboard. Other test files share it, so it is filled again if one got in between. */
-async function pasteForReal(fill: () => Promise<void>, isOurs: (data: DataTransfer) => boolean): Promise<void> {
-  for (let isPasted = false; !isPasted; ) {
+async function pasteForReal(
+  fill: () => Promise<void>,
+  isOurs: (data: DataTransfer) => boolean,
+): Promise<void> {
+  for (let isPasted = false; !isPasted;) {
     await fill();
     const check = (event: ClipboardEvent) => {
       isPasted = isOurs(event.clipboardData!);
@@ -57,7 +60,12 @@ test.each([
   ['<ul><li>a<ul><li>b<br>c</li></ul></li><li></li><li>d</li></ul>', 'a', 'd', '- a\n  - b\n    c\n-\n- d'],
   ['<ol start="8"><li>a</li><li>b</li><li><p>c</p><p>d</p></li></ol>', 'b', 'd', '9. b\n10. c\n    d'],
   ['<ul><li>a<ol><li>b</li><li>c</li><li>d</li></ol></li></ul>', 'c', 'd', '2. c\n3. d'],
-  ['<h1>a</h1><hr><p></p><blockquote>b</blockquote><table><tr><td>c</td><td>d</td></tr></table><p>e</p>', 'a', 'e', 'a\n\nb\nc\nd\ne'],
+  [
+    '<h1>a</h1><hr><p></p><blockquote>b</blockquote><table><tr><td>c</td><td>d</td></tr></table><p>e</p>',
+    'a',
+    'e',
+    'a\n\nb\nc\nd\ne',
+  ],
 ])('copies %s from %s to %s as text', async (content, first, last, expected) => {
   const { editor } = await drawEditor({ content });
   selectWords(editor, first, last);
@@ -74,7 +82,11 @@ test.each([
   ['<p>ab</p>', { text: '很**重要**' }, '<p>a很<strong>重要</strong>b</p>'],
   ['<p>ab</p>', { text: '*x* __init__' }, '<p>a*x* __init__b</p>'],
   ['<p>ab</p>', { text: '# x', html: '<b># x</b>' }, '<p>a<strong># x</strong>b</p>'],
-  ['<pre><code>ab</code></pre>', { text: '# x\r\ny', html: '<h1>x</h1>' }, '<pre><code>a# x\nyb</code></pre><p></p>'],
+  [
+    '<pre><code>ab</code></pre>',
+    { text: '# x\r\ny', html: '<h1>x</h1>' },
+    '<pre><code>a# x\nyb</code></pre><p></p>',
+  ],
 ])('pastes into %s: %j', async (content, sides, expected) => {
   const { editor } = await drawEditor({ content });
   caretAfter(editor, 'a');
@@ -84,7 +96,10 @@ test.each([
 
 test.each([
   [{ text: '# a\r\n\r\n- [x] b\r\n  - c\r\n\r\nd' }, ['heading(a)', 'checks(b, ul(c))', 'd']],
-  [{ text: '| a | b |\n|---|---|\n| c<br>d | e |', html: '<ul><li>x</li></ul>' }, ['table(row(a; b); row(c↵d; e))', '']],
+  [
+    { text: '| a | b |\n|---|---|\n| c<br>d | e |', html: '<ul><li>x</li></ul>' },
+    ['table(row(a; b); row(c↵d; e))', ''],
+  ],
   [{ text: 'x', html: '<p>a</p><aside><p>b</p></aside><p>c</p>' }, ['a', 'quote(b)', 'c']],
 ])('pastes %j as blocks', async (sides, expected) => {
   const { editor } = await drawEditor();
@@ -92,12 +107,15 @@ test.each([
   expect(outlineOf(editor)).toEqual(expected);
 });
 
-test.each([{ text: '- x\n- y' }, { html: '<h1>x</h1><ul><li>y</li></ul>' }])('%j in a cell leaves the table whole', async (sides) => {
-  const { editor } = await drawEditor({ content: '<table><tr><td>a</td><td>b</td></tr></table>' });
-  caretAfter(editor, 'a');
-  pasteInto(editor, sides);
-  expect(outlineOf(editor)).toEqual(['table(row(ax, y; b))', '']);
-});
+test.each([{ text: '- x\n- y' }, { html: '<h1>x</h1><ul><li>y</li></ul>' }])(
+  '%j in a cell leaves the table whole',
+  async (sides) => {
+    const { editor } = await drawEditor({ content: '<table><tr><td>a</td><td>b</td></tr></table>' });
+    caretAfter(editor, 'a');
+    pasteInto(editor, sides);
+    expect(outlineOf(editor)).toEqual(['table(row(ax, y; b))', '']);
+  },
+);
 
 const HOSTILE = `<p onclick="window.attacked=1">a<script>window.attacked=1</script><a href="javascript:window.attacked=1">b</a></p>
 <img src="/none.png" width="100%" onerror="window.attacked=1"><iframe src="javascript:window.attacked=1"></iframe>

@@ -20,8 +20,14 @@ afterEach(() => void vi.restoreAllMocks());
 
 async function drawRoute(pickers: Pick<FilePickRouteOptions, 'pickFiles' | 'askPicker'>) {
   const { editor, adapter, told } = await drawEditor();
-  const media = createMediaUpload({ editor: () => editor, adapter: () => adapter, tell: (title) => told.push(title) });
-  const hook = await renderHook((editable = true) => useFilePickRoute({ ...pickers, media, editable }), { initialProps: true });
+  const media = createMediaUpload({
+    editor: () => editor,
+    adapter: () => adapter,
+    tell: (title) => told.push(title),
+  });
+  const hook = await renderHook((editable = true) => useFilePickRoute({ ...pickers, media, editable }), {
+    initialProps: true,
+  });
   return { editor, adapter, told, route: hook.result.current, setEditable: hook.rerender };
 }
 
@@ -39,7 +45,11 @@ test("a host's own picker comes first; its entries go in unless it failed or the
   await setEditable(false);
   await pickFiles.at(2).answer([{ kind: 'picture', src: '/late.png' }]);
   expect(outlineOf(editor, true)).toEqual(['image(/a.png)', 'image(/c.png)', '|']);
-  expect([told, warn.mock.calls.length, askPicker.mock.calls.length]).toEqual([['有 1 個檔案沒有上傳成功'], 1, 0]);
+  expect([told, warn.mock.calls.length, askPicker.mock.calls.length]).toEqual([
+    ['有 1 個檔案沒有上傳成功'],
+    1,
+    0,
+  ]);
 });
 
 test('new files from the asset picker are uploaded by the editor', async () => {
@@ -61,17 +71,24 @@ test('picked assets become entries in the order picked, or failures when the pla
   await openApp({ app: Screen, seed: ['assets'] });
   const pick = async (kind: PickKind, names: string[]) => {
     const answer = (await asker.promise)(kind);
-    for (const name of [...names, '加入']) await page.getByRole('dialog').getByRole('button', { name }).click();
+    for (const name of [...names, '加入'])
+      await page.getByRole('dialog').getByRole('button', { name }).click();
     return answer;
   };
   expect(await pick('file', ['木作報價單', '沙丘'])).toMatchObject({
     entries: [
-      { kind: 'file', file: { name: '木作報價單.pdf', mime: 'application/pdf', url: expect.stringContaining('http') } },
+      {
+        kind: 'file',
+        file: { name: '木作報價單.pdf', mime: 'application/pdf', url: expect.stringContaining('http') },
+      },
       { kind: 'picture', src: expect.stringContaining('http') },
     ],
   });
   beforeAssets.mockResolvedValue(false);
-  expect(await pick('picture', ['沙丘'])).toEqual({ kind: 'picked', entries: [{ kind: 'failed', name: '沙丘.png' }] });
+  expect(await pick('picture', ['沙丘'])).toEqual({
+    kind: 'picked',
+    entries: [{ kind: 'failed', name: '沙丘.png' }],
+  });
 });
 
 test("without a host's own notices, a failed upload shows in the shell's toast", async () => {
@@ -79,5 +96,7 @@ test("without a host's own notices, a failed upload shows in the shell's toast",
   await openApp({ app: <ContentEditor editable adapter={adapter} onReady={ready.resolve} /> });
   pasteInto(await ready.promise, { files: [new File(['x'], 'a.pdf')] });
   await adapter.uploadFile.at(0).fail();
-  await expect.element(page.getByText('可能是檔案太大，或是網路斷了。請再選一次那幾個檔案。').first()).toBeVisible();
+  await expect
+    .element(page.getByText('可能是檔案太大，或是網路斷了。請再選一次那幾個檔案。').first())
+    .toBeVisible();
 });

@@ -15,19 +15,27 @@ function openAlerts({ permissionGranted = true, alertsHere = true } = {}) {
   const timers = createHandTimers();
   const log: string[] = [];
   const alerts = createMessageNotifications({
-    environment: { hasNotificationApi: () => true, bringToFront: () => log.push('front'), alertsHere: () => alertsHere },
+    environment: {
+      hasNotificationApi: () => true,
+      bringToFront: () => log.push('front'),
+      alertsHere: () => alertsHere,
+    },
     permission: { getState: () => ({ permissionGranted }) },
     pictureAddress: async (url) => ({ url, release: () => log.push('released') }),
     timers,
   });
-  const send = (fields: Partial<Message>) => alerts.send(messageWith({ sender, ...fields }), () => log.push('open'));
+  const send = (fields: Partial<Message>) =>
+    alerts.send(messageWith({ sender, ...fields }), () => log.push('open'));
   return { shown, timers, log, send };
 }
 
 test.each<[Partial<Message>, object]>([
   [{ content: ` ${'字'.repeat(50)} ` }, { title: '陳柏翰', body: '字'.repeat(50), tag: 'conversation-c1' }],
   [{ content: `${'字'.repeat(49)}🌸` }, { body: `${'字'.repeat(49)}...` }],
-  [{ content: '好', parent_id: 'm0' }, { title: '陳柏翰 回覆了訊息', tag: 'thread-m0' }],
+  [
+    { content: '好', parent_id: 'm0' },
+    { title: '陳柏翰 回覆了訊息', tag: 'thread-m0' },
+  ],
   [{ pics: [FILE, FILE], files: [FILE] }, { body: '傳送了 2 張圖片和 1 個附件' }],
   [{ sender: undefined }, { title: '未知用戶', body: '傳送了一則訊息' }],
 ])('words the alert of %j', async (fields, alert) => {

@@ -19,7 +19,10 @@ const environment: NotificationEnvironment = {
 
 function openBrowser({ key = '-_8', saves = true } = {}) {
   const log: string[] = [];
-  const subscription = { unsubscribe: async () => log.push('unsubscribe') > 0, toJSON: () => ({ endpoint: 'e' }) };
+  const subscription = {
+    unsubscribe: async () => log.push('unsubscribe') > 0,
+    toJSON: () => ({ endpoint: 'e' }),
+  };
   const registration = {
     pushManager: {
       getSubscription: async () => subscription,
@@ -54,7 +57,9 @@ test('replaces the old subscription by one with the newest key, and keeps it if 
 test('subscribes to nothing on a .local host or without a key', async () => {
   const { expectError } = watchConsoleErrors();
   const { log, parts } = openBrowser({ key: '' });
-  expect(await registerPush({ ...parts, environment: { ...environment, hostname: () => 'site.local' } })).toBeNull();
+  expect(
+    await registerPush({ ...parts, environment: { ...environment, hostname: () => 'site.local' } }),
+  ).toBeNull();
   await registerPush(parts);
   expect(log).toEqual(['/api/vapid/key']);
   await expectError('VAPID public key 為空');
@@ -69,5 +74,7 @@ test('the diagnostics tell a missing interface, a missing worker and a failed lo
   expect(await read({})).toBe('granted,registered,subscribed');
   expect(await read({ getRegistration: async () => undefined })).toBe('granted,not registered,no SW');
   expect(await read({ getRegistration: () => Promise.reject(new Error()) })).toBe('granted,error,error');
-  expect(await read(null, { ...environment, hasNotificationApi: () => false })).toBe('not supported,not supported,not supported');
+  expect(await read(null, { ...environment, hasNotificationApi: () => false })).toBe(
+    'not supported,not supported,not supported',
+  );
 });

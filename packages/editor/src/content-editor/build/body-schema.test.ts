@@ -24,8 +24,17 @@ test('holds the nodes and marks that the site writes', () => {
       'orderedList paragraph table tableCell tableHeader tableOfContents tableRow taskItem taskList text',
   );
   expect(Object.keys(schema.marks).sort()).toEqual(['bold', 'code', 'italic', 'link', 'strike', 'underline']);
-  expect(schema.node('image').attrs).toEqual({ src: null, alt: null, title: null, width: null, align: 'center' });
-  expect([schema.nodes.tableCell!.spec.content, schema.nodes.taskItem!.spec.content]).toEqual(['paragraph+', 'paragraph block*']);
+  expect(schema.node('image').attrs).toEqual({
+    src: null,
+    alt: null,
+    title: null,
+    width: null,
+    align: 'center',
+  });
+  expect([schema.nodes.tableCell!.spec.content, schema.nodes.taskItem!.spec.content]).toEqual([
+    'paragraph+',
+    'paragraph block*',
+  ]);
 });
 
 test.each([
@@ -33,7 +42,10 @@ test.each([
   [node('doc', node('blockquote', node('callout', line('a')))), 'doc(blockquote(paragraph))'],
   [node('doc', node('bulletList')), 'doc(bulletList(listItem(paragraph)))'],
   [node('doc', 'a', line('b'), null, 3, line('c')), 'doc(paragraph("b"), paragraph("c"))'],
-  [node('doc', node('paragraph', text('a', { type: 'glow' }, 7, { type: 'bold' }))), 'doc(paragraph(bold("a")))'],
+  [
+    node('doc', node('paragraph', text('a', { type: 'glow' }, 7, { type: 'bold' }))),
+    'doc(paragraph(bold("a")))',
+  ],
   [node('doc', node('paragraph', { type: 'pageLink' }, text(''), text('a'))), 'doc(paragraph("a"))'],
 ])('a start body keeps all that the schema holds: %#', (body, expected) => {
   expect(schema.nodeFromJSON(startContent(body, schema)).toString()).toBe(expected);
@@ -42,13 +54,22 @@ test.each([
 test('a sound start body is used as it is, a wrong one starts empty, and a live body has none', () => {
   const body = node('doc', line('a'));
   expect(startContent(body, schema)).toBe(body);
-  expect([node('page'), 3, true, '<p>a</p>'].map((each) => startContent(each, schema))).toEqual([null, null, null, '<p>a</p>']);
-  expect(editorBuildOptions(libs, { ...settings, docMode: 'collab', content: body })).not.toHaveProperty('content');
+  expect([node('page'), 3, true, '<p>a</p>'].map((each) => startContent(each, schema))).toEqual([
+    null,
+    null,
+    null,
+    '<p>a</p>',
+  ]);
+  expect(editorBuildOptions(libs, { ...settings, docMode: 'collab', content: body })).not.toHaveProperty(
+    'content',
+  );
 });
 
 test('a failed load is not kept, and a good one is', async () => {
   let tries = 0;
-  const { load, loaded } = createKeptLoad(async () => ((tries += 1) === 1 ? Promise.reject(new Error('lost')) : { tries }));
+  const { load, loaded } = createKeptLoad(async () =>
+    (tries += 1) === 1 ? Promise.reject(new Error('lost')) : { tries },
+  );
   await expect(load()).rejects.toThrow('lost');
   expect(loaded()).toBeNull();
   expect([await load(), await load(), loaded()]).toEqual([{ tries: 2 }, { tries: 2 }, { tries: 2 }]);
@@ -56,7 +77,10 @@ test('a failed load is not kept, and a good one is', async () => {
 
 test.each([
   [[text('a'), node('listItem', line('b'))], '<paragraph("a"), bulletList(listItem(paragraph("b")))>'],
-  [node('paragraph', text('a', { type: 'link', attrs: { href: ' JavaScript:alert(1)' } })), '<paragraph("a")>'],
+  [
+    node('paragraph', text('a', { type: 'link', attrs: { href: ' JavaScript:alert(1)' } })),
+    '<paragraph("a")>',
+  ],
   [node('codeBlock', text('a', { type: 'bold' })), '<codeBlock("a")>'],
   [node('doc', node('widget', line('a')), line('b')), '<paragraph("b")>'],
   [42, '<>'],
@@ -65,7 +89,10 @@ test.each([
 });
 
 function markdownOfNewEditor() {
-  const editor = new Editor({ ...editorBuildOptions(libs, { ...settings, content: { type: 'doc' } }), element: null });
+  const editor = new Editor({
+    ...editorBuildOptions(libs, { ...settings, content: { type: 'doc' } }),
+    element: null,
+  });
   onTestFinished(() => editor.destroy());
   return editor.markdown!;
 }
@@ -78,11 +105,17 @@ test.each([
   ['前 ![圖](https://example.com/a.png) 後', 'paragraph("前 "), image, paragraph(" 後")'],
   ['**`a`**', 'paragraph(code("a"))'],
   ['[a](javascript:alert(1))', 'paragraph("a")'],
-  ['# a\n\nb\n\n## c\n\n---\n\nd', 'heading("a"), paragraph("b"), heading("c"), horizontalRule, paragraph("d")'],
+  [
+    '# a\n\nb\n\n## c\n\n---\n\nd',
+    'heading("a"), paragraph("b"), heading("c"), horizontalRule, paragraph("d")',
+  ],
   ['- ```\n  a\n  ```', 'bulletList(listItem(paragraph, codeBlock("a")))'],
   ['- [x] a\n  1. b', 'taskList(taskItem(paragraph("a"), orderedList(listItem(paragraph("b")))))'],
   ['1. a\n   - [ ] b', 'orderedList(listItem(paragraph("a"), taskList(taskItem(paragraph("b")))))'],
-  ['|a|\n|-|\n|![](/storage/1/a.png)|', 'table(tableRow(tableHeader(paragraph("a"))), tableRow(tableCell(paragraph))), image'],
+  [
+    '|a|\n|-|\n|![](/storage/1/a.png)|',
+    'table(tableRow(tableHeader(paragraph("a"))), tableRow(tableCell(paragraph))), image',
+  ],
 ])('reads the Markdown %j as a valid body', (markdown, expected) => {
   const doc = schema.nodeFromJSON(markdownOfNewEditor().parse(markdown));
   doc.check();
@@ -95,14 +128,28 @@ test('exports files and bookmarks as links', () => {
     { type: 'fileBlock', attrs: { href: '/storage/1/a (1).pdf', name: '報價[新].pdf' } },
     { type: 'bookmark', attrs: { href: 'https://example.com', title: '茶' } },
   );
-  expect(markdownOfNewEditor().serialize(body)).toBe('[報價\\[新\\].pdf](/storage/1/a%20\\(1\\).pdf)\n\n[茶](https://example.com)');
+  expect(markdownOfNewEditor().serialize(body)).toBe(
+    '[報價\\[新\\].pdf](/storage/1/a%20\\(1\\).pdf)\n\n[茶](https://example.com)',
+  );
 });
 
 test('colours code of a known language from its first character, up to the longest block', () => {
   const spansOf = (language: string | null, code: string) =>
-    paintedSpans(schema.node('doc', null, Fragment.fromJSON(schema, [line('ab'), { ...node('codeBlock', text(code)), attrs: { language } }])));
+    paintedSpans(
+      schema.node(
+        'doc',
+        null,
+        Fragment.fromJSON(schema, [line('ab'), { ...node('codeBlock', text(code)), attrs: { language } }]),
+      ),
+    );
   expect(spansOf('JSON', 'true')).toEqual([{ from: 5, to: 9, style: 'color:var(--cm-tok-number)' }]);
   expect(spansOf('tsx', 'type A = 1')[0]).toMatchObject({ to: 9, style: 'color:var(--cm-tok-keyword)' });
-  expect([spansOf('python', 'true'), spansOf(null, 'true'), spansOf('constructor', 'true')]).toEqual([[], [], []]);
-  expect([LONGEST_PAINTED, LONGEST_PAINTED + 1].map((length) => spansOf('js', '1'.repeat(length)).length)).toEqual([1, 0]);
+  expect([spansOf('python', 'true'), spansOf(null, 'true'), spansOf('constructor', 'true')]).toEqual([
+    [],
+    [],
+    [],
+  ]);
+  expect(
+    [LONGEST_PAINTED, LONGEST_PAINTED + 1].map((length) => spansOf('js', '1'.repeat(length)).length),
+  ).toEqual([1, 0]);
 });

@@ -35,7 +35,8 @@ interface Press {
   listening: AbortController;
 }
 
-const OWN_PRESSES = '[data-editor-line-handle], .editor-line-handle, input, textarea, button, select, a, label';
+const OWN_PRESSES =
+  '[data-editor-line-handle], .editor-line-handle, input, textarea, button, select, a, label';
 const DRAG_SLOP_PX = 4;
 
 /** A drag that begins beside the words draws a box and selects whole blocks. Returns the function that stops. */
@@ -89,7 +90,8 @@ export function followDragBox(options: DragBoxOptions): () => void {
   function release(clientY: number): void {
     const wasDrag = press?.dragging;
     endPress();
-    if (!wasDrag) trySelection(editor, () => Selection.near(editor.state.doc.resolve(docPosAtRow(editor, clientY))));
+    if (!wasDrag)
+      trySelection(editor, () => Selection.near(editor.state.doc.resolve(docPosAtRow(editor, clientY))));
     editor.view.focus();
   }
 
@@ -133,7 +135,10 @@ export function followDragBox(options: DragBoxOptions): () => void {
   };
 }
 
-export function pressStartsBox(event: MouseEvent, { editor, root, isEditing, isTouch }: DragBoxOptions): boolean {
+export function pressStartsBox(
+  event: MouseEvent,
+  { editor, root, isEditing, isTouch }: DragBoxOptions,
+): boolean {
   const { target } = event;
   if (!isEditing() || isTouch() || editor.isDestroyed || event.button !== 0) return false;
   if (!(target instanceof Element) || target.closest(OWN_PRESSES)) return false;
@@ -144,7 +149,8 @@ const pointOf = ({ clientX, clientY }: MouseEvent): Point => ({ x: clientX, y: c
 
 const isRealDrag = (movedX: number, movedY: number) => Math.hypot(movedX, movedY) > DRAG_SLOP_PX;
 
-const runAnchorFor = (withShift: boolean, held: number | null, pressed: number) => (withShift ? (held ?? pressed) : pressed);
+const runAnchorFor = (withShift: boolean, held: number | null, pressed: number) =>
+  withShift ? (held ?? pressed) : pressed;
 
 const boxBetween = (one: Point, other: Point) => ({
   left: Math.min(one.x, other.x),

@@ -12,7 +12,9 @@ export function selectRun(editor: Editor, anchorPos: number, clientY: number): v
   trySelection(editor, () => {
     const start = snapOutOfTable(doc.resolve(Math.min(anchorPos, head)), 'start');
     const end = snapOutOfTable(doc.resolve(Math.max(anchorPos, head)), 'end');
-    return head >= anchorPos ? NodeRangeSelection.create(doc, start, end) : NodeRangeSelection.create(doc, end, start);
+    return head >= anchorPos
+      ? NodeRangeSelection.create(doc, start, end)
+      : NodeRangeSelection.create(doc, end, start);
   });
 }
 
@@ -25,7 +27,8 @@ export function docPosAtRow({ view, state }: Editor, clientY: number): number {
 /** A run never ends inside a table: one that it touches is taken whole. */
 export function snapOutOfTable($pos: ResolvedPos, side: 'start' | 'end'): number {
   for (let depth = 1; depth <= $pos.depth; depth++) {
-    if ($pos.node(depth).type.name === 'table') return side === 'start' ? $pos.before(depth) : $pos.after(depth);
+    if ($pos.node(depth).type.name === 'table')
+      return side === 'start' ? $pos.before(depth) : $pos.after(depth);
   }
   return $pos.pos;
 }
@@ -38,5 +41,6 @@ export function trySelection({ view, state }: Editor, make: () => Selection): vo
   } catch {
     return;
   }
-  if (selection.ranges.length > 0 && !selection.eq(state.selection)) view.dispatch(state.tr.setSelection(selection));
+  if (selection.ranges.length > 0 && !selection.eq(state.selection))
+    view.dispatch(state.tr.setSelection(selection));
 }

@@ -23,7 +23,9 @@ export function touchBlockDrop(state: EditorState, carried: Range, pos: number):
 
   const transaction = state.tr.delete(carried.from, carried.to);
   const landing = transaction.mapping.map(target);
-  return transaction.replaceRange(landing, landing, state.doc.slice(carried.from, carried.to)).scrollIntoView();
+  return transaction
+    .replaceRange(landing, landing, state.doc.slice(carried.from, carried.to))
+    .scrollIntoView();
 }
 
 /** The line straddles the bottom of the block before the target, or else the top of the block after it. */

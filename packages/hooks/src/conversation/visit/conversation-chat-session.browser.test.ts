@@ -1,5 +1,8 @@
 import { conversationManagerIds } from '@velmora/core/conversation/list/customer-managers';
-import { conversationEndpoints, customerEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
+import {
+  conversationEndpoints,
+  customerEndpoints,
+} from '@velmora/core/conversation/requests/conversation-endpoints';
 import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
 import { colleagueWrites, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
@@ -185,7 +188,9 @@ test('a scheduled message is listed, changed and sent, and a refusal brings word
   const { id } = own()!;
   expect(await edit(id, { content: '稍後見' })).toEqual({ done: true });
   expect(await sendNow(id)).toEqual({ done: true });
-  await expect.poll(() => [own(), messages.getState().messages.at(-1)?.content]).toEqual([undefined, '稍後見']);
+  await expect
+    .poll(() => [own(), messages.getState().messages.at(-1)?.content])
+    .toEqual([undefined, '稍後見']);
 
   const past = await schedule(target, { content: '太晚' }, '2020-01-01T00:00:00Z');
   expect(past).toEqual({ scheduled: false, refusal: expect.not.stringContaining('請稍後再試') });
@@ -199,7 +204,10 @@ describe('a customer', () => {
     const managers = createCustomerManagersStore(panelParts);
     const { follow, toggle } = managers.getState();
     follow(open());
-    await site.disturb({ path: `/api/message/conversations/${CHATS.line}/managers`, answer: { status: 500 } });
+    await site.disturb({
+      path: `/api/message/conversations/${CHATS.line}/managers`,
+      answer: { status: 500 },
+    });
     const saving = toggle('wu');
     await toggle('lin');
     follow({ ...open() });
@@ -223,7 +231,9 @@ describe('a customer', () => {
 
     follow(CHATS.instagram);
     await refresh();
-    expect(store.getState().failure).toBe('平台不讓這個 app 讀取客戶名稱。（平台訊息：User profile access is not granted.）');
+    expect(store.getState().failure).toBe(
+      '平台不讓這個 app 讀取客戶名稱。（平台訊息：User profile access is not granted.）',
+    );
   });
 
   test('without a name is warned of once', async () => {
@@ -241,7 +251,9 @@ test('the taskbar is told only when the count changes, and an archived conversat
   const shown: { count: number }[] = [];
   const taskbar = { show: async (count: { count: number }) => void shown.push(count) };
   onTestFinished(await startTaskbarCount({ config, taskbar, openReader: async () => reader }));
-  await expect.poll(() => shown).toEqual([{ count: 3, label: '3', image: expect.stringMatching(/^data:image\/png;/) }]);
+  await expect
+    .poll(() => shown)
+    .toEqual([{ count: 3, label: '3', image: expect.stringMatching(/^data:image\/png;/) }]);
 
   await colleagueWrites(site, CHATS.withChang, '已封存', { senderId: 'chang' });
   await expect.poll(() => listed(CHATS.withChang).unread_count).toBe(1);
