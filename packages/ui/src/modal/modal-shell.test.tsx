@@ -204,7 +204,7 @@ test.each(['over a question', 'inside a question', 'inside a dialog'])(
     }
     await expect.element(dialog('上層')).toHaveFocus();
     const press = page.getByRole('button', { name: '按我' });
-    await press.click({ timeout: 3000 });
+    await press.click();
     await userEvent.keyboard('{Escape}');
     expect(heard).toEqual(['press', 'upper']);
     await userEvent.wheel(press, { delta: { y: 100 } });
