@@ -56,3 +56,8 @@ test('the whole picture fits a low browser', async () => {
   expect(height).toBeGreaterThan(400);
   expect(y + height).toBeLessThanOrEqual(650);
 });
+
+test('the page believes in a mouse, or what shows on hover could not be reached', async () => {
+  const hasMouse = () => matchMedia('(hover: hover) and (pointer: fine)').matches;
+  expect(await program.firstPage.evaluate(hasMouse)).toBe(true);
+});
