@@ -3,7 +3,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { TabPanel, TabsWithPanels, type TabPanelProps, type TabsProps } from './tabs-with-panels';
 
 const TAB_LIST_CLASS =
-  'flex w-32 shrink-0 flex-col gap-1 border-r border-line bg-surface-4 p-2 min-[48rem]:w-40 min-[48rem]:p-3';
+  'flex w-32 shrink-0 flex-col gap-1 border-r border-line bg-surface-4 p-2 @max-md:w-28 @max-md:px-1.5';
 
 const TAB_CLASS =
   'flex cursor-pointer items-center gap-2 rounded-md px-2 py-1.5 text-left text-sm font-medium text-muted transition-colors hover:bg-surface-hover hover:text-ink data-[state=active]:bg-primary-wash data-[state=active]:text-primary-ink';

@@ -13,3 +13,12 @@ export const MCP_SERVER_FOLD_PREFIX = 'ai:mcpServers:';
 export const AGENT_LIST_LOAD_FAILED = '載入 Agent 失敗';
 export const SKILL_LIST_LOAD_FAILED = '載入技能失敗';
 export const MCP_SERVER_LIST_LOAD_FAILED = '載入 MCP 伺服器失敗';
+
+export const OPEN_LIST_LABEL = '開啟選單';
+export const ROW_DELETE_FAILED = '刪除失敗';
+export const SETTINGS_LEAVE_QUESTION = '有尚未儲存的變更，確定要離開嗎？';
+
+/** The toast for a failed write whose form is no longer open. */
+export function lateFailureLine(name: string, failed: string, reason: string): string {
+  return reason === failed ? `「${name}」${failed}` : `「${name}」${failed}：${reason}`;
+}

@@ -1,0 +1,117 @@
+import { ExecutorMoveConfirm } from '@velmora/app-shared/permission/executor-move-confirm';
+import { FormPermissionPane } from '@velmora/app-shared/permission/form-permission-pane';
+import type { PanedTab, PaneOf } from '@velmora/core/ai-agent/settings-panes';
+import type { RailTab } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
+import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
+import type { RowFormFlow } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
+import { Button, type ButtonProps } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { FormRail, FormRailPane } from '@velmora/ui/tabs/form-rail';
+import { useEffect, useRef, type ReactNode } from 'react';
+
+export interface RowFormProps<List extends PanedTab> {
+  form: RowFormFlow<List>;
+  /** The form's id is "{testPrefix}-form", for a submit button outside it. */
+  testPrefix: string;
+  railLabel: string;
+  tabs: readonly RailTab<PaneOf<List>>[];
+  /** Without it the error line shows the failed write's line, or the failed read of a new row's 權限. */
+  error?: string;
+  /** What 權限 says of an empty list. */
+  emptyNote: string;
+  /** Drawn on 權限, under the list. */
+  underPermissions?: ReactNode;
+  /** The row of 儲存 under the pane. A read-only form leaves it out. */
+  footer?: ReactNode;
+  /** The open pane, unless that is 權限. */
+  children: ReactNode;
+}
+
+/** The form of a settings row: the rail, the error line, the open pane and the move question. */
+export function RowForm<List extends PanedTab>({
+  form,
+  testPrefix,
+  railLabel,
+  tabs,
+  error = form.failure?.line ?? form.readFailure,
+  emptyNote,
+  underPermissions,
+  footer,
+  children,
+}: RowFormProps<List>) {
+  const column = useRef<HTMLDivElement>(null);
+  // 儲存 may stand a screen below the error line.
+  useEffect(() => {
+    if (error) column.current?.scrollTo({ top: 0 });
+  }, [error, form.failure]);
+
+  return (
+    <>
+      <form
+        id={`${testPrefix}-form`}
+        className="flex min-h-0 flex-1 flex-col"
+        onSubmit={(event) => {
+          event.preventDefault();
+          // React also passes up the submit of a form inside a dialog that a pane has opened.
+          if (event.target === event.currentTarget) form.submit();
+        }}
+      >
+        <FormRail
+          value={form.shownPane}
+          onValueChange={form.openPane}
+          label={railLabel}
+          testPrefix={`${testPrefix}-tab`}
+          tabs={tabs.map((tab) => ({ ...tab, icon: <Icon name={tab.icon} />, count: tab.count ?? 0 }))}
+        >
+          <div
+            ref={column}
+            data-test={`${testPrefix}-form-scroll`}
+            className="relative min-w-0 flex-1 overflow-y-auto"
+          >
+            <div className="@container mx-auto max-w-3xl space-y-5 p-4">
+              {error && (
+                <StatusText tone="error" role="alert" data-test={`${testPrefix}-form-error`}>
+                  {error}
+                </StatusText>
+              )}
+              <FormRailPane key={form.shownPane} value={form.shownPane}>
+                {form.shownPane === 'permission' ? (
+                  <>
+                    {/* The list is read again after a save, which would drop an edit made meanwhile. */}
+                    <fieldset disabled={form.saving} className="min-w-0">
+                      <FormPermissionPane
+                        draft={form.permission.draft}
+                        emptyNote={emptyNote}
+                        testId={`${testPrefix}-permission`}
+                      />
+                    </fieldset>
+                    {underPermissions}
+                  </>
+                ) : (
+                  children
+                )}
+              </FormRailPane>
+              {footer && !form.readonly && <div className="flex justify-end gap-2">{footer}</div>}
+            </div>
+          </div>
+        </FormRail>
+      </form>
+      {form.question && (
+        <ExecutorMoveConfirm
+          question={form.question}
+          onConfirm={form.confirmMove}
+          onCancel={form.cancelMove}
+        />
+      )}
+    </>
+  );
+}
+
+export function SaveButton({ saving, disabled, ...rest }: ButtonProps & { saving: boolean }) {
+  return (
+    <Button {...rest} type="submit" disabled={saving || disabled}>
+      {saving ? SAVING_LABEL : SAVE_LABEL}
+    </Button>
+  );
+}

@@ -1,0 +1,73 @@
+import type { PanedTab } from '@velmora/core/ai-agent/settings-panes';
+import { DELETE_LABEL, OPEN_LIST_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
+import { subjectKey } from '@velmora/core/ai-agent/settings/lists/row-subject';
+import type { RowTypes } from '@velmora/hooks/ai-agent/settings/forms/row-panel-store';
+import type { RowBinding } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { Fragment, type ReactNode } from 'react';
+import { useStore } from 'zustand';
+
+export interface RowPanelProps<T extends RowTypes, List extends PanedTab> {
+  binding: RowBinding<T, List>;
+  title: string;
+  /** The header's buttons. */
+  actions?: ReactNode;
+  emptyWords: string;
+  /** The button of the empty panel, for a reader who may make a row. */
+  create?: { label: string; onClick(): void; testId?: string } | null;
+  deleteQuestion: { title: string; message: string };
+  onOpenMobileSidebar(): void;
+  /** The form. It is drawn anew for each row, and not at all while none is open. */
+  children: ReactNode;
+}
+
+/** The panel beside a settings list: its header, the open row's form, and the delete question. */
+export function RowPanel<T extends RowTypes, List extends PanedTab>({
+  binding: { subject, panel, reports },
+  title,
+  actions,
+  emptyWords,
+  create,
+  deleteQuestion,
+  onOpenMobileSidebar,
+  children,
+}: RowPanelProps<T, List>) {
+  const deleteAsked = useStore(panel, (state) => state.deleteAsked);
+  const { confirmDelete, cancelDelete } = panel.getState();
+
+  return (
+    <>
+      <div className="flex h-12 shrink-0 items-center gap-2 border-b border-line px-4 @max-3xl:pl-2">
+        <IconButton label={OPEN_LIST_LABEL} onClick={onOpenMobileSidebar} className="@3xl:hidden">
+          <Icon name="menu" />
+        </IconButton>
+        <h2 className="min-w-0 flex-1 truncate text-base font-semibold">{title}</h2>
+        {actions}
+      </div>
+      {subject.kind === 'none' ? (
+        <div className="m-auto flex flex-col items-center gap-3 p-6 text-center">
+          <StatusText>{emptyWords}</StatusText>
+          {create && (
+            <Button variant="outline" data-test={create.testId} onClick={() => create.onClick()}>
+              {create.label}
+            </Button>
+          )}
+        </div>
+      ) : (
+        <Fragment key={subjectKey(subject)}>{children}</Fragment>
+      )}
+      <ConfirmDialog
+        {...deleteQuestion}
+        open={deleteAsked}
+        danger
+        confirmLabel={DELETE_LABEL}
+        onConfirm={() => void confirmDelete(reports)}
+        onCancel={cancelDelete}
+      />
+    </>
+  );
+}

@@ -1,0 +1,21 @@
+import { defaultPaneOf, type PanedTab, type PaneOf } from '@velmora/core/ai-agent/settings-panes';
+import type { AiAgentNavigator } from '@velmora/core/ai-agent/settings/lists/list-navigator';
+import { useState } from 'react';
+
+/** A saved row's pane stands in the address. A new row has no address, so its pane is held here. */
+export function useRowPane<List extends PanedTab>(
+  list: List,
+  row: { rowId: string | null; creating?: boolean; addressPane: PaneOf<List>; go: AiAgentNavigator['go'] },
+) {
+  const { rowId, creating = false, addressPane, go } = row;
+  const [held, setHeld] = useState<PaneOf<List> | null>(null);
+  if (!creating && held !== null) setHeld(null);
+
+  return {
+    pane: creating ? (held ?? defaultPaneOf(list)) : addressPane,
+    pick(pane: PaneOf<List>, options?: { replace?: boolean }): void {
+      if (creating) setHeld(pane);
+      else if (rowId) go(list, rowId, { ...options, pane });
+    },
+  };
+}

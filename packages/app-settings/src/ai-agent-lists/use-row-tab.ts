@@ -1,0 +1,77 @@
+import { useQueryClient, type QueryClient } from '@tanstack/react-query';
+import { paneOnTab, rowOnTab } from '@velmora/core/ai-agent/ai-agent-address';
+import type { PanedTab } from '@velmora/core/ai-agent/settings-panes';
+import type { AiAgentNavigator } from '@velmora/core/ai-agent/settings/lists/list-navigator';
+import { rowSubject } from '@velmora/core/ai-agent/settings/lists/row-subject';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { rowFollowUps } from '@velmora/hooks/ai-agent/settings/forms/row-follow-ups';
+import {
+  createRowPanelStore,
+  type RowRequests,
+  type RowTypes,
+} from '@velmora/hooks/ai-agent/settings/forms/row-panel-store';
+import type { RowBinding } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { useState } from 'react';
+import { useRowPane } from './use-row-pane';
+
+/** What sets one of the three lists apart: its requests, and the writers of its cached list. */
+export interface RowList<T extends RowTypes, List extends PanedTab> {
+  list: List;
+  requests(http: HttpClient): RowRequests<T>;
+  put(client: QueryClient, row: T['row']): void;
+  drop(client: QueryClient, id: string): void;
+  markStale(client: QueryClient): void;
+  reload(client: QueryClient): Promise<readonly T['row'][]>;
+  afterWrite?(client: QueryClient): void;
+}
+
+/** Finds the open row among `rows`, and joins the panel's writes to the cached list and the address. */
+export function useRowTab<T extends RowTypes, List extends PanedTab>(
+  frame: AiAgentNavigator,
+  kind: RowList<T, List>,
+  rows: readonly T['row'][],
+  newPermissions: string | null = null,
+): RowBinding<T, List> {
+  const { list } = kind;
+  const http = useHttpClient();
+  const client = useQueryClient();
+  const toast = useWorkspaceServices()?.toast;
+  const isOnPage = useOnPage();
+  const [panel] = useState(() =>
+    createRowPanelStore(kind.requests(http), (line) => toast?.show({ title: line, tone: 'error' })),
+  );
+
+  const rowId = rowOnTab(frame.page, list);
+  const creating = frame.isCreating(list);
+  const addressPane = paneOnTab(frame.page, list);
+  const { pane, pick } = useRowPane(list, { rowId, creating, addressPane, go: frame.go });
+
+  const followUps = rowFollowUps<T['row']>(frame, list, {
+    put: (row) => kind.put(client, row),
+    drop: (id) => kind.drop(client, id),
+    markStale: () => kind.markStale(client),
+    reload: () => kind.reload(client),
+    afterWrite: () => kind.afterWrite?.(client),
+  });
+
+  return {
+    list,
+    subject: rowSubject(
+      rows.find(({ id }) => id === rowId),
+      creating,
+      newPermissions,
+    ),
+    pane,
+    pickPane: pick,
+    panel,
+    // A write keeps the reports of the draw in which it was sent, so `rowId` is the row that it was made from.
+    reports: {
+      ...followUps,
+      saved: (row, mayOpen = true) => followUps.saved(row, mayOpen && isOnPage(), rowId),
+      dirtyChanged: frame.reportUnsaved,
+    },
+  };
+}

@@ -1,0 +1,81 @@
+import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { pageOfList, rowOnTab } from '@velmora/core/ai-agent/ai-agent-address';
+import type { PanedTab } from '@velmora/core/ai-agent/settings-panes';
+import type { AiAgentNavigator } from '@velmora/core/ai-agent/settings/lists/list-navigator';
+import {
+  ROW_FORM_PANES,
+  settingsRowPath,
+  settingsTabOfList,
+  type RowFormTab,
+} from '@velmora/core/settings/row-form-tabs';
+import { listPageAt } from '@velmora/core/settings/settings-address';
+import {
+  openSavedRowOn,
+  reloadAndCloseWhenGone,
+} from '@velmora/hooks/ai-agent/settings/forms/row-follow-ups';
+import { startTransition, useState } from 'react';
+import { useLocation } from 'react-router';
+import { useSettingsLeaveQuestion } from './use-settings-leave-question';
+
+export interface SettingsListNavigation {
+  frame: AiAgentNavigator;
+  /** The tab shows the form of a new row, which has no id to put into the address. */
+  creating: boolean;
+  /** A narrow frame shows the list although a row is open. */
+  mobileListOpen: boolean;
+}
+
+export function useSettingsListNavigation(tab: RowFormTab): SettingsListNavigation {
+  const { pathname } = useLocation();
+  const writer = useAddressWriter();
+  const { askBeforeMove, reportUnsaved } = useSettingsLeaveQuestion(pathname);
+  const [newRowOn, setNewRowOn] = useState<PanedTab | null>(null);
+  const [mobileListOpen, setMobileListOpen] = useState(false);
+
+  const ownList = ROW_FORM_PANES[tab].list;
+  const page = listPageAt(pathname) ?? pageOfList(ownList, null);
+  const shownPage = () => listPageAt(writer.shownPath());
+
+  function move(list: PanedTab, rowId: string | null): void {
+    const target = pathOf(list, rowId);
+    if (target === null || !frame.isOnTab(list)) return;
+    // The router draws a move as a transition. Joining it keeps the empty panel from showing in between.
+    const go = () =>
+      startTransition(() => {
+        setNewRowOn(rowId === null ? list : null);
+        setMobileListOpen(false);
+        frame.go(list, rowId);
+      });
+    const answer = askBeforeMove(target);
+    if (answer === true) go();
+    else void answer.then((yes) => yes && go());
+  }
+
+  const frame: AiAgentNavigator = {
+    page,
+    go(list, rowId = null, { pane, replace = false } = {}) {
+      const path = pathOf(list, rowId, pane);
+      if (path !== null) writer.write(path, { replace });
+    },
+    openRow: move,
+    openNewRow: (list) => move(list, null),
+    closeNewRow: (list) => setNewRowOn((held) => (held === list ? null : held)),
+    openSavedRow: (list, id, from) => openSavedRowOn(frame, list, id, from),
+    reloadAndCloseWhenGone: (list, reload) => reloadAndCloseWhenGone(frame, list, reload),
+    isCreating: (list) => newRowOn === list && page.tab === list && page.rowId === null,
+    isOnTab: (list) => shownPage()?.tab === list,
+    shownRow(list) {
+      const shown = shownPage();
+      return shown && rowOnTab(shown, list);
+    },
+    reportUnsaved: (unsaved) => reportUnsaved(unsaved),
+    openMobileSidebar: () => setMobileListOpen(true),
+  };
+
+  return { frame, creating: frame.isCreating(ownList), mobileListOpen };
+}
+
+function pathOf(list: PanedTab, rowId: string | null, pane?: string): string | null {
+  const tab = settingsTabOfList(list);
+  return tab && settingsRowPath(tab, rowId, pane);
+}

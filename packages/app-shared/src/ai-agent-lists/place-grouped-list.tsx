@@ -1,0 +1,93 @@
+import { cn } from '@velmora/core/cn';
+import {
+  groupByPlace,
+  placeGroupFoldKey,
+  type PlaceProject,
+  type PlaceRow,
+} from '@velmora/core/sharing/place-groups';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Spinner } from '@velmora/ui/status/spinner';
+import type { ReactNode } from 'react';
+import { SidebarFoldGroup } from '../layout/sidebar-fold-group';
+
+export interface PlaceGroupedListProps<Row> {
+  rows: readonly Row[];
+  projects: readonly PlaceProject[];
+  activeId: string | null;
+  loading: boolean;
+  /** Empty unless the read failed. */
+  loadError: string;
+  testPrefix: string;
+  /** The device remembers each group's fold under a key that starts with this. */
+  storagePrefix: string;
+  rowAttributes?(row: Row): Record<`data-${string}`, string>;
+  renderRow(row: Row): ReactNode;
+  onSelect(row: Row): void;
+}
+
+/** Rows in groups that fold: the reader's projects, then 分享, then 私人. */
+export function PlaceGroupedList<Row extends PlaceRow & { id: string; is_mine: boolean }>({
+  rows,
+  projects,
+  activeId,
+  loading,
+  loadError,
+  testPrefix,
+  storagePrefix,
+  rowAttributes,
+  renderRow,
+  onSelect,
+}: PlaceGroupedListProps<Row>) {
+  if (loading) {
+    return (
+      <div className="flex h-32 items-center justify-center">
+        <Spinner />
+      </div>
+    );
+  }
+  if (loadError) {
+    return (
+      <StatusText
+        tone="error"
+        role="alert"
+        data-test={`${testPrefix}-load-error`}
+        className="p-6 text-center"
+      >
+        {loadError}
+      </StatusText>
+    );
+  }
+
+  return (
+    // The space below lets the last row scroll clear of the round create button.
+    <div className="space-y-2 p-2 pb-20">
+      {groupByPlace(rows, (row) => row.is_mine, projects).map((group) => (
+        <SidebarFoldGroup
+          key={group.key}
+          title={group.title}
+          count={group.rows.length}
+          storageKey={placeGroupFoldKey(storagePrefix, group.key)}
+          data-test={`${testPrefix}-group`}
+          data-test-group={group.key}
+        >
+          {group.rows.map((row) => (
+            <button
+              {...rowAttributes?.(row)}
+              key={row.id}
+              type="button"
+              data-test={`${testPrefix}-row`}
+              aria-current={row.id === activeId || undefined}
+              onClick={() => onSelect(row)}
+              className={cn(
+                'block w-full cursor-pointer rounded-md py-1.5 pr-2 pl-6 text-left text-sm transition-colors',
+                row.id === activeId ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
+              )}
+            >
+              {renderRow(row)}
+            </button>
+          ))}
+        </SidebarFoldGroup>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,22 @@
+import type { AiAgentPage } from '../../ai-agent-address';
+import type { PanedTab } from '../../settings-panes';
+
+/** How a settings list, its panel and its form move through the addresses. */
+export interface AiAgentNavigator {
+  /** The page as it is drawn. A response that lands later reads `shownRow` and `isOnTab` instead. */
+  page: AiAgentPage;
+  /** Writes the address without asking. */
+  go(list: PanedTab, rowId?: string | null, options?: { pane?: string; replace?: boolean }): void;
+  /** Opens the row's first pane, after the Leave Question. */
+  openRow(list: PanedTab, id: string): void;
+  openSavedRow(list: PanedTab, id: string, from: string | null): void;
+  openNewRow(list: PanedTab): void;
+  closeNewRow(list: PanedTab): void;
+  isCreating(list: PanedTab): boolean;
+  isOnTab(list: PanedTab): boolean;
+  shownRow(list: PanedTab): string | null;
+  reportUnsaved(unsaved: boolean): void;
+  reloadAndCloseWhenGone(list: PanedTab, reload: () => Promise<readonly { id: string }[]>): Promise<void>;
+  /** Shows the list again where there is no room for it beside the panel. */
+  openMobileSidebar(): void;
+}

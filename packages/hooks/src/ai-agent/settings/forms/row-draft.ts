@@ -1,0 +1,89 @@
+import { isUnsaved, shapeOf } from '@velmora/core/ai-agent/settings/lists/draft-shape';
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import type { StoreApi } from 'zustand/vanilla';
+
+export interface RowDraftRules<Row, Boxes> {
+  /** The boxes of a saved row, or of a new one. */
+  boxesOf(row: Row | null): Boxes;
+  /** What counts as a change. Without it, every box counts as it is typed. */
+  shapeOf?(boxes: Boxes): string;
+}
+
+export interface WriteFailure {
+  line: string;
+  /** What the request threw, for a form that shows messages under its fields. */
+  error: unknown;
+}
+
+/** The boxes of one drawn form. Opening the same row again makes a new draft. */
+export interface RowDraft<Row, Boxes> {
+  /** Null for a row that nobody has saved yet. */
+  rowId: string | null;
+  boxes: Boxes;
+  /** The boxes as the site holds them. */
+  saved: Boxes;
+  /** The last write that this form sent, if it failed. */
+  failure: WriteFailure | null;
+  edit(patch: Partial<Boxes>): void;
+  /** Takes a newer row of the list. A box that holds a change stays as typed. */
+  follow(row: Row): void;
+  /** Takes the response to a save. A box changed since `sent` stays as typed; those boxes are returned. */
+  landed(row: Row, sent: Boxes): Partial<Boxes>;
+  /** Replaces every box, as after a restore. */
+  fill(row: Row): void;
+  fail(failure: WriteFailure | null): void;
+  isUnsaved(readonly: boolean): boolean;
+}
+
+/** A kind's own store, which may hold more than the draft. */
+export type RowDraftStore<Row, Boxes> = Pick<
+  StoreApi<RowDraft<Row, Boxes>>,
+  'getState' | 'getInitialState' | 'subscribe'
+>;
+
+/** The state and commands that each kind spreads into its draft store. */
+export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
+  rules: RowDraftRules<Row, Boxes>,
+  firstRow: Row | null,
+  set: (change: Partial<RowDraft<Row, Boxes>>) => void,
+  get: () => RowDraft<Row, Boxes>,
+): RowDraft<Row, Boxes> {
+  const shape = rules.shapeOf ?? shapeOf;
+  const first = rules.boxesOf(firstRow);
+  let followed = firstRow;
+
+  function take(row: Row, since: Boxes): Partial<Boxes> {
+    const saved = rules.boxesOf(row);
+    const typed = changedBoxes(get().boxes, since);
+    set({ saved, boxes: { ...saved, ...typed } });
+    return typed;
+  }
+
+  return {
+    rowId: firstRow?.id ?? null,
+    boxes: first,
+    saved: first,
+    failure: null,
+    edit: (patch) => set({ boxes: { ...get().boxes, ...patch } }),
+    follow(row) {
+      if (row === followed) return;
+      followed = row;
+      take(row, get().saved);
+    },
+    landed: take,
+    fill(row) {
+      const saved = rules.boxesOf(row);
+      set({ saved, boxes: saved, failure: null });
+    },
+    fail: (failure) => set({ failure }),
+    isUnsaved: (readonly) =>
+      isUnsaved({ readonly, savedShape: shape(get().saved), shape: shape(get().boxes) }),
+  };
+}
+
+function changedBoxes<Boxes extends object>(boxes: Boxes, since: Boxes): Partial<Boxes> {
+  const changed = Object.entries(boxes).filter(
+    ([box, now]) => !holdsSameData(now, since[box as keyof Boxes]),
+  );
+  return Object.fromEntries(changed) as Partial<Boxes>;
+}

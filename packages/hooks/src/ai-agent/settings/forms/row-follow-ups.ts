@@ -1,0 +1,59 @@
+import type { PanedTab } from '@velmora/core/ai-agent/settings-panes';
+import type { AiAgentNavigator } from '@velmora/core/ai-agent/settings/lists/list-navigator';
+
+/** How one tab writes its cached list. */
+export interface RowKind<Row> {
+  put(row: Row): void;
+  drop(id: string): void;
+  markStale(): void;
+  /** Returns the rows held before if the read fails. */
+  reload(): Promise<readonly Row[]>;
+  afterWrite?(): void;
+}
+
+/**
+ * What follows a write that has landed. The list is always written. The address moves only if it still shows the
+ * row that the write was made from, since the person may have moved on.
+ */
+export function rowFollowUps<Row extends { id: string }>(
+  navigator: Pick<AiAgentNavigator, 'shownRow' | 'isOnTab' | 'openRow' | 'go'>,
+  tab: PanedTab,
+  kind: RowKind<Row>,
+) {
+  return {
+    saved(row: Row, stillOnPage: boolean, from: string | null) {
+      kind.put(row);
+      kind.afterWrite?.();
+      if (stillOnPage) openSavedRowOn(navigator, tab, row.id, from);
+    },
+    deleted(id: string) {
+      kind.drop(id);
+      kind.afterWrite?.();
+      if (navigator.shownRow(tab) === id) navigator.go(tab, null, { replace: true });
+    },
+    permissionsChanged() {
+      if (navigator.isOnTab(tab)) void reloadAndCloseWhenGone(navigator, tab, kind.reload);
+      else kind.markStale();
+    },
+  };
+}
+
+export function openSavedRowOn(
+  navigator: Pick<AiAgentNavigator, 'shownRow' | 'openRow'>,
+  tab: PanedTab,
+  id: string,
+  from: string | null,
+): void {
+  const shown = navigator.shownRow(tab);
+  if (shown === from || shown === id) navigator.openRow(tab, id);
+}
+
+export async function reloadAndCloseWhenGone(
+  navigator: Pick<AiAgentNavigator, 'shownRow' | 'go'>,
+  tab: PanedTab,
+  reload: () => Promise<readonly { id: string }[]>,
+): Promise<void> {
+  const rows = await reload();
+  const shown = navigator.shownRow(tab);
+  if (shown !== null && !rows.some(({ id }) => id === shown)) navigator.go(tab, null, { replace: true });
+}

@@ -1,0 +1,200 @@
+import { changesWhoReaches } from '@velmora/core/ai-agent/settings/lists/list-rows';
+import { lateFailureLine, ROW_DELETE_FAILED } from '@velmora/core/ai-agent/settings/lists/list-words';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import type { PermissionFields } from '@velmora/core/permission/permission-answer';
+import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { RowDraftStore } from './row-draft';
+
+/** The types of one list: agents, skills or MCP servers. */
+export interface RowTypes {
+  row: { id: string; can_edit: boolean; can_delete: boolean; permissions: string | null };
+  boxes: object;
+  payload: PermissionFields;
+  newPayload: object;
+  /** The response to a delete. */
+  deleted: unknown;
+}
+
+export interface RowRequests<T extends RowTypes> {
+  create?(payload: T['newPayload']): Promise<T['row']>;
+  update(id: string, payload: T['payload']): Promise<T['row']>;
+  remove(id: string): Promise<T['deleted']>;
+  /** What a toast calls the row. */
+  nameOf(boxes: T['boxes']): string;
+}
+
+export interface PanelReports<Row> {
+  dirtyChanged(unsaved: boolean): void;
+  /** With `mayOpen` false the row only goes into the list. */
+  saved(row: Row, mayOpen?: boolean): void;
+  deleted(id: string): void;
+  permissionsChanged(): void;
+}
+
+/** `refused` means that the form that asked is still open and holds the failure. Otherwise a toast `told` it. */
+export type WriteOutcome = 'not-sent' | 'landed' | 'refused' | 'told';
+
+type Form<T extends RowTypes> = RowDraftStore<T['row'], T['boxes']>;
+type Reports<T extends RowTypes> = PanelReports<T['row']>;
+
+export interface RowPanelState<T extends RowTypes> {
+  /** The rows whose save is out. A new row is known by its form. */
+  out: readonly (string | Form<T>)[];
+  savedCounts: Readonly<Record<string, number>>;
+  dirty: boolean;
+  deleteAsked: boolean;
+  /** Set after a delete, for a list that shows a note about it. */
+  deletedNote: { answer: T['deleted'] } | null;
+  /** Makes `form` the one that the commands below act for, until the returned function is called. */
+  show(form: Form<T>): () => void;
+  submitCreate(payload: T['newPayload'], reports: Reports<T>): Promise<WriteOutcome>;
+  submitUpdate(payload: T['payload'], reports: Reports<T>): Promise<WriteOutcome>;
+  /** Runs any other write of the open row, such as a copy. `failed` is the line if the site gives none. */
+  attempt(failed: string, write: () => Promise<void>): Promise<WriteOutcome>;
+  /** Takes the row that a restore or a template sync wrote. Only that row's form is filled from it. */
+  restored(row: T['row'], reports: Reports<T>): void;
+  askDelete(): void;
+  cancelDelete(): void;
+  confirmDelete(reports: Reports<T>): Promise<WriteOutcome>;
+  closeDeletedNote(): void;
+  setDirty(dirty: boolean): void;
+}
+
+export type RowPanelStore<T extends RowTypes> = StoreApi<RowPanelState<T>>;
+
+/**
+ * Sends the writes of one settings list. The panel outlives its forms, so a response may land while another
+ * form is open. Each write therefore remembers the form that sent it and the boxes as they were sent. Only that
+ * form takes the response; a failure whose form has gone is told in a toast.
+ */
+export function createRowPanelStore<T extends RowTypes>(
+  requests: RowRequests<T>,
+  toast: (line: string) => void,
+): RowPanelStore<T> {
+  let open: Form<T> | null = null;
+  /** What was typed during a new row's first save, on its way to the form of the saved row. */
+  let carried: { rowId: string; boxes: Partial<T['boxes']> } | null = null;
+
+  return createStore<RowPanelState<T>>((set, get) => {
+    async function attempt(failed: string, write: () => Promise<void>): Promise<WriteOutcome> {
+      const form = open;
+      if (!form) return 'not-sent';
+      const { boxes, fail } = form.getState();
+      fail(null);
+      try {
+        await write();
+        return 'landed';
+      } catch (error) {
+        const line = errorMessage(error, failed);
+        if (form !== open) {
+          toast(lateFailureLine(requests.nameOf(boxes), failed, line));
+          return 'told';
+        }
+        fail({ line, error });
+        return 'refused';
+      }
+    }
+
+    async function save(
+      form: Form<T>,
+      send: () => Promise<T['row']>,
+      then: (row: T['row'], typedSince: Partial<T['boxes']>) => void,
+    ): Promise<WriteOutcome> {
+      if (isSaving(get(), form)) return 'not-sent';
+      const { rowId, boxes: sent, landed } = form.getState();
+      const mark = rowId ?? form;
+      set({ out: [...get().out, mark] });
+      return attempt(SAVE_FAILED, async () => {
+        const row = await send().finally(() => set({ out: get().out.filter((each) => each !== mark) }));
+        set({ savedCounts: { ...get().savedCounts, [row.id]: savedCountOf(get(), row.id) + 1 } });
+        then(row, landed(row, sent));
+      });
+    }
+
+    // The move that follows a first save or a delete must not ask about the form that it closes.
+    function release(reports: Reports<T>): void {
+      set({ dirty: false });
+      reports.dirtyChanged(false);
+    }
+
+    return {
+      out: [],
+      savedCounts: {},
+      dirty: false,
+      deleteAsked: false,
+      deletedNote: null,
+      attempt,
+
+      show(form) {
+        open = form;
+        if (carried?.rowId === form.getState().rowId) form.getState().edit(carried.boxes);
+        carried = null;
+        return () => {
+          if (open !== form) return;
+          open = null;
+          // Back may open another row behind the question, which must not then delete that one.
+          set({ deleteAsked: false });
+        };
+      },
+
+      async submitCreate(payload, reports) {
+        const form = open;
+        const { create } = requests;
+        if (!create || form?.getState().rowId !== null) return 'not-sent';
+        return save(
+          form,
+          () => create(payload),
+          (row, typedSince) => {
+            if (form !== open) return reports.saved(row, false);
+            carried = { rowId: row.id, boxes: typedSince };
+            release(reports);
+            reports.saved(row);
+          },
+        );
+      },
+
+      async submitUpdate(payload, reports) {
+        const id = open?.getState().rowId;
+        if (!open || !id) return 'not-sent';
+        return save(
+          open,
+          () => requests.update(id, payload),
+          (row) => {
+            reports.saved(row);
+            if (changesWhoReaches(payload)) reports.permissionsChanged();
+          },
+        );
+      },
+
+      restored(row, reports) {
+        if (open?.getState().rowId === row.id) open.getState().fill(row);
+        reports.saved(row, open?.getState().rowId === row.id);
+      },
+
+      askDelete: () => set({ deleteAsked: true }),
+      cancelDelete: () => set({ deleteAsked: false }),
+      async confirmDelete(reports) {
+        const id = open?.getState().rowId;
+        if (!id) return 'not-sent';
+        set({ deleteAsked: false });
+        return attempt(ROW_DELETE_FAILED, async () => {
+          set({ deletedNote: { answer: await requests.remove(id) } });
+          if (open?.getState().rowId === id) release(reports);
+          reports.deleted(id);
+        });
+      },
+      closeDeletedNote: () => set({ deletedNote: null }),
+      setDirty: (dirty) => set({ dirty }),
+    };
+  });
+}
+
+/** True also for a form opened anew on a row whose save is still out. */
+export function isSaving<T extends RowTypes>({ out }: RowPanelState<T>, form: Form<T>): boolean {
+  return out.includes(form.getState().rowId ?? form);
+}
+
+export function savedCountOf<T extends RowTypes>(state: RowPanelState<T>, rowId: string | null): number {
+  return rowId === null ? 0 : (state.savedCounts[rowId] ?? 0);
+}

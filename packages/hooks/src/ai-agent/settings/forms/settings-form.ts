@@ -1,0 +1,70 @@
+import type { NewPermissionFields } from '@velmora/core/permission/form-permission-rules';
+import type { MoveQuestion, MovingDraft } from '@velmora/core/permission/move-question';
+import type { PermissionFields } from '@velmora/core/permission/permission-answer';
+import type { HeldMove } from '../../../permission/held-move';
+
+/** `refused`: the form has found a fault in what is typed, and has said so. */
+export type SaveStep<Payload> =
+  | { kind: 'nothing' }
+  | { kind: 'refused' }
+  | { kind: 'send'; payload: Payload };
+
+export type MoveRule<Payload> = (payload: Payload, draft: MovingDraft) => MoveQuestion | null;
+
+export interface SettingsFormSource<Payload, NewPayload = Payload> {
+  isNew: boolean;
+  prepareSave(fields: PermissionFields): SaveStep<Payload>;
+  send(payload: Payload): void;
+  prepareCreate?(newFields: NewPermissionFields | null): SaveStep<NewPayload>;
+  create?(payload: NewPayload): void;
+  permission: {
+    draft: { getState(): MovingDraft };
+    changed: boolean;
+    newFields: NewPermissionFields | null;
+    fields(): PermissionFields;
+    afterSave(): void;
+  };
+  onSaveRefused?(): void;
+  onCreateRefused?(): void;
+  boxesUnsaved: boolean;
+  /** How many saves of this row have landed. */
+  savedCount: number;
+  onDirtyChange(unsaved: boolean): void;
+  moveRule?: MoveRule<Payload>;
+}
+
+/** The press of 儲存. A save that moves the row is held until the move question is answered. */
+export function submitSettingsForm<Payload, NewPayload>(
+  form: SettingsFormSource<Payload, NewPayload>,
+  held: HeldMove<Payload>,
+): void {
+  const { permission } = form;
+  if (form.isNew) {
+    const step = form.prepareCreate?.(permission.newFields);
+    if (step?.kind === 'refused') form.onCreateRefused?.();
+    if (step?.kind === 'send') form.create?.(step.payload);
+    return;
+  }
+  const step = form.prepareSave(permission.fields());
+  if (step.kind === 'refused') form.onSaveRefused?.();
+  if (step.kind === 'send' && !held.asks(step.payload, permission.draft.getState())) form.send(step.payload);
+}
+
+export function confirmSettingsMove<Payload>(
+  move: HeldMove<Payload>,
+  send: (payload: Payload) => void,
+): void {
+  const payload = move.confirm();
+  if (payload !== null) send(payload);
+}
+
+export function createSavedCountWatch() {
+  let seen: number | undefined;
+  return {
+    see(savedCount: number, afterSave: () => void): void {
+      const hasMoved = seen !== undefined && seen !== savedCount;
+      seen = savedCount;
+      if (hasMoved) afterSave();
+    },
+  };
+}

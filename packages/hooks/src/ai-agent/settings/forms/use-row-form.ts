@@ -1,0 +1,115 @@
+import {
+  defaultPaneOf,
+  PANES_BY_TAB,
+  type PanedTab,
+  type PaneOf,
+} from '@velmora/core/ai-agent/settings-panes';
+import { panesDrawn } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
+import {
+  isSubjectReadonly,
+  permissionReadFailure,
+  subjectPermissionSource,
+  subjectRow,
+  waitsForPermissionRead,
+  type RowSubject,
+} from '@velmora/core/ai-agent/settings/lists/row-subject';
+import type { NewPermissionFields } from '@velmora/core/permission/form-permission-rules';
+import type { PermissionFields } from '@velmora/core/permission/permission-answer';
+import { useLayoutEffect } from 'react';
+import { useStore } from 'zustand';
+import { useFormPermission } from '../../../permission/use-form-permission';
+import { usePaneCorrection } from './pane-correction';
+import type { RowDraftStore } from './row-draft';
+import {
+  isSaving,
+  savedCountOf,
+  type PanelReports,
+  type RowPanelStore,
+  type RowTypes,
+  type WriteOutcome,
+} from './row-panel-store';
+import type { SaveStep } from './settings-form';
+import { useSettingsForm } from './use-settings-form';
+
+/** What a list's tab hands to its panel and its form. */
+export interface RowBinding<T extends RowTypes, List extends PanedTab> {
+  list: List;
+  subject: RowSubject<T['row']>;
+  pane: PaneOf<List>;
+  pickPane(pane: PaneOf<List>, options?: { replace?: boolean }): void;
+  panel: RowPanelStore<T>;
+  reports: PanelReports<T['row']>;
+}
+
+export interface RowFormSteps<T extends RowTypes, Pane> {
+  prepareSave(form: { readonly: boolean; saving: boolean; extra: PermissionFields }): SaveStep<T['payload']>;
+  prepareCreate?(form: { saving: boolean; newFields: NewPermissionFields | null }): SaveStep<T['newPayload']>;
+  /** The pane to open after the form or the site has refused a save. The draft then holds the reason. */
+  paneOfRefusal?(): Pane | null;
+}
+
+/** Joins one form's draft to its panel, its 權限 and its panes. Draw the form anew for each `subjectKey`. */
+export function useRowForm<T extends RowTypes, List extends PanedTab>(
+  { list, subject, pane, pickPane, panel, reports }: RowBinding<T, List>,
+  draft: RowDraftStore<T['row'], T['boxes']>,
+  steps: RowFormSteps<T, PaneOf<List>>,
+) {
+  const row = subjectRow(subject);
+  const readonly = isSubjectReadonly(subject);
+  const saving = useStore(panel, (state) => isSaving(state, draft));
+  const permission = useFormPermission(subjectPermissionSource(subject, pane));
+  const panes = panesDrawn<PaneOf<List>>(PANES_BY_TAB[list], permission.shown);
+  const { shownPane, openPane } = usePaneCorrection({
+    pane,
+    drawn: panes,
+    fallback: defaultPaneOf(list),
+    replacePane: (next) => pickPane(next, { replace: true }),
+    openPane: pickPane,
+  });
+
+  useLayoutEffect(() => panel.getState().show(draft), [panel, draft]);
+  useLayoutEffect(() => {
+    if (row) draft.getState().follow(row);
+  }, [draft, row]);
+
+  function showRefusal(): void {
+    const refused = steps.paneOfRefusal?.();
+    if (refused) openPane(refused);
+  }
+  const settle = (write: Promise<WriteOutcome>) =>
+    void write.then((outcome) => outcome === 'refused' && showRefusal());
+
+  const form = useSettingsForm<T['payload'], T['newPayload']>({
+    isNew: subject.kind === 'new',
+    prepareSave: (extra) => steps.prepareSave({ readonly, saving, extra }),
+    send: (payload) => settle(panel.getState().submitUpdate(payload, reports)),
+    prepareCreate: (newFields) => steps.prepareCreate?.({ saving, newFields }) ?? { kind: 'nothing' },
+    create: (payload) => settle(panel.getState().submitCreate(payload, reports)),
+    onSaveRefused: showRefusal,
+    onCreateRefused: showRefusal,
+    permission,
+    boxesUnsaved: useStore(draft, (state) => state.isUnsaved(readonly)),
+    savedCount: useStore(panel, (state) => savedCountOf(state, row?.id ?? null)),
+    onDirtyChange(unsaved) {
+      panel.getState().setDirty(unsaved);
+      reports.dirtyChanged(unsaved);
+    },
+  });
+
+  return {
+    ...form,
+    readonly,
+    saving,
+    permission,
+    panes,
+    shownPane,
+    openPane,
+    failure: useStore(draft, (state) => state.failure),
+    waitsForRead: waitsForPermissionRead(subject, permission.newFields),
+    readFailure: useStore(permission.draft, ({ status }) =>
+      permissionReadFailure(subject, shownPane, status),
+    ),
+  };
+}
+
+export type RowFormFlow<List extends PanedTab> = ReturnType<typeof useRowForm<RowTypes, List>>;
