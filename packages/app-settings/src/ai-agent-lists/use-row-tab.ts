@@ -41,7 +41,7 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
   const toast = useWorkspaceServices()?.toast;
   const isOnPage = useOnPage();
   const [panel] = useState(() =>
-    createRowPanelStore(kind.requests(http), (line) => toast?.show({ title: line, tone: 'error' })),
+    createRowPanelStore(kind.requests(http), (line) => toast?.show({ title: line, tone: 'warning' })),
   );
 
   const rowId = rowOnTab(frame.page, list);
