@@ -16,6 +16,13 @@ export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
     ),
   },
   voice: { component: lazyPanel(async () => (await import('../tabs-contents/voice-tab')).VoiceTab) },
+  mcp: {
+    component: lazyPanel(
+      async () =>
+        (await import('../ai-agent-lists/mcp-servers/mcp-server-settings-tab')).McpServerSettingsTab,
+    ),
+    fillsMain: true,
+  },
   'coding-environment': {
     component: lazyPanel(
       async () => (await import('../tabs-contents/environments/environments-tab')).EnvironmentsTab,

@@ -16,18 +16,6 @@ export interface McpServerBoxes {
   token: string;
 }
 
-export interface McpServerDraftSource {
-  server: McpServer | null;
-  /** How many of the panel's saves have landed. */
-  savedCount: number;
-}
-
-export interface FilledMcpServerDraft {
-  boxes: McpServerBoxes;
-  savedShape: string;
-  seen: McpServerDraftSource;
-}
-
 export function mcpServerBoxesOf(server: McpServer | null): McpServerBoxes {
   return {
     name: server?.name ?? '',
@@ -38,11 +26,6 @@ export function mcpServerBoxesOf(server: McpServer | null): McpServerBoxes {
     headers: server?.headers ? { ...server.headers } : null,
     token: '',
   };
-}
-
-export function filledFrom({ server, savedCount }: McpServerDraftSource): FilledMcpServerDraft {
-  const boxes = mcpServerBoxesOf(server);
-  return { boxes, savedShape: mcpServerDraftShape(boxes), seen: { server, savedCount } };
 }
 
 /** Holds a typed token, so it must be neither logged nor stored. */

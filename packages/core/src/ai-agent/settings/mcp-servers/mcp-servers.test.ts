@@ -2,7 +2,6 @@ import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { isUnsaved } from '../lists/draft-shape';
 import {
-  filledFrom,
   mcpServerBoxesOf,
   mcpServerDraftShape,
   mcpServerFieldsOf,
@@ -38,7 +37,7 @@ test('a save needs a name, an address and 1 to 120 whole seconds', () => {
 
 test('a blank token box keeps the stored token, and a typed one is a change', () => {
   expect([' ', ' t '].map((token) => mcpServerFieldsOf({ ...boxes, token }).token)).toEqual([null, 't']);
-  const { savedShape } = filledFrom({ server, savedCount: 0 });
+  const savedShape = mcpServerDraftShape(boxes);
   const changes = (patch: Partial<McpServerBoxes>) =>
     isUnsaved({ readonly: false, savedShape, shape: mcpServerDraftShape({ ...boxes, ...patch }) });
   expect([changes({ token: 't' }), changes({ headers: { B: '2', A: '1' } })]).toEqual([true, false]);

@@ -1,0 +1,37 @@
+import { railTabsOf } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
+import {
+  MCP_SERVER_PANE_TABS,
+  mcpServerOfSubject,
+} from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-panel';
+import { useRowForm, type RowBinding } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
+import {
+  createMcpServerDraftStore,
+  isMcpServerDraftValid,
+  type McpServerTypes,
+} from '@velmora/hooks/ai-agent/settings/mcp-server-draft-store';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { RowForm, SaveButton } from '../row-form';
+import { McpServerBasicPane } from './mcp-server-basic-pane';
+
+export type McpServerFormBinding = RowBinding<McpServerTypes, 'mcp'>;
+
+export function McpServerForm({ binding }: { binding: McpServerFormBinding }) {
+  const server = mcpServerOfSubject(binding.subject);
+  const [store] = useState(() => createMcpServerDraftStore(server));
+  const form = useRowForm(binding, store, store.getState());
+  const isValid = useStore(store, isMcpServerDraftValid);
+
+  return (
+    <RowForm<'mcp'>
+      form={form}
+      testPrefix="mcp-server"
+      railLabel="MCP 伺服器設定分頁"
+      tabs={railTabsOf(form.panes, MCP_SERVER_PANE_TABS)}
+      emptyNote="還沒有加入任何對象。只有擁有者能使用這個 MCP 伺服器。"
+      footer={<SaveButton saving={form.saving} disabled={!isValid || form.waitsForRead} />}
+    >
+      <McpServerBasicPane store={store} server={server} readonly={form.readonly} />
+    </RowForm>
+  );
+}

@@ -1,0 +1,150 @@
+import { mcpServerFieldsOf } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-boxes';
+import type {
+  McpServer,
+  McpServerPayload,
+} from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { expect, test } from 'vitest';
+import { createMcpServerDraftStore, type McpServerTypes } from '../mcp-server-draft-store';
+import { createRowPanelStore, isSaving, savedCountOf, type PanelReports } from './row-panel-store';
+
+const server = (id: string, more: Partial<McpServer> = {}): McpServer => ({
+  id,
+  name: id,
+  enabled: true,
+  timeout: 30,
+  tool_name_prefix: true,
+  url: `https://${id}.test`,
+  headers: null,
+  has_token: false,
+  can_edit: true,
+  can_delete: true,
+  permissions: null,
+  project: null,
+  reader_is_member: false,
+  is_mine: true,
+  ...more,
+});
+
+function openPanel() {
+  const create = handCalls<[McpServerPayload], McpServer>();
+  const update = handCalls<[string, McpServerPayload], McpServer>();
+  const remove = handCalls<[string], void>();
+  const heard: string[] = [];
+  const reports: PanelReports<McpServer> = {
+    dirtyChanged: (unsaved) => heard.push(`unsaved ${unsaved}`),
+    saved: (row, mayOpen = true) => heard.push(`${mayOpen ? 'open' : 'list'} ${row.id}`),
+    deleted: (id) => heard.push(`deleted ${id}`),
+    permissionsChanged: () => heard.push('permissions'),
+  };
+  const panel = createRowPanelStore<McpServerTypes>(
+    { create, update, remove, nameOf: ({ name }) => name },
+    (line) => heard.push(line),
+  );
+
+  let hide = () => {};
+  function open(row: McpServer | null) {
+    const store = createMcpServerDraftStore(row);
+    hide();
+    hide = panel.getState().show(store);
+    const { submitCreate, submitUpdate } = panel.getState();
+    return {
+      now: store.getState,
+      edit: store.getState().edit,
+      saving: () => isSaving(panel.getState(), store),
+      save: (extra: Partial<McpServerPayload> = {}) =>
+        (row ? submitUpdate : submitCreate)(
+          { ...mcpServerFieldsOf(store.getState().boxes), ...extra },
+          reports,
+        ),
+    };
+  }
+  return { panel, open, create, update, remove, heard, reports };
+}
+
+test('a landed save settles the boxes that were sent, and keeps those changed since', async () => {
+  const { open, update, heard } = openPanel();
+  const form = open(server('a'));
+  form.edit({ name: ' sent ', token: 'secret', timeout: '5' });
+  void form.save({ owner_id: 'other' });
+  expect(await form.save()).toBe('not-sent');
+  form.edit({ url: 'https://typed.test', timeout: '30' });
+
+  const row = server('a', { name: 'sent', timeout: 5 });
+  await update.at(0).answer(row);
+  form.now().follow(row);
+  expect(form.now().boxes).toMatchObject({
+    name: 'sent',
+    token: '',
+    url: 'https://typed.test',
+    timeout: '30',
+  });
+  expect(form.now().isUnsaved(false)).toBe(true);
+  expect(heard).toEqual(['open a', 'permissions']);
+
+  form.edit({ url: 'https://a.test', timeout: '5' });
+  expect(form.now().isUnsaved(false)).toBe(false);
+});
+
+test('no response for one row touches the form of another', async () => {
+  const { panel, open, update, remove, heard, reports } = openPanel();
+  void open(server('saved')).save();
+  void open(server('refused')).save();
+  open(server('deleted'));
+  void panel.getState().confirmDelete(reports);
+  const form = open(server('b'));
+  form.edit({ url: 'https://typed.test', token: 'secret' });
+  const typed = form.now();
+  expect(form.saving()).toBe(false);
+
+  await update.at(0).answer(server('saved'));
+  await update.at(1).fail();
+  await remove.at(0).answer();
+  panel.getState().restored(server('restored'), reports);
+  expect(form.now()).toBe(typed);
+  expect(savedCountOf(panel.getState(), 'b')).toBe(0);
+  expect(heard).toEqual(['open saved', '「refused」儲存失敗', 'deleted deleted', 'list restored']);
+});
+
+test('a row opened again waits for its save, then takes the saved row under what was typed', async () => {
+  const { panel, open, update } = openPanel();
+  void open(server('a')).save();
+  const again = open(server('a'));
+  again.edit({ timeout: '9' });
+  expect(again.saving()).toBe(true);
+
+  const row = server('a', { name: 'saved' });
+  await update.at(0).answer(row);
+  again.now().follow(row);
+  expect(again.now().boxes).toMatchObject({ name: 'saved', timeout: '9' });
+  expect([again.saving(), savedCountOf(panel.getState(), 'a')]).toEqual([false, 1]);
+});
+
+test('what is typed during a first save goes on to the form of the saved row', async () => {
+  const { open, create, heard } = openPanel();
+  const form = open(null);
+  form.edit({ name: 'made', token: 'secret' });
+  void form.save();
+  form.edit({ timeout: '9' });
+  await create.at(0).answer(server('made'));
+
+  expect(heard).toEqual(['unsaved false', 'open made']);
+  expect(open(server('made')).now().boxes).toMatchObject({ timeout: '9', token: '' });
+  expect(open(server('made')).now().isUnsaved(false)).toBe(false);
+});
+
+test('a first save does not take the screen from a second new form', async () => {
+  const { open, create, heard } = openPanel();
+  void open(null).save();
+  expect(open(null).saving()).toBe(false);
+  await create.at(0).answer(server('made'));
+  expect(heard).toEqual(['list made']);
+});
+
+test('the delete question closes with the form that it was asked about', () => {
+  const { panel, open } = openPanel();
+  open(server('a'));
+  panel.getState().askDelete();
+  open(server('b'));
+  expect(panel.getState().deleteAsked).toBe(false);
+});
