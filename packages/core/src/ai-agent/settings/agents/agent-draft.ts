@@ -1,0 +1,108 @@
+import type { PermissionFields } from '../../../permission/permission-answer';
+import { starterPromptBoxesOf, starterPromptsToSave } from '../../starter-prompts';
+import { shapeOf } from '../lists/draft-shape';
+import { AI_MODEL_KEY_ROWS, type KeySlotColumn, type ModelChoice } from '../models/model-picks';
+import { toolReferenceKey, type ToolReference } from '../tools/tool-references';
+import type { AgentSavePayload, CustomAgent } from './custom-agent';
+
+/** A credential's id for each key slot. An empty slot pays in points. */
+export type KeyPicks = Readonly<Record<KeySlotColumn, string>>;
+
+/** An agent as its form holds it. Lists and maps are shared with the saved row: replace them, never change them. */
+export interface AgentDraft {
+  name: string;
+  description: string;
+  instructions: string;
+  responseStyle: string;
+  /** Always four boxes. */
+  starterPrompts: readonly string[];
+  allowsConversation: boolean;
+  allowsSpecialist: boolean;
+  allowsCoding: boolean;
+  sharedAsTemplate: boolean;
+  /** Only the owner may turn `sharedAsTemplate`. */
+  mayShare: boolean;
+  /** As typed. */
+  taskPointBudget: string;
+  tools: readonly ToolReference[];
+  toolAccounts: Readonly<Record<string, string>>;
+  skills: readonly string[];
+  knowledge: readonly string[];
+  models: readonly string[];
+  /** The site's list for this agent. It is neither edited nor sent. */
+  modelChoices: readonly ModelChoice[];
+  keyPicks: KeyPicks;
+}
+
+export function agentDraftOf(row: CustomAgent): AgentDraft {
+  return {
+    name: row.name,
+    description: row.description,
+    instructions: row.instructions,
+    responseStyle: row.response_style,
+    starterPrompts: starterPromptBoxesOf(row.starter_prompts),
+    allowsConversation: row.allows_conversation,
+    allowsSpecialist: row.allows_specialist,
+    allowsCoding: row.allows_coding,
+    sharedAsTemplate: row.shared_as_template,
+    mayShare: row.can_share,
+    taskPointBudget: String(row.task_point_budget),
+    tools: row.tools,
+    toolAccounts: row.tool_accounts,
+    skills: row.skills,
+    knowledge: row.knowledge,
+    models: row.models,
+    modelChoices: row.model_choices,
+    keyPicks: keyPicksOf(row),
+  };
+}
+
+/**
+ * A picker adds a ticked row at the end, so tools, skills and models are compared sorted: unticking one and ticking
+ * it again is no change. The order of the knowledge counts, since it decides which pages the prompt holds whole.
+ */
+export function agentDraftShape({
+  mayShare: _mayShare,
+  modelChoices: _modelChoices,
+  ...draft
+}: AgentDraft): string {
+  return shapeOf({
+    ...draft,
+    tools: draft.tools.map(toolShape).sort(),
+    skills: [...draft.skills].sort(),
+    models: [...draft.models].sort(),
+  });
+}
+
+export function agentSavePayload(draft: AgentDraft, extra: PermissionFields = {}): AgentSavePayload {
+  return {
+    name: draft.name,
+    description: draft.description,
+    instructions: draft.instructions,
+    response_style: draft.responseStyle,
+    starter_prompts: starterPromptsToSave(draft.starterPrompts),
+    allows_conversation: draft.allowsConversation,
+    allows_specialist: draft.allowsSpecialist,
+    allows_coding: draft.allowsCoding,
+    ...(draft.mayShare && { shared_as_template: draft.sharedAsTemplate }),
+    task_point_budget: Number(draft.taskPointBudget) || 0,
+    tools: [...draft.tools],
+    tool_accounts: draft.toolAccounts,
+    skills: [...draft.skills],
+    knowledge: [...draft.knowledge],
+    models: [...draft.models],
+    ...eachKeySlot((column) => draft.keyPicks[column] || null),
+    ...extra,
+  };
+}
+
+export const keyPicksOf = (row: CustomAgent): KeyPicks => eachKeySlot((column) => row[column] ?? '');
+
+export const paysInPoints = (picks: KeyPicks): boolean => Object.values(picks).includes('');
+
+const toolShape = (tool: ToolReference) => `${toolReferenceKey(tool)}|${shapeOf(tool.options ?? {})}`;
+
+function eachKeySlot<Value>(valueOf: (column: KeySlotColumn) => Value): Record<KeySlotColumn, Value> {
+  const entries = AI_MODEL_KEY_ROWS.map(({ column }) => [column, valueOf(column)]);
+  return Object.fromEntries(entries) as Record<KeySlotColumn, Value>;
+}

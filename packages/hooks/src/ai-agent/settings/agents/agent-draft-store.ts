@@ -1,0 +1,71 @@
+import {
+  agentDraftOf,
+  agentDraftShape,
+  agentSavePayload,
+  type AgentDraft,
+} from '@velmora/core/ai-agent/settings/agents/agent-draft';
+import {
+  agentDraftFieldProblems,
+  agentPaneOfErrors,
+  agentSaveFailureOf,
+  type AgentRefusal,
+} from '@velmora/core/ai-agent/settings/agents/agent-field-errors';
+import type { AgentSavePayload, CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
+import type { KnowledgePage } from '@velmora/core/ai-agent/settings/knowledge/knowledge-pages';
+import type { PermissionFields } from '@velmora/core/permission/permission-answer';
+import { createStore, useStore, type StoreApi } from 'zustand';
+import { rowDraftOf, type RowDraft } from '../forms/row-draft';
+import type { SaveStep } from '../forms/settings-form';
+
+export interface AgentDraftState extends RowDraft<CustomAgent, AgentDraft>, AgentRefusal {
+  /** The pages added from 加入文檔. The knowledge read describes only saved pages, and these must stay drawn. */
+  knownPages: readonly KnowledgePage[];
+  rememberPage(page: KnowledgePage): void;
+  prepareSave(form: {
+    readonly: boolean;
+    saving: boolean;
+    extra: PermissionFields;
+  }): SaveStep<AgentSavePayload>;
+}
+
+export type AgentDraftStore = StoreApi<AgentDraftState>;
+
+const NO_REFUSAL: AgentRefusal = { fieldErrors: {}, errorAbovePanes: '' };
+
+/** Holds everything that the form's panes edit, because a pane that is not open is not in the page. */
+export function createAgentDraftStore(agent: CustomAgent): AgentDraftStore {
+  return createStore<AgentDraftState>((set, get) => {
+    const rules = {
+      boxesOf: (row: CustomAgent | null) => agentDraftOf(row ?? agent),
+      shapeOf: agentDraftShape,
+    };
+    const draft = rowDraftOf(rules, agent, set, get);
+    return {
+      ...draft,
+      ...NO_REFUSAL,
+      knownPages: [],
+      rememberPage: (page) =>
+        set({ knownPages: [...get().knownPages.filter(({ id }) => id !== page.id), page] }),
+      fill(row) {
+        draft.fill(row);
+        set({ ...NO_REFUSAL, knownPages: [] });
+      },
+      fail: (failure) =>
+        set({ failure, ...(failure ? agentSaveFailureOf(failure.error, failure.line) : NO_REFUSAL) }),
+      prepareSave({ readonly, saving, extra }) {
+        if (readonly || saving) return { kind: 'nothing' };
+        const { boxes, fail } = get();
+        fail(null);
+        const fieldErrors = agentDraftFieldProblems(boxes);
+        if (!agentPaneOfErrors(fieldErrors)) return { kind: 'send', payload: agentSavePayload(boxes, extra) };
+        set({ fieldErrors });
+        return { kind: 'refused' };
+      },
+    };
+  });
+}
+
+/** Select one field at a time, so that typing redraws only the box that is typed in. */
+export function useAgentDraft<Part>(store: AgentDraftStore, select: (draft: AgentDraft) => Part): Part {
+  return useStore(store, ({ boxes }) => select(boxes));
+}
