@@ -1,0 +1,1 @@
+export { SEEDED_MCP_SERVERS } from '../../../../practice-site/src/features/mcp-servers/seeded-servers';

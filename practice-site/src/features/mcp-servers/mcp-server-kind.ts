@@ -1,0 +1,26 @@
+import { mcpServerEndpoints } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
+import { definePermissions } from '../../shared/permission/define-permissions';
+import type { Belonging } from '../../shared/permission/grantees';
+import { DELETE, EDIT, VIEW } from '../../shared/permission/permission-kind';
+
+export interface McpServerRow extends Belonging {
+  id: string;
+  name: string;
+  enabled: boolean;
+  timeout: number;
+  toolNamePrefix: boolean;
+  url: string;
+  headers: Record<string, string> | null;
+  /** The site calls no server, and writes its tables to disk, so it keeps only that a token was given. */
+  hasToken: boolean;
+}
+
+export const mcpServerRights = definePermissions({
+  name: 'mcp-server',
+  path: mcpServerEndpoints.list.path,
+  words: [EDIT, DELETE, VIEW],
+  move: 'replace',
+  starting: { members: ['view'], executors: ['view'] },
+  find: ({ tables }, id) => tables.mcpServers.get(id),
+  write: ({ tables }, id, belonging) => tables.mcpServers.patch(id, belonging),
+});
