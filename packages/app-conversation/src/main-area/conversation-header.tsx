@@ -1,6 +1,8 @@
 import { ChatHeader } from '@velmora/app-shared/conversation/header/chat-header';
+import type { ScrollToMessageOptions } from '@velmora/app-shared/conversation/list/use-message-scroll';
 import { SearchMessagesModal } from '@velmora/app-shared/conversation/search/search-messages-modal';
 import type { Conversation } from '@velmora/core/conversation/conversation';
+import type { Message } from '@velmora/core/conversation/message';
 import { isConversationAdmin, isGroupChat } from '@velmora/core/conversation/participants';
 import { searchConversationMessages } from '@velmora/core/conversation/requests/message-requests';
 import {
@@ -16,7 +18,7 @@ export interface ConversationHeaderProps {
   showCustomerPanel: boolean;
   onToggleCustomerPanel: () => void;
   onOpenMobileSidebar: () => void;
-  onScrollToMessage: (messageId: string) => void;
+  onScrollToMessage: (messageId: string, options?: ScrollToMessageOptions) => void;
 }
 
 export function ConversationHeader({
@@ -26,7 +28,7 @@ export function ConversationHeader({
   onOpenMobileSidebar,
   onScrollToMessage,
 }: ConversationHeaderProps) {
-  const { environment, chat } = useConversationChatStores();
+  const { environment, chat, thread } = useConversationChatStores();
   const { http, agents, currentUser } = environment;
 
   // A dialog belongs to the conversation that it was opened for. An alert or Back may open another behind it.
@@ -35,6 +37,13 @@ export function ConversationHeader({
   );
   if (dialog && dialog.conversationId !== conversation.id) setDialog(null);
   const closeDialog = () => setDialog(null);
+
+  function showHit({ id, parent_id }: Message): void {
+    if (!parent_id) return onScrollToMessage(id);
+    // A reply shows only in its thread. The list jumps, since the panel's slide would cut a smooth scroll short.
+    onScrollToMessage(parent_id, { opening: true });
+    void thread.getState().openThreadById(conversation.id, parent_id);
+  }
 
   return (
     <>
@@ -61,7 +70,7 @@ export function ConversationHeader({
           conversationId={conversation.id}
           senderContext={{ isDraftAIConversation: false, activeConversation: conversation, agents }}
           search={(words, conversationId) => searchConversationMessages(http, conversationId, words)}
-          onSelect={(message) => onScrollToMessage(message.id)}
+          onSelect={showHit}
           onClose={closeDialog}
         />
       )}

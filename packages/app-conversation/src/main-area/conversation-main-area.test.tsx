@@ -182,6 +182,15 @@ test('a search hit is scrolled to, and a picture opens large', async () => {
   await expect.element(page.getByRole('dialog', { name: '平面圖-第二版.svg' })).toBeVisible();
 });
 
+test('a search hit that is a reply opens its thread', async () => {
+  await openChat(CHATS.atrium);
+  await button('搜尋訊息').click();
+  await page.getByPlaceholder('搜尋此對話的訊息...').fill('檢修口');
+  await page.getByRole('dialog').getByText('檢修口').click();
+  await expect.element(page.getByRole('region', { name: '回覆串' }).getByText(/檢修口/)).toBeVisible();
+  await expect.element(messages.getByText(/樟樹保留/)).toBeInViewport();
+});
+
 test('a search hit names the customer as the messages do', async () => {
   await openChat(CHATS.atrium);
   await tab('客戶').click();

@@ -29,7 +29,7 @@ export function ConversationMainArea(props: ConversationMainAreaProps) {
             showCustomerPanel={props.showCustomerPanel}
             onToggleCustomerPanel={props.onToggleCustomerPanel}
             onOpenMobileSidebar={props.onOpenMobileSidebar}
-            onScrollToMessage={(id) => messageList.current?.scrollToMessage(id)}
+            onScrollToMessage={(id, options) => messageList.current?.scrollToMessage(id, options)}
           />
           <ConversationMessages conversation={conversation} ref={messageList} />
           <ConversationSendBox
