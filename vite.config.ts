@@ -2,6 +2,8 @@ import { fileURLToPath } from 'node:url';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
+import { loadStages } from './scripts/load-stages.ts';
+import { preloadChunk } from './scripts/preload-chunk.ts';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -18,11 +20,22 @@ const paintAfterTheScript: Plugin = {
   },
 };
 
+const smallInputs = {
+  'find-bar': at('src/renderer/find-bar.html'),
+  recorder: at('src/renderer/recorder.html'),
+  'recording-bar': at('src/renderer/recording-bar.html'),
+};
+
 /** The pages: what the main process serves under the program's own scheme. */
 export default defineConfig({
   root: at('src/renderer'),
   base: '/',
-  plugins: [react(), tailwindcss(), paintAfterTheScript],
+  plugins: [
+    react(),
+    tailwindcss(),
+    paintAfterTheScript,
+    preloadChunk({ page: '/index.html', chunk: 'signed-in-handlers' }),
+  ],
   resolve: { tsconfigPaths: true },
   worker: {
     format: 'es',
@@ -43,11 +56,20 @@ export default defineConfig({
     license: { fileName: 'licenses.md' },
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
-      input: {
-        index: at('src/renderer/index.html'),
-        'find-bar': at('src/renderer/find-bar.html'),
-        recorder: at('src/renderer/recorder.html'),
-        'recording-bar': at('src/renderer/recording-bar.html'),
+      input: { index: at('src/renderer/index.html'), ...smallInputs },
+      output: {
+        codeSplitting: {
+          groups: [
+            loadStages({
+              apart: Object.values(smallInputs),
+              inOrder: {
+                start: at('src/renderer/main/start-the-program.tsx'),
+                'signed-in-handlers': at('src/renderer/boot/signed-in-handlers.tsx'),
+                'ai-agent-app': at('packages/app-ai-agent/src/ai-agent-app.tsx'),
+              },
+            }),
+          ],
+        },
       },
     },
   },

@@ -10,7 +10,7 @@ export const workspaceScripts = () => [entryScript(), scriptOf('signed-in-handle
 
 /** The script that the page itself names. */
 export function entryScript(): string {
-  return readFileSync(join(PAGES, 'index.html'), 'utf8').match(/src="\/assets\/([^"]+\.js)/)![1]!;
+  return readFileSync(join(PAGES, 'index.html'), 'utf8').match(/src="\/assets\/(index-[^"]+\.js)/)![1]!;
 }
 
 /** The built script of a module that is loaded by `import()`. */

@@ -151,7 +151,16 @@ export function NavigationRail({
             className="flex h-full min-w-0 grow items-center gap-2.5 px-3 focus-visible:-outline-offset-2"
           >
             <Logo className="size-6" />
-            <span className={cn('text-base font-semibold', fadeWith(expanded))}>Velmora</span>
+            {/* Not laid out while it is hidden: the start would wait for the bold font. */}
+            <span
+              className={cn(
+                'text-base font-semibold',
+                fadeWith(expanded),
+                !expanded && '[content-visibility:hidden]',
+              )}
+            >
+              Velmora
+            </span>
           </a>
           {expanded && railToggle === 'rail' && (
             <Tooltip content={COLLAPSE_WORDS} options={RAIL_TOOLTIP}>
