@@ -16,6 +16,12 @@ export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
     ),
   },
   voice: { component: lazyPanel(async () => (await import('../tabs-contents/voice-tab')).VoiceTab) },
+  agent: {
+    component: lazyPanel(
+      async () => (await import('../ai-agent-lists/agents/agent-settings-tab')).AgentSettingsTab,
+    ),
+    fillsMain: true,
+  },
   mcp: {
     component: lazyPanel(
       async () =>

@@ -45,3 +45,7 @@ export const deleteAgentQuestion = (name: string) =>
 
 export const agentDeletedNote = (conversationCount: number) =>
   `這個 Agent 已刪除。有 ${conversationCount} 個對話曾經跟它說話，那些對話還讀得到，但不能再傳新訊息。`;
+
+export const AGENT_CREATE_FAILED = '建立失敗';
+export const AGENT_COPY_FAILED = '複製失敗';
+export const AGENT_RESTORE_UNREAD = '已經還原，但沒有讀到還原後的 Agent。請重新整理頁面查看。';

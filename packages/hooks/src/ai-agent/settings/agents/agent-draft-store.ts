@@ -16,6 +16,18 @@ import type { PermissionFields } from '@velmora/core/permission/permission-answe
 import { createStore, useStore, type StoreApi } from 'zustand';
 import { rowDraftOf, type RowDraft } from '../forms/row-draft';
 import type { SaveStep } from '../forms/settings-form';
+import type { RowBinding } from '../forms/use-row-form';
+
+export interface AgentTypes {
+  row: CustomAgent;
+  boxes: AgentDraft;
+  payload: AgentSavePayload;
+  /** An agent is made by its dialog, so the form never holds a new one. */
+  newPayload: never;
+  deleted: { bound_conversations: number };
+}
+
+export type AgentBinding = RowBinding<AgentTypes, 'setting'>;
 
 export interface AgentDraftState extends RowDraft<CustomAgent, AgentDraft>, AgentRefusal {
   /** The pages added from 加入文檔. The knowledge read describes only saved pages, and these must stay drawn. */

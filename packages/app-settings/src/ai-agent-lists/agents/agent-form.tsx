@@ -1,0 +1,74 @@
+import { agentPaneOfErrors } from '@velmora/core/ai-agent/settings/agents/agent-field-errors';
+import {
+  AGENT_PANE_TABS,
+  agentPaneCount,
+  type AgentPane,
+} from '@velmora/core/ai-agent/settings/agents/agent-panes';
+import { AGENT_GRANT_LIST_EMPTY } from '@velmora/core/ai-agent/settings/agents/agent-words';
+import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
+import { railTabsOf } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
+import {
+  createAgentDraftStore,
+  useAgentDraft,
+  type AgentBinding,
+} from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
+import { useKeepAgentChoices } from '@velmora/hooks/ai-agent/settings/agents/use-agent-choices';
+import { useRowForm } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
+import { useState, type ReactNode } from 'react';
+import { useStore } from 'zustand';
+import { RowForm } from '../row-form';
+import { AgentBasicPane } from './agent-basic-pane';
+import type { ScrolledSets } from './agent-field-error';
+import { AgentTemplateSwitch } from './agent-template-switch';
+
+/** One agent's form. It holds what must outlive a switch of panes: the drafts and the reads. */
+export function AgentForm({ agent, binding }: { agent: CustomAgent; binding: AgentBinding }) {
+  const [store] = useState(() => createAgentDraftStore(agent));
+  const [scrolledSets] = useState<ScrolledSets>(() => new WeakSet());
+  const form = useRowForm(binding, store, {
+    prepareSave: store.getState().prepareSave,
+    paneOfRefusal: () => agentPaneOfErrors(store.getState().fieldErrors),
+  });
+  const errors = useStore(store, (state) => state.fieldErrors);
+  const errorAbovePanes = useStore(store, (state) => state.errorAbovePanes);
+  const counts = {
+    tools: useAgentDraft(store, ({ tools }) => tools.length),
+    skills: useAgentDraft(store, ({ skills }) => skills.length),
+    knowledge: useAgentDraft(store, ({ knowledge }) => knowledge.length),
+  };
+  useKeepAgentChoices(agent.id);
+
+  const { readonly, shownPane } = form;
+  const { askDelete, restored } = binding.panel.getState();
+  const panes: Record<Exclude<AgentPane, 'permission'>, ReactNode> = {
+    basic: (
+      <AgentBasicPane
+        agent={agent}
+        readonly={readonly}
+        store={store}
+        errors={errors}
+        scrolledSets={scrolledSets}
+        onDelete={askDelete}
+        onTemplateSynced={(row) => restored(row, binding.reports)}
+      />
+    ),
+    model: null,
+    tool: null,
+    skill: null,
+    knowledge: null,
+  };
+
+  return (
+    <RowForm
+      form={form}
+      testPrefix="agent"
+      railLabel="Agent 設定分頁"
+      tabs={railTabsOf(form.panes, AGENT_PANE_TABS, (pane) => agentPaneCount(pane, counts))}
+      error={errorAbovePanes}
+      emptyNote={AGENT_GRANT_LIST_EMPTY}
+      underPermissions={<AgentTemplateSwitch store={store} numbers={agent.template_numbers} />}
+    >
+      {shownPane !== 'permission' && panes[shownPane]}
+    </RowForm>
+  );
+}

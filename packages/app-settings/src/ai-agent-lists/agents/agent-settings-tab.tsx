@@ -1,0 +1,89 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { deleteCustomAgent, updateCustomAgent } from '@velmora/core/ai-agent/settings/agents/agent-requests';
+import { NEW_AGENT_LABEL } from '@velmora/core/ai-agent/settings/agents/agent-words';
+import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
+import type { AiAgentNavigator } from '@velmora/core/ai-agent/settings/lists/list-navigator';
+import { AGENT_LIST_LOAD_FAILED } from '@velmora/core/ai-agent/settings/lists/list-words';
+import { markAgentDirectoryStale } from '@velmora/hooks/ai-agent/agent-directory/agent-directory-query';
+import type { AgentTypes } from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
+import {
+  dropAgent,
+  markCustomAgentsStale,
+  putSavedAgent,
+  reloadCustomAgents,
+  useCustomAgents,
+} from '@velmora/hooks/ai-agent/settings/agents/use-custom-agents';
+import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
+import { useState } from 'react';
+import { SettingsListPanel, type SettingsListView } from '../settings-list-panel';
+import { useRowTab, type RowList } from '../use-row-tab';
+import { useSettingsListNavigation } from '../use-settings-list-navigation';
+import { AgentList } from './agent-list';
+import { AgentPanel } from './agent-panel';
+import { CreateAgentDialog } from './create-agent-dialog';
+
+const AGENTS: RowList<AgentTypes, 'setting'> = {
+  list: 'setting',
+  requests: (http) => ({
+    update: (id, payload) => updateCustomAgent(http, id, payload),
+    remove: (id) => deleteCustomAgent(http, id),
+    nameOf: ({ name }) => name,
+  }),
+  put: putSavedAgent,
+  drop: dropAgent,
+  markStale: markCustomAgentsStale,
+  reload: reloadCustomAgents,
+  // Any write may change which agents the chat offers.
+  afterWrite: markAgentDirectoryStale,
+};
+
+/** AI Agent: every agent that the reader may open, in all projects and in none. */
+export function AgentSettingsTab() {
+  const navigation = useSettingsListNavigation('agent');
+  return <SettingsListPanel view={useAgentTab(navigation.frame)} navigation={navigation} />;
+}
+
+function useAgentTab(frame: AiAgentNavigator): SettingsListView {
+  const client = useQueryClient();
+  const { data: list, isFetching, isError } = useCustomAgents({ enabled: frame.page.tab === 'setting' });
+  const agents = list?.data ?? [];
+  const canManage = list?.can_manage ?? false;
+  const binding = useRowTab(frame, AGENTS, agents);
+  const [isCreateOpen, setCreateOpen] = useState(false);
+  const openCreate = () => setCreateOpen(true);
+
+  function takeCreated(row: CustomAgent, stillOpen: boolean): void {
+    putSavedAgent(client, row);
+    markAgentDirectoryStale(client);
+    if (!stillOpen) return;
+    setCreateOpen(false);
+    frame.openRow('setting', row.id);
+  }
+
+  return {
+    list: (
+      <AgentList
+        agents={agents}
+        projects={list?.projects ?? []}
+        activeAgentId={frame.page.rowId}
+        loading={isFetching}
+        loadError={isError ? AGENT_LIST_LOAD_FAILED : ''}
+        onSelect={({ id }) => frame.openRow('setting', id)}
+      />
+    ),
+    createButton: canManage && (
+      <CreateRoundButton label={NEW_AGENT_LABEL} data-test="create-agent" onClick={openCreate} />
+    ),
+    panel: (
+      <AgentPanel
+        binding={binding}
+        canManage={canManage}
+        onCreate={openCreate}
+        onOpenMobileSidebar={frame.openMobileSidebar}
+      />
+    ),
+    overlays: isCreateOpen && (
+      <CreateAgentDialog onClose={() => setCreateOpen(false)} onCreated={takeCreated} />
+    ),
+  };
+}

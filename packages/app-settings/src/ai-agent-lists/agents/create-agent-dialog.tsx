@@ -1,0 +1,125 @@
+import { ProjectBelongsField } from '@velmora/app-shared/permission/project-belongs-field';
+import { TemplateCard } from '@velmora/app-shared/template/template-card';
+import { TemplateCardPicker } from '@velmora/app-shared/template/template-card-picker';
+import { useTemplateCardActions } from '@velmora/app-shared/template/use-template-card-actions';
+import {
+  AGENT_NAME_LABEL,
+  AGENT_PLACE_LABEL,
+  BLANK_CARD_NOTE,
+  CREATE_AGENT_LABEL,
+  CREATE_AGENT_TITLE,
+  CREATING_AGENT_LABEL,
+  TEMPLATE_QUESTION,
+} from '@velmora/core/ai-agent/settings/agents/agent-words';
+import { BLANK_CARD_NAME, CANCEL_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
+import { reportSharedTemplate } from '@velmora/core/report/report-requests';
+import {
+  useAgentCreateDraft,
+  type AgentCreateReports,
+} from '@velmora/hooks/ai-agent/settings/agents/use-agent-create-draft';
+import { sharedTemplatesKey } from '@velmora/hooks/ai-agent/settings/agents/use-shared-templates';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { Button } from '@velmora/ui/button/button';
+import { Label } from '@velmora/ui/form/label';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+
+export interface CreateAgentDialogProps extends Pick<AgentCreateReports, 'onCreated'> {
+  onClose(): void;
+}
+
+/** 建立 AI Agent. The site makes the agent at once, so no form ever holds an unsaved one. */
+export function CreateAgentDialog({ onClose, onCreated }: CreateAgentDialogProps) {
+  const http = useHttpClient();
+  const toast = useWorkspaceServices()?.toast;
+  const create = useAgentCreateDraft({
+    onCreated,
+    onFailedAfterClose: (line) => toast?.show({ title: line, tone: 'warning' }),
+  });
+  const { draft, templates } = create;
+  const cards = templates.data?.data;
+
+  const actions = useTemplateCardActions(create.dropPickOf, (id, body) =>
+    reportSharedTemplate(http, id, body),
+  );
+
+  return (
+    <ModalShell
+      title={CREATE_AGENT_TITLE}
+      onClose={onClose}
+      widthClass="max-w-4xl"
+      bodyClass="flex flex-col gap-4 p-4"
+      footer={
+        <>
+          {/* Here it stays in view, however far the cards are scrolled. */}
+          {create.createError && (
+            <StatusText
+              tone="error"
+              size="xs"
+              role="alert"
+              data-test="new-agent-error"
+              className="mr-auto self-center"
+            >
+              {create.createError}
+            </StatusText>
+          )}
+          <Button variant="quiet" onClick={() => onClose()}>
+            {CANCEL_LABEL}
+          </Button>
+          <Button
+            disabled={!create.mayCreate}
+            data-test="new-agent-create"
+            onClick={() => void create.submit()}
+          >
+            {create.creating ? CREATING_AGENT_LABEL : CREATE_AGENT_LABEL}
+          </Button>
+        </>
+      }
+    >
+      <Label label={AGENT_NAME_LABEL} htmlFor="new-agent-name" className="max-w-sm">
+        <TextInput
+          id="new-agent-name"
+          value={draft.name}
+          onChange={(name) => create.typeName(String(name))}
+          maxLength={50}
+          required
+          autoFocus
+          data-test="new-agent-name"
+        />
+      </Label>
+      <div data-test="new-agent-place" className="max-w-sm">
+        <ProjectBelongsField
+          label={AGENT_PLACE_LABEL}
+          place={create.place}
+          places={create.places}
+          mayChange
+          onPick={create.pickPlace}
+        />
+      </div>
+      <Label label={TEMPLATE_QUESTION}>
+        <TemplateCardPicker
+          cards={{ data: cards, isPending: templates.isPending, isError: templates.isError }}
+          cardsKey={sharedTemplatesKey}
+          pickedId={draft.templateId}
+          testPrefix="new-agent"
+          onPick={create.pickTemplate}
+          menuRowsOf={actions.rowsOf}
+          leading={
+            <TemplateCard
+              picked={draft.templateId === null}
+              title={BLANK_CARD_NAME}
+              testPrefix="new-agent"
+              data-test="new-agent-blank-card"
+              onPick={create.pickBlank}
+            >
+              {BLANK_CARD_NOTE}
+            </TemplateCard>
+          }
+        />
+      </Label>
+      {actions.dialogs}
+    </ModalShell>
+  );
+}
