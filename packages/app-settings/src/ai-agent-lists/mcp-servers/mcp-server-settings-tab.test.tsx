@@ -1,0 +1,212 @@
+import { mcpServerEndpoints } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { SEEDED_MCP_SERVERS } from '@velmora/test-kit/site/mcp-servers';
+import { expect, onTestFinished, test } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
+import SettingsApp from '../../settings-app';
+
+const { list, create, update, remove } = mcpServerEndpoints;
+const { materials, weather } = SEEDED_MCP_SERVERS;
+
+const at = (id: string, pane = 'basic') => `/settings/mcp/${id}/${pane}`;
+const openTab = (path: string, options: Partial<OpenAppOptions> = {}) =>
+  openApp({ app: SettingsApp, at: path, seed: ['settings', 'mcp-servers'], ...options });
+
+const box = (name: string) => screen.getByRole('textbox', { name, exact: true });
+const button = (name: string) => screen.getByRole('button', { name, exact: true });
+const pane = (name: string) => screen.getByRole('tab', { name });
+const row = (name: string) => screen.getByTestId('mcp-server-row').filter({ hasText: name });
+const group = (title: string) => screen.getByTestId('mcp-server-group').filter({ hasText: title });
+const errorLine = () => screen.getByTestId('mcp-server-form-error');
+
+async function choose(testId: string, option: string) {
+  await screen.getByTestId(testId).click();
+  await screen.getByRole('option', { name: option }).click();
+}
+
+test('a server is connected, keeps what was typed meanwhile, and is deleted', async () => {
+  const { site, path, asked, router } = await openTab('/settings/mcp');
+  await expect.element(group('私人')).toHaveTextContent('天氣預報已停用');
+  await screen.getByTestId('create-mcp-server').click();
+  await box('名稱').fill('建材型錄');
+  await expect.element(button('儲存')).toBeDisabled();
+  await box('伺服器網址').fill('https://tiles.example:8443/mcp');
+  await box('Service Token').fill('s3cret');
+  await button('新增一列').click();
+  await box('值').fill('1');
+  await box('Header').fill(' X-Team ');
+  await expectAccessible();
+  await button('儲存').click();
+  await expect.element(errorLine()).toHaveTextContent('已經有同名的 MCP 伺服器。');
+  await expect.element(box('Service Token')).toHaveValue('s3cret');
+
+  const held = await site.hold(create);
+  await box('名稱').fill('磁磚');
+  await button('儲存').click();
+  await held.arrived();
+  await box('名稱').fill('磁磚型錄');
+  await held.release();
+  await expect.element(row('磁磚')).toHaveAttribute('aria-current', 'true');
+  await expect.element(screen.getByText('已經存了一組 Service Token。')).toBeVisible();
+  await expect.element(box('名稱')).toHaveValue('磁磚型錄');
+  await expect.element(box('Service Token')).toHaveValue('');
+  const made = (await site.tables.mcpServers.find({ name: '磁磚' }))!;
+  expect([path(), made.headers]).toEqual([at(made.id), { 'X-Team': '1' }]);
+  expect(JSON.stringify([localStorage, sessionStorage])).not.toContain('s3cret');
+
+  await button('刪除').click();
+  await screen.getByRole('alertdialog').getByRole('button', { name: '刪除' }).click();
+  await expect.element(row('磁磚')).not.toBeInTheDocument();
+  expect([path(), router.state.historyAction, asked]).toEqual(['/settings/mcp', 'REPLACE', []]);
+  expect(await site.askedFor(list)).toHaveLength(1);
+});
+
+test.each([
+  { name: '新型錄', told: row('新型錄') },
+  { name: '書店庫存', told: screen.getByText('「書店庫存」儲存失敗：已經有同名的 MCP 伺服器。').first() },
+])('the late response to a save as $name leaves the next form as typed', async ({ name, told }) => {
+  const { site, asked, path } = await openTab(at(materials));
+  const held = await site.hold(update);
+  await box('名稱').fill(name);
+  await button('儲存').click();
+  await held.arrived();
+  await row('天氣預報').click();
+  asked[0]!.answer(true);
+  await expect.element(box('名稱')).toHaveValue('天氣預報');
+  await box('伺服器網址').fill('https://typed.example:1');
+  await box('Service Token').fill('typed');
+
+  await held.release();
+  await expect.element(told).toBeVisible();
+  await expect.element(box('伺服器網址')).toHaveValue('https://typed.example:1');
+  await expect.element(box('Service Token')).toHaveValue('typed');
+  await expect.element(errorLine()).not.toBeInTheDocument();
+
+  await pane('權限').click();
+  await button('偏好').click();
+  expect([asked.length, path()]).toEqual([2, at(weather, 'permission')]);
+  asked[1]!.answer(false);
+  await pane('基本').click();
+  await expect.element(box('Service Token')).toHaveValue('typed');
+});
+
+test('a save that lands on another tab opens nothing', async () => {
+  const { site, path } = await openTab(at(materials));
+  const held = await site.hold(update);
+  await button('儲存').click();
+  await held.arrived();
+  await button('記憶').click();
+  await expect.element(box('新增記憶')).toBeVisible();
+  await held.release();
+  await button('MCP').click();
+  await expect.element(row('建材型錄')).toBeVisible();
+  expect(path()).toBe('/settings/mcp');
+});
+
+test('a save brings no removed right back, and keeps the stored token', async () => {
+  const { site, path, asked } = await openTab(at(materials, 'permission'));
+  const listId = `mcp-server:${materials}`;
+  const stored = async () => (await site.tables.grantLists.get(listId))!.grants;
+  await expect.element(button('移除 吳思穎')).toBeVisible();
+  const withoutWu = (await stored()).filter(({ id }) => id !== 'wu');
+  await site.tables.grantLists.patch(listId, { grants: withoutWu });
+
+  const held = await site.hold(update);
+  await button('儲存').click();
+  await expect.element(button('移除 吳思穎')).toBeDisabled();
+  await held.release();
+  await expect.poll(path).toBe(at(materials));
+  expect(await stored()).toEqual(withoutWu);
+  expect(await site.tables.mcpServers.get(materials)).toMatchObject({ hasToken: true });
+
+  await pane('權限').click();
+  await button('移除 陳柏翰').click();
+  await button('儲存').click();
+  await expect.poll(path).toBe(at(materials));
+  expect(await stored()).toEqual([]);
+  await row('天氣預報').click();
+  await expect.poll(path).toBe(at(weather));
+  expect(asked).toEqual([]);
+});
+
+test('a move asks first, and a hand-over closes the server that is out of reach', async () => {
+  const { site, path, asked } = await openTab(at(materials, 'permission'));
+  await choose('permission-place-pick', '私人');
+  await button('儲存').click();
+  await expect.element(screen.getByText('確定要變更專案設定嗎？')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  expect(await site.askedFor(update)).toEqual([]);
+  await button('儲存').click();
+  await button('變更').click();
+  await expect.element(group('私人')).toHaveTextContent('建材型錄');
+
+  await pane('權限').click();
+  await screen.getByTestId('permission-owner-pick').fill('wu@velmora.example');
+  await screen.getByRole('option', { name: '吳思穎' }).click();
+  await button('儲存').click();
+  await expect.poll(path).toBe('/settings/mcp');
+  await expect.element(row('天氣預報')).toBeVisible();
+  expect([row('建材型錄').query(), asked]).toEqual([null, []]);
+});
+
+test('a viewer can press nothing, and an address that names 權限 is corrected', async () => {
+  const { path, router } = await openTab(at(materials, 'permission'), { as: 'wu' });
+  await expect.poll(path).toBe(at(materials));
+  expect(router.state.historyAction).toBe('REPLACE');
+  await expect.element(group('分享')).toHaveTextContent('建材型錄唯讀');
+  const panel = screen.getByTestId('settings-list-panel').element();
+  const live = [...panel.querySelectorAll('input:enabled, button:enabled')].filter((each) =>
+    each.checkVisibility(),
+  );
+  expect(live.map((each) => each.textContent)).toEqual(['基本']);
+  await expectAccessible();
+});
+
+test('an editor saves, but neither deletes nor changes the list', async () => {
+  const { site } = await openTab(at(materials, 'permission'), { as: 'chen' });
+  await expect.element(screen.getByTestId('permission-owner')).toHaveTextContent('林怡君');
+  expect([button('刪除').query(), button('移除 吳思穎').query()]).toEqual([null, null]);
+  await pane('基本').click();
+  await box('伺服器網址').fill('no-scheme');
+  await button('儲存').click();
+  await box('伺服器網址').fill('https://other.example:8443');
+  await userEvent.keyboard('{Enter}');
+  await expect
+    .poll(async () => (await site.tables.mcpServers.get(materials))?.url)
+    .toBe('https://other.example:8443');
+  expect(await site.askedFor(update)).toHaveLength(1);
+});
+
+test('failures stand where they arose', async () => {
+  const { site, expectError } = await openTab(at(materials));
+  await site.disturb({ method: 'DELETE', path: remove.path, answer: { status: 500, body: {} } });
+  await button('刪除').click();
+  await screen.getByRole('alertdialog').getByRole('button', { name: '刪除' }).click();
+  await expect.element(errorLine()).toHaveTextContent('刪除失敗');
+
+  await site.disturb({ path: `${list.path}/:id/permissions`, answer: { status: 500 } });
+  await screen.getByTestId('create-mcp-server').click();
+  await expect.element(errorLine()).toHaveTextContent('讀不到權限清單，請重新開啟。');
+  await expect.element(button('儲存')).toBeDisabled();
+
+  expectError(/use-mcp-servers/);
+  await site.disturb({ path: list.path, answer: { status: 500 } });
+  await button('記憶').click();
+  await expect.element(box('新增記憶')).toBeVisible();
+  await button('MCP').click();
+  await expect.element(screen.getByText('載入 MCP 伺服器失敗')).toBeVisible();
+});
+
+test('a small window shows the list or the panel, and folds are remembered', async () => {
+  onTestFinished(() => screen.viewport(1280, 800));
+  await screen.viewport(800, 600);
+  await openTab(at(materials), { memory: { 'ai:mcpServers:privateCollapsed': '1' } });
+  await box('名稱').fill('還沒存');
+  await expect.element(row('建材型錄')).not.toBeVisible();
+  await button('開啟選單').click();
+  await expect.element(screen.getByTestId('settings-list-panel')).not.toBeVisible();
+  await expect.element(row('天氣預報')).not.toBeInTheDocument();
+  await row('建材型錄').click();
+  await expect.element(box('名稱')).toHaveValue('還沒存');
+});
