@@ -24,7 +24,7 @@ export function FormPermissionPane({
 }: FormPermissionPaneProps) {
   const state = usePermissionDraftState(draft);
   return (
-    <div data-test={testId} className="flex flex-col gap-4">
+    <div data-test={testId} className="@container/rights flex flex-col gap-4">
       {titled && <FormPaneTitle>{PERMISSION_TITLE}</FormPaneTitle>}
       <PermissionPanel {...notes} draft={state} placeNote={placeNote} />
     </div>

@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/cn';
 import { granteeKey } from '@velmora/core/permission/grantee-kinds';
 import { candidateOption, personFinderBox, pickIsComplete } from '@velmora/core/permission/grantee-picks';
 import type { Grant } from '@velmora/core/permission/permission-answer';
@@ -15,6 +16,10 @@ import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/no-password-manager'
 import { SelectGroup } from '@velmora/ui/form/select-group';
 import { useMemo } from 'react';
 import { WordSetPick } from './word-set-pick';
+
+/** A narrow settings pane has no room for three cells side by side. */
+const STACKED_CLASS =
+  '@max-md/rights:grid @max-md/rights:grid-cols-1 @max-md/rights:*:w-full @max-md/rights:*:max-w-none @max-md/rights:*:not-first:border-t @max-md/rights:*:not-first:border-l-0';
 
 export interface PermissionManageInputProps extends GrantPickInput {
   onAdd: (grant: Grant) => void;
@@ -37,15 +42,15 @@ export function PermissionManageInput({ onAdd, ...input }: PermissionManageInput
   const options = useMemo(() => offered.map(candidateOption), [offered]);
 
   return (
-    <div data-test="permission-manage" className="flex items-start gap-2">
-      <InputGroup className="min-w-0">
+    <div data-test="permission-manage" className="flex items-end gap-2">
+      <InputGroup className={cn('min-w-0', STACKED_CLASS)}>
         <SelectGroup
           value={pick.kind}
           options={choices}
           onChange={(kind) => kind !== null && chooseKind(String(kind))}
           aria-label={GRANT_LIST_COLUMNS.kind}
           data-test="permission-manage-kind"
-          className="w-28"
+          className="w-28 @max-md/rights:w-full"
         />
         <ComboboxSelect
           {...NO_PASSWORD_MANAGER_PROPS}

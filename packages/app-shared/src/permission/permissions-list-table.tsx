@@ -36,9 +36,9 @@ export function PermissionsListTable({
       <table data-test="permission-list" className="w-full table-fixed text-left text-sm">
         <thead>
           <tr className="h-8 border-y border-line bg-surface-4 text-xs text-muted *:px-2 *:font-normal">
-            <th className="w-44">{GRANT_LIST_COLUMNS.grantee}</th>
-            <th className="w-28">{GRANT_LIST_COLUMNS.kind}</th>
-            <th>{GRANT_LIST_COLUMNS.word}</th>
+            <th className="w-44 @max-md/rights:w-auto">{GRANT_LIST_COLUMNS.grantee}</th>
+            <th className="w-28 @max-md/rights:w-[27%]">{GRANT_LIST_COLUMNS.kind}</th>
+            <th className="@max-md/rights:w-28">{GRANT_LIST_COLUMNS.word}</th>
             {editable && (
               <th className="relative w-8">
                 <span className="sr-only">{GRANT_LIST_REMOVE}</span>

@@ -190,12 +190,12 @@ test('failures stand where they arose', async () => {
   await expect.element(errorLine()).toHaveTextContent('讀不到權限清單，請重新開啟。');
   await expect.element(button('儲存')).toBeDisabled();
 
-  expectError(/use-mcp-servers/);
   await site.disturb({ path: list.path, answer: { status: 500 } });
   await button('記憶').click();
   await expect.element(box('新增記憶')).toBeVisible();
   await button('MCP').click();
   await expect.element(screen.getByText('載入 MCP 伺服器失敗')).toBeVisible();
+  await expectError('[use-mcp-servers] load failed:');
 });
 
 test('a small window shows the list or the panel, and folds are remembered', async () => {
