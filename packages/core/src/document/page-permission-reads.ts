@@ -17,6 +17,8 @@ export const pagePermissionFieldsShape = v.object({
     }),
     null,
   ),
+  /** By a place's value, the rows that a move to that place takes off the tree's other lists. */
+  other_lists_lose: v.nullish(v.record(v.string(), v.array(grantShape)), {}),
 });
 export type PagePermissionFields = v.InferOutput<typeof pagePermissionFieldsShape>;
 

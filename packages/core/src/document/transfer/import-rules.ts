@@ -1,0 +1,28 @@
+import type { TransferFormat } from './transfer-format';
+
+export interface ImportRequest {
+  format: TransferFormat;
+  text: string;
+}
+
+export const IMPORT_FAILED = '匯入失敗，請再試一次。';
+export const IMPORT_BAD_JSON = '這不是頁面能用的 JSON，沒有匯入任何內容。';
+
+/** The content never reached the body, so nothing is known against the content itself. */
+export class ImportNotSentError extends Error {
+  override name = 'ImportNotSentError';
+}
+
+/** Why the page takes no import now. An editor that is read-only would take one, and the site would refuse it. */
+export function importRefusal(page: {
+  canEdit: boolean;
+  locked: boolean;
+  online: boolean;
+  openedOffline: boolean;
+}) {
+  if (!page.canEdit) return '你只有檢視權限，無法匯入。';
+  if (page.locked) return '頁面已鎖定，無法匯入。';
+  return page.online && !page.openedOffline ? null : '目前離線，無法匯入。';
+}
+
+export const canImportText = (text: string) => text.trim() !== '';

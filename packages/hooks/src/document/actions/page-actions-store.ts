@@ -1,0 +1,63 @@
+import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { Timers } from '@velmora/core/time/timers';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { PageTreeStore } from '../tree/page-tree-store';
+import { createOfflineMarkSlice, type OfflineMarks, type OfflineMarkSlice } from './offline-mark-slice';
+import {
+  createPageLifecycleSlice,
+  type LifecycleFollowUps,
+  type PageLifecycleSlice,
+} from './page-lifecycle-slice';
+import { pageMenuSlice, type PageMenuSlice } from './page-menu-slice';
+import type { Notify } from './page-notice';
+import { createPageTogglesSlice, type PageTogglesSlice } from './page-toggles-slice';
+
+export type PageActionsState = PageMenuSlice & PageTogglesSlice & OfflineMarkSlice & PageLifecycleSlice;
+export type PageActionsStore = StoreApi<PageActionsState>;
+
+export interface PageActionsParts {
+  http: HttpClient;
+  page: SidebarPageRow;
+  notify: Notify;
+  tree: Pick<PageTreeStore, 'getState'>;
+  marks: OfflineMarks;
+  /** Sends what the body holds unsent. */
+  flush?(): Promise<unknown>;
+  followUps(): LifecycleFollowUps;
+  timers?: Pick<Timers, 'after'>;
+}
+
+/** What the top bar and the 「⋯」 menu do to one drawing of the open page. */
+export function createPageActionsStore(parts: PageActionsParts): PageActionsStore {
+  const { http, page, tree, marks, followUps, timers } = parts;
+
+  return createStore<PageActionsState>()((set, get, store) => {
+    const shared = { http, pageId: page.id, notify: whileDrawn(store, parts.notify) };
+    return {
+      ...pageMenuSlice(set, get),
+      ...createPageTogglesSlice({
+        ...shared,
+        patchPage: tree.getState().patchRow,
+        initialWideMode: page.wide_mode,
+        initialSmallText: page.small_text,
+        timers,
+      })(set, get),
+      ...createOfflineMarkSlice({ ...shared, marks })(set, get),
+      ...createPageLifecycleSlice({
+        ...shared,
+        flushContent: parts.flush,
+        onDuplicated: (copyId) => followUps().onDuplicated(copyId),
+        onArchived: () => followUps().onArchived(),
+        onDeleted: () => followUps().onDeleted(),
+      })(set, get),
+    };
+  });
+}
+
+/** A `notify` that says nothing once the page has closed. */
+export const whileDrawn =
+  (actions: Pick<PageActionsStore, 'getState'>, notify: Notify): Notify =>
+  (...words) => {
+    if (actions.getState().pageDrawn) notify(...words);
+  };

@@ -1,0 +1,73 @@
+import { LIFECYCLE_REFUSALS, type PageLifecycleAction } from '@velmora/core/document/page-lifecycle-words';
+import { archivePage, duplicatePage } from '@velmora/core/document/page-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { EditorFollowUps } from '../child-pages/editor-follow-ups';
+import type { PageMenuSlice } from './page-menu-slice';
+import type { Notify } from './page-notice';
+import type { Slice } from './slice';
+
+export type LifecycleFollowUps = Pick<EditorFollowUps, 'onDuplicated' | 'onArchived' | 'onDeleted'>;
+
+export interface PageLifecycleParts extends LifecycleFollowUps {
+  http: HttpClient;
+  pageId: string;
+  notify: Notify;
+  flushContent?(): Promise<unknown>;
+}
+
+export interface PageLifecycleSlice {
+  /** False once the page has closed. A response that lands after that opens nothing. */
+  pageDrawn: boolean;
+  duplicatePage(): Promise<void>;
+  archivePage(): Promise<void>;
+  deletePage(): Promise<void>;
+  pageOpened(): void;
+  pageClosed(): void;
+}
+
+export const createPageLifecycleSlice =
+  (parts: PageLifecycleParts): Slice<PageLifecycleSlice, Pick<PageMenuSlice, 'closeDialog'>> =>
+  (set, get) => {
+    const { http, pageId, notify } = parts;
+    const underWay = new Set<PageLifecycleAction>();
+
+    const oneAtATime = (action: PageLifecycleAction, run: () => Promise<void>) => async () => {
+      get().closeDialog();
+      if (underWay.has(action)) return;
+      underWay.add(action);
+      try {
+        await run();
+      } catch (error) {
+        console.warn(`[document] the page's ${action} failed:`, error);
+        notify(LIFECYCLE_REFUSALS[action]);
+      } finally {
+        underWay.delete(action);
+      }
+    };
+
+    return {
+      pageDrawn: true,
+
+      duplicatePage: oneAtATime('duplicate', async () => {
+        await parts.flushContent?.().catch(() => {});
+        const copyId = await duplicatePage(http, pageId);
+        if (get().pageDrawn) await parts.onDuplicated(copyId);
+      }),
+
+      archivePage: oneAtATime('archive', async () => {
+        // An archived page takes no edits, so the last words have to arrive first.
+        await parts.flushContent?.().catch(() => {});
+        await archivePage(http, pageId);
+        if (get().pageDrawn) parts.onArchived();
+      }),
+
+      deletePage: oneAtATime('delete', async () => {
+        // The page may be restored later, and then it should hold the last words.
+        await parts.flushContent?.().catch(() => {});
+        if (get().pageDrawn) await parts.onDeleted();
+      }),
+
+      pageOpened: () => set({ pageDrawn: true }),
+      pageClosed: () => set({ pageDrawn: false }),
+    };
+  };

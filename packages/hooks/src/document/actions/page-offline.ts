@@ -1,0 +1,46 @@
+import type { PageMode } from '@velmora/core/document/page-mode';
+import { canEditPage } from '@velmora/core/document/tree/page-rights';
+import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { useState } from 'react';
+
+export interface PageOfflineParts {
+  online(): boolean;
+  locked(): boolean;
+  /** By default, whether the device is offline as the rules are made. */
+  openedOffline?: boolean;
+}
+
+export type PageOffline = ReturnType<typeof createPageOffline>;
+
+/** A page that was opened offline writes and sends nothing for as long as it is drawn. */
+export function createPageOffline({ online, locked, openedOffline = !online() }: PageOfflineParts) {
+  return {
+    readOnly: () => readOnlyOf({ locked: locked(), openedOffline, online: online() }),
+    opensReadOnly: () => locked() || openedOffline,
+    openedOffline: () => openedOffline,
+    guarded:
+      <Args extends unknown[]>(send: (...args: Args) => Promise<unknown>) =>
+      async (...args: Args): Promise<void> => {
+        if (!openedOffline) await send(...args);
+      },
+  };
+}
+
+/** `page` reads the newest row. */
+export function useOfflineRules(parts: {
+  page(): Pick<SidebarPageRow, 'locked'>;
+  openedOffline: boolean;
+  connectivity: Pick<Connectivity, 'isOnline'>;
+}): PageOffline {
+  const { page, openedOffline, connectivity } = parts;
+  return useState(() =>
+    createPageOffline({ online: () => connectivity.isOnline(), locked: () => page().locked, openedOffline }),
+  )[0];
+}
+
+export const readOnlyOf = (facts: { locked: boolean; openedOffline: boolean; online: boolean }) =>
+  facts.locked || facts.openedOffline || !facts.online;
+
+export const pageEditable = (mode: PageMode, readOnly: boolean, page: SidebarPageRow) =>
+  mode === 'edit' && !readOnly && canEditPage(page);

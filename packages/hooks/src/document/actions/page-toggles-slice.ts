@@ -1,0 +1,92 @@
+import { savePageSettings, toggleFavorite, toggleLock } from '@velmora/core/document/page-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { Timers } from '@velmora/core/time/timers';
+import type { PageTreeState } from '../tree/page-tree-store';
+import type { Notify } from './page-notice';
+import { createReadingSetting } from './reading-setting';
+import type { Slice } from './slice';
+
+export interface PageTogglesParts {
+  http: HttpClient;
+  pageId: string;
+  notify: Notify;
+  patchPage: PageTreeState['patchRow'];
+  initialWideMode: boolean;
+  initialSmallText: boolean;
+  timers?: Pick<Timers, 'after'>;
+}
+
+export interface PageTogglesSlice {
+  wideMode: boolean;
+  smallText: boolean;
+  toggleFavorite(): Promise<void>;
+  toggleLock(): Promise<void>;
+  toggleWideMode(): Promise<void>;
+  toggleSmallText(): Promise<void>;
+  followRow(row: { wideMode: boolean; smallText: boolean; updatedAt: string | null }): void;
+}
+
+const SWITCHES = {
+  favorite: { column: 'is_favorite', name: '最愛', on: '已加入最愛', off: '已移除最愛' },
+  lock: { column: 'locked', name: '鎖定', on: '已鎖定，禁止編輯', off: '已允許編輯' },
+  wideMode: { column: 'wide_mode', name: '寬版模式', on: '已開啟寬版模式', off: '已關閉寬版模式' },
+  smallText: { column: 'small_text', name: '縮小顯示', on: '已縮小顯示', off: '已恢復字級' },
+} as const;
+
+export const createPageTogglesSlice =
+  (parts: PageTogglesParts): Slice<PageTogglesSlice> =>
+  (set, get) => {
+    const { http, pageId, notify, patchPage, timers } = parts;
+
+    function refused(name: string, error: unknown): void {
+      console.warn(`[document] the page's ${name} was not changed:`, error);
+      notify(`無法變更${name}`);
+    }
+
+    /** The site flips these itself, so the row waits for its response. */
+    const flipAtSite = (key: 'favorite' | 'lock', request: typeof toggleLock) => async () => {
+      const { column, name, on, off } = SWITCHES[key];
+      try {
+        const value = await request(http, pageId);
+        patchPage(pageId, { [column]: value });
+        notify(value ? on : off);
+      } catch (error) {
+        refused(name, error);
+      }
+    };
+
+    function readingSetting(key: 'wideMode' | 'smallText', initial: boolean) {
+      const { column, name, on, off } = SWITCHES[key];
+      const { change, followRow } = createReadingSetting({
+        initial,
+        shown: () => get()[key],
+        show: (value) => set({ [key]: value }),
+        patchRow: (value) => patchPage(pageId, { [column]: value }),
+        save: (value) => savePageSettings(http, pageId, { [column]: value }),
+        onFailed: (error) => refused(name, error),
+        timers,
+      });
+      const toggle = () => {
+        const next = !get()[key];
+        notify(next ? on : off);
+        return change(next);
+      };
+      return { toggle, followRow };
+    }
+
+    const wide = readingSetting('wideMode', parts.initialWideMode);
+    const small = readingSetting('smallText', parts.initialSmallText);
+
+    return {
+      wideMode: parts.initialWideMode,
+      smallText: parts.initialSmallText,
+      toggleFavorite: flipAtSite('favorite', toggleFavorite),
+      toggleLock: flipAtSite('lock', toggleLock),
+      toggleWideMode: wide.toggle,
+      toggleSmallText: small.toggle,
+      followRow({ wideMode, smallText, updatedAt }) {
+        wide.followRow(wideMode, updatedAt);
+        small.followRow(smallText, updatedAt);
+      },
+    };
+  };

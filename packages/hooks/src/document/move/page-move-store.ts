@@ -1,0 +1,75 @@
+import { movePage } from '@velmora/core/document/page-requests';
+import { LAST_POSITION } from '@velmora/core/document/tree/page-drop';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+/** Null is the top level. */
+type ParentId = string | null;
+
+export interface PageMoveEnvironment {
+  http: HttpClient;
+  pageId: string;
+  /** The parent that the page's row names now. */
+  fatherId(): ParentId;
+  dialogOpen(): boolean;
+  flash(message: string): void;
+  closeDialog(): void;
+  onMoved(id: string, oldFatherId: ParentId, newFatherId: ParentId): void;
+}
+
+export interface PageMoveState {
+  moveBusy: boolean;
+  moveError: string | null;
+  resetError(): void;
+  followRow(rowFather: ParentId): void;
+  /** Puts the page last under that parent. Never rejects. */
+  movePageTo(parentId: ParentId): Promise<void>;
+}
+
+export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<PageMoveState> {
+  const { http, pageId, fatherId, dialogOpen, flash, closeDialog, onMoved } = environment;
+  /** The parents that our moves took the page from, and that its row may still name. */
+  const parentsLeft = new Set<ParentId>();
+  let lastJoined: ParentId = null;
+
+  function followRow(rowFather: ParentId): void {
+    if (!parentsLeft.has(rowFather)) parentsLeft.clear();
+  }
+
+  function fatherNow(): ParentId {
+    const rowFather = fatherId();
+    followRow(rowFather);
+    return parentsLeft.has(rowFather) ? lastJoined : rowFather;
+  }
+
+  return createStore<PageMoveState>()((set, get) => ({
+    moveBusy: false,
+    moveError: null,
+    resetError: () => set({ moveError: null }),
+    followRow,
+
+    async movePageTo(parentId) {
+      if (get().moveBusy) return;
+      const left = fatherNow();
+      set({ moveBusy: true, moveError: null });
+      try {
+        await movePage(http, pageId, parentId, LAST_POSITION);
+      } catch (error) {
+        const words = errorMessage(error, '移動失敗，請再試一次。');
+        set({ moveBusy: false, moveError: dialogOpen() ? words : null });
+        if (!dialogOpen()) flash(words);
+        return;
+      }
+      set({ moveBusy: false });
+      parentsLeft.add(left);
+      parentsLeft.delete(parentId);
+      lastJoined = parentId;
+      // The sync may have been quicker than the response, and then the row will not change again.
+      if (fatherId() === parentId) followRow(parentId);
+      closeDialog();
+      onMoved(pageId, left, parentId);
+      flash('已移動');
+    },
+  }));
+}

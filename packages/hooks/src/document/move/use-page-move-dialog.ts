@@ -1,0 +1,38 @@
+import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { useCallback } from 'react';
+import { useHttpClient } from '../../http/http-client-context';
+import { whileDrawn, type PageActionsStore } from '../actions/page-actions-store';
+import type { Notify } from '../actions/page-notice';
+import type { PageMoveEnvironment } from './page-move-store';
+import { usePageMove } from './use-page-move';
+
+export interface PageMoveDialogParts {
+  page: SidebarPageRow;
+  latestProps: { read(): { page: SidebarPageRow; onMoved: PageMoveEnvironment['onMoved'] } };
+  actions: PageActionsStore;
+  notify: Notify;
+}
+
+export type PageMoveParts = ReturnType<typeof usePageMoveDialog>;
+
+export function usePageMoveDialog({ page, latestProps, actions, notify }: PageMoveDialogParts) {
+  const move = usePageMove(
+    {
+      http: useHttpClient(),
+      pageId: page.id,
+      fatherId: () => latestProps.read().page.parent_id,
+      dialogOpen: () => actions.getState().dialog === 'move',
+      flash: whileDrawn(actions, notify),
+      closeDialog: () => actions.getState().closeDialogOf('move'),
+      onMoved: (...moved) => latestProps.read().onMoved(...moved),
+    },
+    page.parent_id,
+  );
+  const { resetError } = move;
+  const openMove = useCallback(() => {
+    resetError();
+    actions.getState().openDialog('move');
+  }, [actions, resetError]);
+
+  return { ...move, openMove };
+}

@@ -1,0 +1,17 @@
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { createPageMoveStore, type PageMoveEnvironment } from './page-move-store';
+
+/** Only the environment of the first draw counts. */
+export function usePageMove(environment: PageMoveEnvironment, rowFather: string | null) {
+  const [store] = useState(() => createPageMoveStore(environment));
+  const { resetError, movePageTo, followRow } = store.getState();
+  useEffect(() => followRow(rowFather), [followRow, rowFather]);
+
+  return {
+    moveBusy: useStore(store, ({ moveBusy }) => moveBusy),
+    moveError: useStore(store, ({ moveError }) => moveError),
+    resetError,
+    movePageTo,
+  };
+}

@@ -1,0 +1,25 @@
+export interface GateSocketParts<Socket> {
+  socketReady(): Promise<Socket | null> | Socket | null;
+  isStopped(): boolean;
+  onAnswered(): void;
+}
+
+/** Borrows the workspace's one socket. A socket that does not open settles the ask with none. */
+export function createGateSocket<Socket>({ socketReady, isStopped, onAnswered }: GateSocketParts<Socket>) {
+  let socket: Socket | null = null;
+  let isSettled = false;
+
+  async function ask(): Promise<void> {
+    isSettled = false;
+    const opened = await (async () => socketReady())().catch((error: unknown) => {
+      if (!isStopped()) console.error('[document] the workspace socket did not open:', error);
+      return null;
+    });
+    if (isStopped()) return;
+    socket = opened;
+    isSettled = true;
+    onAnswered();
+  }
+
+  return { current: () => socket, settled: () => isSettled, ask: () => void ask() };
+}

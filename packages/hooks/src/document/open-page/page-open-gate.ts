@@ -1,0 +1,148 @@
+import {
+  pageOpenState,
+  type DrawnPage,
+  type PageOpenFacts,
+  type PageOpenState,
+} from '@velmora/core/document/page-open-state';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createGateSocket } from './gate-socket';
+import type { OpenPageStore } from './open-page-store';
+
+export interface HeldBodies {
+  holdsBody(pageId: string): Promise<boolean>;
+}
+
+export interface PageOpenGateState {
+  state: PageOpenState;
+  /** Changes with the page and with its state, so that each gets an editor of its own. */
+  editorKey: string | null;
+  /** Numbers the drawings, so that a late load of an earlier one can be told from the current one. */
+  drawing: number | null;
+  /** The socket with which the drawn page joins its channel. */
+  echo: CollabSocket | null;
+  /** The gate sees no page before this. */
+  setBodies(bodies: HeldBodies): void;
+  start(): void;
+  bodyLoaded(drawing: number): void;
+  stop(): void;
+}
+
+export type PageOpenGate = StoreApi<PageOpenGateState>;
+
+export interface PageOpenGateParts {
+  openPage: Pick<OpenPageStore, 'getState' | 'subscribe'>;
+  connectivity: Connectivity;
+  socketReady(): Promise<CollabSocket | null> | CollabSocket | null;
+}
+
+/** Decides when the open page may be drawn: online once the socket has settled, offline if its body is here. */
+export function createPageOpenGate({ openPage, connectivity, socketReady }: PageOpenGateParts): PageOpenGate {
+  let life: 'made' | 'started' | 'stopped' = 'made';
+  let bodies: HeldBodies | null = null;
+  let drawn: DrawnPage | null = null;
+  let drawings = 0;
+  let held: PageOpenFacts['held'] = null;
+  let asked = { pageId: null as string | null, online: connectivity.isOnline() };
+
+  const isStopped = () => life === 'stopped';
+  const seenPageId = () => (bodies ? openPage.getState().selectedId : null);
+  const lookups = createLatestGate();
+  const socket = createGateSocket({ socketReady, isStopped, onAnswered: update });
+  const subscriptions = [
+    openPage.subscribe((now, before) => {
+      if (now.selectedId !== before.selectedId) follow();
+    }),
+    connectivity.subscribe(follow),
+  ];
+
+  const store = createStore<PageOpenGateState>()(() => ({
+    state: 'waiting',
+    editorKey: null,
+    drawing: null,
+    echo: null,
+
+    setBodies(next) {
+      if (isStopped()) return;
+      bodies = next;
+      follow();
+    },
+
+    start() {
+      if (life !== 'made') return;
+      life = 'started';
+      socket.ask();
+    },
+
+    bodyLoaded(drawing) {
+      if (isStopped() || !drawn || drawing !== drawings) return;
+      drawn = { ...drawn, bodyLoaded: true };
+      update();
+    },
+
+    stop() {
+      life = 'stopped';
+      for (const unsubscribe of subscriptions.splice(0)) unsubscribe();
+    },
+  }));
+
+  function update(): void {
+    const pageId = seenPageId();
+    const online = connectivity.isOnline();
+    const state = pageOpenState({ pageId, online, socketSettled: socket.settled(), drawn, held });
+
+    if (pageId === null || (state !== 'open' && state !== 'open-offline')) drawn = null;
+    else if (drawn?.pageId !== pageId || drawn.state !== state) {
+      drawn = { pageId, state, bodyLoaded: false };
+      drawings += 1;
+    }
+
+    // The editor key changes only together with the drawing.
+    const drawing = drawn && drawings;
+    const echo = state === 'open' ? socket.current() : null;
+    const shown = store.getState();
+    if (shown.state === state && shown.drawing === drawing && shown.echo === echo) return;
+    store.setState({ state, drawing, echo, editorKey: drawn && `${drawn.pageId}:${drawn.state}` });
+  }
+
+  function follow(): void {
+    const pageId = seenPageId();
+    const online = connectivity.isOnline();
+    if (pageId !== asked.pageId || online !== asked.online) {
+      asked = { pageId, online };
+      held = null;
+      const isNewest = lookups.begin();
+      if (pageId !== null && bodies) {
+        if (!online) void lookUp(bodies, pageId, isNewest);
+        else if (mayAskForSocketAgain(pageId)) socket.ask();
+      }
+    }
+    update();
+  }
+
+  /** A page that is live keeps the socket it joined with, even when that was none. */
+  function mayAskForSocketAgain(pageId: string): boolean {
+    const isLive = drawn?.pageId === pageId && drawn.state === 'open';
+    return life === 'started' && socket.settled() && !socket.current() && !isLive;
+  }
+
+  async function lookUp(within: HeldBodies, pageId: string, isNewest: () => boolean): Promise<void> {
+    const isHeld = await lookUpHeldBody(within, pageId, isStopped);
+    if (isStopped() || !isNewest() || seenPageId() !== pageId || connectivity.isOnline()) return;
+    held = { pageId, held: isHeld };
+    update();
+  }
+
+  return store;
+}
+
+async function lookUpHeldBody(bodies: HeldBodies, pageId: string, isStopped: () => boolean) {
+  try {
+    return await bodies.holdsBody(pageId);
+  } catch (error) {
+    if (!isStopped()) console.warn('[document] the held page body could not be looked up:', error);
+    return false;
+  }
+}

@@ -1,0 +1,41 @@
+import {
+  mayChangePageFollow,
+  pageFollows,
+  pageFollowSaveBody,
+  pageHeldList,
+  type PageHeldList,
+  type PageSaveBody,
+} from '@velmora/core/document/page-follow';
+import type { PermissionFields } from '@velmora/core/permission/permission-answer';
+import type { PermissionDraft } from '@velmora/core/permission/permission-draft';
+import { useStore } from 'zustand';
+import type { PageFollowStore } from './page-follow-store';
+
+export interface PageFollowState {
+  hasParent: boolean;
+  follows: boolean;
+  mayChange: boolean;
+  /** Drawn in place of the draft's list. */
+  held: PageHeldList | null;
+  setFollows(next: boolean): void;
+  saveBody(saveFields: PermissionFields): PageSaveBody;
+}
+
+/** Whether a page uses its parent's Grant List or holds one of its own. */
+export function usePageFollow(
+  store: PageFollowStore,
+  draft: PermissionDraft,
+  hasParent: boolean,
+): PageFollowState {
+  const { chosen, fields, choose } = useStore(store);
+  const follows = pageFollows(hasParent, chosen, fields);
+  const mayChange = mayChangePageFollow(hasParent, draft);
+  return {
+    hasParent,
+    follows,
+    mayChange,
+    held: pageHeldList(draft, fields, follows),
+    setFollows: (next) => choose(next, mayChange),
+    saveBody: (saveFields) => pageFollowSaveBody(saveFields, follows),
+  };
+}

@@ -1,0 +1,115 @@
+import { failureOf } from '@velmora/core/http/request-failures';
+import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+
+export const RENAME_WAIT_MS = 600;
+
+export type OnRenamed = (title: string, pageId: string, editedAt: string | null) => void;
+
+export interface PageRenameParts {
+  pageId(): string;
+  /** The title from which the box starts. It is read once. */
+  savedTitle(): string;
+  draft(): string;
+  /** Returns the page's edit time. */
+  rename(pageId: string, title: string): Promise<string | null>;
+  onRenamed: OnRenamed;
+  onFailedChanged?(failed: boolean): void;
+  timers?: Pick<Timers, 'after'>;
+}
+
+export interface PageRename {
+  schedule(): void;
+  /** Drops what waits. `siteTitle` is a title that the site holds without a rename from here. */
+  cancel(siteTitle?: string): void;
+  /** Resolves once every send so far has ended. Never rejects. */
+  sendNow(): Promise<void>;
+  /** Whether the site may lack the draft: a send waits, is out or has failed. */
+  waiting(): boolean;
+  /** Sends what waits. Returns the title that is still owed after that send, if any. */
+  dispose(): Promise<string | null>;
+}
+
+/**
+ * Renames a page after a pause in the typing, one send after another. A draft is compared with the title that this
+ * box sent last, never with the row: the row may hold a colleague's rename, or may not hold our own yet.
+ */
+export function createPageRename(parts: PageRenameParts): PageRename {
+  const { timers = systemTimers } = parts;
+  /** Null after a failure, when nobody knows which title the site holds. */
+  let lastSent: string | null = parts.savedTitle().trim();
+  let failure: { title: string; inARow: number; isFinal: boolean } | null = null;
+  let cancelTimer: (() => void) | null = null;
+  let line: Promise<void> | null = null;
+
+  function stopWait(): void {
+    cancelTimer?.();
+    cancelTimer = null;
+  }
+
+  function startWait(ms: number): void {
+    stopWait();
+    cancelTimer = timers.after(ms, send);
+  }
+
+  function send(): void {
+    stopWait();
+    const pageId = parts.pageId();
+    // An emptied box sends nothing of its own, but a title that failed before is still owed.
+    const title = parts.draft().trim() || failure?.title;
+    if (!title) return;
+    // With no send out this one leaves in the same turn, since a window that is closing gets no other.
+    const own = (line ? line.then(() => deliver(pageId, title)) : deliver(pageId, title)).then(() => {
+      if (line === own) line = null;
+    });
+    line = own;
+  }
+
+  async function deliver(pageId: string, title: string): Promise<void> {
+    if (title === lastSent) return;
+    lastSent = title;
+    try {
+      parts.onRenamed(title, pageId, await parts.rename(pageId, title));
+      setFailure(null);
+    } catch (error) {
+      console.error('Failed to rename the page', error);
+      if (lastSent !== title) return;
+      lastSent = null;
+      const inARow = (failure?.inARow ?? 0) + 1;
+      const isFinal = isRefusedForGood(error);
+      setFailure({ title, inARow, isFinal });
+      if (!isFinal && !cancelTimer) startWait(doublingWaitMs(inARow));
+    }
+  }
+
+  function setFailure(next: typeof failure): void {
+    failure = next;
+    parts.onFailedChanged?.(next !== null);
+  }
+
+  async function sendNow(): Promise<void> {
+    if (cancelTimer || (failure && !line)) send();
+    await line;
+  }
+
+  return {
+    schedule: () => startWait(RENAME_WAIT_MS),
+    cancel(siteTitle) {
+      stopWait();
+      setFailure(null);
+      if (siteTitle !== undefined) lastSent = siteTitle.trim();
+    },
+    sendNow,
+    waiting: () => cancelTimer !== null || line !== null || failure !== null,
+    async dispose() {
+      await sendNow();
+      stopWait();
+      return failure && !failure.isFinal ? failure.title : null;
+    },
+  };
+}
+
+function isRefusedForGood(error: unknown): boolean {
+  const status = failureOf(error)?.status;
+  return status !== undefined && status < 500 && status !== 408 && status !== 429;
+}

@@ -1,0 +1,118 @@
+import type { Timers } from '@velmora/core/time/timers';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createPageRename, type OnRenamed } from './page-rename';
+import type { RenamesOnTheirWay } from './renames-on-their-way';
+
+export interface PageTitleState {
+  draft: string;
+  /** The last rename did not reach the site. It stays owed until one does. */
+  renameFailed: boolean;
+  edited(text: string): void;
+  /** A change in the middle of an input method's composition. It shows, but is not sent. */
+  composing(text: string): void;
+  dropComposition(): void;
+  /** Rewrites the title without starting the wait. */
+  setDraft(text: string): void;
+  schedule(): void;
+  sendWaitingRename(): Promise<void>;
+  renameWaits(): boolean;
+  showRestored(title: string): void;
+  dispose(): void;
+}
+
+export type PageTitleStore = StoreApi<PageTitleState>;
+
+export interface PageTitleParts {
+  pageId: string;
+  savedTitle(): string;
+  rename(pageId: string, title: string): Promise<string | null>;
+  onRenamed: OnRenamed;
+  onTheirWay: RenamesOnTheirWay;
+  /** Takes a rename that the closed page still owes, and calls `send` until the site takes or refuses it. */
+  handOver?(send: () => Promise<void>): void;
+  timers?: Pick<Timers, 'after'>;
+}
+
+/** The text of the open page's title box. */
+export function createPageTitle(parts: PageTitleParts): PageTitleStore {
+  const { pageId, onTheirWay } = parts;
+  const firstDraft = onTheirWay.titleOf(pageId) ?? parts.savedTitle();
+  let beforeComposition: string | null = null;
+
+  function renamed(title: string, id: string, editedAt: string | null): void {
+    try {
+      parts.onRenamed(title, id, editedAt);
+    } finally {
+      onTheirWay.answered(id, title);
+    }
+  }
+
+  const renames = createPageRename({
+    pageId: () => pageId,
+    savedTitle: () => firstDraft,
+    draft: () => beforeComposition ?? store.getState().draft,
+    async rename(id, title) {
+      onTheirWay.sent(id, title);
+      try {
+        return await parts.rename(id, title);
+      } catch (error) {
+        onTheirWay.answered(id, title);
+        throw error;
+      }
+    },
+    onRenamed: renamed,
+    onFailedChanged: (renameFailed) => store.setState({ renameFailed }),
+    timers: parts.timers,
+  });
+
+  function handOver(title: string | null): void {
+    // A title that is on its way already comes from a newer drawing of the page.
+    if (title === null || !parts.handOver || onTheirWay.titleOf(pageId) !== null) return;
+    onTheirWay.sent(pageId, title);
+    parts.handOver(async () => {
+      if (onTheirWay.titleOf(pageId) === title) renamed(title, pageId, await parts.rename(pageId, title));
+    });
+  }
+
+  function setDraft(draft: string): void {
+    beforeComposition = null;
+    store.setState({ draft });
+  }
+
+  const store: PageTitleStore = createStore<PageTitleState>()((set, get) => ({
+    draft: firstDraft,
+    renameFailed: false,
+
+    edited(text) {
+      setDraft(text);
+      renames.schedule();
+    },
+
+    composing(text) {
+      beforeComposition ??= get().draft;
+      set({ draft: text });
+      renames.schedule();
+    },
+
+    dropComposition() {
+      if (beforeComposition !== null) setDraft(beforeComposition);
+    },
+
+    setDraft,
+    schedule: renames.schedule,
+    sendWaitingRename: renames.sendNow,
+    renameWaits: renames.waiting,
+
+    showRestored(title) {
+      renames.cancel(title);
+      // A rename that an earlier drawing handed over must not land on top of the restored title.
+      const owed = onTheirWay.titleOf(pageId);
+      if (owed !== null) onTheirWay.answered(pageId, owed);
+      setDraft(title);
+    },
+
+    dispose: () => void renames.dispose().then(handOver),
+  }));
+
+  return store;
+}

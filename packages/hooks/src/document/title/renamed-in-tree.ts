@@ -1,0 +1,7 @@
+import type { PageTreeStore } from '../tree/page-tree-store';
+import type { OnRenamed } from './page-rename';
+
+export const renamedInTree =
+  (tree: Pick<PageTreeStore, 'getState'>): OnRenamed =>
+  (title, pageId, editedAt) =>
+    tree.getState().patchRow(pageId, editedAt ? { title, updated_at: editedAt } : { title });

@@ -1,0 +1,68 @@
+import {
+  IMPORT_BAD_JSON,
+  IMPORT_FAILED,
+  ImportNotSentError,
+  importRefusal,
+  type ImportRequest,
+} from '@velmora/core/document/transfer/import-rules';
+import type { TransferFormat } from '@velmora/core/document/transfer/transfer-format';
+import { joinTableCellLineBreaks } from '@velmora/core/markdown/join-table-cell-line-breaks';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface PageTransferEnvironment {
+  canEdit(): boolean;
+  isLocked(): boolean;
+  online(): boolean;
+  openedOffline(): boolean;
+  flash(words: string): void;
+  closeDialog(): void;
+  /** Resolves once the page is drawn in 編輯. */
+  switchToEdit(): Promise<void>;
+  /** Fails when the body cannot take the content. */
+  insertAtEnd(content: unknown, format: TransferFormat): void | Promise<void>;
+}
+
+export interface PageTransferState {
+  exportMarkdown: string;
+  exportJson: string;
+  takeExport(texts: { markdown: string; json: string }): void;
+  /** Adds to the end of the body. Every failure is said on the notice. */
+  importText(request: ImportRequest): Promise<void>;
+}
+
+export function createPageTransferStore(page: PageTransferEnvironment): StoreApi<PageTransferState> {
+  async function insertJson(text: string): Promise<void> {
+    try {
+      await page.insertAtEnd(JSON.parse(text), 'json');
+    } catch (error) {
+      if (error instanceof ImportNotSentError) throw error;
+      page.flash(IMPORT_BAD_JSON);
+    }
+  }
+
+  return createStore<PageTransferState>()((set) => ({
+    exportMarkdown: '',
+    exportJson: '',
+    takeExport: ({ markdown, json }) => set({ exportMarkdown: markdown, exportJson: json }),
+
+    async importText({ format, text }) {
+      page.closeDialog();
+      const refusal = importRefusal({
+        canEdit: page.canEdit(),
+        locked: page.isLocked(),
+        online: page.online(),
+        openedOffline: page.openedOffline(),
+      });
+      if (refusal) return page.flash(refusal);
+
+      try {
+        await page.switchToEdit();
+        if (format === 'json') await insertJson(text);
+        else await page.insertAtEnd(joinTableCellLineBreaks(text), 'markdown');
+      } catch (error) {
+        console.warn('[document] the import failed:', error);
+        page.flash(IMPORT_FAILED);
+      }
+    },
+  }));
+}
