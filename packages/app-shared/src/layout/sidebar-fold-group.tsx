@@ -6,7 +6,8 @@ import type { ComponentProps, ReactNode } from 'react';
 
 export interface SidebarFoldGroupProps extends Omit<ComponentProps<'section'>, 'title'> {
   title: string;
-  count: number;
+  /** Left out for a group that shows no count and says by itself that it is empty. */
+  count?: number;
   /** Whether it is folded is kept on the device under this key. */
   storageKey: string;
   defaultCollapsed?: boolean;
@@ -17,6 +18,8 @@ export interface SidebarFoldGroupProps extends Omit<ComponentProps<'section'>, '
   action?: ReactNode;
   /** The header's words for a Tooltip Box around the list. */
   tip?: string;
+  /** The header's `data-test`. */
+  headerHook?: string;
 }
 
 /** A group of a sidebar's list that folds under its header. */
@@ -29,6 +32,7 @@ export function SidebarFoldGroup({
   grip,
   action,
   tip,
+  headerHook,
   children,
   ...rest
 }: SidebarFoldGroupProps) {
@@ -38,6 +42,7 @@ export function SidebarFoldGroup({
       type="button"
       aria-expanded={!isFolded}
       data-tip={tip}
+      data-test={headerHook}
       onClick={() => saveFolded(!isFolded)}
       className={cn(
         'flex min-h-7 cursor-pointer items-center gap-1 rounded-md px-2 text-left text-xs text-muted transition-colors hover:bg-surface-hover hover:text-ink',
@@ -46,7 +51,7 @@ export function SidebarFoldGroup({
     >
       <Icon name={isFolded ? 'chevronRight' : 'chevronDown'} />
       <span className="truncate">{title}</span>
-      {count > 0 && (
+      {count !== undefined && count > 0 && (
         <span data-test="fold-count" className="ml-auto pl-1">
           {count}
         </span>
@@ -58,7 +63,7 @@ export function SidebarFoldGroup({
     <section {...rest}>
       {grip || action ? (
         // Clear of the handle that collapses the sidebar.
-        <div className="flex items-center gap-1 pr-1.5">
+        <div className="group/header flex items-center gap-1 pr-1.5">
           {header}
           {action}
           {grip}

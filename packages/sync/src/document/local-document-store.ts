@@ -1,5 +1,5 @@
 import type { LocalWorkspaceStore, WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
-import { watchSidebarOf, type SidebarSnapshot } from './sidebar-watch';
+import { watchSidebarOf, type SidebarSnapshot, type SidebarWatchState } from './sidebar-watch';
 
 export const TREE_STREAMS = ['page_tree_owned', 'page_tree_shared', 'page_favorites'];
 
@@ -8,7 +8,8 @@ export interface DocumentStoreOverWorkspace {
   open(userId: string): Promise<void>;
   /** A failure is only warned of: the pages on the device stay readable. */
   connect(userId: string): Promise<void>;
-  watchSidebar(onSnapshot: (snapshot: SidebarSnapshot) => void): () => void;
+  /** After a read that failed, the next change reads again. */
+  watchSidebar(onSnapshot: (snapshot: SidebarSnapshot) => void, onFailure?: () => void): () => void;
   renewAccess(): Promise<void>;
   /** Fails while the store is open for nobody. */
   database(): WorkspaceDatabase;
@@ -38,17 +39,18 @@ export function createLocalDocumentStore({
       }
     },
 
-    watchSidebar(onSnapshot) {
+    watchSidebar(onSnapshot, onFailure) {
       const database = workspaceStore.powerSync();
       if (!database) throw notOpen();
-      return watchSidebarOf(database, onSnapshot, {
+      const state: SidebarWatchState = {
         openedFor: workspaceStore.openedFor,
         connectedAt: workspaceStore.connectedAt,
         isCaughtUp: () => caughtUpAt === workspaceStore.generation(),
         markCaughtUp() {
           caughtUpAt = workspaceStore.generation();
         },
-      });
+      };
+      return watchSidebarOf(database, onSnapshot, state, onFailure);
     },
 
     renewAccess: () => workspaceStore.renewAccess(),

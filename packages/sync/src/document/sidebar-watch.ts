@@ -51,6 +51,7 @@ export function watchSidebarOf(
   database: WorkspaceDatabase,
   onSnapshot: (snapshot: SidebarSnapshot) => void,
   state: SidebarWatchState,
+  onFailure?: () => void,
 ): () => void {
   let marked = false;
   const reads = readAtEachChange(database, {
@@ -58,6 +59,7 @@ export function watchSidebarOf(
     read: () => readSidebar(database, state),
     tell: onSnapshot,
     complaint: '[document] the sidebar could not be read:',
+    onFailure,
   });
   const lookAt = (status: SyncStatus) => {
     if (marked || !syncedSince(status.lastSyncedAt, state.connectedAt())) return;

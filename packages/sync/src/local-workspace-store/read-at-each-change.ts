@@ -7,12 +7,13 @@ export interface ReadAtEachChange<Answer> {
   tell(answer: Answer): void;
   /** Noted when a read fails; the next change reads anew. */
   complaint: string;
+  onFailure?(): void;
 }
 
 /** Reads and tells after each change of the tables, and whenever it is asked to. */
 export function readAtEachChange<Answer>(
   database: WorkspaceDatabase,
-  { tables, read, tell, complaint }: ReadAtEachChange<Answer>,
+  { tables, read, tell, complaint, onFailure }: ReadAtEachChange<Answer>,
 ): OneReadAtATime {
   const reads = createOneReadAtATime(async (isStopped) => {
     try {
@@ -20,6 +21,7 @@ export function readAtEachChange<Answer>(
       if (!isStopped()) tell(answer);
     } catch (error) {
       console.warn(complaint, error);
+      if (!isStopped()) onFailure?.();
     }
   });
   const stopChanges = database.onChange({ onChange: reads.ask }, { tables, throttleMs: 50 });

@@ -3,6 +3,7 @@ import { forceDeleteQuestion } from '@velmora/core/document/tree/sidebar-section
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
 import type { OpenPageStore } from '../open-page/open-page-store';
 import type { PageTreeWrites } from '../tree/page-tree-writes';
+import { runSidebarWrite } from './run-sidebar-write';
 
 export interface SidebarActionParts {
   writes: Pick<PageTreeWrites, 'create' | 'unarchive' | 'restore' | 'forceDelete'>;
@@ -68,7 +69,5 @@ export function createSidebarActions(parts: SidebarActionParts): SidebarActions 
 function sidebarWrite<Args extends unknown[]>(
   write: (...args: Args) => Promise<void>,
 ): (...args: Args) => void {
-  return (...args) => {
-    write(...args).catch((error) => console.error('[document] a write of the sidebar failed:', error));
-  };
+  return (...args) => runSidebarWrite(() => write(...args));
 }

@@ -1,0 +1,129 @@
+import type { SidebarSection } from '@velmora/app-shared/layout/sortable-section-box';
+import { SortableSidebarSections } from '@velmora/app-shared/layout/sortable-sidebar-sections';
+import type { FlatPageRow } from '@velmora/core/document/tree/page-rows';
+import { nestByParent } from '@velmora/core/document/tree/page-tree';
+import { recentPages } from '@velmora/core/document/tree/recent-pages';
+import { sidebarGroupsOf, type SidebarGroup } from '@velmora/core/document/tree/sidebar-groups';
+import {
+  headingAddLabel,
+  headingPlace,
+  sectionOrderKey,
+  type FlatSectionKind,
+} from '@velmora/core/document/tree/sidebar-sections';
+import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
+import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
+import { createSidebarActions } from '@velmora/hooks/document/sidebar/sidebar-actions';
+import { createSidebarDragStore } from '@velmora/hooks/document/sidebar/sidebar-drag-store';
+import type { FatherChanged } from '@velmora/hooks/document/sidebar/tree-drop-send';
+import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
+import type { PageTreeWrites } from '@velmora/hooks/document/tree/page-tree-writes';
+import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
+import { memo, useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { SidebarDragContext } from './sidebar-drag-context';
+import { SidebarFlatSection } from './sidebar-flat-section';
+import { SidebarTreeSection } from './sidebar-tree-section';
+
+export interface DocumentSidebarProps {
+  tree: PageTreeStore;
+  openPage: OpenPageStore;
+  writes: PageTreeWrites;
+  online: boolean;
+  currentUserId: string;
+  /** Opens a page that was just made. */
+  onOpened: (id: string) => void;
+  onFatherChanged: FatherChanged;
+}
+
+/** The person's pages in sections. Offline it leaves out every button that would write to the site. */
+export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSidebarProps) {
+  const { tree, openPage, writes, online, currentUserId, onFatherChanged } = props;
+  const pages = useStore(tree, (state) => state.pages);
+  const archived = useStore(tree, (state) => state.archived);
+  const trash = useStore(tree, (state) => state.trash);
+  const projects = useStore(tree, (state) => state.projects);
+  const headings = useMemo(() => sidebarGroupsOf(nestByParent(pages), projects), [pages, projects]);
+  const favorites = useMemo(() => pages.filter((page) => page.is_favorite), [pages]);
+  const recent = useMemo(() => recentPages(pages), [pages]);
+  const actions = useSidebarActions(props);
+  const [drag] = useState(createSidebarDragStore);
+
+  const flat = (kind: FlatSectionKind, items: readonly FlatPageRow[]): SidebarSection => ({
+    key: kind,
+    render: (grip) => (
+      <SidebarFlatSection
+        kind={kind}
+        items={items}
+        openPage={openPage}
+        actions={online ? actions : null}
+        grip={grip}
+      />
+    ),
+  });
+  const heading = (group: SidebarGroup): SidebarSection => ({
+    key: group.key,
+    render: (grip) => (
+      <SidebarTreeSection
+        tree={tree}
+        group={group}
+        openPage={openPage}
+        currentUserId={currentUserId}
+        addLabel={headingAddLabel(group, projects, online)}
+        onAdd={() => actions.createIn(headingPlace(group))}
+        writes={writes}
+        online={online}
+        onAddChild={(parentId) => actions.addChild(parentId)}
+        onFatherChanged={onFatherChanged}
+        grip={grip}
+      />
+    ),
+  });
+
+  return (
+    <nav aria-label="文件列表" className="relative flex min-h-0 flex-1 flex-col">
+      <SidebarDragContext value={drag}>
+        <SortableSidebarSections
+          storageKey={sectionOrderKey(currentUserId)}
+          sections={[
+            flat('favorite', favorites),
+            flat('recent', recent),
+            ...headings.map(heading),
+            flat('archived', archived),
+            flat('trash', trash),
+          ]}
+          // The room at the end lets the last row scroll clear of the round button.
+          className="min-h-0 flex-1 space-y-1 overflow-y-auto px-2 pb-20"
+        />
+      </SidebarDragContext>
+      {online && (
+        <CreateRoundButton
+          label="新增文件"
+          data-test="new-document"
+          className="absolute right-4 bottom-4"
+          onClick={() => actions.createIn(PRIVATE_PLACE)}
+        />
+      )}
+    </nav>
+  );
+});
+
+function useSidebarActions({ writes, openPage, onOpened, onFatherChanged }: DocumentSidebarProps) {
+  const askToConfirm = useAskToConfirm();
+  const isOnPage = useOnPage();
+  const latest = useLatest({ onOpened, onFatherChanged });
+  return useMemo(
+    () =>
+      createSidebarActions({
+        writes,
+        openPage,
+        askToConfirm,
+        isOnPage,
+        openCreated: (id) => latest.read().onOpened(id),
+        onFatherChanged: (...change) => latest.read().onFatherChanged(...change),
+      }),
+    [writes, openPage, askToConfirm, isOnPage, latest],
+  );
+}

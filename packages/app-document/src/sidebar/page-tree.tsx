@@ -1,0 +1,101 @@
+import { RowsInView } from '@velmora/app-shared/layout/rows-in-view';
+import { canEditPage } from '@velmora/core/document/tree/page-rights';
+import type { PageTreeNode } from '@velmora/core/document/tree/page-tree';
+import { shownTreeRows } from '@velmora/core/document/tree/shown-tree-rows';
+import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
+import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
+import { createFoldedIdsStore } from '@velmora/hooks/document/sidebar/folded-ids-store';
+import type { FatherChanged } from '@velmora/hooks/document/sidebar/tree-drop-send';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { PageMoveConfirm } from '../dialogs/page-move-confirm';
+import { DropLine } from './drop-line';
+import { PageTreeContext, PageTreeOnlineContext, type PageTreeParts } from './page-tree-context';
+import { PageTreeRow } from './page-tree-row';
+import { usePageTreeDrag, type PageTreeDragOptions } from './use-page-tree-drag';
+
+export interface PageTreeProps extends Omit<PageTreeDragOptions, 'fatherChanged'> {
+  roots: readonly PageTreeNode[];
+  /** The folded rows are kept on the device under this key. */
+  storageKey: string;
+  openPage: OpenPageStore;
+  onAddChild: (parentId: string) => void;
+  onFatherChanged: FatherChanged;
+}
+
+/** The pages of one heading. They are drawn as one flat list, so that rows out of view can be left out. */
+export function PageTree({
+  roots,
+  storageKey,
+  openPage,
+  onAddChild,
+  onFatherChanged,
+  ...options
+}: PageTreeProps) {
+  const [folds] = useState(() =>
+    createFoldedIdsStore({ key: storageKey, storage: createBrowserLocalMemory() }),
+  );
+  const folded = useStore(folds, (state) => state.folded);
+  const rows = useMemo(() => shownTreeRows(roots, folded), [roots, folded]);
+
+  const latest = useLatest({ onAddChild, onFatherChanged });
+  const isOnPage = useOnPage();
+  const { drag, rowHandlers, question, ...list } = usePageTreeDrag({
+    ...options,
+    fatherChanged(...change) {
+      if (isOnPage()) latest.read().onFatherChanged(...change);
+    },
+  });
+  const parts = useMemo(
+    (): PageTreeParts => ({
+      folds,
+      openPage,
+      drag,
+      rowHandlers,
+      addChild: (id) => latest.read().onAddChild(id),
+    }),
+    [folds, openPage, drag, rowHandlers, latest],
+  );
+
+  return (
+    <PageTreeContext value={parts}>
+      <PageTreeOnlineContext value={options.online}>
+        <TooltipBox>
+          {/* The room under the last row takes a page that is to become the last top-level one. */}
+          <div
+            data-page-tree
+            onDragEnter={list.dragOverList}
+            onDragOver={list.dragOverList}
+            onDragLeave={list.dragLeaveList}
+            onDrop={list.dropOnList}
+            className="min-h-6 pb-2 pl-1 select-none"
+          >
+            <div className="relative">
+              {rows.length === 0 ? (
+                <p className="py-1 pr-2 pl-5 text-xs text-muted">No pages yet</p>
+              ) : (
+                <RowsInView rows={rows}>
+                  {({ page, depth }) => (
+                    <PageTreeRow
+                      key={page.id}
+                      id={page.id}
+                      title={page.title}
+                      depth={depth}
+                      hasChildren={page.children.length > 0}
+                      mayEdit={canEditPage(page)}
+                    />
+                  )}
+                </RowsInView>
+              )}
+              {list.aimsAtEnd && <DropLine side="after" depth={0} />}
+            </div>
+          </div>
+        </TooltipBox>
+      </PageTreeOnlineContext>
+      {question && <PageMoveConfirm question={question} onConfirm={list.agree} onClose={list.refuse} />}
+    </PageTreeContext>
+  );
+}

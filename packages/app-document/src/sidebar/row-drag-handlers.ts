@@ -1,0 +1,66 @@
+import type { RootGroup } from '@velmora/core/document/page-reach';
+import {
+  placeFromOffset,
+  resolveDrop,
+  type DropPlace,
+  type ResolvedDrop,
+} from '@velmora/core/document/tree/page-drop';
+import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
+import { atDragEnd } from '@velmora/ui/drag/at-drag-end';
+import type { DragEvent } from 'react';
+import type { SidebarDragStore } from './sidebar-drag-context';
+
+export const PAGE_DRAG_TYPE = 'text/plain';
+
+export interface RowDragHandlers {
+  onDragStart(event: DragEvent, pageId: string): void;
+  onDragOver(event: DragEvent, pageId: string): void;
+  onDrop(event: DragEvent, pageId: string): void;
+}
+
+export function rowDragHandlers(
+  latest: () => { tree: PageTreeStore; group: RootGroup; online: boolean },
+  drag: SidebarDragStore,
+  sendDrop: (id: string, resolved: ResolvedDrop) => void,
+): RowDragHandlers {
+  function resolve(draggedId: string, targetId: string, place: DropPlace): ResolvedDrop | null {
+    const { tree, group } = latest();
+    const { pages } = tree.getState();
+    const target = pages.find(({ id }) => id === targetId);
+    return target ? resolveDrop(pages, draggedId, target, place, group) : null;
+  }
+
+  return {
+    onDragStart(event, pageId) {
+      if (!latest().online) return event.preventDefault();
+      event.dataTransfer.setData(PAGE_DRAG_TYPE, pageId);
+      event.dataTransfer.effectAllowed = 'move';
+      drag.getState().startDrag(pageId);
+      atDragEnd(event, () => drag.getState().end());
+    },
+
+    onDragOver(event, pageId) {
+      const state = drag.getState();
+      if (!latest().online || state.draggingId === null) return state.aim(null);
+      event.preventDefault();
+      const { top, height } = event.currentTarget.getBoundingClientRect();
+      const place = placeFromOffset(event.clientY - top, height);
+      const lands = resolve(state.draggingId, pageId, place) !== null;
+      event.dataTransfer.dropEffect = lands ? 'move' : 'none';
+      state.aim(lands ? { id: pageId, place } : null);
+    },
+
+    onDrop(event, pageId) {
+      event.preventDefault();
+      event.stopPropagation();
+      if (!latest().online) return;
+      // The page goes to the place that was shown, even if the pointer slipped as it was released.
+      const { dropTarget } = drag.getState();
+      drag.getState().aim(null);
+      if (dropTarget?.id !== pageId) return;
+      const draggedId = event.dataTransfer.getData(PAGE_DRAG_TYPE);
+      const resolved = resolve(draggedId, pageId, dropTarget.place);
+      if (resolved) sendDrop(draggedId, resolved);
+    },
+  };
+}

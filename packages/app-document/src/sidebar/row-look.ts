@@ -1,0 +1,13 @@
+/** A page's row, the same in the flat sections and in the trees. The right edge stays clear of the sidebar's handle. */
+export const rowClass = (isOpen: boolean) =>
+  `group/row flex h-8 items-center gap-1.5 rounded-md pr-2 text-sm transition-colors ${
+    isOpen ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover'
+  }`;
+
+export const ROW_TITLE_CLASS =
+  'h-full min-w-0 flex-1 cursor-pointer truncate rounded-sm text-left -outline-offset-2 disabled:cursor-default disabled:text-muted';
+
+export const ROW_ICON_CLASS = 'w-4 shrink-0 opacity-75';
+
+export const ROW_ACTION_CLASS =
+  'size-6 text-sm opacity-0 group-hover/row:opacity-100 focus-visible:opacity-100';

@@ -1,0 +1,52 @@
+import { RowsInView } from '@velmora/app-shared/layout/rows-in-view';
+import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';
+import type { FlatPageRow } from '@velmora/core/document/tree/page-rows';
+import { flatSection, type FlatSectionKind } from '@velmora/core/document/tree/sidebar-sections';
+import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
+import type { SidebarActions } from '@velmora/hooks/document/sidebar/sidebar-actions';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { useMemo, type ReactNode } from 'react';
+import { flatRowActions } from './flat-row-actions';
+import { SidebarFlatRow } from './sidebar-flat-row';
+
+export interface SidebarFlatSectionProps {
+  kind: FlatSectionKind;
+  items: readonly FlatPageRow[];
+  openPage: OpenPageStore;
+  /** Null while offline. */
+  actions: SidebarActions | null;
+  grip: ReactNode;
+}
+
+/** 最愛, 最近編輯, 封存 or 已刪除. */
+export function SidebarFlatSection({ kind, items, openPage, actions, grip }: SidebarFlatSectionProps) {
+  const { title, foldKey, defaultCollapsed, opensRows } = flatSection(kind);
+  const rowActions = useMemo(() => actions && flatRowActions(kind, actions), [kind, actions]);
+  return (
+    <SidebarFoldGroup
+      data-test={`sidebar-${kind}`}
+      title={title}
+      count={items.length}
+      storageKey={foldKey}
+      defaultCollapsed={defaultCollapsed}
+      grip={grip}
+    >
+      <TooltipBox>
+        <div className="pb-2 pl-1">
+          <RowsInView rows={items}>
+            {(row) => (
+              <SidebarFlatRow
+                key={row.id}
+                row={row}
+                openable={opensRows}
+                openPage={openPage}
+                mayAct={row.can_trash}
+                {...rowActions}
+              />
+            )}
+          </RowsInView>
+        </div>
+      </TooltipBox>
+    </SidebarFoldGroup>
+  );
+}

@@ -1,0 +1,63 @@
+import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';
+import type { SidebarGroup } from '@velmora/core/document/tree/sidebar-groups';
+import { treeFoldKey, treeSection, treeSectionFoldKey } from '@velmora/core/document/tree/sidebar-sections';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+import type { ReactNode } from 'react';
+import { PageTree, type PageTreeProps } from './page-tree';
+
+export interface SidebarTreeSectionProps extends Omit<
+  PageTreeProps,
+  'group' | 'projectId' | 'roots' | 'storageKey'
+> {
+  group: SidebarGroup;
+  currentUserId: string;
+  /** The name of the heading's "+", or null when it has none. */
+  addLabel: string | null;
+  onAdd: () => void;
+  grip: ReactNode;
+}
+
+/** A project, 與我共用 or 私人, with its tree. */
+export function SidebarTreeSection({
+  group: { key, group, projectId, title, roots },
+  currentUserId,
+  addLabel,
+  onAdd,
+  grip,
+  ...treeProps
+}: SidebarTreeSectionProps) {
+  return (
+    <SidebarFoldGroup
+      data-test={`sidebar-group-${group}`}
+      data-group-key={key}
+      headerHook="sidebar-group-label"
+      title={title}
+      storageKey={treeSectionFoldKey(currentUserId, key)}
+      defaultCollapsed={treeSection(group).defaultCollapsed}
+      grip={grip}
+      action={
+        addLabel && (
+          <Tooltip content={addLabel}>
+            <IconButton
+              label={addLabel}
+              onClick={onAdd}
+              className="size-6 text-sm opacity-0 group-hover/header:opacity-100 focus-visible:opacity-100"
+            >
+              <Icon name="plus" />
+            </IconButton>
+          </Tooltip>
+        )
+      }
+    >
+      <PageTree
+        {...treeProps}
+        roots={roots}
+        group={group}
+        projectId={projectId}
+        storageKey={treeFoldKey(key)}
+      />
+    </SidebarFoldGroup>
+  );
+}

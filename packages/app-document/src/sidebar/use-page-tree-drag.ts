@@ -1,0 +1,86 @@
+import type { RootGroup } from '@velmora/core/document/page-reach';
+import { resolveContainerDrop, type ResolvedDrop } from '@velmora/core/document/tree/page-drop';
+import { runSidebarWrite } from '@velmora/hooks/document/sidebar/run-sidebar-write';
+import { createSidebarDragStore } from '@velmora/hooks/document/sidebar/sidebar-drag-store';
+import { createTreeDrop } from '@velmora/hooks/document/sidebar/tree-drop';
+import { treeDropSend, type FatherChanged } from '@velmora/hooks/document/sidebar/tree-drop-send';
+import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
+import type { PageTreeWrites } from '@velmora/hooks/document/tree/page-tree-writes';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { use, useId, useState, type DragEvent } from 'react';
+import { useStore } from 'zustand';
+import { PAGE_DRAG_TYPE, rowDragHandlers } from './row-drag-handlers';
+import { SidebarDragContext, type SidebarDragStore } from './sidebar-drag-context';
+
+export interface PageTreeDragOptions {
+  tree: PageTreeStore;
+  group: RootGroup;
+  projectId: string | null;
+  writes: Pick<PageTreeWrites, 'move'>;
+  online: boolean;
+  fatherChanged: FatherChanged;
+}
+
+/** The drag of one heading's tree. Its handlers are made once and read the newest options at each event. */
+export function usePageTreeDrag(options: PageTreeDragOptions) {
+  const latest = useLatest(options);
+  const sidebarDrag = use(SidebarDragContext);
+  const listId = useId();
+  const [{ treeDrop, ...parts }] = useState(() =>
+    createPageTreeDrag(latest.read, sidebarDrag ?? createSidebarDragStore(), listId),
+  );
+  return {
+    ...parts,
+    question: useStore(treeDrop, (state) => state.question),
+    aimsAtEnd: useStore(parts.drag, (state) => state.dropTarget?.id === listId),
+  };
+}
+
+/** `listId` stands in the aim in place of a page's id while the pointer is over the list's empty area. */
+function createPageTreeDrag(latest: () => PageTreeDragOptions, drag: SidebarDragStore, listId: string) {
+  const treeDrop = createTreeDrop((id, resolved) => {
+    const { tree, writes, fatherChanged } = latest();
+    return treeDropSend(tree, (...move) => writes.move(...move), fatherChanged)(id, resolved);
+  });
+  const sendDrop = (id: string, resolved: ResolvedDrop) =>
+    runSidebarWrite(() => treeDrop.getState().drop(id, resolved));
+
+  function resolveAtEnd(draggedId: string | null): ResolvedDrop | null {
+    const { tree, group, projectId, online } = latest();
+    return online && draggedId
+      ? resolveContainerDrop(tree.getState().pages, draggedId, group, projectId)
+      : null;
+  }
+
+  return {
+    drag,
+    treeDrop,
+    rowHandlers: rowDragHandlers(latest, drag, sendDrop),
+    agree: () => runSidebarWrite(() => treeDrop.getState().agree()),
+    refuse: () => treeDrop.getState().refuse(),
+
+    dragOverList: (event: DragEvent) => {
+      // A row that the pointer is over has decided already.
+      if (event.isDefaultPrevented()) return;
+      // Also for a file from outside, which the browser would otherwise open.
+      event.preventDefault();
+      const lands = resolveAtEnd(drag.getState().draggingId) !== null;
+      event.dataTransfer.dropEffect = lands ? 'move' : 'none';
+      drag.getState().aim(lands ? { id: listId, place: 'after' } : null);
+    },
+
+    dragLeaveList: ({ relatedTarget }: DragEvent) => {
+      // The browser tells of the element entered first, so in another tree the aim is already the new one.
+      const staysInTrees = relatedTarget instanceof Element && relatedTarget.closest('[data-page-tree]');
+      if (!staysInTrees) drag.getState().aim(null);
+    },
+
+    dropOnList: (event: DragEvent) => {
+      event.preventDefault();
+      drag.getState().aim(null);
+      const draggedId = event.dataTransfer.getData(PAGE_DRAG_TYPE);
+      const resolved = resolveAtEnd(draggedId);
+      if (resolved) sendDrop(draggedId, resolved);
+    },
+  };
+}

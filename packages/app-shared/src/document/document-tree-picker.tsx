@@ -1,0 +1,146 @@
+import { cn } from '@velmora/core/cn';
+import { shownPageTitle } from '@velmora/core/document/page-title';
+import { mayTakeChild } from '@velmora/core/document/tree/page-rights';
+import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { pickerSections, projectTagOf } from '@velmora/core/document/tree/picker-sections';
+import { indentOf, type ShownTreeRow } from '@velmora/core/document/tree/shown-tree-rows';
+import { Icon } from '@velmora/ui/button/icon';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { useSameWhileEqual } from '@velmora/ui/tooltip/use-same-while-equal';
+import { useMemo, useState } from 'react';
+import { RowsInView } from '../layout/rows-in-view';
+import { PageFoldButton } from './page-fold-button';
+import type { PickablePages } from './use-pickable-pages';
+
+const PICK_CLASS =
+  'flex h-8 min-w-0 cursor-pointer items-center gap-2 rounded-md px-2 text-left text-sm -outline-offset-2 transition-colors not-disabled:not-aria-pressed:hover:bg-surface-hover disabled:cursor-not-allowed disabled:text-muted aria-pressed:bg-primary-wash aria-pressed:text-primary-ink';
+
+export interface DocumentTreePickerProps {
+  /** From `usePickablePages`. The host reads them, so that it judges a pick by the list that is drawn. */
+  pickable: PickablePages;
+  /** A page's id, null for the top level, or undefined while nothing is picked. */
+  value: string | null | undefined;
+  onChange: (parentId: string | null) => void;
+  /** Pages that are left out with their whole branches. */
+  excludeIds?: readonly string[];
+}
+
+/** Picks the page under which a page goes. */
+export function DocumentTreePicker({ pickable: { pages, failed }, ...choice }: DocumentTreePickerProps) {
+  return (
+    <div
+      role="group"
+      aria-label="文件樹"
+      className="max-h-72 min-h-32 overflow-y-auto rounded-md border border-edge bg-surface-3 p-1"
+    >
+      {failed ? (
+        <StatusText role="alert" tone="error" className="p-2">
+          無法載入文件，請關閉後再試一次。
+        </StatusText>
+      ) : pages ? (
+        <Choices pages={pages} {...choice} />
+      ) : (
+        <StatusText role="status" className="p-2">
+          載入中…
+        </StatusText>
+      )}
+    </div>
+  );
+}
+
+type ChoicesProps = Omit<DocumentTreePickerProps, 'pickable'> & { pages: readonly SidebarPageRow[] };
+
+function Choices({ pages, value, onChange, excludeIds }: ChoicesProps) {
+  const [folded, setFolded] = useState<ReadonlySet<string>>(new Set());
+  const excluded = useSameWhileEqual(excludeIds);
+  const sections = useMemo(() => pickerSections(pages, excluded ?? [], folded), [pages, excluded, folded]);
+
+  function toggle(id: string): void {
+    const next = new Set(folded);
+    if (!next.delete(id)) next.add(id);
+    setFolded(next);
+  }
+
+  return (
+    <>
+      <button
+        type="button"
+        data-test="tree-pick-top"
+        aria-pressed={value === null}
+        onClick={() => onChange(null)}
+        className={cn(PICK_CLASS, 'w-full')}
+      >
+        <Icon name="board" />
+        <span data-test="tree-title">最上層</span>
+      </button>
+      {sections.map(({ label, rows }, index) => (
+        <section key={label} data-test="tree-section">
+          <h3 data-test="tree-group" className={cn('px-2 py-1 text-xs text-muted', index > 0 && 'mt-2')}>
+            {label}
+          </h3>
+          <RowsInView rows={rows}>
+            {({ page, depth }) => (
+              <PickerRow
+                key={page.id}
+                page={page}
+                depth={depth}
+                isFolded={folded.has(page.id)}
+                isPicked={value === page.id}
+                onFold={() => toggle(page.id)}
+                onPick={() => onChange(page.id)}
+              />
+            )}
+          </RowsInView>
+        </section>
+      ))}
+      {sections.length === 0 && <StatusText className="p-2">沒有其他可以選擇的文件。</StatusText>}
+    </>
+  );
+}
+
+interface PickerRowProps extends ShownTreeRow {
+  isFolded: boolean;
+  isPicked: boolean;
+  onFold: () => void;
+  onPick: () => void;
+}
+
+function PickerRow({ page, depth, isFolded, isPicked, onFold, onPick }: PickerRowProps) {
+  const isLocked = !mayTakeChild(page);
+  const tag = depth === 0 ? projectTagOf(page) : '';
+  return (
+    <li className="flex h-8 items-center gap-1" style={{ paddingLeft: indentOf(depth) }}>
+      {page.children.length > 0 ? (
+        <PageFoldButton
+          data-test="tree-fold"
+          data-page-id={page.id}
+          title={page.title}
+          isFolded={isFolded}
+          onClick={onFold}
+        />
+      ) : (
+        <span className="w-4 shrink-0" />
+      )}
+      <button
+        type="button"
+        data-test="tree-pick"
+        data-page-id={page.id}
+        disabled={isLocked}
+        aria-pressed={isPicked}
+        onClick={onPick}
+        className={cn(PICK_CLASS, 'flex-1')}
+      >
+        <Icon name="page" />
+        <span data-test="tree-title" className="flex-1 truncate">
+          {shownPageTitle(page.title)}
+        </span>
+        {tag && (
+          <span data-test="tree-project" className="max-w-2/5 truncate text-xs text-muted">
+            {tag}
+          </span>
+        )}
+        {isLocked && <Icon name="lock" />}
+      </button>
+    </li>
+  );
+}

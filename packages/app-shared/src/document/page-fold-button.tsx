@@ -1,0 +1,24 @@
+import { shownPageTitle } from '@velmora/core/document/page-title';
+import { Icon } from '@velmora/ui/button/icon';
+import type { ComponentProps } from 'react';
+
+export interface PageFoldButtonProps extends Omit<ComponentProps<'button'>, 'title'> {
+  /** The page's title. */
+  title: string;
+  isFolded: boolean;
+}
+
+/** The chevron before a page that has children. It is drawn 16 px wide and takes presses a little past that. */
+export function PageFoldButton({ title, isFolded, ...rest }: PageFoldButtonProps) {
+  return (
+    <button
+      {...rest}
+      type="button"
+      aria-label={`${isFolded ? '展開' : '收合'}「${shownPageTitle(title)}」`}
+      aria-expanded={!isFolded}
+      className="-m-1 inline-flex size-6 shrink-0 cursor-pointer items-center justify-center rounded-md text-sm text-muted transition-colors hover:bg-surface-hover hover:text-ink"
+    >
+      <Icon name={isFolded ? 'chevronRight' : 'chevronDown'} />
+    </button>
+  );
+}

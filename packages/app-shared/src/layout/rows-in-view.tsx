@@ -1,0 +1,63 @@
+import { isVirtualList, visibleRowRange } from '@velmora/core/form/long-list';
+import { useLayoutEffect, useRef, useState, type ReactNode } from 'react';
+
+/** The height of a list row, `h-8`. */
+const ROW_REM = 2;
+/** How many rows are drawn past each edge of the window. They reach further than `NEAR`. */
+const OVERSCAN = 16;
+const NEAR = '240px 0px';
+
+export interface RowsInViewProps<Row> {
+  rows: readonly Row[];
+  /** Returns a keyed `li` of the class `h-8`. */
+  children: (row: Row) => ReactNode;
+}
+
+/**
+ * A list that, when it is long, draws only the rows near the window. Empty room stands in for the others:
+ *
+ *     [ room ][ drawn rows [ the window ] drawn rows ][ room ]
+ *
+ * The rows are chosen again whenever some room comes near the view. The list therefore need not know which box
+ * scrolls it, and it also follows when something above it folds.
+ */
+export function RowsInView<Row>({ rows, children }: RowsInViewProps<Row>) {
+  const list = useRef<HTMLUListElement>(null);
+  const [range, setRange] = useState({ start: 0, end: 0 });
+  const count = rows.length;
+  const isLong = isVirtualList(count);
+  const end = isLong ? Math.min(Math.max(range.end, 0), count) : count;
+  const start = isLong ? Math.min(range.start, end) : 0;
+
+  useLayoutEffect(() => {
+    const box = list.current;
+    if (!isLong || !box) return;
+    const measure = () => {
+      const { top, height } = box.getBoundingClientRect();
+      if (height === 0) return;
+      const next = visibleRowRange(-top, window.innerHeight, height / count, count, OVERSCAN);
+      setRange((now) => (now.start === next.start && now.end === next.end ? now : next));
+    };
+    if (start === end) measure();
+    // A new observer reports at once, so a scroll that outran the last draw is not missed.
+    const observer = new IntersectionObserver(
+      (entries) => entries.some(({ isIntersecting }) => isIntersecting) && measure(),
+      { scrollMargin: NEAR },
+    );
+    for (const room of box.querySelectorAll(':scope > [data-room]')) observer.observe(room);
+    return () => observer.disconnect();
+  }, [isLong, count, start, end]);
+
+  return (
+    <ul ref={list}>
+      {start > 0 && <Room rows={start} />}
+      {rows.slice(start, end).map(children)}
+      {end < count && <Room rows={count - end} />}
+    </ul>
+  );
+}
+
+/** The browser must not hold the view still by a box whose height changes while the list scrolls. */
+function Room({ rows }: { rows: number }) {
+  return <li aria-hidden data-room style={{ height: `${rows * ROW_REM}rem`, overflowAnchor: 'none' }} />;
+}

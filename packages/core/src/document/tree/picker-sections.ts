@@ -1,0 +1,35 @@
+import type { RootGroup } from '../page-reach';
+import type { SidebarPageRow } from './page-rows';
+import { nestByParent, subtreeOf } from './page-tree';
+import { shownTreeRows, type ShownTreeRow } from './shown-tree-rows';
+import { sidebarGroupsOf } from './sidebar-groups';
+
+export interface PickerSection {
+  label: string;
+  rows: ShownTreeRow[];
+}
+
+const LABELS: [RootGroup, string][] = [
+  ['project', '專案'],
+  ['shared', '與我共用'],
+  ['private', '私人'],
+];
+
+/** In the sidebar's order, but with all projects in one section. A section without a page is left out. */
+export function pickerSections(
+  pages: readonly SidebarPageRow[],
+  excludeIds: readonly string[],
+  folded: ReadonlySet<string>,
+): PickerSection[] {
+  const excluded = new Set(
+    pages.filter(({ id }) => excludeIds.includes(id)).flatMap((page) => subtreeOf(pages, page)),
+  );
+  const headings = sidebarGroupsOf(nestByParent(pages.filter((page) => !excluded.has(page))), []);
+  return LABELS.map(([group, label]) => {
+    const roots = headings.flatMap((heading) => (heading.group === group ? heading.roots : []));
+    return { label, rows: shownTreeRows(roots, folded) };
+  }).filter(({ rows }) => rows.length > 0);
+}
+
+/** Empty for a page outside any project, and for a project whose name the person may not know. */
+export const projectTagOf = (page: Pick<SidebarPageRow, 'project'>) => page.project?.name ?? '';

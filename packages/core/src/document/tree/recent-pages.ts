@@ -1,0 +1,16 @@
+import type { SidebarPageRow } from './page-rows';
+
+const RECENT_COUNT = 5;
+
+/** The pages edited last, the newest first. Pages edited in the same second keep the order of `pages`. */
+export function recentPages<Row extends Pick<SidebarPageRow, 'updated_at'>>(pages: readonly Row[]): Row[] {
+  // This runs at every change of the tree, so it keeps the best few in one pass and does not sort thousands.
+  const recent: Row[] = [];
+  for (const page of pages) {
+    const place = recent.findLastIndex((other) => (other.updated_at ?? '') >= (page.updated_at ?? '')) + 1;
+    if (place === RECENT_COUNT) continue;
+    recent.splice(place, 0, page);
+    if (recent.length > RECENT_COUNT) recent.pop();
+  }
+  return recent;
+}

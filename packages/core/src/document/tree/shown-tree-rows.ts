@@ -1,0 +1,26 @@
+import type { PageTreeNode } from './page-tree';
+
+export interface ShownTreeRow {
+  page: PageTreeNode;
+  /** 0 for a top-level page. */
+  depth: number;
+}
+
+/** The rows of a tree from top to bottom. The branch under a folded page is not walked. */
+export function shownTreeRows(roots: readonly PageTreeNode[], folded: ReadonlySet<string>): ShownTreeRow[] {
+  const rows: ShownTreeRow[] = [];
+  function walk(pages: readonly PageTreeNode[], depth: number): void {
+    for (const page of pages) {
+      rows.push({ page, depth });
+      if (!folded.has(page.id)) walk(page.children, depth + 1);
+    }
+  }
+  walk(roots, 0);
+  return rows;
+}
+
+export const INDENT_STEP = 14;
+export const INDENT_BASE = 4;
+
+/** In pixels. */
+export const indentOf = (depth: number) => INDENT_STEP * depth + INDENT_BASE;
