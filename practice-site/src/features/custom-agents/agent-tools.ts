@@ -1,0 +1,102 @@
+import { SEND_EMAIL_TOOL } from '@velmora/core/ai-agent/settings/tools/enabled-tool-cards';
+import type {
+  CatalogueTool,
+  ToolCatalogue,
+  ToolGroup,
+} from '@velmora/core/ai-agent/settings/tools/tool-catalogue';
+import { PRIVATE_PLACE_LABEL } from '@velmora/core/sharing/place-groups';
+import type { Site } from '../../kit/site';
+import { mcpServerRights, type McpServerRow } from '../mcp-servers/mcp-server-kind';
+import { isKeptWith } from './agent-credentials';
+import type { CustomAgentRow } from './agent-kind';
+
+const own = (name: string, label: string, description: string, functionName = name): CatalogueTool => ({
+  source: 'builtin',
+  server: null,
+  name,
+  label,
+  description,
+  function_name: functionName,
+});
+
+const OWN_GROUPS: ToolGroup[] = [
+  {
+    label: '文檔',
+    tools: [
+      own('search_pages', '搜尋文檔', '用關鍵字找出這個 Agent 可以檢視的文檔。'),
+      own('write_page', '寫入文檔', '把內容寫進這個 Agent 可以編輯的文檔。'),
+    ],
+  },
+  { label: '通訊', tools: [own(SEND_EMAIL_TOOL, '寄送電子郵件', '用選定的信箱寄出一封信。', 'send_email')] },
+  {
+    label: 'GitHub',
+    type: 'github',
+    account_kind: 'github',
+    tools: [own('list_issues', '列出 Issue', '列出儲存庫裡還沒關閉的 Issue。')],
+  },
+];
+
+/** No MCP server is really called. Each seems to serve these tools, unless its host starts with "down.". */
+const SERVER_TOOLS = [
+  {
+    name: '*',
+    label: '全部工具',
+    description: '這個伺服器現在和以後提供的每一個工具。',
+    function_name: null,
+  },
+  { name: 'search', label: '搜尋', description: '用關鍵字搜尋這個伺服器的資料。', function_name: 'search' },
+];
+
+export function catalogueOf(site: Site, agent: CustomAgentRow): ToolCatalogue {
+  const servers = site.tables.mcpServers.all();
+  const whyNot = (server: McpServerRow | undefined) => {
+    if (!server) return 'missing';
+    if (!serverGrants(site, server.id, agent.id)) return 'not_granted';
+    if (!server.enabled) return 'disabled';
+    return server.url.includes('://down.') ? 'unreachable' : null;
+  };
+  const named = (id: string, server?: McpServerRow) => ({
+    server: id,
+    label: server?.name ?? 'MCP 伺服器',
+    tag: site.tables.projects.get(server?.projectId ?? '')?.name ?? PRIVATE_PLACE_LABEL,
+  });
+
+  return {
+    groups: [
+      ...OWN_GROUPS,
+      ...servers
+        .filter((server) => !whyNot(server))
+        .map((server) => ({
+          ...named(server.id, server),
+          tools: SERVER_TOOLS.map((tool) => ({ ...tool, source: 'mcp', server: server.id })),
+        })),
+    ],
+    unreachable: servers
+      .filter((server) => whyNot(server) === 'unreachable')
+      .map((server) => ({ ...named(server.id, server), reason: '連線逾時。' })),
+    notOffered: agent.fields.tools.flatMap(({ source, server: id, name }) => {
+      const server = servers.find((each) => each.id === id);
+      const why = whyNot(server);
+      return id && why ? [{ ...named(id, server), source, name, why }] : [];
+    }),
+  };
+}
+
+export const serverGrants = (site: Site, serverId: string, agentId: string) =>
+  mcpServerRights.may(site, { kind: 'agent', id: agentId }, serverId, 'view');
+
+export function workflowToolsOf({ tables }: Site, agent: CustomAgentRow) {
+  const tools = tables.workflows
+    .where({ deletedAt: null })
+    .filter(({ ownerId }) => isKeptWith(agent, { ownerId, projectId: null }))
+    .map(({ id, name }) => ({
+      ...own(`${id}:start`, name, '執行這個工作流。', 'run_workflow'),
+      source: 'workflow',
+    }));
+  return {
+    group: tools.length > 0 ? { label: '我的工作流', tools } : null,
+    not_granted: agent.fields.tools.filter(
+      ({ source, name }) => source === 'workflow' && !tools.some((tool) => tool.name === name),
+    ),
+  };
+}

@@ -1,0 +1,42 @@
+import { agentChoiceEndpoints as endpoints } from '@velmora/core/ai-agent/settings/agents/agent-choice-requests';
+import { AI_MODEL_KEY_ROWS } from '@velmora/core/ai-agent/settings/models/model-picks';
+import { serve } from '../../kit/serve';
+import type { Site } from '../../kit/site';
+import { credentialsOf } from './agent-credentials';
+import { agentRights, type CustomAgentRow } from './agent-kind';
+import { knowledgeOf, knowledgeOfferOf } from './agent-knowledge';
+import { catalogueOf, workflowToolsOf } from './agent-tools';
+
+/** What the panes of an agent's form pick from. Credentials and the offer of pages are for those who may edit it. */
+export const choiceRoutes = [
+  serve(endpoints.modelKeys, (request, site) => {
+    const agent = askedAgent(site, request, 'edit');
+    return Object.fromEntries(
+      AI_MODEL_KEY_ROWS.map(({ choices, lab }) => [choices, credentialsOf(site, agent, lab)]),
+    );
+  }),
+  serve(endpoints.mailCredentials, (request, site) => ({
+    data: credentialsOf(site, askedAgent(site, request, 'edit'), 'mail'),
+  })),
+  serve(endpoints.accountCredentials, (request, site) => ({
+    data: credentialsOf(site, askedAgent(site, request, 'edit'), request.query.type),
+  })),
+  serve(endpoints.skills, (request, site) =>
+    site.services.customAgents.choicesOf(askedAgent(site, request, 'view').id),
+  ),
+  serve(endpoints.knowledge, (request, site) => knowledgeOf(site, askedAgent(site, request, 'view'))),
+  serve(endpoints.knowledgeOffer, (request, site) =>
+    knowledgeOfferOf(site, askedAgent(site, request, 'edit'), request.query.search),
+  ),
+  serve(endpoints.tools, (request, site) => catalogueOf(site, askedAgent(site, request, 'view'))),
+  serve(endpoints.workflowTools, (request, site) => workflowToolsOf(site, askedAgent(site, request, 'view'))),
+];
+
+export function askedAgent(
+  site: Site,
+  { person, params }: { person: { id: string }; params: { id: string } },
+  right: 'view' | 'edit' | 'own',
+): CustomAgentRow {
+  agentRights.require(site, person.id, params.id, right);
+  return site.tables.customAgents.get(params.id)!;
+}
