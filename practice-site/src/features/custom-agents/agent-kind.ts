@@ -83,7 +83,7 @@ export const agentHistory = defineHistory({
   path,
   rights: agentRights,
   content: ({ tables }, id) => pick(tables.customAgents.get(id)!.fields, HISTORY_KEYS),
-  restore: writeAgent,
+  restore: (site, id, content) => writeAgent(site, id, content),
   moreRecord: ({ tables }, _id, { knowledge }) => ({
     knowledge_titles: Object.fromEntries(
       knowledge.flatMap((id) => {
