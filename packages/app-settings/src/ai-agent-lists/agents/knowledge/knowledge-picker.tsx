@@ -1,0 +1,128 @@
+import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
+import {
+  knowledgePlaceTag,
+  knowledgeTitle,
+  offeredNotPicked,
+  type OfferedKnowledgePage,
+} from '@velmora/core/ai-agent/settings/knowledge/knowledge-pages';
+import {
+  ADD_KNOWLEDGE_PAGE,
+  KNOWLEDGE_OFFER_DONE,
+  KNOWLEDGE_OFFER_EMPTY,
+  KNOWLEDGE_OFFER_LOAD_FAILED,
+  KNOWLEDGE_SEARCH_PLACEHOLDER,
+  knowledgeLimitWords,
+  knowledgeOfferCappedWords,
+  knowledgeOfferNote,
+  knowledgeSizeWords,
+} from '@velmora/core/ai-agent/settings/knowledge/knowledge-words';
+import { useKnowledgeOfferSearch } from '@velmora/hooks/ai-agent/settings/use-knowledge-offer-search';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { Pill } from '@velmora/ui/status/pill';
+import { useLayoutEffect, useRef } from 'react';
+import { useStore } from 'zustand';
+
+export interface KnowledgePickerProps {
+  agent: Pick<CustomAgent, 'id' | 'name'>;
+  picked: readonly string[];
+  most: number;
+  onAdd: (page: OfferedKnowledgePage) => void;
+  onClose: () => void;
+}
+
+/** 加入文檔: searches the pages that grant the agent. It stays open, so that several can be added. */
+export function KnowledgePicker({ agent, picked, most, onAdd, onClose }: KnowledgePickerProps) {
+  const store = useKnowledgeOfferSearch(agent.id);
+  const search = useStore(store);
+  const searchBox = useRef<HTMLInputElement>(null);
+  // Before the first paint, which would otherwise say that there is no page.
+  useLayoutEffect(() => store.getState().listNow(), [store]);
+
+  const pages = offeredNotPicked(search.pages, picked);
+  const isFull = picked.length >= most;
+
+  function add(page: OfferedKnowledgePage): void {
+    onAdd(page);
+    // The pressed button leaves with its row.
+    searchBox.current?.focus({ preventScroll: true });
+  }
+
+  return (
+    <ModalShell
+      title={ADD_KNOWLEDGE_PAGE}
+      closesOnBackdrop
+      onClose={onClose}
+      footer={
+        <Button variant="quiet" data-test="knowledge-picker-done" onClick={onClose}>
+          {KNOWLEDGE_OFFER_DONE}
+        </Button>
+      }
+    >
+      <div data-test="knowledge-picker" className="min-h-72 space-y-3">
+        <StatusText data-test="knowledge-picker-note">{knowledgeOfferNote(agent.name)}</StatusText>
+        <TextInput
+          ref={searchBox}
+          type="search"
+          aria-label={KNOWLEDGE_SEARCH_PLACEHOLDER}
+          placeholder={KNOWLEDGE_SEARCH_PLACEHOLDER}
+          data-test="knowledge-search"
+          value={search.query}
+          onChange={(value) => search.type(String(value))}
+        />
+        {isFull && (
+          <StatusText tone="warning" data-test="knowledge-picker-limit">
+            {knowledgeLimitWords(most)}
+          </StatusText>
+        )}
+        <ul className="divide-y divide-line empty:hidden">
+          {pages.map((page) => (
+            <OfferedRow key={page.id} page={page} disabled={isFull} onAdd={() => add(page)} />
+          ))}
+        </ul>
+        {search.failed && (
+          <StatusText tone="error" role="alert" data-test="knowledge-offer-error">
+            {KNOWLEDGE_OFFER_LOAD_FAILED}
+          </StatusText>
+        )}
+        {!search.failed && !search.loading && pages.length === 0 && (
+          <StatusText data-test="knowledge-offer-empty">{KNOWLEDGE_OFFER_EMPTY}</StatusText>
+        )}
+        {search.capped && (
+          <StatusText size="xs" data-test="knowledge-offer-capped">
+            {knowledgeOfferCappedWords(search.cap)}
+          </StatusText>
+        )}
+      </div>
+    </ModalShell>
+  );
+}
+
+function OfferedRow({
+  page,
+  disabled,
+  onAdd,
+}: {
+  page: OfferedKnowledgePage;
+  disabled: boolean;
+  onAdd: () => void;
+}) {
+  return (
+    <li data-test="knowledge-offer-row" data-test-page={page.id} className="flex items-center gap-3 py-2">
+      <div className="min-w-0 flex-1">
+        <div className="flex items-center gap-1.5">
+          <span className="truncate">{knowledgeTitle(page)}</span>
+          <Pill className="max-w-1/2 truncate">{knowledgePlaceTag(page)}</Pill>
+        </div>
+        {page.estimated_tokens !== null && (
+          <StatusText size="xs">{knowledgeSizeWords(page.estimated_tokens)}</StatusText>
+        )}
+      </div>
+      <Button variant="outline" size="toolbar" disabled={disabled} data-test="knowledge-add" onClick={onAdd}>
+        加入
+      </Button>
+    </li>
+  );
+}

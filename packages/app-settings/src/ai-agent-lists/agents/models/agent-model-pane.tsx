@@ -1,0 +1,89 @@
+import type { AgentFieldErrors } from '@velmora/core/ai-agent/settings/agents/agent-field-errors';
+import { AGENT_PANE_TABS } from '@velmora/core/ai-agent/settings/agents/agent-panes';
+import { AGENT_MODEL_PANE_NOTE } from '@velmora/core/ai-agent/settings/agents/agent-words';
+import {
+  keySelectOf,
+  MODEL_KEY_NOTE,
+  MODEL_KEYS_LOAD_FAILED,
+  withKeyPicked,
+  type KeyReadState,
+} from '@velmora/core/ai-agent/settings/models/key-select';
+import {
+  AI_MODEL_KEY_ROWS,
+  ALLOWED_MODELS_NOTE,
+  modelLabSections,
+} from '@velmora/core/ai-agent/settings/models/model-picks';
+import { NO_CREDENTIAL_GRANTED } from '@velmora/core/ai-agent/settings/tools/credential-slots';
+import {
+  useAgentDraft,
+  type AgentDraftStore,
+} from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
+import {
+  agentReadFailureOf,
+  type AgentKeyChoicesRead,
+} from '@velmora/hooks/ai-agent/settings/agents/use-agent-choices';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { FormPaneNote, FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+import { AgentFieldError, useScrollToFirstError, type ScrolledSets } from '../agent-field-error';
+import { ModelSection } from './model-section';
+
+export interface AgentModelPaneProps {
+  readonly: boolean;
+  store: AgentDraftStore;
+  keyChoices: AgentKeyChoicesRead;
+  errors: AgentFieldErrors;
+  scrolledSets: ScrolledSets;
+}
+
+/** 模型: one section for each lab, so that a key is read together with the models that it pays for. */
+export function AgentModelPane({ readonly, store, keyChoices, errors, scrolledSets }: AgentModelPaneProps) {
+  const models = useAgentDraft(store, (draft) => draft.models);
+  const modelChoices = useAgentDraft(store, (draft) => draft.modelChoices);
+  const keyPicks = useAgentDraft(store, (draft) => draft.keyPicks);
+  const pane = useScrollToFirstError(errors, scrolledSets);
+
+  const { data: keys, isPending, error } = keyChoices;
+  const read: KeyReadState = { loading: isPending, failure: error ? agentReadFailureOf(error) : null };
+  const offersNoKey = keys && !error && AI_MODEL_KEY_ROWS.every(({ choices }) => !keys[choices]?.length);
+
+  return (
+    <div ref={pane} data-test="agent-model-pane" className="space-y-4">
+      <div className="space-y-1">
+        <FormPaneTitle>{AGENT_PANE_TABS.model.label}</FormPaneTitle>
+        <FormPaneNote>{AGENT_MODEL_PANE_NOTE}</FormPaneNote>
+      </div>
+      <div className="space-y-1">
+        <StatusText size="xs">{MODEL_KEY_NOTE}</StatusText>
+        <StatusText size="xs">{ALLOWED_MODELS_NOTE}</StatusText>
+        {offersNoKey && (
+          <StatusText size="xs" data-test="model-key-none">
+            {NO_CREDENTIAL_GRANTED}
+          </StatusText>
+        )}
+        {read.failure === 'failed' && (
+          <StatusText size="xs" tone="error" role="alert" data-test="model-key-picker-error">
+            {MODEL_KEYS_LOAD_FAILED}
+          </StatusText>
+        )}
+      </div>
+      {modelLabSections(modelChoices).map((section) => {
+        const { keyRow } = section;
+        return (
+          <ModelSection
+            key={section.lab}
+            section={section}
+            keySelect={keyRow && keySelectOf(keyRow, keys, keyPicks, read)}
+            models={models}
+            readonly={readonly}
+            errors={errors}
+            onKeyPick={(value) => {
+              if (keyRow) store.getState().edit({ keyPicks: withKeyPicked(keyPicks, keyRow.column, value) });
+            }}
+            onModelsChange={(next) => store.getState().edit({ models: next })}
+          />
+        );
+      })}
+      <AgentFieldError field="models" errors={errors} />
+    </div>
+  );
+}

@@ -1,0 +1,91 @@
+import type { AgentFieldErrors } from '@velmora/core/ai-agent/settings/agents/agent-field-errors';
+import type { KeySelect } from '@velmora/core/ai-agent/settings/models/key-select';
+import {
+  ALLOWED_MODELS_TITLE,
+  NO_MODEL_OFFERED_WORDS,
+  withModelToggled,
+  type ModelChoice,
+  type ModelLabSection,
+} from '@velmora/core/ai-agent/settings/models/model-picks';
+import { CheckRow } from '@velmora/ui/form/check-row';
+import { Label } from '@velmora/ui/form/label';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Pill } from '@velmora/ui/status/pill';
+import { useId } from 'react';
+import { AgentFieldError } from '../agent-field-error';
+
+const WITHDRAWN_MARK = '不再提供';
+const WITHDRAWN_WARNING = '只有本來就在用的 Agent 才看得到它。取消勾選後就找不回來了。';
+
+export interface ModelSectionProps {
+  section: ModelLabSection;
+  keySelect: KeySelect | null;
+  /** The ticked models of all labs. */
+  models: readonly string[];
+  readonly: boolean;
+  errors: AgentFieldErrors;
+  onKeyPick: (value: string) => void;
+  onModelsChange: (models: string[]) => void;
+}
+
+export function ModelSection(props: ModelSectionProps) {
+  const { section, keySelect, models, readonly, errors, onKeyPick, onModelsChange } = props;
+  const { keyRow } = section;
+  const [titleId, selectId] = [useId(), useId()];
+
+  return (
+    <section
+      aria-labelledby={titleId}
+      data-test="model-section"
+      data-test-lab={section.lab}
+      className="@container space-y-3 rounded-lg border border-line p-3"
+    >
+      <h4 id={titleId} data-test="model-section-title" className="font-semibold">
+        {section.title}
+      </h4>
+      {keyRow && keySelect && (
+        <Label label={keyRow.label} htmlFor={selectId} className="max-w-sm">
+          <SelectGroup
+            {...keySelect}
+            id={selectId}
+            disabled={readonly}
+            onChange={(value) => onKeyPick(String(value))}
+          />
+          <AgentFieldError field={keyRow.column} errors={errors} />
+        </Label>
+      )}
+      <Label label={ALLOWED_MODELS_TITLE}>
+        {section.models.length === 0 ? (
+          <StatusText data-test="model-section-empty">{NO_MODEL_OFFERED_WORDS}</StatusText>
+        ) : (
+          <div className="-mx-2 grid grid-cols-1 gap-x-2 @md:grid-cols-2 @2xl:grid-cols-3">
+            {section.models.map((model) => (
+              <CheckRow
+                key={model.value}
+                checked={models.includes(model.value)}
+                disabled={readonly}
+                onCheckedChange={() => onModelsChange(withModelToggled(models, model.value))}
+              >
+                <ModelWords model={model} />
+              </CheckRow>
+            ))}
+          </div>
+        )}
+      </Label>
+    </section>
+  );
+}
+
+function ModelWords({ model }: { model: ModelChoice }) {
+  return (
+    <>
+      <span className="flex flex-wrap items-center gap-x-1.5">
+        {model.label}
+        {!model.allowed && <Pill tone="amber">{WITHDRAWN_MARK}</Pill>}
+      </span>
+      <span className="block text-xs text-muted">{model.description}</span>
+      {!model.allowed && <span className="block text-xs text-warning-ink">{WITHDRAWN_WARNING}</span>}
+    </>
+  );
+}

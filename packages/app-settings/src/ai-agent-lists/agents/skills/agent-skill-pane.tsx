@@ -1,0 +1,30 @@
+import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
+import { NO_SKILL_CHOICES } from '@velmora/core/ai-agent/settings/agents/skill-picks';
+import {
+  useAgentDraft,
+  type AgentDraftStore,
+} from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
+import { useAgentSkillChoices } from '@velmora/hooks/ai-agent/settings/agents/use-agent-choices';
+import { SkillPicker } from './skill-picker';
+
+export interface AgentSkillPaneProps {
+  agent: Pick<CustomAgent, 'id'>;
+  readonly: boolean;
+  store: AgentDraftStore;
+}
+
+/** 技能: the skills that a person may call with "/" in a conversation with this agent. */
+export function AgentSkillPane({ agent, readonly, store }: AgentSkillPaneProps) {
+  const ticked = useAgentDraft(store, (draft) => draft.skills);
+  const { data, isFetching, isError } = useAgentSkillChoices(agent.id);
+  return (
+    <SkillPicker
+      ticked={ticked}
+      choices={(!isError && data) || NO_SKILL_CHOICES}
+      loading={isFetching}
+      error={isError}
+      readonly={readonly}
+      onChange={(skills) => store.getState().edit({ skills })}
+    />
+  );
+}

@@ -1,0 +1,96 @@
+import {
+  NO_SKILL_GRANTED,
+  SKILL_CHOICES_LOAD_FAILED,
+  SKILL_PANE_NOTE,
+  SKILL_PANE_TITLE,
+  skillKeyTakenNote,
+  skillPickerRows,
+  skillProjectTag,
+  withSkillToggled,
+  type AgentSkillChoices,
+  type SkillPickerRow,
+} from '@velmora/core/ai-agent/settings/agents/skill-picks';
+import { CheckRow } from '@velmora/ui/form/check-row';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Pill } from '@velmora/ui/status/pill';
+import { FormPaneNote, FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+
+export interface SkillPickerProps {
+  ticked: readonly string[];
+  choices: AgentSkillChoices;
+  loading: boolean;
+  error: boolean;
+  readonly: boolean;
+  onChange: (ids: readonly string[]) => void;
+}
+
+export function SkillPicker({ ticked, choices, loading, error, readonly, onChange }: SkillPickerProps) {
+  const rows = skillPickerRows(choices, ticked, readonly);
+  const toggle = (row: SkillPickerRow) => {
+    const next = withSkillToggled(ticked, row);
+    if (next !== ticked) onChange(next);
+  };
+
+  return (
+    <div className="space-y-4">
+      <div className="space-y-1">
+        <FormPaneTitle>{SKILL_PANE_TITLE}</FormPaneTitle>
+        <FormPaneNote data-test="skill-picker-note">{SKILL_PANE_NOTE}</FormPaneNote>
+      </div>
+      <div data-test="skill-picker" className="space-y-1">
+        {rows.map((row) => (
+          <SkillRow key={row.id} row={row} onToggle={() => toggle(row)} />
+        ))}
+        {error && (
+          <StatusText tone="error" role="alert" data-test="skill-picker-error">
+            {SKILL_CHOICES_LOAD_FAILED}
+          </StatusText>
+        )}
+        {!error && !loading && rows.length === 0 && (
+          <StatusText data-test="skill-picker-empty">{NO_SKILL_GRANTED}</StatusText>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** Stands in line with the row's words, past its box. */
+const UNDER_WORDS_CLASS = 'pb-1 pl-8.5';
+
+function SkillRow({ row, onToggle }: { row: SkillPickerRow; onToggle: () => void }) {
+  const faded = row.reason !== null;
+  return (
+    <div data-test="skill-picker-row" data-test-skill-row={row.id} className="-mx-2">
+      <CheckRow
+        checked={row.ticked}
+        disabled={row.locked}
+        onCheckedChange={onToggle}
+        boxData={{ 'data-test-skill': row.id }}
+        data-test-faded={faded || undefined}
+        className={faded ? 'opacity-60' : undefined}
+      >
+        <span className="flex items-center gap-1.5">
+          <span data-test="skill-picker-key" className="min-w-0 font-mono">
+            /{row.key}
+          </span>
+          <Pill data-test="skill-picker-project" className="max-w-1/2 truncate">
+            {skillProjectTag(row)}
+          </Pill>
+        </span>
+        <span data-test="skill-picker-label" className={faded ? 'block text-xs' : 'block text-xs text-muted'}>
+          {row.label}
+        </span>
+      </CheckRow>
+      {faded && (
+        <StatusText tone="warning" size="xs" data-test-skill-note={row.id} className={UNDER_WORDS_CLASS}>
+          {row.reason}
+        </StatusText>
+      )}
+      {row.keyTaken && (
+        <StatusText size="xs" data-test-skill-taken={row.id} className={UNDER_WORDS_CLASS}>
+          {skillKeyTakenNote(row.key)}
+        </StatusText>
+      )}
+    </div>
+  );
+}

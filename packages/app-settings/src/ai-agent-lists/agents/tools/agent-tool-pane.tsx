@@ -1,0 +1,96 @@
+import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
+import type { CredentialChoicesRead } from '@velmora/core/ai-agent/settings/tools/credential-slots';
+import { isMailCard } from '@velmora/core/ai-agent/settings/tools/enabled-tool-cards';
+import {
+  accountGroupsOf,
+  EMPTY_TOOL_CATALOGUE,
+  TOOL_CATALOGUE_LOAD_FAILED,
+  withWorkflowGroup,
+} from '@velmora/core/ai-agent/settings/tools/tool-catalogue';
+import {
+  toolAccountOf,
+  withToolAccount,
+  type ToolReference,
+} from '@velmora/core/ai-agent/settings/tools/tool-references';
+import { TOOL_ACCOUNTS_TITLE } from '@velmora/core/ai-agent/settings/tools/tool-words';
+import {
+  useAgentDraft,
+  type AgentDraftStore,
+} from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
+import {
+  useAgentToolCatalogue,
+  type AgentWorkflowTools,
+} from '@velmora/hooks/ai-agent/settings/agents/use-agent-choices';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+import { MailCardFoot } from './mail-credential-slot';
+import { ToolAccountSlot } from './tool-account-slot';
+import { ToolPicker } from './tool-picker';
+
+export interface AgentToolPaneProps {
+  agent: Pick<CustomAgent, 'id'>;
+  readonly: boolean;
+  store: AgentDraftStore;
+  workflowTools: AgentWorkflowTools;
+  mail: CredentialChoicesRead;
+}
+
+/** 工具: the tools that the agent may call, and the accounts through which they act. */
+export function AgentToolPane({ agent, readonly, store, workflowTools, mail }: AgentToolPaneProps) {
+  const { data: catalogue = EMPTY_TOOL_CATALOGUE, isError } = useAgentToolCatalogue(agent.id);
+  const tools = useAgentDraft(store, (draft) => draft.tools);
+  const accounts = useAgentDraft(store, (draft) => draft.toolAccounts);
+  const writeTools = (next: readonly ToolReference[]) => store.getState().edit({ tools: next });
+  const accountGroups = accountGroupsOf(catalogue.groups);
+
+  if (isError) {
+    return (
+      <StatusText tone="error" role="alert" data-test="tool-picker-error">
+        {TOOL_CATALOGUE_LOAD_FAILED}
+      </StatusText>
+    );
+  }
+  return (
+    <div className="space-y-6">
+      {accountGroups.length > 0 && (
+        <section data-test="tool-accounts" className="space-y-3">
+          <FormPaneTitle>{TOOL_ACCOUNTS_TITLE}</FormPaneTitle>
+          <div className="grid grid-cols-1 gap-4 @md:grid-cols-2">
+            {accountGroups.map(({ type, label, account_kind }) => (
+              <ToolAccountSlot
+                key={type}
+                agentId={agent.id}
+                type={type}
+                label={label}
+                kind={account_kind}
+                value={toolAccountOf(accounts, type)}
+                disabled={readonly}
+                onChange={(id) =>
+                  store.getState().edit({ toolAccounts: withToolAccount(accounts, type, id) })
+                }
+              />
+            ))}
+          </div>
+        </section>
+      )}
+      <ToolPicker
+        tools={tools}
+        onToolsChange={writeTools}
+        catalogue={{ ...catalogue, groups: withWorkflowGroup(catalogue.groups, workflowTools.group) }}
+        notGranted={workflowTools.notGranted}
+        readonly={readonly}
+        renderEnabledFoot={(card) =>
+          isMailCard(card) && (
+            <MailCardFoot
+              card={card}
+              tools={tools}
+              onToolsChange={writeTools}
+              mail={mail}
+              readonly={readonly}
+            />
+          )
+        }
+      />
+    </div>
+  );
+}

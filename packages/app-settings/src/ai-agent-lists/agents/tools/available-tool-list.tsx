@@ -1,0 +1,100 @@
+import {
+  availableEmptyLine,
+  availableToolGroups,
+  type CatalogueTool,
+  type ToolGroup,
+} from '@velmora/core/ai-agent/settings/tools/tool-catalogue';
+import { toolReferenceKey, type ToolReference } from '@velmora/core/ai-agent/settings/tools/tool-references';
+import {
+  ADD_TOOL,
+  addToolName,
+  AVAILABLE_TOOLS_TITLE,
+  TOOL_SEARCH_PLACEHOLDER,
+} from '@velmora/core/ai-agent/settings/tools/tool-words';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { Pill } from '@velmora/ui/status/pill';
+import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+import { useState } from 'react';
+import { TOOL_GRID_CLASS, ToolCard } from './tool-card';
+
+export interface AvailableToolListProps {
+  groups: readonly ToolGroup[];
+  tools: readonly ToolReference[];
+  readonly: boolean;
+  onAdd: (entry: CatalogueTool) => void;
+}
+
+export function AvailableToolList({ groups, tools, readonly, onAdd }: AvailableToolListProps) {
+  const [search, setSearch] = useState('');
+  const available = availableToolGroups(groups, tools, search);
+
+  return (
+    <section data-test="tool-picker-available" className="@container space-y-4">
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <FormPaneTitle>{AVAILABLE_TOOLS_TITLE}</FormPaneTitle>
+        <div className="w-full @sm:w-56">
+          <TextInput
+            type="search"
+            aria-label={TOOL_SEARCH_PLACEHOLDER}
+            placeholder={TOOL_SEARCH_PLACEHOLDER}
+            data-test="tool-picker-search"
+            value={search}
+            onChange={(value) => setSearch(String(value))}
+            // The box stands inside the agent's form, which Enter would save.
+            onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
+          />
+        </div>
+      </div>
+      {available.map((group) => (
+        <Group key={`${group.server}|${group.label}`} group={group} onAdd={readonly ? null : onAdd} />
+      ))}
+      {available.length === 0 && (
+        <StatusText data-test="tool-picker-available-empty" className="py-4 text-center">
+          {availableEmptyLine(groups, tools, search)}
+        </StatusText>
+      )}
+    </section>
+  );
+}
+
+function Group({ group, onAdd }: { group: ToolGroup; onAdd: AvailableToolListProps['onAdd'] | null }) {
+  return (
+    <div data-test="tool-picker-group" className="space-y-2">
+      <h4 className="flex flex-wrap items-center gap-1.5">
+        <span data-test="tool-picker-group-label" className="text-xs font-semibold text-muted">
+          {group.label}
+        </span>
+        {group.tag && <Pill data-test="tool-picker-group-tag">{group.tag}</Pill>}
+      </h4>
+      <div className={TOOL_GRID_CLASS}>
+        {group.tools.map((entry) => {
+          const key = toolReferenceKey(entry);
+          return (
+            <ToolCard
+              key={key}
+              label={entry.label}
+              description={entry.description}
+              functionName={entry.function_name}
+              foot={
+                onAdd && (
+                  <Button
+                    variant="link"
+                    aria-label={addToolName(entry.label)}
+                    data-test="tool-add"
+                    data-test-tool={key}
+                    onClick={() => onAdd(entry)}
+                    className="py-0"
+                  >
+                    {ADD_TOOL}
+                  </Button>
+                )
+              }
+            />
+          );
+        })}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,86 @@
+import {
+  enabledToolCards,
+  type EnabledToolCard,
+} from '@velmora/core/ai-agent/settings/tools/enabled-tool-cards';
+import type { ToolCatalogue } from '@velmora/core/ai-agent/settings/tools/tool-catalogue';
+import type { ToolReference } from '@velmora/core/ai-agent/settings/tools/tool-references';
+import {
+  ENABLED_TOOLS_TITLE,
+  NO_TOOL_ENABLED,
+  removeToolName,
+  TOOLS_BEING_READ,
+} from '@velmora/core/ai-agent/settings/tools/tool-words';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import type { ReactNode } from 'react';
+import { TOOL_GRID_CLASS, ToolCard } from './tool-card';
+
+export interface EnabledToolListProps {
+  tools: readonly ToolReference[];
+  catalogue: ToolCatalogue;
+  notGranted: readonly ToolReference[];
+  readonly: boolean;
+  onRemove: (key: string) => void;
+  /** Returns nothing for a card without a foot. */
+  renderEnabledFoot: (card: EnabledToolCard) => ReactNode;
+}
+
+export function EnabledToolList(props: EnabledToolListProps) {
+  const { tools, catalogue, notGranted, readonly, onRemove, renderEnabledFoot } = props;
+  const cards = enabledToolCards(tools, catalogue, notGranted);
+
+  function footOf(card: EnabledToolCard): ReactNode {
+    const own = renderEnabledFoot(card);
+    if (!card.note) return own;
+    return (
+      <>
+        {own}
+        <StatusText tone="warning" size="xs" data-test="tool-not-offered-note">
+          {card.note}
+        </StatusText>
+      </>
+    );
+  }
+
+  return (
+    <section data-test="tool-picker-enabled" className="@container space-y-3">
+      <FormPaneTitle>{ENABLED_TOOLS_TITLE}</FormPaneTitle>
+      <TooltipBox>
+        <div className={`${TOOL_GRID_CLASS} empty:hidden`}>
+          {cards.map((card) => (
+            <ToolCard
+              key={card.key}
+              label={card.label}
+              description={card.description}
+              descriptionInTip
+              functionName={card.functionName}
+              sourceTag={card.sourceTag}
+              data-test-not-offered={card.kind === 'not-offered' ? card.key : undefined}
+              foot={footOf(card)}
+              corner={
+                !readonly && (
+                  <IconButton
+                    tone="danger"
+                    label={removeToolName(card.label)}
+                    data-test="tool-remove"
+                    data-test-tool={card.key}
+                    onClick={() => onRemove(card.key)}
+                  >
+                    <Icon name="x" />
+                  </IconButton>
+                )
+              }
+            />
+          ))}
+        </div>
+      </TooltipBox>
+      {tools.length === 0 && <StatusText data-test="tool-picker-enabled-empty">{NO_TOOL_ENABLED}</StatusText>}
+      {tools.length > 0 && cards.length === 0 && (
+        <StatusText data-test="tool-picker-enabled-unlistable">{TOOLS_BEING_READ}</StatusText>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,69 @@
+import { cn } from '@velmora/ui/cn';
+import { Pill } from '@velmora/ui/status/pill';
+import type { ComponentProps, ReactNode } from 'react';
+
+/** Follows the width of the list, which must be a container. */
+export const TOOL_GRID_CLASS = 'grid grid-cols-1 gap-2 @md:grid-cols-2 @2xl:grid-cols-3';
+
+export interface ToolCardProps extends Omit<ComponentProps<'div'>, 'children'> {
+  label: string;
+  description: string;
+  functionName?: string | null;
+  sourceTag?: string | null;
+  /** The description is the tip of the name. The card must then stand in a Tooltip Box. */
+  descriptionInTip?: boolean;
+  corner?: ReactNode;
+  foot?: ReactNode;
+}
+
+/** Takes words and not a tool, since a card is also drawn for a tool that the catalogue does not hold. */
+export function ToolCard({
+  label,
+  description,
+  functionName,
+  sourceTag,
+  descriptionInTip = false,
+  corner,
+  foot,
+  className,
+  ...rest
+}: ToolCardProps) {
+  return (
+    <div
+      data-test="tool-card"
+      {...rest}
+      className={cn('flex min-w-0 flex-col gap-1.5 rounded-lg border border-line p-3', className)}
+    >
+      <div className="flex items-start gap-2">
+        <div className="min-w-0 flex-1 space-y-1">
+          <div className="flex flex-wrap items-baseline gap-x-1.5">
+            <span
+              data-test="tool-card-label"
+              data-tip={(descriptionInTip && description) || undefined}
+              className="truncate font-semibold"
+            >
+              {label}
+            </span>
+            {functionName && functionName !== label && (
+              <code data-test="tool-card-function-name" className="text-xs break-all text-muted select-text">
+                {functionName}
+              </code>
+            )}
+          </div>
+          {sourceTag && (
+            <Pill data-test="tool-card-source" className="block w-fit max-w-full truncate">
+              {sourceTag}
+            </Pill>
+          )}
+        </div>
+        {corner && <div className="-mt-1 -mr-1.5 flex">{corner}</div>}
+      </div>
+      {!descriptionInTip && (
+        <p data-test="tool-card-description" className="text-xs text-muted">
+          {description}
+        </p>
+      )}
+      {foot && <div className="mt-auto space-y-1.5">{foot}</div>}
+    </div>
+  );
+}

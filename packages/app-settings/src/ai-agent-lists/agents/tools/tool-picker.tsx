@@ -1,0 +1,31 @@
+import type { CatalogueTool } from '@velmora/core/ai-agent/settings/tools/tool-catalogue';
+import {
+  withoutTool,
+  withToolAdded,
+  type ToolReference,
+} from '@velmora/core/ai-agent/settings/tools/tool-references';
+import { AvailableToolList } from './available-tool-list';
+import { EnabledToolList, type EnabledToolListProps } from './enabled-tool-list';
+import { UnreachableServersNote } from './unreachable-servers-note';
+
+export interface ToolPickerProps extends Omit<EnabledToolListProps, 'onRemove'> {
+  onToolsChange: (next: readonly ToolReference[]) => void;
+}
+
+/** A tool stands in one of the two lists, never in both. */
+export function ToolPicker({ onToolsChange, ...lists }: ToolPickerProps) {
+  const { tools, catalogue, readonly } = lists;
+
+  function add(entry: CatalogueTool): void {
+    const next = withToolAdded(tools, entry);
+    if (next !== tools) onToolsChange(next);
+  }
+
+  return (
+    <div data-test="tool-picker" className="space-y-6">
+      <UnreachableServersNote servers={catalogue.unreachable} />
+      <EnabledToolList {...lists} onRemove={(key) => onToolsChange(withoutTool(tools, key))} />
+      <AvailableToolList groups={catalogue.groups} tools={tools} readonly={readonly} onAdd={add} />
+    </div>
+  );
+}
