@@ -12,7 +12,12 @@ import {
   useAgentDraft,
   type AgentBinding,
 } from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
-import { useKeepAgentChoices } from '@velmora/hooks/ai-agent/settings/agents/use-agent-choices';
+import {
+  useAgentMailCredentials,
+  useAgentModelKeyChoices,
+  useAgentWorkflowTools,
+  useKeepAgentChoices,
+} from '@velmora/hooks/ai-agent/settings/agents/use-agent-choices';
 import { useRowForm } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
 import { useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
@@ -20,6 +25,10 @@ import { RowForm } from '../row-form';
 import { AgentBasicPane } from './agent-basic-pane';
 import type { ScrolledSets } from './agent-field-error';
 import { AgentTemplateSwitch } from './agent-template-switch';
+import { AgentKnowledgePane } from './knowledge/agent-knowledge-pane';
+import { AgentModelPane } from './models/agent-model-pane';
+import { AgentSkillPane } from './skills/agent-skill-pane';
+import { AgentToolPane } from './tools/agent-tool-pane';
 
 /** One agent's form. It holds what must outlive a switch of panes: the drafts and the reads. */
 export function AgentForm({ agent, binding }: { agent: CustomAgent; binding: AgentBinding }) {
@@ -37,6 +46,9 @@ export function AgentForm({ agent, binding }: { agent: CustomAgent; binding: Age
     knowledge: useAgentDraft(store, ({ knowledge }) => knowledge.length),
   };
   useKeepAgentChoices(agent.id);
+  const keyChoices = useAgentModelKeyChoices(agent.id);
+  const workflowTools = useAgentWorkflowTools(agent.id);
+  const mail = useAgentMailCredentials(agent.id);
 
   const { readonly, shownPane } = form;
   const { askDelete, restored } = binding.panel.getState();
@@ -52,10 +64,26 @@ export function AgentForm({ agent, binding }: { agent: CustomAgent; binding: Age
         onTemplateSynced={(row) => restored(row, binding.reports)}
       />
     ),
-    model: null,
-    tool: null,
-    skill: null,
-    knowledge: null,
+    model: (
+      <AgentModelPane
+        readonly={readonly}
+        store={store}
+        keyChoices={keyChoices}
+        errors={errors}
+        scrolledSets={scrolledSets}
+      />
+    ),
+    tool: (
+      <AgentToolPane
+        agent={agent}
+        readonly={readonly}
+        store={store}
+        workflowTools={workflowTools}
+        mail={mail}
+      />
+    ),
+    skill: <AgentSkillPane agent={agent} readonly={readonly} store={store} />,
+    knowledge: <AgentKnowledgePane agent={agent} readonly={readonly} store={store} />,
   };
 
   return (

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/ui/cn';
+import { cn } from '@velmora/core/cn';
 import { Pill } from '@velmora/ui/status/pill';
 import type { ComponentProps, ReactNode } from 'react';
 
