@@ -36,6 +36,8 @@ function loggingParts(): DeviceClearingParts {
     clearKeptPictures: () => Promise.reject(new Error('full')),
     clearTaskbarCount: later('count'),
     clearImageEditorDraft: () => log.push('draft'),
+    forgetUnsentEdits: () => log.push('edits'),
+    clearOwedChildBlocks: later('links'),
   };
 }
 
@@ -43,7 +45,7 @@ test('the other windows close first, each clearing waits for the one before, and
   await createDesktopDeviceClearing(loggingParts()).clear();
 
   expect(log.join(' ')).toBe(
-    'windows environments commands recordings browser start-up config computer database count draft',
+    'windows environments commands recordings browser edits start-up config computer database count draft links',
   );
   expect(complaints.mock.calls).toEqual([
     ['[sign-in] the store of Kept Pictures was not cleared:', new Error('full')],

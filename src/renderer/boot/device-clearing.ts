@@ -25,6 +25,8 @@ export interface DeviceClearingParts {
   clearKeptPictures: Work;
   clearTaskbarCount: Work;
   clearImageEditorDraft: Work;
+  forgetUnsentEdits: Work;
+  clearOwedChildBlocks: Work;
 }
 
 /**
@@ -41,6 +43,7 @@ export function createDesktopDeviceClearing(
     ['the set of Background Commands', parts.stopBackgroundCommands],
     ['the Screen Recording', parts.stopScreenRecordings],
     ["the Built-in Browser's data", parts.clearBuiltInBrowser],
+    ['the sender of unsent edits', parts.forgetUnsentEdits],
     ['the kept start-up data', () => parts.startUpCopy.clear()],
     ['the kept Client Config', () => parts.chatConfigCopy.clear()],
     ['the kept id of this Computer', () => parts.thisComputerCopy.clear()],
@@ -48,6 +51,7 @@ export function createDesktopDeviceClearing(
     ['the store of Kept Pictures', parts.clearKeptPictures],
     ['the Taskbar Count', parts.clearTaskbarCount],
     ["the image editor's draft", parts.clearImageEditorDraft],
+    ['the queue of owed page links', parts.clearOwedChildBlocks],
   ];
 
   async function attempt(work: Work, complaint: string): Promise<void> {

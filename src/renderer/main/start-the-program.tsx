@@ -115,6 +115,11 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
     clearKeptPictures,
     clearTaskbarCount: () => clearTaskbarCount(bridge.taskbar),
     clearImageEditorDraft: () => clearImageEditorDraft(localMemory),
+    forgetUnsentEdits: async () => (await import('@velmora/core/web/unsent-edits')).forgetUnsentEdits(window),
+    async clearOwedChildBlocks() {
+      const { windowChildBlocks } = await import('@velmora/core/web/window-child-blocks');
+      windowChildBlocks.resetQueuedChildBlocks();
+    },
   });
 
   const goTo = (address: string) => location.assign(address);

@@ -1,5 +1,8 @@
 import { isPlainRecord } from '../is-plain-record';
 
+/** The key under which the `settings` of a fresh copy carry its remap. */
+export const REMAP_SETTING = 'duplicate_remap';
+
 /** What a fresh copy of a page must re-point, once, in its body. */
 export interface DuplicateRemap {
   /** From the id of a page in the copied subtree to the id of its copy. */

@@ -31,9 +31,9 @@ test.each([HELD, { claimed: true }])('after the stop, %o does nothing', async (a
 
 test('an empty copy neither seeds nor is claimed, and a locked page is not seeded', () => {
   const [empty, filled] = [{ content: [] }, { content: [{ type: 'paragraph' }] }];
-  const fresh = { logWasEmpty: true, bodyIsEmpty: true };
+  const fresh = { logWasEmpty: true };
   expect(shouldSeed({ ...fresh, content: filled })).toBe(true);
-  expect(shouldSeed({ ...fresh, content: filled, locked: true })).toBe(false);
+  expect(shouldSeed({ logWasEmpty: false, content: filled })).toBe(false);
   expect(shouldSeed({ ...fresh, content: empty })).toBe(false);
   expect(shouldClaimSeed({ bodyWrittenOutside: true, mayEdit: true, content: empty })).toBe(false);
 });

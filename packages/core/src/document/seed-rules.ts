@@ -11,14 +11,12 @@ export function holdsABody(content: unknown): content is BodyDoc {
 
 export interface SeedFacts {
   logWasEmpty: boolean;
-  /** The person may have typed while the log was being read. */
-  bodyIsEmpty: boolean;
   content: unknown;
-  locked?: boolean;
 }
 
-export function shouldSeed({ logWasEmpty, bodyIsEmpty, content, locked = false }: SeedFacts): boolean {
-  return logWasEmpty && bodyIsEmpty && holdsABody(content) && !locked;
+/** Words typed while the log was being read are no obstacle: the seed goes in beside them. */
+export function shouldSeed({ logWasEmpty, content }: SeedFacts): boolean {
+  return logWasEmpty && holdsABody(content);
 }
 
 export interface ClaimFacts {

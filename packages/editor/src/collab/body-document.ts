@@ -11,13 +11,20 @@ export const bodyIsEmpty = (doc: Y.Doc) => doc.getXmlFragment(BODY_FRAGMENT).len
 export const hasGap = ({ store }: Y.Doc) => store.pendingStructs !== null || store.pendingDs !== null;
 
 /** Applies a base64 update from elsewhere. One that cannot be read is passed over, and false is returned. */
-export function applyRemoteUpdate(doc: Y.Doc, payload: unknown): boolean {
+export const applyRemoteUpdate = (doc: Y.Doc, payload: unknown) => applyUpdate(doc, payload, REMOTE);
+
+/** In one transaction the editor draws once, however long the log is. */
+export function applyLog(doc: Y.Doc, payloads: readonly string[]): void {
+  Y.transact(doc, () => payloads.forEach((payload) => applyRemoteUpdate(doc, payload)), REMOTE, false);
+}
+
+export function applyUpdate(doc: Y.Doc, payload: unknown, origin: string): boolean {
   try {
     if (typeof payload !== 'string') throw new TypeError('The update is no text.');
     const update = base64ToBytes(payload);
     // Read whole first: Yjs would apply the sound half of an update that is cut off.
     Y.decodeUpdate(update);
-    Y.applyUpdate(doc, update, REMOTE);
+    Y.applyUpdate(doc, update, origin);
     return true;
   } catch (error) {
     console.warn('[collab] an update could not be read and was passed over', error);

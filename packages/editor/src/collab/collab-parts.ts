@@ -8,6 +8,7 @@ import { KeepCaret } from './carets/keep-caret';
 import { type RemoteCarets, startRemoteCarets } from './carets/remote-carets';
 import { createWriterCaret, type WriterCaret } from './carets/writer-caret';
 import { KeepOutOfHistory } from './keep-out-of-history';
+import { createLiveDocument, type LiveDocument } from './live-document';
 
 export interface CollabOptions {
   /** Without a person there are no remote carets. */
@@ -22,6 +23,7 @@ export interface CollabOptions {
 
 export interface CollabParts {
   doc: Y.Doc;
+  document: LiveDocument;
   carets: RemoteCarets | null;
   writerCaret: WriterCaret;
   /** Whether a transaction came from the document rather than from the person. */
@@ -38,17 +40,20 @@ export function createCollabParts({
   nodes = [],
 }: CollabOptions): CollabParts {
   const doc = new Y.Doc();
+  const { document, extension } = createLiveDocument(doc);
   const writerCaret = createWriterCaret();
   const carets = person && startRemoteCarets({ doc, channel, person, presence, mayEdit: mayEdit() });
 
   return {
     doc,
+    document,
     carets,
     writerCaret,
     isChangeOrigin,
     extensions: [
       ...nodes,
       Collaboration.configure({ document: doc, field: BODY_FRAGMENT }),
+      extension,
       KeepOutOfHistory,
       KeepCaret,
       ...(carets?.extensions ?? []),

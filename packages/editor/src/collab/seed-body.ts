@@ -13,12 +13,17 @@ const SEED = 'seed';
  * so two windows that seed at the same moment make the very same update, and the body does not stand twice.
  */
 export function seedBody(doc: Y.Doc, schema: Schema, body: BodyDoc): void {
+  Y.applyUpdate(doc, seedUpdateOf(schema, body), SEED);
+}
+
+export function seedUpdateOf(schema: Schema, body: BodyDoc): Uint8Array {
   const content = schema.topNodeType.create(null, fittedBlocks(body, schema));
   const seed = new Y.Doc();
   seed.clientID = hashOf(JSON.stringify(content));
   prosemirrorToYXmlFragment(content, seed.getXmlFragment(BODY_FRAGMENT));
-  Y.applyUpdate(doc, Y.encodeStateAsUpdate(seed), SEED);
+  const update = Y.encodeStateAsUpdate(seed);
   seed.destroy();
+  return update;
 }
 
 /** FNV-1a, 32 bits: the size of a Yjs client id. */

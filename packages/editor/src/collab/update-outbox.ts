@@ -12,6 +12,8 @@ export interface UpdateOutboxOptions {
    * dropped: if the person may write later, their edits build on them.
    */
   mayWrite?(): boolean;
+  /** False while it is too early to send. The updates count as unsent, and go with the next flush or the stop. */
+  mayStart?(): boolean;
   /** False for a failure that another try would meet again. Those updates wait for the next change. */
   sendsAgain?(error: unknown): boolean;
   onSaveError?(): void;
@@ -56,6 +58,7 @@ export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
     cancelTimer?.();
     cancelTimer = null;
     if (waiting.length === 0 || !mayWrite()) return;
+    if (!isStopped && options.mayStart?.() === false) return;
 
     const merged = mergeUpdates(waiting);
     const failuresBefore = failures.total;

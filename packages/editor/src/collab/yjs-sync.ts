@@ -1,7 +1,7 @@
-import { isRemote, REMOTE } from '@velmora/core/document/update-origin';
+import { isRemote } from '@velmora/core/document/update-origin';
 import type { PresenceChannel } from '@velmora/core/web/collab/collab-socket';
 import * as Y from 'yjs';
-import { applyRemoteUpdate } from './body-document';
+import { applyLog, applyRemoteUpdate } from './body-document';
 import { createUpdateOutbox, type UpdateOutbox, type UpdateOutboxOptions } from './update-outbox';
 
 export interface YjsSyncOptions<Loaded> extends UpdateOutboxOptions {
@@ -32,9 +32,7 @@ export function startYjsSync<Loaded>(options: YjsSyncOptions<Loaded>): YjsSync {
   }
 
   function draw(updates: readonly string[]): void {
-    if (isStopped) return;
-    // In one transaction the editor draws once, however long the log is.
-    Y.transact(doc, () => updates.forEach((update) => applyRemoteUpdate(doc, update)), REMOTE, false);
+    if (!isStopped) applyLog(doc, updates);
   }
 
   function hear(payload: string): void {

@@ -1,0 +1,34 @@
+import { isRecord } from '../is-record';
+import type { BodyDoc } from './body-doc';
+import type { DuplicateRemap } from './duplicate-remap';
+
+/** The log of a fresh copy still names the pages and files of the original. This re-points them. Link marks stay. */
+export function remapDoc<Json extends BodyDoc | undefined>(
+  json: Json,
+  { pages = {}, media = {} }: Partial<DuplicateRemap>,
+): { json: Json; changed: boolean } {
+  let changed = false;
+
+  function repoint(attrs: Record<string, unknown>, name: string, map: Record<string, string>): void {
+    const value = attrs[name];
+    if (typeof value !== 'string' || !Object.hasOwn(map, value)) return;
+    attrs[name] = map[value];
+    changed = true;
+  }
+
+  function walk(node: unknown): unknown {
+    if (!isRecord(node)) return node;
+    const copy = { ...node };
+    if (isRecord(node.attrs)) {
+      const attrs = (copy.attrs = { ...node.attrs });
+      if (node.type === 'pageLink') repoint(attrs, 'pageId', pages);
+      repoint(attrs, 'src', media);
+      repoint(attrs, 'href', media);
+    }
+    if (Array.isArray(node.content)) copy.content = node.content.map(walk);
+    return copy;
+  }
+
+  const remapped = walk(json) as Json;
+  return { json: remapped, changed };
+}

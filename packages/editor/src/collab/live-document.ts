@@ -1,0 +1,52 @@
+import { Extension } from '@tiptap/core';
+import type { Schema } from '@tiptap/pm/model';
+import { bytesToBase64 } from '@velmora/core/base64';
+import type { BodyDoc } from '@velmora/core/document/body-doc';
+import type * as Y from 'yjs';
+import { applyLog, applyUpdate, bodyIsEmpty, hasGap } from './body-document';
+import { seedBody, seedUpdateOf } from './seed-body';
+import { startYjsSync, type YjsSync, type YjsSyncOptions } from './yjs-sync';
+
+/** What a host does to a body's Yjs document, so that it need not import the libraries itself. */
+export interface LiveDocument {
+  doc: Y.Doc;
+  startSync<Loaded>(options: Omit<YjsSyncOptions<Loaded>, 'doc'>): YjsSync;
+  isEmpty(): boolean;
+  hasGap(): boolean;
+  applyLog(payloads: readonly string[]): void;
+  /** Applies updates that this window made earlier. Whatever is new in them is sent again. */
+  applyOwn(payloads: readonly string[]): void;
+  /** Both need an editor to have been built over the document, for its schema. */
+  seed(body: BodyDoc): void;
+  seedPayloadOf(body: BodyDoc): string;
+}
+
+const EARLIER_OPENING = 'earlier-opening';
+
+export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extension: Extension } {
+  let learned: Schema | null = null;
+
+  function schema(): Schema {
+    if (!learned) throw new Error('No editor was built over this body yet.');
+    return learned;
+  }
+
+  return {
+    extension: Extension.create({
+      name: 'liveDocument',
+      onBeforeCreate() {
+        learned = this.editor.schema;
+      },
+    }),
+    document: {
+      doc,
+      startSync: (options) => startYjsSync({ ...options, doc }),
+      isEmpty: () => bodyIsEmpty(doc),
+      hasGap: () => hasGap(doc),
+      applyLog: (payloads) => applyLog(doc, payloads),
+      applyOwn: (payloads) => payloads.forEach((payload) => applyUpdate(doc, payload, EARLIER_OPENING)),
+      seed: (body) => seedBody(doc, schema(), body),
+      seedPayloadOf: (body) => bytesToBase64(seedUpdateOf(schema(), body)),
+    },
+  };
+}

@@ -1,0 +1,21 @@
+import type { BodyDoc } from '@velmora/core/document/body-doc';
+import type { ChildBlockSteps } from '@velmora/core/document/child-blocks/child-block-steps';
+import type { CachedCopy } from '../../live-body/cached-copy';
+
+export interface PageDocChange {
+  editor: { getJSON(): unknown };
+  transaction: unknown;
+}
+
+export interface PageDocChangeParts {
+  isRemoteChange(transaction: unknown): boolean;
+  cachedCopy: Pick<CachedCopy, 'queueRead'>;
+  children?: Pick<ChildBlockSteps, 'onUpdate'> | null;
+}
+
+/** Whoever made a change saves the Cached Copy for it. The change itself reaches the log through the sync. */
+export function onPageDocChanged({ editor, transaction }: PageDocChange, parts: PageDocChangeParts): void {
+  const isLocal = !parts.isRemoteChange(transaction);
+  if (isLocal) parts.cachedCopy.queueRead(() => editor.getJSON() as BodyDoc);
+  parts.children?.onUpdate(isLocal, transaction);
+}

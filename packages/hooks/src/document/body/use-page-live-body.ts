@@ -1,0 +1,55 @@
+import { useCallback, useEffect, useState } from 'react';
+import { useLiveBodyRead } from '../../live-body/live-body-state';
+import { usePageLeave } from '../../live-body/page-leave-scope';
+import { useOwedSends } from '../../live-body/use-owed-sends';
+import { useLatest } from '../../shared/use-latest';
+import { createPageLiveBody, type PageLiveBody } from './page-live-body';
+import { latestLoad, type PageLiveBodyOptions } from './page-live-body-options';
+
+/**
+ * The live body of one mount of a page's body. `socket`, `body`, `connectivity` and `pageLinks` must keep their
+ * identity, or it is made anew. Everything else is read from the newest options when it is used.
+ */
+export function usePageLiveBody(options: PageLiveBodyOptions) {
+  const { pageId, socket, body, connectivity, pageLinks } = options;
+  const personId = options.person.id;
+  const newest = useLatest(options);
+  const leave = usePageLeave();
+  const owed = useOwedSends();
+  const [liveBody, setLiveBody] = useState<PageLiveBody | null>(null);
+
+  useEffect(() => {
+    let own = newest.read();
+    // What a closed body still owes must never go out through the requests of the page that followed it.
+    const latest = () => (own = newest.read().pageId === pageId ? newest.read() : own);
+
+    const made = createPageLiveBody({
+      pageId,
+      socket,
+      body,
+      connectivity,
+      pageLinks,
+      leave,
+      owed,
+      person: { id: personId, name: own.person.name },
+      load: latestLoad(latest),
+      mayEdit: () => latest().mayEdit(),
+      openedOffline: () => latest().openedOffline?.() === true,
+      api: {
+        sendUpdate: (payload, socketId) => latest().api.sendUpdate(payload, socketId),
+        claimPageSeed: () => latest().api.claimPageSeed(),
+        consumeRemap: () => latest().api.consumeRemap(),
+      },
+      saveCachedCopy: (json) => latest().saveCachedCopy(json),
+      onSaveError: () => latest().onSaveError?.(),
+      onSaved: () => latest().onSaved?.(),
+      onBodyLoaded: () => latest().onBodyLoaded?.(),
+    });
+    setLiveBody(made);
+    made.build().catch((error: unknown) => console.error('[document] the editor did not load:', error));
+    return made.stop;
+  }, [pageId, socket, personId, body, connectivity, pageLinks, leave, owed, newest]);
+
+  const attach = useCallback(() => liveBody?.attach(), [liveBody]);
+  return { ...useLiveBodyRead(liveBody), liveBody, cachedCopy: liveBody?.cachedCopy ?? null, attach };
+}

@@ -1,0 +1,122 @@
+import type { BodyDoc } from '@velmora/core/document/body-doc';
+import { createListeners } from '@velmora/core/listeners';
+import type { Unsent } from '@velmora/editor/collab/update-outbox';
+import type { OwedSends } from './owed-sends';
+
+export interface BodyDeliveryParts {
+  /** Names this body among the window's owed sends. */
+  lane: string;
+  owed: OwedSends;
+  sendUpdate(payload: string, socketId: string | undefined): Promise<unknown>;
+  saveCopy(json: BodyDoc): Promise<unknown>;
+  unsent(): Unsent;
+  isLeaving(): boolean;
+}
+
+export interface BodyDelivery {
+  /** For the sync. */
+  sendUpdate(payload: string, socketId: string | undefined): Promise<unknown>;
+  /** For the Cached Copy. */
+  saveCopy(json: BodyDoc): Promise<unknown>;
+  /**
+   * Waits for the updates in the air, and returns whether the copy may be saved. A copy must not get ahead of the
+   * log: another window would seed the same words from it, and they would stand twice.
+   */
+  copyMayFollow(): Promise<boolean>;
+  /** Runs `work` once the site has every update so far. It never runs if the body closes before that. */
+  whenDelivered(work: () => void): void;
+  /** What an earlier opening of this body still owed when this one began. */
+  leftOver: readonly string[];
+  /** The window's page is being torn down, so no response can be waited for. */
+  pageGoes(): void;
+  /** From now on every send is the window's to deliver. `first` runs before the next update, and until it succeeds. */
+  close(first?: () => Promise<unknown>): void;
+}
+
+/** The way of one open body's updates and copies to the site. Nothing that is handed to it is lost when the body closes. */
+export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
+  const { lane, owed } = parts;
+  const inTheAir = new Set<{ payload: string; sent: Promise<unknown>; outlivesThePage: boolean }>();
+  const changes = createListeners();
+  let stage: 'open' | 'going' | 'closed' = 'open';
+  let beforeOwing: (() => Promise<unknown>) | undefined;
+
+  const isDelivered = () => stage === 'open' && parts.unsent().bytes === 0;
+
+  function when(holds: () => boolean, work: () => void): void {
+    if (holds()) return work();
+    const unsubscribe = changes.on(() => {
+      if (!holds()) return;
+      unsubscribe();
+      work();
+    });
+  }
+
+  function oweUpdate(payload: string, firstTry?: Promise<unknown>): void {
+    owed.owe({
+      lane,
+      text: payload,
+      async send() {
+        const underWay = firstTry;
+        firstTry = undefined;
+        if (underWay) return underWay;
+        await beforeOwing?.();
+        beforeOwing = undefined;
+        // Without a socket id the site tells this window too, which may have the body open again.
+        return parts.sendUpdate(payload, undefined);
+      },
+    });
+  }
+
+  return {
+    leftOver: owed.textsOf(lane),
+
+    sendUpdate(payload, socketId) {
+      if (stage === 'closed') return Promise.resolve(oweUpdate(payload));
+      const sent = parts.sendUpdate(payload, socketId);
+      const entry = { payload, sent, outlivesThePage: parts.isLeaving() };
+      inTheAir.add(entry);
+      // Two steps behind `sent`, so that the sync has counted the outcome when the listeners look.
+      void sent
+        .catch(() => {})
+        .then(() => {
+          inTheAir.delete(entry);
+          changes.tell();
+        });
+      return sent;
+    },
+
+    async saveCopy(json) {
+      if (stage === 'closed') return owed.owe({ lane, replaceable: true, send: () => parts.saveCopy(json) });
+      await owed.supersede(lane);
+      return parts.saveCopy(json);
+    },
+
+    copyMayFollow: () =>
+      new Promise((resolve) =>
+        when(
+          () => stage !== 'open' || inTheAir.size === 0,
+          () => resolve(stage !== 'open' || isDelivered()),
+        ),
+      ),
+
+    whenDelivered: (work) => when(isDelivered, work),
+
+    pageGoes() {
+      if (stage !== 'open') return;
+      stage = 'going';
+      // A plain request dies with the page. An update that arrives twice changes nothing.
+      for (const { payload, outlivesThePage } of inTheAir)
+        if (!outlivesThePage) parts.sendUpdate(payload, undefined).catch(() => {});
+      changes.tell();
+    },
+
+    close(first) {
+      if (stage === 'closed') return;
+      stage = 'closed';
+      beforeOwing = first;
+      for (const { payload, sent } of inTheAir) oweUpdate(payload, sent);
+      changes.tell();
+    },
+  };
+}

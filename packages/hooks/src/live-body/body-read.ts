@@ -1,0 +1,59 @@
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { passesLater } from './passes-later';
+
+export interface BodyReadParts {
+  connectivity: Connectivity;
+  onFailed(error: unknown): void;
+  timers?: Pick<Timers, 'after'>;
+}
+
+export interface BodyRead {
+  /** Runs `read` until it succeeds. After `stop`, a read that fails never settles. */
+  load<Body>(read: () => Promise<Body>): Promise<Body>;
+  stop(): void;
+}
+
+/** The read of an open body. It is never given up, or the body would stay blank until it is opened again. */
+export function createBodyRead({ connectivity, onFailed, timers = systemTimers }: BodyReadParts): BodyRead {
+  let isStopped = false;
+  let hasDropped = false;
+  let failuresInARow = 0;
+  let cancelTimer = () => {};
+  let endWait = () => {};
+
+  const unsubscribe = connectivity.subscribe((online) => {
+    cancelTimer();
+    if (online) return endWait();
+    hasDropped = true;
+    failuresInARow = 0;
+  });
+
+  const waitAfter = (error: unknown) =>
+    new Promise<void>((resolve) => {
+      endWait = resolve;
+      if (isStopped || !connectivity.isOnline()) return;
+      if (hasDropped) resolve();
+      else if (passesLater(error)) cancelTimer = timers.after(doublingWaitMs(++failuresInARow), resolve);
+    });
+
+  return {
+    async load(read) {
+      for (;;) {
+        hasDropped = false;
+        try {
+          return await read();
+        } catch (error) {
+          onFailed(error);
+          await waitAfter(error);
+        }
+      }
+    },
+    stop() {
+      isStopped = true;
+      unsubscribe();
+      cancelTimer();
+    },
+  };
+}

@@ -1,0 +1,112 @@
+import { isTransaction } from '@velmora/core/document/body-transaction';
+import type { OutsideBodyClaim } from '@velmora/core/document/seed-claim';
+import type { PresenceChannel } from '@velmora/core/web/collab/collab-socket';
+import type { CollabOptions, CollabParts } from '@velmora/editor/collab/collab-parts';
+import type { LiveDocument } from '@velmora/editor/collab/live-document';
+import type { Unsent } from '@velmora/editor/collab/update-outbox';
+import type { YjsSync } from '@velmora/editor/collab/yjs-sync';
+import type { BodyChannel } from './body-channel';
+import type { LiveBodyParts } from './live-body-state';
+
+export interface BuildOptions extends Omit<CollabOptions, 'channel' | 'nodes'> {
+  /** The host's own nodes. They bring the editor with them, so they are loaded when the body is built. */
+  loadNodes?(): Promise<CollabOptions['nodes']>;
+}
+
+export interface LiveBodySession {
+  isStopped(): boolean;
+  mayBuild(): boolean;
+  channel(): PresenceChannel | null;
+  writerCaret(): CollabParts['writerCaret'] | null;
+  /** May come after the build, for a body that the site does not hold yet. */
+  takeChannel(joined: BodyChannel): void;
+  /** Returns null for a second build, and when the session stopped while the libraries loaded. */
+  build(options: BuildOptions): Promise<LiveBodyParts | null>;
+  /** Calls `start` once, and only when the parts are built. */
+  startSync(start: (document: LiveDocument) => YjsSync): void;
+  /** Calls `onSettled` when the claim has its first response, and at once when there is no claim. */
+  holdClaim(claim: OutsideBodyClaim | null, onSettled?: () => void): void;
+  /** A value that is no transaction counts as the person's change: one save too many does no harm. */
+  isRemoteChange(transaction: unknown): boolean;
+  flush(): Promise<void>;
+  unsent(): Unsent;
+  /** Returns true the first time. */
+  stop(): boolean;
+}
+
+/** What every live body does alike. Its host puts the steps in order; the session refuses what would run twice or late. */
+export function createLiveBodySession(): LiveBodySession {
+  let stage: 'made' | 'building' | 'stopped' = 'made';
+  let joined: BodyChannel | null = null;
+  let parts: CollabParts | null = null;
+  let sync: YjsSync | null = null;
+  let heldClaim: OutsideBodyClaim | null = null;
+
+  const isStopped = () => stage === 'stopped';
+  const channel = () => joined?.channel ?? null;
+
+  function bindCarets(): void {
+    if (joined?.channel) parts?.carets?.bindChannel(joined.channel);
+  }
+
+  return {
+    isStopped,
+    channel,
+    mayBuild: () => stage === 'made',
+    writerCaret: () => parts?.writerCaret ?? null,
+
+    takeChannel(next) {
+      joined = next;
+      bindCarets();
+    },
+
+    async build({ loadNodes, ...options }) {
+      if (stage !== 'made') return null;
+      stage = 'building';
+      const [{ buildCollabEditor }, nodes] = await Promise.all([
+        import('@velmora/editor/collab/build-collab-editor'),
+        loadNodes?.(),
+      ]);
+      const built = await buildCollabEditor({ ...options, nodes, channel: channel(), isClosed: isStopped });
+      if (!built || isStopped()) {
+        built?.carets?.stop();
+        return null;
+      }
+      parts = built;
+      bindCarets();
+      return { doc: built.doc, extensions: built.extensions };
+    },
+
+    startSync(start) {
+      if (parts) sync ??= start(parts.document);
+    },
+
+    holdClaim(claim, onSettled) {
+      if (isStopped()) return claim?.stop();
+      heldClaim = claim;
+      if (!claim) return onSettled?.();
+      void claim.settled.finally(() => isStopped() || onSettled?.());
+    },
+
+    isRemoteChange: (transaction) =>
+      isTransaction(transaction) &&
+      parts?.isChangeOrigin(transaction as Parameters<CollabParts['isChangeOrigin']>[0]) === true,
+
+    flush: async () => sync?.flush(),
+    unsent: () => sync?.unsent() ?? { bytes: 0, sendingAgain: false },
+
+    stop() {
+      if (isStopped()) return false;
+      stage = 'stopped';
+      joined?.writers.stop();
+      heldClaim?.stop();
+      sync?.stop();
+      // The carets say goodbye over the channel, so they stop before it is left.
+      parts?.carets?.stop();
+      joined?.leave();
+      parts?.doc.destroy();
+      heldClaim = sync = parts = null;
+      return true;
+    },
+  };
+}

@@ -1,0 +1,108 @@
+import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { onForgetUnsentEdits } from '@velmora/core/web/unsent-edits';
+import { passesLater } from './passes-later';
+
+export interface OwedSend {
+  /** Names what is saved, such as one page's body. The sends of a lane go one after another, in their order. */
+  lane: string;
+  send(): Promise<unknown>;
+  /** True for a whole value, such as a title, that a newer one makes needless. */
+  replaceable?: boolean;
+  /** What is sent, for a screen that opens the same thing again before it has arrived. */
+  text?: string;
+}
+
+export interface OwedSends {
+  /** Sends until the site has taken it, or refused it for good. */
+  owe(send: OwedSend): void;
+  /** The `text` of each send that the lane still holds, oldest first. */
+  textsOf(lane: string): string[];
+  /** Call it before saving a newer value directly. Settles when no older value can arrive after that one. */
+  supersede(lane: string): Promise<void>;
+  /** True once the sign-in has ended. Nothing is sent or kept then: it must never go out under the next person's name. */
+  isGivenUp(): boolean;
+}
+
+export interface OwedSendsParts {
+  page: Pick<EventTarget, 'addEventListener' | 'removeEventListener'>;
+  signOutHasBegun(): boolean;
+  timers?: Pick<Timers, 'after'>;
+}
+
+interface Lane {
+  sends: OwedSend[];
+  inTheAir?: { send: OwedSend; ended: Promise<unknown> };
+}
+
+/** The window's one sender of what a closed screen could not deliver. While it holds any, closing the window asks first. */
+export function createOwedSends({ page, signOutHasBegun, timers = systemTimers }: OwedSendsParts): OwedSends {
+  const lanes = new Map<string, Lane>();
+  let isForgotten = false;
+  const isGivenUp = () => isForgotten || signOutHasBegun();
+
+  onForgetUnsentEdits(page, () => {
+    isForgotten = true;
+    for (const lane of lanes.values()) lane.sends = [];
+  });
+
+  function holdUnload(event: Event): void {
+    const owesAny = [...lanes.values()].some(({ sends }) => sends.length > 0);
+    if (owesAny && !isGivenUp()) event.preventDefault();
+  }
+
+  /** Returns false when the send must be tried again. */
+  async function attempt(owed: OwedSend): Promise<boolean> {
+    try {
+      await owed.send();
+      return true;
+    } catch (error) {
+      if (isGivenUp()) return true;
+      if (passesLater(error)) return false;
+      console.error('The site refused a change that was left unsent', owed.lane, error);
+      return true;
+    }
+  }
+
+  async function drain(name: string, lane: Lane): Promise<void> {
+    lanes.set(name, lane);
+    page.addEventListener('beforeunload', holdUnload);
+    let failuresInARow = 0;
+
+    while (lane.sends[0] && !isGivenUp()) {
+      const send = lane.sends[0];
+      const ended = attempt(send);
+      lane.inTheAir = { send, ended };
+      if (await ended) {
+        lane.sends = lane.sends.filter((each) => each !== send);
+        failuresInARow = 0;
+      } else {
+        await new Promise<void>((resolve) => timers.after(doublingWaitMs(++failuresInARow), resolve));
+      }
+    }
+
+    lanes.delete(name);
+    if (lanes.size === 0) page.removeEventListener('beforeunload', holdUnload);
+  }
+
+  const withoutReplaceable = ({ sends }: Lane) => sends.filter(({ replaceable }) => !replaceable);
+
+  return {
+    isGivenUp,
+
+    owe(send) {
+      const lane = lanes.get(send.lane);
+      if (lane) lane.sends = [...(send.replaceable ? withoutReplaceable(lane) : lane.sends), send];
+      else void drain(send.lane, { sends: [send] });
+    },
+
+    textsOf: (name) => lanes.get(name)?.sends.flatMap(({ text }) => text ?? []) ?? [],
+
+    async supersede(name) {
+      const lane = lanes.get(name);
+      if (!lane) return;
+      lane.sends = withoutReplaceable(lane);
+      if (lane.inTheAir?.send.replaceable) await lane.inTheAir.ended;
+    },
+  };
+}

@@ -1,0 +1,150 @@
+import type { SyncStatus } from '@powersync/common';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import {
+  allOrNoSubscriptions,
+  asOneSubscription,
+  type StreamSubscription,
+} from '../local-chat-store/stream-subscription';
+import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
+import { streamSyncedAt } from '../local-workspace-store/stream-synced-at';
+import { syncedSince } from '../local-workspace-store/synced-since';
+import { KeptMarkLimitReached, keptPagesOf, MOST_KEPT_MARKS, type PageOpen } from './kept-pages-of';
+
+export const BODY_STREAMS = ['page_body_updates', 'page_body_copy'];
+
+/** How long a body stays on the device while the documents are not opened at all. */
+export const KEPT_BODY_TTL_SECONDS = 365 * 24 * 60 * 60;
+
+export interface KeptOfflinePagesParts {
+  rows: Pick<WorkspaceDatabase, 'getAll' | 'getOptional' | 'get' | 'execute' | 'writeTransaction'>;
+  streams: Pick<WorkspaceDatabase, 'syncStream' | 'currentStatus' | 'waitForStatus'>;
+  now(): Date;
+  connectedAt(): Date | null;
+  /** True once the person's rows were cleared. Nothing may be noted after that, or the next person would find it. */
+  isCleared?(): boolean;
+}
+
+export interface KeptOfflinePages {
+  /** Never rejects. */
+  start(): Promise<void>;
+  opened(pageId: string): Promise<void>;
+  /** Settles when a kept page's body has synced in this connection, or when `signal` gives the wait up. */
+  waitForBody(pageId: string, signal?: AbortSignal): Promise<void>;
+  syncConnected(): boolean;
+  isMarked(pageId: string): Promise<boolean>;
+  /** Rejects with `KeptMarkLimitReached` for one mark too many. */
+  setMarked(pageId: string, marked: boolean): Promise<void>;
+  /** Lets the subscriptions go. The bodies stay on the device. */
+  stop(): void;
+}
+
+/** Holds a subscription to the body of each page that this device keeps for reading offline. */
+export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflinePages {
+  const { rows, streams, now, connectedAt, isCleared = () => false } = parts;
+  const held = new Map<string, StreamSubscription>();
+  const inTurn = createOneAfterAnother();
+  let isStopped = false;
+
+  const change = (work: () => Promise<void>) => inTurn(() => (isCleared() ? undefined : work()));
+  const streamsOf = (pageId: string) =>
+    BODY_STREAMS.map((name) => streams.syncStream(name, { page_id: pageId }));
+
+  async function settle(): Promise<void> {
+    const marks = await rows.getAll<{ page_id: string }>(
+      "SELECT page_id FROM kept_offline_marks WHERE typeof(page_id) = 'text'",
+    );
+    const recent = await rows.getAll<PageOpen>(
+      `SELECT page_id AS pageId, opened_at AS openedAt FROM recent_pages
+       WHERE typeof(page_id) = 'text' AND typeof(opened_at) = 'text'`,
+    );
+    const { keptIds, olderRecentIds } = keptPagesOf(
+      marks.map((mark) => mark.page_id),
+      recent,
+    );
+    for (const id of olderRecentIds) await rows.execute('DELETE FROM recent_pages WHERE id = ?', [id]);
+    if (isStopped || isCleared()) return;
+
+    const holds = await Promise.allSettled(keptIds.filter((id) => !held.has(id)).map(hold));
+    for (const id of new Set([...held.keys(), ...olderRecentIds])) if (!keptIds.includes(id)) await evict(id);
+    const refusal = holds.find((outcome) => outcome.status === 'rejected');
+    if (refusal) throw refusal.reason;
+  }
+
+  async function hold(pageId: string): Promise<void> {
+    const asked = streamsOf(pageId).map((stream) => stream.subscribe({ ttl: KEPT_BODY_TTL_SECONDS }));
+    const subscription = asOneSubscription(await allOrNoSubscriptions(asked));
+    if (isStopped) subscription.unsubscribe();
+    else held.set(pageId, subscription);
+  }
+
+  async function evict(pageId: string): Promise<void> {
+    held.get(pageId)?.unsubscribe();
+    held.delete(pageId);
+    // Without this the streams would go on for their whole time to live.
+    await Promise.all(streamsOf(pageId).map((stream) => stream.unsubscribeAll()));
+  }
+
+  const note = (table: string, timeColumn: string, pageId: string) =>
+    rows.writeTransaction(async (transaction) => {
+      await transaction.execute(`DELETE FROM ${table} WHERE id = ?`, [pageId]);
+      await transaction.execute(`INSERT INTO ${table} (id, page_id, ${timeColumn}) VALUES (?, ?, ?)`, [
+        pageId,
+        pageId,
+        now().toISOString(),
+      ]);
+    });
+
+  async function mark(pageId: string): Promise<void> {
+    const { others } = await rows.get<{ others: number }>(
+      `SELECT count(*) AS others FROM kept_offline_marks
+       WHERE page_id <> ? AND page_id IN (SELECT id FROM document_pages)`,
+      [pageId],
+    );
+    if (others >= MOST_KEPT_MARKS) throw new KeptMarkLimitReached();
+    await note('kept_offline_marks', 'marked_at', pageId);
+  }
+
+  const hasSynced = (status: SyncStatus, pageId: string) =>
+    status.connected &&
+    BODY_STREAMS.every((name) =>
+      syncedSince(streamSyncedAt(status, name, { page_id: pageId }), connectedAt()),
+    );
+
+  return {
+    start: () =>
+      change(settle).catch((error: unknown) =>
+        console.warn('[document] the Kept Offline Pages did not start:', error),
+      ),
+
+    opened: (pageId) =>
+      change(async () => {
+        await note('recent_pages', 'opened_at', pageId);
+        // The new subscription comes before the old one goes, so the body never leaves the device in between.
+        const old = held.get(pageId);
+        held.delete(pageId);
+        await settle().finally(() => old?.unsubscribe());
+      }),
+
+    async waitForBody(pageId, signal) {
+      if (held.has(pageId)) await streams.waitForStatus((status) => hasSynced(status, pageId), signal);
+    },
+
+    syncConnected: () => streams.currentStatus.connected,
+
+    isMarked: async (pageId) =>
+      (await rows.getOptional('SELECT id FROM kept_offline_marks WHERE id = ?', [pageId])) !== null,
+
+    setMarked: (pageId, marked) =>
+      change(async () => {
+        if (marked) await mark(pageId);
+        else await rows.execute('DELETE FROM kept_offline_marks WHERE id = ?', [pageId]);
+        await settle();
+      }),
+
+    stop() {
+      isStopped = true;
+      for (const subscription of held.values()) subscription.unsubscribe();
+      held.clear();
+    },
+  };
+}

@@ -1,0 +1,99 @@
+import type { PageBodySource, ReadPageFromSite } from '@velmora/core/document/page-body-source';
+import type { LoadedPageBody } from '@velmora/core/document/page-requests';
+import { holdsABody } from '@velmora/core/document/seed-rules';
+import { failureOf } from '@velmora/core/http/request-failures';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
+import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
+import { readAtEachChange } from '../local-workspace-store/read-at-each-change';
+import type { KeptOfflinePages } from './kept-offline-pages';
+import { type DeviceBody, readDeviceBody, readNewLogRows } from './page-body-reads';
+
+/** The page is blank for this long at most before the site is asked. */
+export const FIRST_SYNC_WAIT_MS = 1500;
+
+export interface LocalPageBodyParts {
+  rows: WorkspaceDatabase;
+  kept: Pick<KeptOfflinePages, 'opened' | 'syncConnected' | 'waitForBody'>;
+  online(): boolean;
+  pageId: string;
+  readServer: ReadPageFromSite;
+  timers?: Pick<Timers, 'after'>;
+}
+
+/** One page's body: from the device where that is current or all there is, and otherwise from the site. */
+export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBodySource> {
+  const { rows, kept, online, pageId, readServer, timers = systemTimers } = parts;
+  let loadedKeys: readonly string[] = [];
+
+  function handOn({ body, keys }: DeviceBody): LoadedPageBody {
+    loadedKeys = keys;
+    return body;
+  }
+
+  async function readSynced(): Promise<DeviceBody | null> {
+    const givenUp = new AbortController();
+    const waitForSync = async () => {
+      await kept.opened(pageId);
+      if (!kept.syncConnected()) return false;
+      await kept.waitForBody(pageId, givenUp.signal);
+      return true;
+    };
+    try {
+      const hasSynced = await withinTime(waitForSync, FIRST_SYNC_WAIT_MS, timers);
+      return hasSynced ? await readDeviceBody(rows, pageId) : null;
+    } catch (error) {
+      console.warn('[document] the page body has not synced, so the site is asked:', pageId, error);
+      return null;
+    } finally {
+      givenUp.abort();
+    }
+  }
+
+  async function standInFor(error: unknown): Promise<LoadedPageBody> {
+    const status = failureOf(error)?.status;
+    if (status !== undefined && status < 500) throw error;
+    const onDevice = await readDeviceBody(rows, pageId);
+    if (onDevice.body.updates.length === 0) throw error;
+    console.warn("[document] the site did not answer, so the device's body is shown:", pageId, error);
+    // Either may be spent already.
+    return { ...handOn(onDevice), remap: null, bodyWrittenOutside: false };
+  }
+
+  return {
+    async load() {
+      loadedKeys = [];
+      if (!online()) return handOn(await readDeviceBody(rows, pageId));
+      const synced = await readSynced();
+      if (synced && !leadsToAWrite(synced.body)) return handOn(synced);
+      return readServer(pageId).catch(standInFor);
+    },
+
+    readSite: () => readServer(pageId),
+
+    follow(apply) {
+      const handedOn = new Set(loadedKeys);
+      let isStopped = false;
+      const reads = readAtEachChange(rows, {
+        tables: ['shareable_updates'],
+        read: () => readNewLogRows(rows, pageId, handedOn),
+        tell(log) {
+          for (const { id, payload } of log) {
+            handedOn.add(id);
+            if (payload !== null && !isStopped) apply(payload);
+          }
+        },
+        complaint: '[document] the synced page body could not be read:',
+      });
+      reads.ask();
+      return () => {
+        isStopped = true;
+        reads.stop();
+      };
+    },
+  };
+}
+
+/** Even a synced device is a moment behind the site, so no window seeds, re-points or lands a body on its word. */
+const leadsToAWrite = ({ updates, content, remap, bodyWrittenOutside }: LoadedPageBody) =>
+  (updates.length === 0 && holdsABody(content)) || remap !== null || bodyWrittenOutside;
