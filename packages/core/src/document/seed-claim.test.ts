@@ -29,7 +29,7 @@ test.each([HELD, { claimed: true }])('after the stop, %o does nothing', async (a
   expect(claim).toHaveBeenCalledOnce();
 });
 
-test('an empty copy neither seeds nor is claimed, and a locked page is not seeded', () => {
+test('an empty copy neither seeds nor is claimed, and a log that holds anything is not seeded', () => {
   const [empty, filled] = [{ content: [] }, { content: [{ type: 'paragraph' }] }];
   const fresh = { logWasEmpty: true };
   expect(shouldSeed({ ...fresh, content: filled })).toBe(true);

@@ -64,6 +64,7 @@ export function createLiveBodySession(): LiveBodySession {
       if (stage !== 'made') return null;
       stage = 'building';
       const [{ buildCollabEditor }, nodes] = await Promise.all([
+        // oxlint-disable-next-line no-restricted-imports -- loaded on first use
         import('@velmora/editor/collab/build-collab-editor'),
         loadNodes?.(),
       ]);

@@ -175,6 +175,7 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
         mayEdit,
         presence: () => store.getState().presence,
         async loadNodes() {
+          // oxlint-disable-next-line no-restricted-imports -- loaded on first use
           const { pageLinkNode } = await import('@velmora/editor/page-links/page-link-node');
           return [pageLinkNode({ links: options.pageLinks })];
         },

@@ -45,6 +45,7 @@ export function usePageLiveBody(options: PageLiveBodyOptions) {
       onSaved: () => latest().onSaved?.(),
       onBodyLoaded: () => latest().onBodyLoaded?.(),
     });
+    // oxlint-disable-next-line react/set-state-in-effect -- a live body joins a channel, so only an effect may make it
     setLiveBody(made);
     made.build().catch((error: unknown) => console.error('[document] the editor did not load:', error));
     return made.stop;
