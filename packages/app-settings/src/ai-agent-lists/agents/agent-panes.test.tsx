@@ -1,0 +1,147 @@
+import { agentChoiceEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-choice-requests';
+import { SEND_EMAIL_TOOL } from '@velmora/core/ai-agent/settings/tools/enabled-tool-cards';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { SEEDED_CUSTOM_AGENTS } from '@velmora/test-kit/site/custom-agents';
+import { expect, test } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
+import SettingsApp from '../../settings-app';
+
+const { quotes } = SEEDED_CUSTOM_AGENTS;
+
+/** Opens on the list, so that a test can prepare the site before the form reads it. */
+async function openAgent(options: Partial<OpenAppOptions> = {}) {
+  const opened = await openApp({
+    app: SettingsApp,
+    at: '/settings/agent',
+    seed: ['settings', 'custom-agents', 'mcp-servers'],
+    ...options,
+  });
+  const saved = async () => (await opened.site.tables.customAgents.get(quotes))!.fields;
+  async function showPane(name: string) {
+    await opened.router.navigate(`/settings/agent/${quotes}/basic`);
+    await pane(name).click();
+  }
+  return { ...opened, saved, showPane };
+}
+
+const pane = (name: string) => screen.getByRole('tab', { name });
+const button = (name: string) => screen.getByRole('button', { name, exact: true });
+const select = (name: string) => screen.getByRole('combobox', { name, exact: true });
+const unsaved = () => screen.getByTestId('agent-unsaved');
+
+async function choose(name: string, option: string) {
+  await select(name).click();
+  await screen.getByRole('option', { name: option }).click();
+}
+
+async function save() {
+  await button('儲存').click();
+  await expect.element(unsaved()).not.toBeInTheDocument();
+}
+
+test('a key and a tick ride with the save, and points are saved as no key', async () => {
+  const { showPane, saved } = await openAgent();
+  await showPane('模型');
+  await expect.element(select('Gemini 金鑰')).toHaveTextContent('Velmora 點數');
+  await expectAccessible();
+  const { models } = await saved();
+  const last = screen.getByRole('checkbox').last();
+  await last.click();
+  await expect.element(unsaved()).toBeVisible();
+  await last.click();
+  await expect.element(unsaved()).not.toBeInTheDocument();
+
+  await last.click();
+  await choose('Gemini 金鑰', '中庭改造的金鑰');
+  await save();
+  expect((await saved()).gemini_credential_id).toBe('atrium-model-key');
+  expect((await saved()).models).not.toEqual(models);
+
+  await pane('模型').click();
+  await choose('Gemini 金鑰', 'Velmora 點數');
+  await save();
+  expect((await saved()).gemini_credential_id).toBeNull();
+});
+
+test.each([
+  { status: 500, shown: '已選一把金鑰', errorLines: 1 },
+  { status: 403, shown: '已選一把金鑰', errorLines: 0 },
+  { status: 200, shown: '找不到這把金鑰，請重新選', errorLines: 0 },
+])(
+  'a saved key reads as $shown when its list answers $status without it',
+  async ({ status, shown, errorLines }) => {
+    const { site, showPane, router } = await openAgent();
+    await showPane('模型');
+    await choose('Gemini 金鑰', '中庭改造的金鑰');
+    await save();
+    await router.navigate('/settings/agent');
+    await expect.element(pane('模型')).not.toBeInTheDocument();
+
+    await site.disturb({ path: agentChoiceEndpoints.modelKeys.path, answer: { status, body: {} } });
+    await showPane('模型');
+    await expect.element(select('Gemini 金鑰')).toHaveTextContent(shown);
+    await expect.element(screen.getByTestId('model-key-picker-error')).toHaveLength(errorLines);
+  },
+);
+
+test('a tool moves between the two lists, and the mailbox and the account are saved and cleared', async () => {
+  const { showPane, saved } = await openAgent();
+  const mailTool = async () => (await saved()).tools.find(({ name }) => name === SEND_EMAIL_TOOL);
+  await showPane('工具');
+  await screen.getByRole('searchbox').fill('SEND_');
+  await expect.element(screen.getByTestId('tool-add')).toHaveLength(1);
+  await button('加入寄送電子郵件').click();
+  await expect.element(screen.getByText('找不到符合的工具。')).toBeVisible();
+  await expect.element(screen.getByText('還沒有選寄件信箱')).toBeVisible();
+  await expect.element(pane('工具')).toHaveTextContent('2');
+  await expectAccessible();
+
+  await screen.getByRole('searchbox').click();
+  await userEvent.keyboard('{Enter}');
+  await choose('寄件信箱', '工地信箱');
+  await choose('GitHub', 'atrium-bot');
+  await button('拿掉搜尋文檔').click();
+  expect(await mailTool()).toBeUndefined();
+  await save();
+  expect(await saved()).toMatchObject({
+    tools: [{ options: { credential_id: 'atrium-mail' } }],
+    tool_accounts: { github: 'atrium-github' },
+  });
+
+  await pane('工具').click();
+  await screen.getByTestId('mail-credential-slot').getByRole('button', { name: '清除' }).click();
+  await save();
+  expect((await mailTool())?.options).toEqual({});
+});
+
+test.each([
+  { name: '工具', read: agentChoiceEndpoints.tools, line: '工具清單載入失敗' },
+  { name: '技能', read: agentChoiceEndpoints.skills, line: '技能清單載入失敗' },
+  { name: '知識', read: agentChoiceEndpoints.knowledge, line: '讀不到知識清單' },
+])('$name says that its read failed, and a save leaves its picks alone', async ({ name, read, line }) => {
+  const { site, showPane, saved } = await openAgent();
+  const before = await saved();
+  await site.disturb({ path: read.path, answer: { status: 500 } });
+  await showPane(name);
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(line);
+  await expect.element(screen.getByText('正在讀取中')).not.toBeInTheDocument();
+
+  await pane('基本').click();
+  await screen.getByRole('textbox', { name: '名稱' }).fill('估價員');
+  await save();
+  expect(await saved()).toEqual({ ...before, name: '估價員' });
+});
+
+test('a reader sees every pick and can change none', async () => {
+  const { showPane } = await openAgent({ as: 'wu' });
+  await showPane('模型');
+  await expect.element(select('Gemini 金鑰')).toBeDisabled();
+  await expect.element(screen.getByRole('checkbox').first()).toBeDisabled();
+  await pane('工具').click();
+  await expect.element(screen.getByTestId('tool-picker-enabled')).toHaveTextContent('搜尋文檔');
+  await expect.element(screen.getByTestId('tool-picker').getByRole('button')).toHaveLength(0);
+  await pane('知識').click();
+  await expect.element(screen.getByTestId('knowledge-usage')).toBeVisible();
+  await expect.element(button('加入文檔')).not.toBeInTheDocument();
+});
