@@ -1,0 +1,227 @@
+import { agentEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-requests';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { SEEDED_CUSTOM_AGENTS } from '@velmora/test-kit/site/custom-agents';
+import { expect, test } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
+import SettingsApp from '../../settings-app';
+
+const { list, read, create, update } = agentEndpoints;
+const { quotes, weekly, reports } = SEEDED_CUSTOM_AGENTS;
+
+const at = (id: string, pane = 'basic') => `/settings/agent/${id}/${pane}`;
+const openTab = (path: string, options: Partial<OpenAppOptions> = {}) =>
+  openApp({ app: SettingsApp, at: path, seed: ['settings', 'custom-agents'], ...options });
+
+const box = (name: string) => screen.getByRole('textbox', { name, exact: true });
+const button = (name: string) => screen.getByRole('button', { name, exact: true });
+const pane = (name: string) => screen.getByRole('tab', { name });
+const row = (name: string) => screen.getByTestId('agent-row').filter({ hasText: name });
+const card = (name: string) => screen.getByTestId('new-agent-template-box').filter({ hasText: name });
+const unsaved = () => screen.getByTestId('agent-unsaved');
+const fieldError = () => screen.getByTestId('agent-field-error');
+const errorLine = () => screen.getByTestId('agent-form-error');
+
+test('a blank agent is made, filled in and saved; words typed during the save stay', async () => {
+  const { site, path } = await openTab('/settings/agent');
+  await screen.getByTestId('create-agent').click();
+  await box('名稱').fill(' 工地助理 ');
+  await screen.getByTestId('permission-place-pick').click();
+  await screen.getByRole('option', { name: '中庭改造' }).click();
+  await expectAccessible();
+  await button('建立').click();
+  await expect.element(row('工地助理')).toHaveAttribute('aria-current', 'true');
+  const id = path().split('/')[3]!;
+
+  await pane('權限').click();
+  await screen.getByTestId('agent-shared-as-template').click();
+  await button('儲存').click();
+  await expect.element(fieldError()).toHaveTextContent('請填寫指示。');
+  expect([path(), await site.askedFor(update)]).toEqual([at(id), []]);
+  await expectAccessible();
+
+  await box('指示').fill('回答工地的問題。');
+  await box('範例提問 3').fill(' 今天做什麼？ ');
+  await button('允許對話').click();
+  const held = await site.hold(update);
+  await button('儲存').click();
+  await held.arrived();
+  await box('一句話介紹').fill('還在打字');
+  await held.release();
+  await expect.element(box('範例提問 1')).toHaveValue('今天做什麼？');
+  await expect.element(box('一句話介紹')).toHaveValue('還在打字');
+  await expect.element(unsaved()).toBeVisible();
+  expect(fieldError().query()).toBeNull();
+  expect(await site.tables.customAgents.get(id)).toMatchObject({
+    projectId: 'atrium',
+    fields: { name: '工地助理', description: '', allows_conversation: true },
+  });
+  await pane('權限').click();
+  await expect.element(screen.getByTestId('template-numbers')).toBeVisible();
+});
+
+test("a refused save keeps every word, and opens the pane of the site's message", async () => {
+  const { site, path } = await openTab(at(quotes));
+  await box('回覆風格').fill('簡短');
+  await screen.getByTestId('agent-task-point-budget').fill('1.5');
+  await button('儲存').click();
+  expect(await site.askedFor(update)).toEqual([]);
+
+  await pane('權限').click();
+  await button('儲存').click();
+  await expect.element(fieldError()).toHaveTextContent('點數上限要是 1 以上的整數。');
+  await expect.element(fieldError()).toBeInViewport();
+  await expect.element(box('回覆風格')).toHaveValue('簡短');
+  expect([path(), errorLine().query()]).toEqual([at(quotes), null]);
+
+  await pane('權限').click();
+  const errors = { 'tools.0.options': ['信箱不能用。'] };
+  await site.disturb({
+    path: `${list.path}/${quotes}`,
+    method: 'PATCH',
+    answer: { status: 422, body: { errors } },
+  });
+  await button('儲存').click();
+  await expect.element(errorLine()).toHaveTextContent('信箱不能用。');
+  expect(path()).toBe(at(quotes, 'permission'));
+});
+
+test('a template lends its name; a refusal and a block leave the dialog usable', async () => {
+  const { site } = await openTab('/settings/agent');
+  await screen.getByTestId('agent-empty-create').click();
+  await card('週報整理員').getByTestId('new-agent-template-card').click();
+  await expect.element(box('名稱')).toHaveValue('週報整理員');
+
+  const listing = (await site.tables.templateListings.find({ templateId: reports }))!;
+  await site.tables.templateListings.patch(listing.id, { isShared: false });
+  await button('建立').click();
+  await expect.element(screen.getByTestId('new-agent-error')).toHaveTextContent('這個範本已經不再分享。');
+
+  await card('週報整理員').getByRole('button', { name: '更多' }).click();
+  await screen.getByRole('menuitem', { name: '封鎖' }).click();
+  await screen.getByTestId('template-block-question').getByRole('button', { name: '封鎖' }).click();
+  await expect.element(screen.getByTestId('new-agent-blank-card')).toHaveAttribute('aria-pressed', 'true');
+
+  await card('選書顧問').getByTestId('new-agent-template-card').click();
+  await button('建立').click();
+  await expect.element(screen.getByTestId('template-source')).toHaveTextContent('選書顧問');
+  await expect.element(box('名稱')).toHaveValue('週報整理員');
+  await expect.element(box('指示')).toHaveValue('先問讀者最近喜歡哪一本，再推薦三本。');
+});
+
+test('a create that lands after its dialog was closed joins the list, and disturbs nothing', async () => {
+  const { site, path } = await openTab('/settings/agent');
+  await screen.getByTestId('create-agent').click();
+  await box('名稱').fill('慢慢來');
+  const held = await site.hold(create);
+  await button('建立').click();
+  await held.arrived();
+  await expect.element(button('建立中…')).toBeDisabled();
+  await userEvent.keyboard('{Escape}');
+  await screen.getByTestId('create-agent').click();
+  await box('名稱').fill('下一個');
+  await held.release();
+  await expect.element(row('慢慢來')).toBeInTheDocument();
+  await expect.element(box('名稱')).toHaveValue('下一個');
+  expect(path()).toBe('/settings/agent');
+});
+
+test('a rating leaves the form as typed, and a sync replaces it after saying so', async () => {
+  await openTab(at(weekly));
+  await box('指示').fill('還沒存');
+  await button('好評').click();
+  await expect.element(screen.getByTestId('template-source-numbers')).toHaveTextContent('100%');
+  await pane('權限').click();
+  await pane('基本').click();
+  await expect.element(button('好評')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(box('指示')).toHaveValue('還沒存');
+
+  await button('同步').click();
+  await expect
+    .element(screen.getByTestId('template-sync-question'))
+    .toHaveTextContent('還沒儲存的改動也會被換掉');
+  await screen.getByTestId('template-sync-confirm').click();
+  await expect.element(button('已同步')).toBeDisabled();
+  await expect.element(box('指示')).toHaveValue('依「完成、進行中、卡住」三段整理這一週的進度。');
+  await expect.element(unsaved()).not.toBeInTheDocument();
+});
+
+async function pickOldestRecord() {
+  await button('版本紀錄').click();
+  await screen.getByTestId('history-row').nth(1).click();
+  await expect.element(screen.getByTestId('agent-history-content')).toHaveTextContent('（空白）');
+}
+
+test('a restore asks before it replaces unsaved words', async () => {
+  await openTab(at(quotes));
+  await box('名稱').fill('改到一半');
+  await pickOldestRecord();
+  await expect.element(screen.getByTestId('agent-history-content')).toHaveTextContent('搜尋文檔');
+  await button('還原成這個版本').click();
+  await screen.getByRole('alertdialog').getByRole('button', { name: '還原' }).click();
+  await expect.element(screen.getByTestId('agent-instructions')).toHaveValue('你負責整理估價單。');
+  await expect.element(screen.getByTestId('agent-name')).toHaveValue('估價助理');
+  await expect.element(unsaved()).not.toBeInTheDocument();
+});
+
+test('a restore that is read back after another agent was opened leaves that form alone', async () => {
+  const { site } = await openTab(at(quotes));
+  await pickOldestRecord();
+  const held = await site.hold(read);
+  await button('還原成這個版本').click();
+  await held.arrived();
+  await button('關閉').click();
+  await row('我的週報').click();
+  await expect.element(box('名稱')).toHaveValue('我的週報');
+  await box('指示').fill('剛打的字');
+  await site.tables.customAgents.patch(quotes, { projectId: null });
+  await held.release();
+  await expect
+    .element(screen.getByTestId('agent-group').filter({ hasText: '私人' }))
+    .toHaveTextContent('估價助理');
+  await expect.element(box('指示')).toHaveValue('剛打的字');
+});
+
+test('a restore that cannot be read back says so', async () => {
+  const { site } = await openTab(at(quotes));
+  await pickOldestRecord();
+  await site.disturb({ path: `${list.path}/${quotes}`, method: 'GET', answer: { status: 500 } });
+  await button('還原成這個版本').click();
+  await expect.element(screen.getByTestId('agent-history-reload-error')).toBeVisible();
+});
+
+test('a viewer may only read and copy; the copy is theirs to delete', async () => {
+  const { path } = await openTab(at(quotes, 'permission'), { as: 'wu' });
+  await expect.poll(path).toBe(at(quotes));
+  await expect.element(row('估價助理')).toHaveTextContent('唯讀');
+  const panel = screen.getByTestId('settings-list-panel').element();
+  const live = [...panel.querySelectorAll(':is(input, textarea, button):enabled:not([role=tab])')];
+  expect(live.filter((each) => each.checkVisibility()).map((each) => each.textContent)).toEqual([
+    '版本紀錄',
+    '複製',
+  ]);
+  await pickOldestRecord();
+  expect(button('還原成這個版本').query()).toBeNull();
+  await button('關閉').click();
+
+  await button('複製').click();
+  await expect.element(box('名稱')).toHaveValue('估價助理（複本）');
+  await button('刪除 AI Agent').click();
+  await screen.getByRole('alertdialog').getByRole('button', { name: '刪除' }).click();
+  await expect.element(screen.getByTestId('agent-deleted-note')).toHaveTextContent('有 0 個對話');
+  await button('知道了').click();
+  await expect.element(row('複本')).not.toBeInTheDocument();
+  expect(path()).toBe('/settings/agent');
+});
+
+test('an editor saves, but neither shares nor deletes', async () => {
+  await openTab(at(quotes, 'permission'), { as: 'chen' });
+  await expect.element(screen.getByTestId('permission-owner')).toHaveTextContent('林怡君');
+  await expect.element(screen.getByTestId('agent-shared-as-template')).toBeDisabled();
+  await pane('基本').click();
+  await box('名稱').fill('報價助理');
+  expect(button('刪除 AI Agent').query()).toBeNull();
+  await button('儲存').click();
+  await expect.element(row('報價助理')).toBeVisible();
+  await expect.element(unsaved()).not.toBeInTheDocument();
+});

@@ -1,0 +1,94 @@
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { wholeRecordShape } from '../../../history/history-record';
+import { agentDraftOf, agentDraftShape, agentSavePayload, type AgentDraft } from './agent-draft';
+import { agentHistoryFields, NO_AGENT_HISTORY_LABELS } from './agent-history-fields';
+import { customAgentShape } from './custom-agent';
+
+const search = { source: 'builtin', server: null, name: 'search' };
+const mail = { source: 'builtin', server: null, name: 'mail' };
+const row = v.parse(customAgentShape, {
+  id: 'a',
+  name: '小幫手',
+  task_point_budget: 100,
+  tools: [search, mail],
+  skills: ['s1', 's2'],
+  knowledge: ['p1', 'p2'],
+  models: ['swift', 'deep'],
+  model_choices: [{ value: 'swift', label: '快速' }],
+  gemini_credential_id: 7,
+});
+const draft = agentDraftOf(row);
+
+test.each<[string, Partial<AgentDraft>, boolean]>([
+  [
+    'picks ticked in another order',
+    { tools: [mail, search], skills: ['s2', 's1'], models: ['deep', 'swift'] },
+    false,
+  ],
+  ['a mailbox picked and cleared again', { tools: [search, { ...mail, options: {} }] }, false],
+  ["the site's list of models", { modelChoices: [] }, false],
+  ['a mailbox', { tools: [search, { ...mail, options: { credential_id: 'm' } }] }, true],
+  ['knowledge in another order', { knowledge: ['p2', 'p1'] }, true],
+  ['a blank in a starter prompt', { starterPrompts: [' ', '', '', ''] }, true],
+  ['a key', { keyPicks: { ...draft.keyPicks, gemini_credential_id: '' } }, true],
+])('%s: a change or none', (_what, patch, isChange) => {
+  expect(agentDraftShape({ ...draft, ...patch }) !== agentDraftShape(draft)).toBe(isChange);
+});
+
+test('a save sends no empty prompt, no key for points, and the template switch only for the owner', () => {
+  const typed = { ...draft, starterPrompts: ['', ' ', ' 你好 ', ''], taskPointBudget: '7' };
+  expect(agentSavePayload(typed, { place: 'private' })).toMatchObject({
+    starter_prompts: ['你好'],
+    task_point_budget: 7,
+    gemini_credential_id: '7',
+    deepseek_credential_id: null,
+    place: 'private',
+  });
+  expect(agentSavePayload(typed)).not.toHaveProperty('shared_as_template');
+  expect(agentSavePayload({ ...typed, mayShare: true })).toHaveProperty('shared_as_template', false);
+});
+
+test('a record draws only the fields that it holds, and names what is gone', () => {
+  const labels = {
+    groups: [{ label: '', tools: [{ ...search, label: '搜尋', description: '', function_name: null }] }],
+    skills: [{ id: 's1', key: 'sum', label: '摘要', project: null }],
+  };
+  const linesOf = (content: object, names = NO_AGENT_HISTORY_LABELS) => {
+    const record = v.parse(wholeRecordShape, { id: 'r', content, knowledge_titles: { p1: '規格', p2: '' } });
+    return Object.fromEntries(
+      agentHistoryFields(record, names, row.model_choices).map(({ label, value }) => [label, value]),
+    );
+  };
+
+  expect(linesOf({ name: 3, tools: 'none', default_model: 'swift' })).toEqual({
+    名稱: '',
+    一句話介紹: '',
+    指示: '',
+    回覆風格: '（空白）',
+    工具: '',
+    技能: '',
+    '允許 AI 模型': '',
+    '預設 AI 模型': '快速',
+    允許對話: '否',
+  });
+  const newer = linesOf(
+    {
+      ...row,
+      tools: [search, mail, 'junk'],
+      knowledge: ['p1', 'p2', 'p3'],
+      default_model: 'a',
+      fallback_model: 'b',
+    },
+    labels,
+  );
+  expect(newer).toMatchObject({
+    工具: '搜尋、mail',
+    技能: '摘要（/sum）、s2',
+    知識: '規格、Untitled、（已不存在的文檔）',
+    '允許 AI 模型': '快速、deep',
+    '允許作為 Coding Agent': '否',
+  });
+  expect(newer).not.toHaveProperty(['預設 AI 模型']);
+  expect(linesOf({ knowledge: [] })).toHaveProperty('知識', '（沒有）');
+});
