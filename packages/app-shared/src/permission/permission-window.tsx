@@ -5,10 +5,10 @@ import {
   type PermissionWindowInput,
 } from '@velmora/hooks/permission/use-permission-window';
 import { Button } from '@velmora/ui/button/button';
-import { Alert } from '@velmora/ui/modal/alert';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { MoveConfirm } from './move-confirm';
 import { PermissionPanel } from './permission-panel';
+import { PermissionSaveError } from './permission-save-error';
 
 export interface MoveWords {
   sections: readonly MoveSection[];
@@ -67,22 +67,7 @@ export function PermissionWindow({
           onConfirm={() => void confirmMove()}
         />
       )}
-      {error && (
-        <Alert
-          ref={bringIntoView}
-          tone="error"
-          role="alert"
-          data-test="permission-window-error"
-          className="mt-3 scroll-mb-4"
-        >
-          {error}
-        </Alert>
-      )}
+      <PermissionSaveError error={error} />
     </ModalShell>
   );
-}
-
-/** Under a long list the line would stand out of sight, and the refused save would seem to have done nothing. */
-function bringIntoView(line: HTMLElement | null): void {
-  line?.scrollIntoView({ block: 'nearest' });
 }

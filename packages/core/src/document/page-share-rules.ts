@@ -1,3 +1,4 @@
+import { shownPageTitle } from './page-title';
 import { canEditPage } from './tree/page-rights';
 import type { SidebarPageRow } from './tree/page-rows';
 
@@ -10,3 +11,23 @@ export const mayChangePublic = (mayManage: boolean, saving: boolean) => mayManag
 
 export const maySavePageSlug = (page: Pick<SidebarPageRow, 'my_role' | 'archived' | 'locked'>) =>
   canEditPage(page) && !page.locked;
+
+export const PAGE_SHARE_PREFIX = '/document-share/';
+
+export const pageSharePath = (id: string, slug: string | null) =>
+  PAGE_SHARE_PREFIX + encodeURIComponent(slug || id);
+
+export const PAGE_EMPTY_NOTE = '還沒有開放給任何人，只有擁有者能打開。';
+export const PAGE_PLACE_NOTE = '擁有者和專案屬於整份文件，變更會套用到它所有的頁面。';
+
+export const followedListLine = (title: string) => `沿用「${shownPageTitle(title)}」的權限清單。`;
+
+/** The title of the page whose 公開 this one follows, or null when it follows no other. */
+export function shareRootTitleOf(
+  pages: readonly Pick<SidebarPageRow, 'id' | 'title'>[],
+  page: Pick<SidebarPageRow, 'id' | 'share_root_id'>,
+): string | null {
+  if (page.share_root_id === page.id) return null;
+  const root = pages.find(({ id }) => id === page.share_root_id);
+  return root ? shownPageTitle(root.title) : '上層頁面';
+}

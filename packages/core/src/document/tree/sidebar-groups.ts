@@ -2,6 +2,8 @@ import { PRIVATE_PLACE_LABEL } from '../../sharing/place-groups';
 import type { NamedEntry, RootGroup } from '../page-reach';
 import type { PageTreeNode } from './page-tree';
 
+const SHARED_TITLE = '與我共用';
+
 /** One heading of the sidebar, with its trees. */
 export interface SidebarGroup {
   key: string;
@@ -17,7 +19,7 @@ export function sidebarGroupsOf(
   projects: readonly NamedEntry[],
 ): SidebarGroup[] {
   const byProject = new Map(projects.map((project) => [project.id, projectHeading(project)]));
-  const shared = heading('shared', '與我共用');
+  const shared = heading('shared', SHARED_TITLE);
   const own = heading('private', PRIVATE_PLACE_LABEL);
 
   for (const root of roots) {
@@ -42,4 +44,10 @@ function heading(group: RootGroup, title: string): SidebarGroup {
 
 function projectHeading({ id, name }: NamedEntry): SidebarGroup {
   return { key: `project:${id}`, group: 'project', projectId: id, title: name, roots: [] };
+}
+
+/** The title of the heading under which the page's tree stands. */
+export function groupTitleOf({ group, project }: Pick<PageTreeNode, 'group' | 'project'>): string {
+  if (group === 'project') return project?.name ?? '';
+  return group === 'shared' ? SHARED_TITLE : PRIVATE_PLACE_LABEL;
 }

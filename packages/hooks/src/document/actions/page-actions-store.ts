@@ -33,7 +33,12 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
   const { http, page, tree, marks, followUps, timers } = parts;
 
   return createStore<PageActionsState>()((set, get, store) => {
-    const shared = { http, pageId: page.id, notify: whileDrawn(store, parts.notify) };
+    const shared = {
+      http,
+      pageId: page.id,
+      notify: whileDrawn(store, parts.notify),
+      flushContent: parts.flush,
+    };
     return {
       ...pageMenuSlice(set, get),
       ...createPageTogglesSlice({
@@ -46,7 +51,6 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
       ...createOfflineMarkSlice({ ...shared, marks })(set, get),
       ...createPageLifecycleSlice({
         ...shared,
-        flushContent: parts.flush,
         onDuplicated: (copyId) => followUps().onDuplicated(copyId),
         onArchived: () => followUps().onArchived(),
         onDeleted: () => followUps().onDeleted(),

@@ -13,6 +13,7 @@ export interface PageTogglesParts {
   patchPage: PageTreeState['patchRow'];
   initialWideMode: boolean;
   initialSmallText: boolean;
+  flushContent?(): Promise<unknown>;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -81,7 +82,11 @@ export const createPageTogglesSlice =
       wideMode: parts.initialWideMode,
       smallText: parts.initialSmallText,
       toggleFavorite: flipAtSite('favorite', toggleFavorite),
-      toggleLock: flipAtSite('lock', toggleLock),
+      toggleLock: flipAtSite('lock', async (...request) => {
+        // A locked page takes no edits, so the last words have to arrive first.
+        await parts.flushContent?.().catch(() => {});
+        return toggleLock(...request);
+      }),
       toggleWideMode: wide.toggle,
       toggleSmallText: small.toggle,
       followRow({ wideMode, smallText, updatedAt }) {

@@ -1,6 +1,6 @@
-import { failureOf } from '@velmora/core/http/request-failures';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { passesLater } from '../../live-body/passes-later';
 
 export const RENAME_WAIT_MS = 600;
 
@@ -76,7 +76,7 @@ export function createPageRename(parts: PageRenameParts): PageRename {
       if (lastSent !== title) return;
       lastSent = null;
       const inARow = (failure?.inARow ?? 0) + 1;
-      const isFinal = isRefusedForGood(error);
+      const isFinal = !passesLater(error);
       setFailure({ title, inARow, isFinal });
       if (!isFinal && !cancelTimer) startWait(doublingWaitMs(inARow));
     }
@@ -97,7 +97,10 @@ export function createPageRename(parts: PageRenameParts): PageRename {
     cancel(siteTitle) {
       stopWait();
       setFailure(null);
-      if (siteTitle !== undefined) lastSent = siteTitle.trim();
+      if (siteTitle === undefined) return;
+      lastSent = line ? null : siteTitle.trim();
+      // A send that is still out may land on top of that title, so the draft has to follow it.
+      if (line) startWait(0);
     },
     sendNow,
     waiting: () => cancelTimer !== null || line !== null || failure !== null,
@@ -107,9 +110,4 @@ export function createPageRename(parts: PageRenameParts): PageRename {
       return failure && !failure.isFinal ? failure.title : null;
     },
   };
-}
-
-function isRefusedForGood(error: unknown): boolean {
-  const status = failureOf(error)?.status;
-  return status !== undefined && status < 500 && status !== 408 && status !== 429;
 }

@@ -1,5 +1,6 @@
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { OwedSends } from '../../live-body/owed-sends';
 import { createPageRename, type OnRenamed } from './page-rename';
 import type { RenamesOnTheirWay } from './renames-on-their-way';
 
@@ -28,15 +29,18 @@ export interface PageTitleParts {
   rename(pageId: string, title: string): Promise<string | null>;
   onRenamed: OnRenamed;
   onTheirWay: RenamesOnTheirWay;
-  /** Takes a rename that the closed page still owes, and calls `send` until the site takes or refuses it. */
-  handOver?(send: () => Promise<void>): void;
+  /** The window's sender, which takes over a rename that the closed page could not deliver. */
+  owedSends: OwedSends;
   timers?: Pick<Timers, 'after'>;
 }
 
 /** The text of the open page's title box. */
 export function createPageTitle(parts: PageTitleParts): PageTitleStore {
-  const { pageId, onTheirWay } = parts;
-  const firstDraft = onTheirWay.titleOf(pageId) ?? parts.savedTitle();
+  const { pageId, onTheirWay, owedSends } = parts;
+  const lane = `page-title:${pageId}`;
+  const firstDraft = onTheirWay.titleOf(pageId) ?? owedSends.textsOf(lane).at(-1) ?? parts.savedTitle();
+  /** A newer drawing of the page sent a rename while ours was out. */
+  let wasOvertaken = false;
   let beforeComposition: string | null = null;
 
   function renamed(title: string, id: string, editedAt: string | null): void {
@@ -54,8 +58,10 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     async rename(id, title) {
       onTheirWay.sent(id, title);
       try {
+        if (owedSends.textsOf(lane).length > 0) await owedSends.supersede(lane);
         return await parts.rename(id, title);
       } catch (error) {
+        wasOvertaken = onTheirWay.titleOf(id) !== title;
         onTheirWay.answered(id, title);
         throw error;
       }
@@ -66,12 +72,9 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   });
 
   function handOver(title: string | null): void {
-    // A title that is on its way already comes from a newer drawing of the page.
-    if (title === null || !parts.handOver || onTheirWay.titleOf(pageId) !== null) return;
-    onTheirWay.sent(pageId, title);
-    parts.handOver(async () => {
-      if (onTheirWay.titleOf(pageId) === title) renamed(title, pageId, await parts.rename(pageId, title));
-    });
+    if (title === null || wasOvertaken) return;
+    const send = async () => parts.onRenamed(title, pageId, await parts.rename(pageId, title));
+    owedSends.owe({ lane, send, text: title, replaceable: true });
   }
 
   function setDraft(draft: string): void {
@@ -106,8 +109,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     showRestored(title) {
       renames.cancel(title);
       // A rename that an earlier drawing handed over must not land on top of the restored title.
-      const owed = onTheirWay.titleOf(pageId);
-      if (owed !== null) onTheirWay.answered(pageId, owed);
+      void owedSends.supersede(lane);
       setDraft(title);
     },
 

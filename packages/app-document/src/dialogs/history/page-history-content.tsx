@@ -1,0 +1,43 @@
+import { HistoryBodyView } from '@velmora/app-shared/history/history-body-view';
+import { isPageRecordedContent } from '@velmora/core/document/page-recorded-content';
+import { shownPageTitle } from '@velmora/core/document/page-title';
+import type { WholeHistoryRecord } from '@velmora/core/history/history-record';
+import { pageLinkNode } from '@velmora/editor/page-links/page-link-node';
+import { createPageLinks } from '@velmora/editor/page-links/page-links';
+import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
+import { useState } from 'react';
+
+export interface PageHistoryContentProps {
+  record: WholeHistoryRecord;
+  tree: PageTreeStore;
+  smallText?: boolean;
+}
+
+export function PageHistoryContent({ record, tree, smallText = false }: PageHistoryContentProps) {
+  const links = useResolvedPageLinks(tree);
+  const [extensions] = useState(() => [pageLinkNode({ links })]);
+  const { content } = record;
+  if (!isPageRecordedContent(content)) return null;
+
+  return (
+    <div className="flex flex-col gap-3">
+      <h3 className="text-2xl font-semibold wrap-anywhere">{shownPageTitle(content.title)}</h3>
+      <HistoryBodyView
+        recordId={record.id}
+        body={content.content}
+        extensions={extensions}
+        smallText={smallText}
+      />
+    </div>
+  );
+}
+
+/** A link in an old version reads as its page is called now. */
+function useResolvedPageLinks(tree: PageTreeStore) {
+  return useState(() =>
+    createPageLinks((pageId) => {
+      const { pages, archivedPages } = tree.getState();
+      return pages.concat(archivedPages).find(({ id }) => id === pageId) ?? null;
+    }),
+  )[0];
+}

@@ -1,0 +1,32 @@
+import { HistoryDialog } from '@velmora/app-shared/history/history-dialog';
+import { pageHistoryBasePath } from '@velmora/core/document/page-requests';
+import type { PageRestore } from '@velmora/hooks/document/history/page-restore';
+import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
+import { lazy, Suspense } from 'react';
+
+// The record's view needs Tiptap, which loads with the first editor and not with the app.
+const PageHistoryContent = lazy(async () => ({
+  default: (await import('./page-history-content')).PageHistoryContent,
+}));
+
+export interface PageHistoryDialogProps extends PageRestore {
+  pageId: string;
+  tree: PageTreeStore;
+  canRestore: boolean;
+  canPressRestore: boolean;
+  onClose: () => void;
+}
+
+export function PageHistoryDialog({ pageId, tree, ...dialog }: PageHistoryDialogProps) {
+  return (
+    <HistoryDialog
+      {...dialog}
+      basePath={pageHistoryBasePath(pageId)}
+      renderRecord={(record) => (
+        <Suspense>
+          <PageHistoryContent record={record} tree={tree} />
+        </Suspense>
+      )}
+    />
+  );
+}

@@ -1,0 +1,50 @@
+import { exportFileName, type TransferFormat } from '@velmora/core/document/transfer/transfer-format';
+import { useFileDownload } from '@velmora/hooks/platform/platform-context';
+import { useCopy } from '@velmora/hooks/shared/use-copy';
+import { Button } from '@velmora/ui/button/button';
+import { Textarea } from '@velmora/ui/form/textarea';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useState } from 'react';
+import { FormatChoice } from './format-choice';
+
+const PAGE_EXPORT_WORDS = { title: '匯出', text: '匯出的內容' };
+
+export interface ExportDialogProps extends Record<TransferFormat, string> {
+  /** The page's title, which names the file. */
+  title: string;
+  onClose: () => void;
+}
+
+export function ExportDialog({ title, onClose, ...texts }: ExportDialogProps) {
+  const [format, setFormat] = useState<TransferFormat>('markdown');
+  const { copy, justCopied } = useCopy();
+  const fileDownload = useFileDownload();
+  const text = texts[format];
+  const download = () =>
+    fileDownload.save({ name: exportFileName(title, format), type: 'text/plain;charset=utf-8', text });
+
+  return (
+    <ModalShell
+      title={PAGE_EXPORT_WORDS.title}
+      onClose={onClose}
+      widthClass="max-w-2xl"
+      bodyClass="flex flex-col gap-3 p-4"
+      footer={
+        <>
+          <Button variant="quiet" onClick={() => void copy(text)}>
+            {justCopied() ? '已複製' : '複製'}
+          </Button>
+          <Button onClick={() => void download()}>下載檔案</Button>
+        </>
+      }
+    >
+      <FormatChoice value={format} onChange={setFormat} />
+      <Textarea
+        readOnly
+        aria-label={PAGE_EXPORT_WORDS.text}
+        value={text}
+        className="h-[min(20rem,45vh)] resize-none font-mono"
+      />
+    </ModalShell>
+  );
+}

@@ -1,0 +1,100 @@
+import { canImportText, type ImportRequest } from '@velmora/core/document/transfer/import-rules';
+import { importFormatOfFile, type TransferFormat } from '@velmora/core/document/transfer/transfer-format';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Textarea } from '@velmora/ui/form/textarea';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useRef, useState } from 'react';
+import { FormatChoice } from './format-choice';
+
+const PAGE_IMPORT_WORDS = {
+  title: '匯入',
+  lead: '匯入的內容會加在頁面的最後，原有的內容不會改變。',
+  text: '要匯入的內容',
+  placeholder: '把 Markdown 或 JSON 貼在這裡',
+  pick: '選擇檔案',
+};
+
+export interface ImportDialogProps {
+  onImport: (request: ImportRequest) => void;
+  onClose: () => void;
+}
+
+export function ImportDialog({ onImport, onClose }: ImportDialogProps) {
+  const [format, setFormat] = useState<TransferFormat>('markdown');
+  const [text, setText] = useState('');
+  const [isUnreadable, setIsUnreadable] = useState(false);
+  const [reads] = useState(createLatestGate);
+  const picker = useRef<HTMLInputElement>(null);
+
+  async function takeFile(input: HTMLInputElement): Promise<void> {
+    const file = input.files?.[0];
+    // The browser reports no change when the same file is picked again.
+    input.value = '';
+    if (!file) return;
+    const isNewest = reads.begin();
+    setIsUnreadable(false);
+    setFormat(importFormatOfFile(file.name));
+    try {
+      const read = await readText(file);
+      if (isNewest()) setText(read);
+    } catch (error) {
+      console.warn('[document] the picked file could not be read:', error);
+      if (isNewest()) setIsUnreadable(true);
+    }
+  }
+
+  return (
+    <ModalShell
+      title={PAGE_IMPORT_WORDS.title}
+      onClose={onClose}
+      widthClass="max-w-2xl"
+      bodyClass="flex flex-col gap-3 p-4"
+      footer={
+        <>
+          <Button variant="quiet" onClick={onClose}>
+            取消
+          </Button>
+          <Button disabled={!canImportText(text)} onClick={() => onImport({ format, text })}>
+            匯入
+          </Button>
+        </>
+      }
+    >
+      <StatusText size="xs">{PAGE_IMPORT_WORDS.lead}</StatusText>
+      <FormatChoice value={format} onChange={setFormat} />
+      <Textarea
+        aria-label={PAGE_IMPORT_WORDS.text}
+        placeholder={PAGE_IMPORT_WORDS.placeholder}
+        spellCheck={false}
+        value={text}
+        onChange={setText}
+        className="h-[min(16rem,30vh)] resize-none font-mono"
+      />
+      <Button variant="outline" className="self-start" onClick={() => picker.current?.click()}>
+        {PAGE_IMPORT_WORDS.pick}
+      </Button>
+      <input
+        ref={picker}
+        hidden
+        type="file"
+        accept=".md,.markdown,.json,text/markdown"
+        data-test="import-file"
+        onChange={(event) => void takeFile(event.currentTarget)}
+      />
+      {isUnreadable && (
+        <StatusText tone="error" role="alert">
+          無法讀取這個檔案
+        </StatusText>
+      )}
+    </ModalShell>
+  );
+}
+
+/** Fails for a file that is not UTF-8 or marked UTF-16, which `File.text` would turn into rubbish without a word. */
+async function readText(file: File): Promise<string> {
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  const isUtf16 = bytes[0] === 0xff && bytes[1] === 0xfe;
+  return new TextDecoder(isUtf16 ? 'utf-16le' : 'utf-8', { fatal: true }).decode(bytes);
+}

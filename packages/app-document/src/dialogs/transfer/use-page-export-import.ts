@@ -1,0 +1,43 @@
+import type { Editor } from '@tiptap/core';
+import { ImportNotSentError } from '@velmora/core/document/transfer/import-rules';
+import type { PageActionsStore } from '@velmora/hooks/document/actions/page-actions-store';
+import type { Notify } from '@velmora/hooks/document/actions/page-notice';
+import type { PageTransferEnvironment } from '@velmora/hooks/document/transfer/page-transfer-store';
+import { usePageTransfer } from '@velmora/hooks/document/transfer/use-page-transfer';
+import { useState } from 'react';
+import { bodyMarkdownOf } from './body-markdown-of';
+
+/** Only the parts of the first draw count, so each function must read the page as it is when it is called. */
+export interface PageExportImportParts extends Pick<
+  PageTransferEnvironment,
+  'canEdit' | 'isLocked' | 'online' | 'openedOffline' | 'switchToEdit'
+> {
+  actions: PageActionsStore;
+  editor(): Editor | null;
+  notify: Notify;
+}
+
+export type PageTransferParts = ReturnType<typeof usePageExportImport>;
+
+export function usePageExportImport({ actions, editor, notify, ...page }: PageExportImportParts) {
+  const { takeExport, ...transfer } = usePageTransfer({
+    ...page,
+    flash: notify,
+    closeDialog: () => actions.getState().closeDialog(),
+    async insertAtEnd(content, format) {
+      // Tiptap loads with the first editor, not with the app.
+      const inserting = await import('@velmora/editor/content-editor/insert-at-end').catch(() => null);
+      const body = editor();
+      if (!inserting || !body || body.isDestroyed) throw new ImportNotSentError('The body has no editor.');
+      inserting.insertAtEndOf(body, content, format);
+    },
+  });
+
+  const [openExport] = useState(() => () => {
+    const body = editor();
+    takeExport({ markdown: bodyMarkdownOf(body), json: JSON.stringify(body?.getJSON() ?? {}, null, 2) });
+    actions.getState().openDialog('export');
+  });
+
+  return { ...transfer, openExport };
+}

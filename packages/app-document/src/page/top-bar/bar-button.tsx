@@ -1,0 +1,21 @@
+import type { IconName } from '@velmora/core/icons';
+import { Button, type ButtonProps } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
+
+export interface BarButtonProps extends ButtonProps {
+  icon: IconName;
+  tooltip: string;
+}
+
+/** In a narrow bar only the icon shows, so that the page's path keeps some room. */
+export function BarButton({ icon, tooltip, children, ...button }: BarButtonProps) {
+  return (
+    <DisabledTooltip content={tooltip}>
+      <Button {...button} variant="quiet" size="toolbar" className="px-2 @max-xl:w-7 @max-xl:px-0">
+        <Icon name={icon} className="text-base" />
+        <span className="@max-xl:sr-only">{children}</span>
+      </Button>
+    </DisabledTooltip>
+  );
+}

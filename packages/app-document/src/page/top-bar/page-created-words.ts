@@ -1,0 +1,12 @@
+import { formatFullTime } from '@velmora/core/conversation/format';
+import { parsePageTime } from '@velmora/core/document/page-time';
+import { relativeFromNow } from '@velmora/core/web/notification/relative-time';
+
+/** Who made a page and when, or null when neither is known. `exact` is the full time, for a tooltip. */
+export function pageCreatedWords(creatorName: string | null, createdAt: string | null) {
+  const time = parsePageTime(createdAt);
+  if (time === null) return creatorName ? { line: `由 ${creatorName} 建立`, exact: null } : null;
+  const iso = new Date(time).toISOString();
+  const when = `建立於 ${relativeFromNow(iso)}`;
+  return { line: creatorName ? `由 ${creatorName} ${when}` : when, exact: formatFullTime(iso) };
+}

@@ -1,0 +1,57 @@
+import { isJsonNode, type BodyDoc } from '@velmora/core/document/body-doc';
+import { isPageRecordedContent } from '@velmora/core/document/page-recorded-content';
+import type { RestoreAnswer, WholeHistoryRecord } from '@velmora/core/history/history-record';
+import { textOrNull } from '@velmora/core/text-or-null';
+import { sendBeforeRestore } from '../../live-body/send-before-restore';
+import type { OnRenamed } from '../title/page-rename';
+import type { PageTitleStore } from '../title/page-title-store';
+
+/** What a restore needs of the page's live body. */
+export interface RestoreBodyCalls {
+  flush(): Promise<unknown>;
+  cachedCopyWaiting(): boolean;
+  landBody(body: BodyDoc): void;
+}
+
+export interface PageRestoreEnvironment extends RestoreBodyCalls {
+  pageId: string;
+  sendWaitingRename(): Promise<void>;
+  showTitle(title: string): void;
+  onRenamed: OnRenamed;
+}
+
+export interface PageRestore {
+  /** Sends what waits, so that the site can record it. Rejects when the body has not arrived. */
+  beforeRestore(): Promise<void>;
+  onRestored(answer: RestoreAnswer, record: WholeHistoryRecord): void;
+}
+
+const EMPTY_BODY: BodyDoc = { type: 'doc', content: [{ type: 'paragraph' }] };
+
+export const createPageRestore = (page: PageRestoreEnvironment): PageRestore => ({
+  beforeRestore: () =>
+    sendBeforeRestore(async () => {
+      await page.sendWaitingRename();
+      await page.flush();
+    }, page.cachedCopyWaiting),
+
+  onRestored({ record: written, body, updated_at: editedAt }, { content }) {
+    // The page held that version already. Landing it would wipe out what a colleague has not saved yet.
+    if (!written) return;
+    if (body === null || isJsonNode(body)) page.landBody(body ?? EMPTY_BODY);
+    if (!isPageRecordedContent(content)) return;
+    page.showTitle(content.title);
+    page.onRenamed(content.title, page.pageId, textOrNull(editedAt));
+  },
+});
+
+export function columnRestore(parts: {
+  pageId: string;
+  live: RestoreBodyCalls;
+  title: PageTitleStore;
+  onRenamed: OnRenamed;
+}) {
+  const { pageId, live, title, onRenamed } = parts;
+  const { sendWaitingRename, showRestored } = title.getState();
+  return createPageRestore({ ...live, pageId, sendWaitingRename, showTitle: showRestored, onRenamed });
+}

@@ -1,0 +1,38 @@
+import { useState } from 'react';
+import type { PageActionsStore } from '../actions/page-actions-store';
+import type { PageTitleStore } from '../title/page-title-store';
+import { renamedInTree } from '../title/renamed-in-tree';
+import type { PageTreeStore } from '../tree/page-tree-store';
+import { columnRestore, type RestoreBodyCalls } from './page-restore';
+
+export interface PageHistoryDialogParts {
+  page: { id: string };
+  tree: PageTreeStore;
+  live: RestoreBodyCalls;
+  bodyLoaded: boolean;
+  title: PageTitleStore;
+  actions: PageActionsStore;
+}
+
+export type PageHistoryParts = ReturnType<typeof usePageHistoryDialog>;
+
+export function usePageHistoryDialog({
+  page,
+  tree,
+  live,
+  bodyLoaded,
+  title,
+  actions,
+}: PageHistoryDialogParts) {
+  const [parts] = useState(() => ({
+    ...columnRestore({ pageId: page.id, live, title, onRenamed: renamedInTree(tree) }),
+
+    /** Sends what waits first, so that the list holds what the window shows. */
+    async openHistory(): Promise<void> {
+      actions.getState().setMenuOpen(false);
+      await live.flush();
+      if (actions.getState().dialog === null) actions.getState().openDialog('history');
+    },
+  }));
+  return { ...parts, canPressRestore: bodyLoaded };
+}
