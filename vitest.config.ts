@@ -2,6 +2,7 @@ import { playwright } from '@vitest/browser-playwright';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
+import { mouseCommands } from './packages/test-kit/src/mouse-commands.ts';
 import { siteCommands } from './packages/test-kit/src/site/site-commands.ts';
 import { chromiumPath } from './scripts/chromium-path.mjs';
 
@@ -118,7 +119,7 @@ export default defineConfig({
           browser: {
             enabled: true,
             headless: true,
-            commands: siteCommands,
+            commands: { ...siteCommands, ...mouseCommands },
             screenshotFailures: false,
             provider: playwright({
               actionTimeout: PATIENCE_MS,
