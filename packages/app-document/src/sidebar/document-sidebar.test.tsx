@@ -231,11 +231,12 @@ test('a drop that would empty a permission list asks first, and a refused move t
   await expect.element(question).not.toBeInTheDocument();
   expect(writes.move).not.toHaveBeenCalled();
 
-  expectError(/a write of the sidebar failed/);
+  const logged = expectError(/a write of the sidebar failed/);
   writes.move.mockRejectedValueOnce(new Error('refused'));
   await drop();
   await button('移動').click();
   expect(writes.move).toHaveBeenCalledWith('手冊', '官網', 0);
+  await logged;
   expect(onFatherChanged).not.toHaveBeenCalled();
 });
 

@@ -42,7 +42,15 @@ export function sidebarListsOf(
     const shareRoot = shareRoots.get(row.share_root_id);
     const role = isOwned(row) ? 'owner' : (shareRoot?.word ?? 'view');
     const settings = parsePageSettings(row.settings);
-    return Object.assign(flatRowOf(row), {
+    // One literal, not built on `flatRowOf`: a record that grows by this many keys is many times slower to copy.
+    return {
+      id: row.id,
+      parent_id: row.parent_id,
+      title: row.title ?? '',
+      slug: row.slug,
+      user_id: row.user_id ?? '',
+      can_trash: isOwned(row),
+      updated_at: row.updated_at,
       position: row.position ?? 0,
       root_id: rootId,
       creator_name: personNames.get(row.user_id ?? '') ?? null,
@@ -61,7 +69,7 @@ export function sidebarListsOf(
       public: Boolean(row.public_at),
       share_root_id: row.share_root_id ?? row.id,
       follows: row.inherits === 1,
-    } as const);
+    };
   }
 
   const readable = rows.filter(
