@@ -107,7 +107,7 @@ test('a permission read hands on what is particular to a page', async () => {
   const setFields = vi.fn();
   await pagePermissionReads(http, page.pagePermissionsAddress('a'), setFields).readPermissions();
   expect(sent[0]?.line).toBe('GET P/a/permissions');
-  expect(setFields).toHaveBeenCalledWith(own);
+  expect(setFields).toHaveBeenCalledWith({ ...own, other_lists_lose: {} });
 });
 
 test('a remap is two maps of texts, or none', () => {
