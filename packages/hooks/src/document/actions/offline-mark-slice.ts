@@ -1,4 +1,4 @@
-import { KeptMarkLimitReached } from '@velmora/core/document/kept-mark-limit';
+import { KeptMarkLimitReached } from '@velmora/sync/document/kept-pages-of';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import { LONG_TOAST_MS, type Notify } from './page-notice';
 import type { Slice } from './slice';

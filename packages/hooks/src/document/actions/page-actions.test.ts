@@ -1,0 +1,159 @@
+import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { KeptMarkLimitReached } from '@velmora/sync/document/kept-pages-of';
+import { openHandTree } from '@velmora/test-kit/document/hand-tree';
+import { treeRow } from '@velmora/test-kit/document/page-records';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { handHttp } from '@velmora/test-kit/hand-http';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { SYNC_WAIT_MS } from '../tree/when-synced';
+import { createPageActionsStore } from './page-actions-store';
+import { pageMenuHandlers } from './page-menu-handlers';
+import { createPageNotice, LONG_TOAST_MS, TOAST_MS } from './page-notice';
+
+async function open(flush?: () => Promise<void>) {
+  const logged = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => logged.mockRestore());
+  const { tree } = await openHandTree([treeRow('p')]);
+  const { http, requests } = handHttp();
+  const timers = createHandTimers();
+  const notice = createPageNotice(timers).getState;
+  const marks = { isMarked: handCalls<[string], boolean>(), setMarked: handCalls<[string, boolean], void>() };
+  const followUps = {
+    onDuplicated: vi.fn(async () => {}),
+    onArchived: vi.fn(),
+    onDeleted: vi.fn(async () => {}),
+  };
+  const row = (): SidebarPageRow => tree.getState().pages[0]!;
+  const notify = notice().flash;
+  const store = createPageActionsStore({
+    http,
+    page: row(),
+    notify,
+    tree,
+    marks,
+    flush,
+    followUps: () => followUps,
+    timers,
+  });
+  const said = () => notice().notice;
+  return { store, actions: store.getState, requests, marks, followUps, row, said, notify, pass: timers.pass };
+}
+
+describe('寬版模式', () => {
+  const savedAt = (second: number) => ({ updated_at: `2026-07-01T08:00:0${second}.400Z` });
+  const synced = (wideMode: boolean, second: number) => ({
+    wideMode,
+    smallText: false,
+    updatedAt: `2026-07-01 08:00:0${second}`,
+  });
+
+  test.each([
+    ['the later save is answered first', 1, 0, false],
+    ['the later save fails', 0, null, true],
+    ['both fail', null, null, false],
+  ])('settles on what the site holds when %s', async (_name, first, second, expected) => {
+    const { actions, requests, row } = await open();
+    void actions().toggleWideMode();
+    expect([actions().wideMode, row().wide_mode]).toEqual([true, true]);
+    void actions().toggleWideMode();
+    for (const index of [first, second])
+      if (index !== null) await requests.at(index).answer(savedAt(1 + index));
+    for (const request of requests.calls) await request.fail();
+    expect([actions().wideMode, row().wide_mode]).toEqual([expected, expected]);
+  });
+
+  test('a failed save says so and puts the row back', async () => {
+    const { actions, requests, row, said } = await open();
+    void actions().toggleWideMode();
+    await requests.at(0).fail();
+    expect([said(), actions().wideMode, row().wide_mode]).toEqual(['無法變更寬版模式', false, false]);
+  });
+
+  test.each([
+    ['an older row is ignored', [synced(false, 4)], true, true],
+    ['a later row wins', [synced(false, 6)], false, false],
+    ['a row of the same second wins after the wait', [synced(false, 5)], true, false],
+    ["the save's own row ends that wait", [synced(false, 5), synced(true, 5)], true, true],
+  ])('%s, before or after the response', async (_name, rows, atOnce, afterWait) => {
+    for (const rowsComeFirst of [true, false]) {
+      const { actions, requests, pass } = await open();
+      void actions().toggleWideMode();
+      if (rowsComeFirst) rows.forEach(actions().followRow);
+      expect(actions().wideMode).toBe(true);
+      await requests.at(0).answer(savedAt(5));
+      if (!rowsComeFirst) rows.forEach(actions().followRow);
+      expect(actions().wideMode).toBe(atOnce);
+      await pass(SYNC_WAIT_MS);
+      expect(actions().wideMode).toBe(afterWait);
+    }
+  });
+});
+
+test('離線可用: a toggle wins over the first read, and one mark too many flips back', async () => {
+  const { actions, marks, said, pass } = await open();
+  void actions().toggleKeptOffline();
+  await marks.isMarked.at(0).answer(false);
+  expect(actions().keptOffline).toBe(true);
+  await marks.setMarked.at(0).fail(new KeptMarkLimitReached());
+  await pass(LONG_TOAST_MS - 1);
+  expect([actions().keptOffline, said()]).toEqual([false, expect.stringContaining('200 個')]);
+});
+
+test.each(['toggleLock', 'duplicatePage', 'archivePage', 'deletePage'] as const)(
+  '%s waits for the last words',
+  async (action) => {
+    const flush = handCalls<[], void>();
+    const { actions, requests, followUps, pass } = await open(flush);
+    const started = () => requests.calls.length + followUps.onDeleted.mock.calls.length;
+    void actions()[action]();
+    await pass(0);
+    expect(started()).toBe(0);
+    await flush.at(0).fail();
+    expect(started()).toBe(1);
+  },
+);
+
+test('an action runs once at a time, and a page that has closed opens, deletes and says nothing', async () => {
+  const { actions, requests, followUps, said, pass } = await open();
+  for (const action of ['duplicatePage', 'duplicatePage', 'archivePage'] as const) void actions()[action]();
+  await pass(0);
+  expect(requests.calls).toHaveLength(2);
+  actions().pageClosed();
+  await requests.at(0).answer({ id: 'copy' });
+  await requests.at(1).fail();
+  await actions().deletePage();
+  expect([followUps.onDuplicated.mock.calls, followUps.onDeleted.mock.calls, said()]).toEqual([[], [], null]);
+});
+
+test('a second notice stays for a whole time of its own', async () => {
+  const { notify, said, pass } = await open();
+  for (const words of ['一', '二']) {
+    notify(words);
+    await pass(TOAST_MS - 1);
+  }
+  expect(said()).toBe('二');
+  await pass(1);
+  expect(said()).toBeNull();
+});
+
+test('a copy writes the clipboard within the press, and says when it could not', async () => {
+  const { store, row, said, notify, pass } = await open();
+  const writeText = handCalls<[string], boolean>();
+  const handlers = pageMenuHandlers({
+    actions: store,
+    clipboard: { writeText },
+    sitePages: { address: (path) => path, origin: () => 'https://site.test' },
+    page: { ...row(), slug: 'plan' },
+    notify,
+    markdown: () => Promise.reject(new Error('no editor')),
+  });
+  handlers.copyLink();
+  expect(writeText.at(0).args).toEqual(['https://site.test/document/plan']);
+  await writeText.at(0).answer(false);
+  expect(said()).toBe('複製失敗');
+  await pass(TOAST_MS);
+  handlers.copyMarkdown();
+  await pass(0);
+  expect([said(), writeText.calls.length]).toEqual(['複製失敗', 1]);
+});

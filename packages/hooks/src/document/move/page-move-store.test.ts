@@ -1,0 +1,44 @@
+import { HttpError } from '@velmora/core/http/http-client';
+import { handHttp } from '@velmora/test-kit/hand-http';
+import { expect, test } from 'vitest';
+import { createPageMoveStore } from './page-move-store';
+
+function open() {
+  const { http, requests } = handHttp();
+  const page = { father: 'a' as string | null, dialogOpen: true, said: '', moves: [] as string[] };
+  const store = createPageMoveStore({
+    http,
+    pageId: 'p',
+    fatherId: () => page.father,
+    dialogOpen: () => page.dialogOpen,
+    flash: (words) => (page.said = words),
+    closeDialog() {},
+    onMoved: (_id, from, to) => page.moves.push(`${from}>${to}`),
+  }).getState;
+  return { store, page, requests };
+}
+
+test('a move leaves the parent that the last one gave, until the row names another', async () => {
+  const { store, page, requests } = open();
+  async function moveTo(parentId: string | null) {
+    void store().movePageTo(parentId);
+    void store().movePageTo('pressed twice');
+    await requests.at(-1).answer(null);
+  }
+  await moveTo('b');
+  await moveTo(null);
+  page.father = 'elsewhere';
+  await moveTo('c');
+  expect(page.moves).toEqual(['a>b', 'b>null', 'elsewhere>c']);
+});
+
+test('a refusal stands in the dialog, or on the notice once that has closed', async () => {
+  const { store, page, requests } = open();
+  void store().movePageTo('b');
+  await requests.at(0).fail(new HttpError(422, '', { message: '不能移到這裡。' }));
+  expect([store().moveError, page.said]).toEqual(['不能移到這裡。', '']);
+  void store().movePageTo('b');
+  page.dialogOpen = false;
+  await requests.at(1).fail();
+  expect([store().moveError, page.said, page.moves]).toEqual([null, '移動失敗，請再試一次。', []]);
+});

@@ -1,0 +1,136 @@
+import { HttpError } from '@velmora/core/http/http-client';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { createOwedSends } from '../../live-body/owed-sends';
+import { createPageTitle } from './page-title-store';
+import { createRenamesOnTheirWay } from './renames-on-their-way';
+
+function open() {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => logged.mockRestore());
+  const timers = createHandTimers();
+  const rename = handCalls<[string, string], string | null>();
+  const row = { title: 'Plan' };
+  const shared = {
+    pageId: 'p',
+    rename,
+    timers,
+    savedTitle: () => row.title,
+    onRenamed: (title: string) => void (row.title = title),
+    onTheirWay: createRenamesOnTheirWay(),
+    owedSends: createOwedSends({ page: new EventTarget(), signOutHasBegun: () => false, timers }),
+  };
+  const draw = () => createPageTitle(shared).getState;
+  const sent = () => rename.calls.map(({ args }) => args[1]);
+  return { title: draw(), draw, rename, row, sent, pass: timers.pass };
+}
+
+test('sends the trimmed title after the last key, and never a blank or unchanged one', async () => {
+  const { title, sent, pass, rename, row } = open();
+  for (const text of ['  ', ' Plan ']) {
+    title().edited(text);
+    await pass(600);
+  }
+  for (const text of ['A', 'Ab', 'Abc ']) {
+    title().edited(text);
+    await pass(599);
+  }
+  expect(sent()).toEqual([]);
+  await pass(1);
+  await rename.at(0).answer(null);
+  expect([sent(), row.title, title().renameWaits()]).toEqual([['Abc'], 'Abc', false]);
+});
+
+test('a composition shows but is not sent, and one that is dropped leaves the title as it was', async () => {
+  const { title, sent, pass } = open();
+  title().composing('Planㄐ');
+  title().composing('Planㄐㄧ');
+  await pass(600);
+  title().dropComposition();
+  expect([title().draft, sent()]).toEqual(['Plan', []]);
+  title().composing('Planㄐ');
+  title().edited('Plan計');
+  await pass(600);
+  expect(sent()).toEqual(['Plan計']);
+});
+
+test("an untouched box does not undo a colleague's rename", async () => {
+  const { title, sent, pass, row } = open();
+  row.title = '計畫';
+  title().schedule();
+  await pass(600);
+  expect(sent()).toEqual([]);
+});
+
+test('a title changed back before the response is sent too, after it', async () => {
+  const { title, draw, sent, pass, rename } = open();
+  for (const text of ['計畫', 'Plan']) {
+    title().edited(text);
+    await pass(600);
+  }
+  expect([sent(), draw()().draft]).toEqual([['計畫'], '計畫']);
+  await rename.at(0).answer(null);
+  expect([sent(), draw()().draft]).toEqual([['計畫', 'Plan'], 'Plan']);
+});
+
+test('a failed rename is tried again, also after the page has closed', async () => {
+  const { title, draw, sent, pass, rename, row } = open();
+  title().edited('計畫');
+  await pass(600);
+  await rename.at(0).fail();
+  expect([title().renameFailed, title().renameWaits()]).toEqual([true, true]);
+  await pass(1000);
+  await rename.at(1).fail();
+
+  title().dispose();
+  await rename.at(2).fail();
+  await rename.at(3).fail();
+  expect(draw()().draft).toBe('計畫');
+  await pass(1000);
+  await rename.at(4).answer(null);
+  await pass(60_000);
+  expect([row.title, sent().length]).toEqual(['計畫', 5]);
+});
+
+test('a refused rename is not repeated by itself', async () => {
+  const { title, sent, pass, rename } = open();
+  title().edited('計畫');
+  await pass(600);
+  await rename.at(0).fail(new HttpError(403, ''));
+  await pass(60_000);
+  expect([sent().length, title().renameFailed]).toEqual([1, true]);
+});
+
+test.each(['fails first', 'fails last'])(
+  'an old rename that %s never lands on a newer one',
+  async (order) => {
+    const { title, draw, sent, pass, rename, row } = open();
+    title().edited('舊');
+    title().dispose();
+    if (order === 'fails first') for (const index of [0, 1]) await rename.at(index).fail();
+    const next = draw();
+    next().edited('新');
+    await pass(600);
+    await rename.at(-1).answer(null);
+    if (order === 'fails last') await rename.at(0).fail();
+    await pass(60_000);
+    expect([row.title, sent().at(-1)]).toEqual(['新', '新']);
+  },
+);
+
+test('a restored title drops a waiting rename, and follows one that is still out', async () => {
+  const { title, sent, pass, rename } = open();
+  title().edited('計畫');
+  title().showRestored('初稿');
+  title().schedule();
+  await pass(600);
+  expect(sent()).toEqual([]);
+
+  title().edited('計畫');
+  await pass(600);
+  title().showRestored('初稿');
+  await pass(0);
+  await rename.at(0).answer(null);
+  expect(sent()).toEqual(['計畫', '初稿']);
+});
