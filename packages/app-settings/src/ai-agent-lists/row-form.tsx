@@ -50,6 +50,7 @@ export function RowForm<List extends PanedTab>({
     <>
       <form
         id={`${testPrefix}-form`}
+        data-test={`${testPrefix}-form`}
         className="flex min-h-0 flex-1 flex-col"
         onSubmit={(event) => {
           event.preventDefault();
@@ -83,7 +84,7 @@ export function RowForm<List extends PanedTab>({
                       <FormPermissionPane
                         draft={form.permission.draft}
                         emptyNote={emptyNote}
-                        testId={`${testPrefix}-permission`}
+                        testId={`${testPrefix}-permission-tab`}
                       />
                     </fieldset>
                     {underPermissions}

@@ -17,7 +17,7 @@ export function AgentTemplateSwitch({
   const on = useAgentDraft(store, (draft) => draft.sharedAsTemplate);
   const mayChange = useAgentDraft(store, (draft) => draft.mayShare);
   return (
-    <div className="border-t border-line pt-5">
+    <div className="pt-2">
       <TemplateShareSwitch
         view={{
           on,

@@ -11,7 +11,7 @@ export interface RowDraftRules<Row, Boxes> {
 
 export interface WriteFailure {
   line: string;
-  /** What the request threw, for a form that shows messages under its fields. */
+  /** What a save threw, for a form that shows messages under its fields. Null for any other write. */
   error: unknown;
 }
 

@@ -91,7 +91,7 @@ export function createRowPanelStore<T extends RowTypes>(
           toast(lateFailureLine(requests.nameOf(boxes), failed, line));
           return 'told';
         }
-        fail({ line, error });
+        fail({ line, error: failed === SAVE_FAILED ? error : null });
         return 'refused';
       }
     }
