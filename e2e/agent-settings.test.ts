@@ -5,7 +5,8 @@ import { runProgram } from './program/running-program';
 test('the chat offers an agent once it is made, follows its restore, and drops it once it is deleted', async () => {
   const site = await startPracticeSite({ seeds: ['agents'] });
   onTestFinished(() => site.close());
-  const program = await runProgram({ siteAddress: site.address });
+  // The chat still holds the deleted agent as its pick until it has read its agents again, and asks for its skills.
+  const program = await runProgram({ siteAddress: site.address, expects: /404.*palette-skills/ });
   onTestFinished(() => program.remove());
   await program.signIn('lin');
 
