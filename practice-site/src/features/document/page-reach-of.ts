@@ -1,51 +1,46 @@
-import type { PageReach } from '@velmora/core/document/page-reach';
-import type { SiteTables, SyncedRow } from '../../kit/feature';
-import { projectIdsOf } from '../../shared/projects';
+import type { PageReach, ReachWord, RootGroup } from '@velmora/core/document/page-reach';
+import type { Site } from '../../kit/site';
+import { projectsOf } from '../../shared/permission/places';
+import { isProjectMember } from '../../shared/projects';
+import { mayReadPage, pageRights } from './page-rights';
+import { shareRootIdOf, type PageRow } from './page-row';
 
-type PageRow = SyncedRow<'document_pages'>;
+const STRONGEST_FIRST: ReachWord[] = ['manage', 'edit', 'view'];
 
-/** The person's own pages and those of their projects. */
-export function pagesOf(tables: SiteTables, personId: string): PageRow[] {
-  const projects = projectIdsOf(tables, personId);
-  return tables.document_pages
-    .all()
-    .filter((page) => page.owner_id === personId || projects.has(page.project_id ?? ''));
-}
-
-export const mayOpenPage = (tables: SiteTables, personId: string, pageId: unknown): boolean =>
-  pagesOf(tables, personId).some(({ id }) => id === pageId);
-
-/** What the person may do among those pages: all of it with their own, and edit the rest. */
-export function pageReachOf(tables: SiteTables, personId: string): PageReach {
-  const pages = pagesOf(tables, personId);
-  const isOwn = (page: PageRow) => page.owner_id === personId;
-  const owners = new Set(pages.map((page) => page.owner_id));
-  const projects = new Set(pages.map((page) => page.project_id));
+/** What a Sync Token tells of the person's rights among the pages. */
+export function pageReachOf(site: Site, personId: string): PageReach {
+  const pages = readablePagesOf(site, personId);
+  const makers = new Set(pages.flatMap((page) => [page.user_id, page.owner_id]));
+  const onePer = (keyOf: (page: PageRow) => string) => [...new Map(pages.map((page) => [keyOf(page), page]))];
 
   return {
-    share_roots: onePer(pages, 'share_root_id').map((page) => ({
-      id: page.share_root_id!,
-      word: isOwn(page) ? 'manage' : 'edit',
-      can_delete: isOwn(page),
+    share_roots: onePer(shareRootIdOf).map(([id, page]) => ({
+      id,
+      word: STRONGEST_FIRST.find((word) => pageRights.may(site, personId, page.id, word))!,
+      can_delete: pageRights.may(site, personId, page.id, 'delete'),
     })),
-    trees: onePer(pages, 'root_id').map((page) => ({
-      root_id: page.root_id!,
-      group: page.project_id ? 'project' : isOwn(page) ? 'private' : 'shared',
+    trees: onePer((page) => page.root_id ?? page.id).map(([root_id, page]) => ({
+      root_id,
+      group: groupOfTree(site, personId, page),
       project_id: page.project_id ?? null,
     })),
-    projects: named(tables.projects.all().filter(({ id }) => projects.has(id))),
-    people: named(tables.people.all().filter(({ id }) => owners.has(id))),
+    projects: projectsOf(site, personId),
+    people: site.tables.people.all().flatMap(({ id, name }) => (makers.has(id) ? [{ id, name }] : [])),
   };
 }
 
-/** The first page of each value that the column holds. */
-function onePer(pages: PageRow[], column: 'share_root_id' | 'root_id'): PageRow[] {
-  const found = new Map<string, PageRow>();
-  for (const page of pages) {
-    const value = page[column];
-    if (value && !found.has(value)) found.set(value, page);
-  }
-  return [...found.values()];
+/** Archived pages are among them, deleted ones are not. */
+export function readablePagesOf(site: Site, personId: string): PageRow[] {
+  const byShareRoot = new Map<string, boolean>();
+  return site.tables.document_pages.all().filter((page) => {
+    if (page.deleted_at) return false;
+    const shareRootId = shareRootIdOf(page);
+    if (!byShareRoot.has(shareRootId)) byShareRoot.set(shareRootId, mayReadPage(site, personId, page.id));
+    return byShareRoot.get(shareRootId);
+  });
 }
 
-const named = (rows: { id: string; name: string }[]) => rows.map(({ id, name }) => ({ id, name }));
+export function groupOfTree({ tables }: Site, personId: string, page: PageRow): RootGroup {
+  if (page.project_id && isProjectMember(tables, personId, page.project_id)) return 'project';
+  return page.owner_id === personId ? 'private' : 'shared';
+}

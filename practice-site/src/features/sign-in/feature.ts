@@ -24,13 +24,13 @@ export default defineFeature({
 
     serve(revokeTokens, ({ headers }, { tokens }) => tokens.revoke(bearerOf(headers))),
 
-    serve(issueSyncToken, ({ person }, { syncTokens, address, tables }) => {
-      const { token, endsAt } = syncTokens.issue(person.id);
+    serve(issueSyncToken, ({ person }, site) => {
+      const { token, endsAt } = site.syncTokens.issue(person.id);
       return {
         token,
-        powersync_url: address,
+        powersync_url: site.address,
         expires_at: Math.floor(endsAt / 1000),
-        reach: pageReachOf(tables, person.id),
+        reach: pageReachOf(site, person.id),
       };
     }),
   ],

@@ -1,0 +1,99 @@
+import type { BodyDoc } from '@velmora/core/document/body-doc';
+import { duplicateRemapOf, REMAP_SETTING, type DuplicateRemap } from '@velmora/core/document/duplicate-remap';
+import { shownPageTitle } from '@velmora/core/document/page-title';
+import type { Site } from '../../../kit/site';
+import { isProjectMember } from '../../../shared/projects';
+import { copyOfStoredFile } from '../body/page-files';
+import { appendUpdate, cachedCopyOf, loggedBodyOf, logOf, storeCachedCopy } from '../body/stored-body';
+import { pageRights, withoutMember } from '../page-rights';
+import { belongingOf, isLive, pageOf, settingsOf, settingsWith, type PageRow } from '../page-row';
+import { addPage } from './add-page';
+import { putAmongSiblings, siblingsOf } from './move-page';
+import { settleSubtree, subtreeOf } from './subtree';
+
+/** Copies a page with its subtree, and returns the id of the copy. */
+export function duplicatePage(site: Site, personId: string, id: string): string {
+  const original = pageOf(site, id);
+  const home = homeOfCopy(site, personId, original);
+  const copies: Record<string, string> = {};
+
+  for (const page of subtreeOf(site, id)) {
+    const parentId = copies[page.parent_id ?? ''];
+    const comesAlong = parentId && (isLive(page) || !isLive(original));
+    if (page.id === id) {
+      copies[id] = addPage(site, { personId, ...home, title: `${shownPageTitle(page.title)}（副本）` }).id;
+    } else if (comesAlong && pageRights.may(site, personId, page.id, 'view')) {
+      const { title, position } = page;
+      copies[page.id] = addPage(site, { personId, parentId, title: title ?? '', position: position ?? 0 }).id;
+    }
+  }
+  for (const [from, to] of Object.entries(copies)) {
+    copyOwnList(site, pageOf(site, from), pageOf(site, to));
+    copyBody(site, pageOf(site, from), to, copies);
+  }
+
+  const copyId = copies[id]!;
+  settleSubtree(site, copyId);
+  const at = siblingsOf(site, personId, pageOf(site, copyId)).findIndex((page) => page.id === id);
+  if (at >= 0) putAmongSiblings(site, personId, copyId, at + 1);
+  return copyId;
+}
+
+/** Beside the original, where the person may make a page there; otherwise in their 私人. */
+function homeOfCopy(
+  site: Site,
+  personId: string,
+  { id, parent_id: parentId, project_id: projectId }: PageRow,
+) {
+  if (parentId)
+    return isLive(pageOf(site, parentId)) && pageRights.may(site, personId, parentId, 'edit')
+      ? { parentId }
+      : {};
+  const staysInProject =
+    projectId &&
+    isProjectMember(site.tables, personId, projectId) &&
+    pageRights.may(site, personId, id, 'edit');
+  return staysInProject ? { projectId } : {};
+}
+
+/** A page that only a few may read must not reach everybody through its copy. */
+function copyOwnList(site: Site, page: PageRow, copy: PageRow): void {
+  const { ownerId, projectId } = belongingOf(copy);
+  if (page.inherits || projectId !== belongingOf(page).projectId) return;
+  if (projectId === null && ownerId !== page.owner_id) return;
+  pageRights.lists.set(site, copy.id, withoutMember(pageRights.lists.get(site, page.id), ownerId));
+  site.tables.document_pages.patch(copy.id, { inherits: 0 });
+}
+
+/** The log goes over as it is, so the first window that edits the copy has to re-point it. */
+function copyBody(site: Site, page: PageRow, copyId: string, pages: Record<string, string>): void {
+  const cached = cachedCopyOf(site, page.id);
+  const media: Record<string, string> = {};
+  const repointed = (body: BodyDoc) =>
+    JSON.parse(JSON.stringify(body), (key, value: unknown) => {
+      if (typeof value !== 'string') return value;
+      if (key === 'pageId') return pages[value] ?? value;
+      if (key !== 'src' && key !== 'href') return value;
+      const address = media[value] ?? copyOfStoredFile(site, value);
+      return address ? (media[value] = address) : value;
+    }) as BodyDoc;
+
+  for (const payload of logOf(site, page.id)) appendUpdate(site, copyId, payload);
+  // The log may hold files that the Cached Copy does not know of yet.
+  repointed(loggedBodyOf(site, page.id));
+  if (cached.content) storeCachedCopy(site, copyId, repointed(cached.content), cached.isWrittenOutside);
+
+  // The log of a copy that nobody has opened still names the pages and files of its own original.
+  const earlier = duplicateRemapOf(settingsOf(page)[REMAP_SETTING]);
+  const remap: DuplicateRemap = {
+    pages: chained(earlier?.pages, pages),
+    media: chained(earlier?.media, media),
+  };
+  const settings = settingsWith(page, { locked: undefined, [REMAP_SETTING]: remap });
+  site.tables.document_pages.patch(copyId, { settings });
+}
+
+const chained = (first: Record<string, string> = {}, second: Record<string, string>) => ({
+  ...second,
+  ...Object.fromEntries(Object.entries(first).map(([from, to]) => [from, second[to] ?? to])),
+});

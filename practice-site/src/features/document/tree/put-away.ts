@@ -1,0 +1,39 @@
+import type { Site } from '../../../kit/site';
+import { removeBody } from '../body/stored-body';
+import { pageHistory } from '../page-history';
+import { pageRights } from '../page-rights';
+import { isLive, pageOf } from '../page-row';
+import { changeFather } from './move-page';
+import { subtreeOf } from './subtree';
+
+/** The column that tells when a page went to 封存 or to 已刪除. */
+export type Shelf = 'archived_at' | 'deleted_at';
+
+/** The whole subtree gets one time, by which it is known later. A page that lies there already keeps its own. */
+export function putAway(site: Site, id: string, shelf: Shelf): void {
+  const time = site.time();
+  for (const page of subtreeOf(site, id))
+    if (!page[shelf]) site.tables.document_pages.patch(page.id, { [shelf]: time });
+}
+
+/** Brings back what was put away with the page. If its father is still away, it comes back at the top level. */
+export function bringBack(site: Site, id: string, shelf: Shelf): void {
+  const time = pageOf(site, id)[shelf];
+  if (!time) return;
+  for (const page of subtreeOf(site, id))
+    if (page[shelf] === time) site.tables.document_pages.patch(page.id, { [shelf]: null });
+
+  const page = pageOf(site, id);
+  const father = page.parent_id ? pageOf(site, page.parent_id) : null;
+  if (father && (father.deleted_at || (isLive(page) && !isLive(father)))) changeFather(site, page, null);
+}
+
+export function deleteForGood(site: Site, rootId: string): void {
+  for (const { id } of subtreeOf(site, rootId)) {
+    site.tables.document_pages.remove(id);
+    site.tables.document_page_favorites.removeWhere({ page_id: id });
+    removeBody(site, id);
+    pageRights.lists.remove(site, id);
+    pageHistory.remove(site, id);
+  }
+}

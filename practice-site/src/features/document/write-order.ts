@@ -1,0 +1,39 @@
+import { code } from '../ai-agent/orders/markdown';
+import { matching, type Order } from '../ai-agent/orders/order';
+import type { Work } from '../ai-agent/work/work';
+import { readablePagesOf } from './page-reach-of';
+import { pageRights } from './page-rights';
+import { isLive, isLocked, type PageRow } from './page-row';
+
+/** Long enough to go over to the page and watch. */
+const FIRST_PAUSE_MS = 3000;
+const SENTENCE_PAUSE_MS = 1500;
+
+export const writeOrder: Order = {
+  example: '寫進「開店與關店」：雨天先把傘架推到門口。地墊每兩小時換一次。',
+  does: '三秒後把每一句寫到那份文件的最後，開著文件就看得到它的游標',
+  read: matching(/^寫進\s*「(.+?)」[\s:：]*(\S.*)$/s, (title, text) => ({
+    title: '寫進文件',
+    run: (work) => write(work, title, text.match(/[^。！？\n]+[。！？]*/g) ?? [text]),
+  })),
+};
+
+async function write(work: Work, title: string, sentences: string[]): Promise<void> {
+  const { site, personId } = work;
+  const page = readablePagesOf(site, personId).find((each) => isLive(each) && each.title === title);
+  if (!page) return work.say(`找不到叫做 ${code(title)} 的文件。`);
+  const isWritable = (row: PageRow | undefined) =>
+    !!row && isLive(row) && !isLocked(row) && pageRights.may(site, personId, row.id, 'edit');
+
+  const tool = { name: 'append_to_page', label: '寫入文件', subject: title, arguments: { title, sentences } };
+  const { outcome } = await work.useTool(tool, async () => {
+    for (const [at, sentence] of sentences.entries()) {
+      await work.pause(at === 0 ? FIRST_PAUSE_MS : SENTENCE_PAUSE_MS);
+      if (!isWritable(site.tables.document_pages.get(page.id)))
+        return { outcome: 'refused', reason: 'denied' };
+      site.services.pages.append(page.id, [sentence.trim()]);
+    }
+    return { outcome: 'done', result: { page_id: page.id } };
+  });
+  await work.say(outcome === 'done' ? `寫進 ${code(title)} 了。` : '這份文件已鎖定，或是你不能編輯它。');
+}
