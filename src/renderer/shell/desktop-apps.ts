@@ -5,7 +5,7 @@ import type { WorkspaceAppEntry } from '@velmora/shell/services/services';
 export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry> = {
   'ai-agent': { title: 'AI Agent', load: () => import('@velmora/app-ai-agent/ai-agent-app') },
   conversation: { title: 'Conversation', load: () => import('@velmora/app-conversation/conversation-app') },
-  document: { title: 'Documents', load: notOpenYet('文檔') },
+  document: { title: 'Documents', load: () => import('@velmora/app-document/document-app') },
   'media-editor': { title: 'Media Editor', load: notOpenYet('媒體編輯') },
   workflow: { title: 'Workflow', load: notOpenYet('工作流') },
   board: { title: 'Board', load: notOpenYet('看板') },

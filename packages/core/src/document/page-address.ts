@@ -1,5 +1,7 @@
 export const DOCUMENT_PATH = '/document';
 
+export const PAGE_NOT_FOUND = '找不到這個頁面，或你沒有權限打開它。';
+
 interface AddressedPage {
   id: string;
   slug?: string | null;
@@ -9,6 +11,15 @@ interface AddressedPage {
 export interface ServerPage {
   id: string;
   path: string;
+}
+
+export type DocumentAddress = { kind: 'page' } | { kind: 'redirect'; to: string } | { kind: 'none' };
+
+/** Whatever follows a page's part, a trailing slash included, is cut off by a redirect. */
+export function readDocumentAddress(path: string): DocumentAddress {
+  if (path !== DOCUMENT_PATH && !path.startsWith(`${DOCUMENT_PATH}/`)) return { kind: 'none' };
+  const to = `/${path.split('/').filter(Boolean).slice(0, 2).join('/')}`;
+  return to === path ? { kind: 'page' } : { kind: 'redirect', to };
 }
 
 /** Apps pass paths decoded, so only the characters that would change the address's shape are encoded. */
@@ -22,13 +33,15 @@ export const pathOfPage = (pages: readonly AddressedPage[], id: string | null) =
 export const isDocumentAddress = (path: string) => ADDRESS.test(path);
 
 /** The decoded Custom Link or id that a page's address holds. */
-export function pagePartOf(path: string): string | null {
-  const part = ADDRESS.exec(path)?.[1];
-  if (part === undefined) return null;
+export const pagePartOf = (path: string) => internalPagePart(path) ?? ADDRESS.exec(path)?.[1] ?? null;
+
+/** The page part of a link in a body. Null for any other link, and for a part that does not decode. */
+export function internalPagePart(href: string): string | null {
+  const part = ADDRESS.exec(href)?.[1];
   try {
-    return decodeURIComponent(part);
+    return part === undefined ? null : decodeURIComponent(part);
   } catch {
-    return part;
+    return null;
   }
 }
 

@@ -1,3 +1,4 @@
+import { REMOTE } from '@velmora/core/document/update-origin';
 import type { Schema } from '@tiptap/pm/model';
 import { prosemirrorToYXmlFragment } from '@tiptap/y-tiptap';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
@@ -14,6 +15,11 @@ const SEED = 'seed';
  */
 export function seedBody(doc: Y.Doc, schema: Schema, body: BodyDoc): void {
   Y.applyUpdate(doc, seedUpdateOf(schema, body), SEED);
+}
+
+/** Fills an empty body for this window's eyes alone: under the remote origin it is never sent. */
+export function showBody(doc: Y.Doc, schema: Schema, body: BodyDoc): void {
+  Y.applyUpdate(doc, seedUpdateOf(schema, body), REMOTE);
 }
 
 export function seedUpdateOf(schema: Schema, body: BodyDoc): Uint8Array {

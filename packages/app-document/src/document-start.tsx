@@ -1,0 +1,74 @@
+import { useAddressMoves, useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { useNewItemRequest } from '@velmora/app-shared/hooks/use-new-item-request';
+import { DOCUMENT_PATH } from '@velmora/core/document/page-address';
+import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
+import { runSidebarWrite } from '@velmora/hooks/document/sidebar/run-sidebar-write';
+import { useDocumentStart } from '@velmora/hooks/document/start/use-document-start';
+import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { useCallback, useState } from 'react';
+import { useLocation } from 'react-router';
+import { DocumentEmptyState } from './frame/document-empty-state';
+import { DocumentFrame } from './frame/document-frame';
+import { DocumentMain } from './frame/document-main';
+import { DocumentSidebar } from './sidebar/document-sidebar';
+import { useDocumentOnline, useDocumentStartup } from './use-document-startup';
+
+/** One visit of the documents. The frame is drawn at once, and fills as the stores open. */
+export function DocumentStart() {
+  const { pathname } = useLocation();
+  const { pageData, bootPath, openPageId } = useWorkspacePage();
+  const { currentUser } = pageData;
+  const socket = useWorkspaceServices()?.socket;
+  const writer = useAddressWriter();
+  const online = useDocumentOnline();
+  const [serverPage] = useState(() =>
+    openPageId && pathname === bootPath ? { id: openPageId, path: pathname } : null,
+  );
+
+  const { stores, store, pageBodies } = useDocumentStart(useDocumentStartup(), {
+    personId: currentUser.id,
+    writeAddress: writer.write,
+    shownPath: writer.shownPath,
+    serverPage,
+    socketReady: () => socket?.ready() ?? null,
+  });
+
+  useAddressMoves(
+    useCallback(() => stores?.openPage.getState().followAddress(writer.shownPath()), [stores, writer]),
+  );
+
+  useNewItemRequest(DOCUMENT_PATH, stores !== null, () => {
+    if (!stores || !online) return;
+    runSidebarWrite(async () => {
+      const { id } = await stores.writes.create(null, { place: PRIVATE_PLACE });
+      stores.created.openCreated(id);
+    });
+  });
+
+  if (!stores) return <DocumentFrame sidebar={null} main={<DocumentEmptyState online={online} />} />;
+  return (
+    <DocumentFrame
+      sidebar={
+        <DocumentSidebar
+          tree={stores.tree}
+          openPage={stores.openPage}
+          writes={stores.writes}
+          online={online}
+          currentUserId={currentUser.id}
+          onOpened={stores.created.openCreated}
+          onFatherChanged={stores.linkQueue.getState().fatherChanged}
+        />
+      }
+      main={
+        <DocumentMain
+          stores={stores}
+          store={store}
+          bodies={pageBodies}
+          online={online}
+          currentUser={currentUser}
+        />
+      }
+    />
+  );
+}

@@ -1,0 +1,19 @@
+import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { cn } from '@velmora/core/cn';
+import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+import type { ReactNode } from 'react';
+
+export function DocumentFrame({ sidebar, main }: { sidebar: ReactNode; main: ReactNode }) {
+  return (
+    <MainShell
+      storageKey="document:sidebar"
+      defaultWidth={256}
+      sidebarClass={APP_LIST_BACKGROUND}
+      // The scroll padding keeps what is scrolled to clear of the sticky top bar.
+      mainClass={cn(APP_MAIN_BACKGROUND, 'scroll-pt-14 overflow-y-auto')}
+      sidebar={sidebar}
+    >
+      {main}
+    </MainShell>
+  );
+}

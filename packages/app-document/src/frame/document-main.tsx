@@ -1,0 +1,92 @@
+import { ReconnectButton } from '@velmora/app-shared/layout/reconnect-button';
+import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
+import type { PresenceMember } from '@velmora/core/web/collab/member-list';
+import { usePreferredMode } from '@velmora/hooks/document/body/preferred-mode';
+import { openPageEvents } from '@velmora/hooks/document/open-page/open-page-events';
+import { pageScreenOf } from '@velmora/hooks/document/open-page/page-screen';
+import type { DocumentStores } from '@velmora/hooks/document/start/document-start-state';
+import type { OpenedDocumentStore } from '@velmora/hooks/document/start/document-startup';
+import type { OpenCreated } from '@velmora/hooks/document/start/open-created';
+import { createRenamesOnTheirWay } from '@velmora/hooks/document/title/renames-on-their-way';
+import { usePageServices } from '@velmora/hooks/page/page-services-context';
+import { useLatePart } from '@velmora/shell/frame/use-late-part';
+import type { PageBodies } from '@velmora/sync/document/page-bodies';
+import { oncePerPage } from '@velmora/sync/web/once-per-page';
+import { useStore } from 'zustand';
+import { useDocumentStartup } from '../use-document-startup';
+import { DocumentEmptyState } from './document-empty-state';
+import { EmptyArea } from './empty-area';
+
+export interface DocumentMainProps {
+  stores: DocumentStores;
+  /** Both are null until the local database is open. */
+  store: OpenedDocumentStore | null;
+  bodies: PageBodies | null;
+  online: boolean;
+  currentUser: PresenceMember;
+}
+
+/** A rename that failed is tried again after the app was left, so the next visit must know of it. */
+const renamesOf = oncePerPage(createRenamesOnTheirWay);
+
+/** It brings the editor's libraries with it, for which the sidebar must not wait. */
+const loadPageEditor = () => import('../page/page-editor');
+
+/** The open page, or one line that says why there is none. */
+export function DocumentMain({ stores, store, bodies, online, currentUser }: DocumentMainProps) {
+  const { tree, openPage, gate, linkQueue, created } = stores;
+  const { connectivity } = useDocumentStartup();
+  const renames = renamesOf(usePageServices());
+  const preferredMode = usePreferredMode(stores.preferredMode);
+  const focusTitleId = useFocusTitleId(created);
+  const { state, editorKey, drawing, echo, bodyLoaded } = useStore(gate);
+
+  const shown = pageScreenOf({
+    selectedPage: useStore(openPage, (now) => now.selectedPage),
+    addressNamesNoPage: useStore(openPage, (now) => now.addressNamesNoPage),
+    openPageWaits: useStore(openPage, (now) => now.selectedId !== null && now.waitingPart !== null),
+    openState: state,
+    bodies,
+    editorKey,
+    drawing,
+  });
+  const late = useLatePart(loadPageEditor, shown.screen === 'page' || shown.screen === 'waiting');
+
+  if (shown.screen === 'not-on-device') {
+    return (
+      <EmptyArea data-test="page-not-on-device">
+        <ReconnectButton connectivity={connectivity} />
+        這台裝置上沒有這個頁面的內容，連線後才能開啟。
+      </EmptyArea>
+    );
+  }
+  if (shown.screen === 'not-found') return <EmptyArea data-test="page-not-found">{PAGE_NOT_FOUND}</EmptyArea>;
+  if (shown.screen !== 'page')
+    return <DocumentEmptyState online={online} pageSelected={shown.screen === 'waiting'} />;
+
+  return (
+    late && (
+      <late.PageEditor
+        key={shown.editorKey}
+        page={shown.page}
+        tree={tree}
+        openPage={openPage}
+        currentUser={currentUser}
+        socket={echo}
+        bodies={shown.bodies}
+        openedOffline={state === 'open-offline'}
+        onBodyLoaded={() => bodyLoaded(shown.drawing)}
+        preferredMode={preferredMode}
+        onModeChanged={stores.preferredMode.pick}
+        autofocusTitle={shown.page.id === focusTitleId}
+        onTitleFocused={created.focusTitle.getState().focused}
+        renames={renames}
+        linkQueue={linkQueue}
+        followUps={stores.followUps}
+        {...openPageEvents({ store, tree, openPage, fatherChanged: linkQueue.getState().fatherChanged })}
+      />
+    )
+  );
+}
+
+const useFocusTitleId = (created: OpenCreated) => useStore(created.focusTitle, ({ id }) => id);

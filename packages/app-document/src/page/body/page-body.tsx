@@ -1,0 +1,12 @@
+import { ContentEditor } from '@velmora/app-shared/editor/content-editor';
+import type { ContentEditorProps } from '@velmora/app-shared/editor/content-editor-props';
+import type { LiveBodyParts } from '@velmora/hooks/live-body/live-body-state';
+
+export interface PageBodyProps extends Omit<ContentEditorProps, 'docMode' | 'content' | 'extraExtensions'> {
+  parts: LiveBodyParts | null;
+}
+
+/** The editor starts empty. Its words come with the replay of the update log, which begins at `onReady`. */
+export function PageBody({ parts, ...props }: PageBodyProps) {
+  return parts && <ContentEditor {...props} docMode="collab" extraExtensions={parts.extensions} fillHeight />;
+}

@@ -1,0 +1,74 @@
+import type { Editor } from '@tiptap/core';
+import type { ChildBlockSteps } from '@velmora/core/document/child-blocks/child-block-steps';
+import { createPage } from '@velmora/core/document/page-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createChildBlocks } from '@velmora/editor/page-links/child-blocks';
+import type { Notify } from '@velmora/hooks/document/actions/page-notice';
+import { createChildPages } from '@velmora/hooks/document/child-pages/child-pages';
+import type { EditorFollowUps } from '@velmora/hooks/document/child-pages/editor-follow-ups';
+import type { PageLinkQueueState } from '@velmora/hooks/document/child-pages/page-link-queue-store';
+import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useEffect, useState } from 'react';
+
+/** What a body reaches outside itself for its child pages. */
+export interface ChildBlocksReach {
+  rows: PageTreeStore;
+  linkQueue: PageLinkQueueState;
+  followUps: EditorFollowUps;
+  queueChildBlock(fatherId: string, childId: string): void;
+}
+
+export interface PageChildBlocksOptions {
+  pageId: string;
+  reach(): ChildBlocksReach;
+  editor(): Editor | null;
+  notify: Notify;
+}
+
+/** Keeps the page's children and their blocks in its body in step. Only the options of the first draw count. */
+export function usePageChildBlocks(options: PageChildBlocksOptions) {
+  const http = useHttpClient();
+  const [{ childPages, steps }] = useState(() => createPageChildBlocks(http, options));
+  useEffect(() => {
+    childPages.open();
+    return childPages.close;
+  }, [childPages]);
+  return { steps, slashItems: childPages.slashItems };
+}
+
+function createPageChildBlocks(http: HttpClient, { pageId, reach, editor, notify }: PageChildBlocksOptions) {
+  const pages = () => reach().rows.getState().pages;
+
+  const childPages = createChildPages({
+    pageId,
+    pages,
+    notify,
+    createPage: () => createPage(http, pageId),
+    insertPageLink: (childId) => insertPageLink(editor(), childId),
+    queueChildBlock: (fatherId, childId) => reach().queueChildBlock(fatherId, childId),
+    onCreated: (id) => void reach().followUps.onChildCreated(id),
+    onDeleted: (id) => void reach().followUps.onChildDeleted(id),
+    onRestored: (id) => void reach().followUps.onChildRestored(id),
+  });
+
+  const steps: ChildBlockSteps = {
+    ...createChildBlocks({ editor, onRemoved: childPages.onRemoved, onRestored: childPages.onRestored }),
+    pages,
+    pendingBlockIds: () => reach().linkQueue.addsFor(pageId),
+    pendingRemovalIds: () => reach().linkQueue.removalsFor(pageId),
+    onBlocksAppended: (shown) => reach().linkQueue.appended(pageId, shown),
+    onBlocksRemoved: (removed) => reach().linkQueue.removed(pageId, removed),
+  };
+  return { childPages, steps };
+}
+
+function insertPageLink(editor: Editor | null, pageId: string): boolean {
+  if (!editor || editor.isDestroyed || !editor.isEditable) return false;
+  // The person may have selected words while the site made the page. The link goes behind them, not in their place.
+  return editor
+    .chain()
+    .focus()
+    .insertContentAt(editor.state.selection.to, { type: 'pageLink', attrs: { pageId } })
+    .run();
+}

@@ -1,0 +1,77 @@
+import type { BodyDoc } from '@velmora/core/document/body-doc';
+import type { ChildBlockSteps } from '@velmora/core/document/child-blocks/child-block-steps';
+import {
+  claimPageSeed,
+  consumePageRemap,
+  savePageContent,
+  sendPageUpdate,
+} from '@velmora/core/document/page-requests';
+import { canEditPage } from '@velmora/core/document/tree/page-rights';
+import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import type { PageOffline } from '@velmora/hooks/document/actions/page-offline';
+import { onPageDocChanged, type PageDocChange } from '@velmora/hooks/document/body/on-page-doc-changed';
+import type { PageBodyAccess } from '@velmora/hooks/document/body/page-body-access';
+import { PAGE_SAVE_FAILED } from '@velmora/hooks/document/body/page-live-body';
+import type { PageLiveBodyOptions } from '@velmora/hooks/document/body/page-live-body-options';
+import { usePageLiveBody } from '@velmora/hooks/document/body/use-page-live-body';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useState } from 'react';
+
+export interface PageLiveOptions extends Pick<
+  PageLiveBodyOptions,
+  'connectivity' | 'socket' | 'person' | 'pageLinks' | 'body' | 'onBodyLoaded'
+> {
+  page: SidebarPageRow;
+  children: ChildBlockSteps;
+  offline: PageOffline;
+  bodyAccess: PageBodyAccess;
+}
+
+/** Wires the page's live body to the page's requests and offline rules. */
+export function usePageLive({ page, children, offline, bodyAccess, ...handedOn }: PageLiveOptions) {
+  const http = useHttpClient();
+  const [saveError, setSaveError] = useState<string | null>(null);
+
+  const { liveBody, parts, attach, presence, writers, bodyLoaded } = usePageLiveBody({
+    ...handedOn,
+    pageId: page.id,
+    mayEdit: () => canEditPage(page),
+    api: {
+      sendUpdate: (payload, socketId) => sendPageUpdate(http, page.id, payload, socketId),
+      claimPageSeed: () => claimPageSeed(http, page.id),
+      consumeRemap: () => consumePageRemap(http, page.id),
+    },
+    openedOffline: offline.openedOffline,
+    saveCachedCopy: offline.guarded((json: BodyDoc) => savePageContent(http, page.id, json)),
+    onSaveError: () => setSaveError(PAGE_SAVE_FAILED),
+    onSaved: () => setSaveError(null),
+    load: { isLocked: offline.opensReadOnly, body: bodyAccess, children },
+  });
+
+  // The live body is made after the first draw, and the parts that keep these calls are made during it.
+  const newest = useLatest(liveBody);
+  const [calls] = useState(() => ({
+    flush: async () => newest.read()?.flush(),
+    cachedCopyWaiting: () => newest.read()?.cachedCopyWaiting() ?? false,
+    landBody: (body: BodyDoc) => newest.read()?.landBody(body),
+  }));
+
+  function onDocChanged(change: PageDocChange): void {
+    const live = newest.read();
+    if (live)
+      onPageDocChanged(change, {
+        isRemoteChange: live.isRemoteChange,
+        cachedCopy: live.cachedCopy,
+        children,
+      });
+  }
+
+  return {
+    body: { parts, attach, onDocChanged },
+    people: { presence, writers },
+    bodyLoaded,
+    saveError,
+    calls,
+  };
+}

@@ -1,0 +1,62 @@
+import { cn } from '@velmora/core/cn';
+import type { MouseEvent } from 'react';
+import { PageBody } from '../body/page-body';
+import { GUTTER_PADDING, PageTitleBox } from './page-title-box';
+import type { PageColumn } from './use-page-column';
+
+export interface PageColumnViewProps {
+  view: PageColumn['view'];
+  wideMode: boolean;
+  smallText: boolean;
+}
+
+export function PageColumnView({ view, wideMode, smallText }: PageColumnViewProps) {
+  const { pageTitle, titleInput, keys } = view.titleBox;
+  return (
+    <div
+      data-test="page-column"
+      className="flex grow flex-col pt-8 pb-24 lg:px-4 lg:pt-12"
+      onMouseDown={(event) => onBlankAreaMouseDown(event, view)}
+    >
+      {/* A table's buttons stand in the room at the right. */}
+      <div className={cn('flex w-full grow flex-col pr-8 lg:pr-12', !wideMode && 'mx-auto max-w-4xl')}>
+        <PageTitleBox
+          mode={view.mode}
+          title={view.title}
+          pageTitle={pageTitle}
+          keys={keys}
+          inputRef={titleInput}
+          autofocus={view.autofocusTitle}
+          onFocused={view.onTitleFocused}
+        />
+        {view.saveError && (
+          // It stands in the gap under the title, so that the line being typed does not jump.
+          <p role="status" className={cn('-mt-4 text-xs text-warning-ink', GUTTER_PADDING)}>
+            {view.saveError}
+          </p>
+        )}
+        <PageBody
+          parts={view.parts}
+          editable={view.editable}
+          smallText={smallText}
+          adapter={view.adapter}
+          rootRef={view.rootRef}
+          keydownHook={keys.onHostKeydown}
+          extraSlashItems={view.slashItems}
+          onReady={view.onReady}
+          onDocChanged={view.onDocChanged}
+        />
+      </div>
+    </div>
+  );
+}
+
+/** A press in the band under the body carries on writing at its end. */
+function onBlankAreaMouseDown(event: MouseEvent, { editable, rootRef, focusEnd }: PageColumn['view']): void {
+  if (!editable || !rootRef.current || !opensEditorAtEnd(event, rootRef.current)) return;
+  event.preventDefault();
+  focusEnd();
+}
+
+const opensEditorAtEnd = ({ button, target, currentTarget, clientY }: MouseEvent, root: HTMLElement) =>
+  button === 0 && target === currentTarget && clientY > root.getBoundingClientRect().bottom;

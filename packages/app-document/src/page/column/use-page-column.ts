@@ -1,0 +1,95 @@
+import type { Editor } from '@tiptap/core';
+import type { PageMode } from '@velmora/core/document/page-mode';
+import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
+import type { Notify } from '@velmora/hooks/document/actions/page-notice';
+import { PAGE_SAVE_FAILED } from '@velmora/hooks/document/body/page-live-body';
+import type { OnRenamed } from '@velmora/hooks/document/title/page-rename';
+import type { RenamesOnTheirWay } from '@velmora/hooks/document/title/renames-on-their-way';
+import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
+import { holdValue } from '@velmora/hooks/shared/hold-value';
+import { useOnline } from '@velmora/shell/frame/use-online';
+import { useRef, useState } from 'react';
+import { pageBodyAccess } from '../body/page-body-access';
+import { useOfflineFileClicks } from '../body/use-offline-file-clicks';
+import { type ChildBlocksReach, usePageChildBlocks } from '../body/use-page-child-blocks';
+import { pageLinkOpener, usePageLinks, useTreePageLinks } from '../body/use-page-links';
+import { type PageLiveOptions, usePageLive } from '../body/use-page-live';
+import { usePageTitleBox } from './use-page-title-box';
+
+export interface PageColumnOptions {
+  view: {
+    page: SidebarPageRow;
+    latestPage(): SidebarPageRow;
+    mode: PageMode;
+    editable: boolean;
+    autofocusTitle: boolean;
+    onTitleFocused(): void;
+  };
+  live: Pick<PageLiveOptions, 'socket' | 'person' | 'body' | 'offline' | 'connectivity' | 'onBodyLoaded'> & {
+    onRenamed: OnRenamed;
+    renames: RenamesOnTheirWay;
+  };
+  adapter: EditorAdapter;
+  links: { rows: PageTreeStore; openByPart(part: string): boolean };
+  reach(): ChildBlocksReach;
+  notify: Notify;
+}
+
+export type PageColumn = ReturnType<typeof usePageColumn>;
+
+/** Makes the title and the body of one drawing, and returns what `PageColumnView` and the parts around it need. */
+export function usePageColumn({ view, live: liveOptions, adapter, links, reach, notify }: PageColumnOptions) {
+  const { page, latestPage, ...shown } = view;
+  const { onRenamed, renames, ...liveParts } = liveOptions;
+  // The state redraws what is drawn from the editor. The holder serves the parts that were made before it.
+  const [editor, setEditor] = useState<Editor | null>(null);
+  const [held] = useState(() => holdValue<Editor | null>(null));
+  const rootRef = useRef<HTMLElement | null>(null);
+  const [bodyAccess] = useState(() => pageBodyAccess(held.read));
+
+  const title = usePageTitleBox({
+    pageId: page.id,
+    savedTitle: () => latestPage().title,
+    editor,
+    onRenamed,
+    onTheirWay: renames,
+  });
+  const { steps, slashItems } = usePageChildBlocks({ pageId: page.id, reach, editor: held.read, notify });
+  const pageLinks = useTreePageLinks(links.rows);
+  const live = usePageLive({ ...liveParts, page, pageLinks, bodyAccess, children: steps });
+  usePageLinks({
+    tree: links.rows,
+    pageLinks,
+    editor,
+    rootRef,
+    onOpenInternal: pageLinkOpener(links, notify),
+  });
+  useOfflineFileClicks(editor, rootRef, useOnline(liveParts.connectivity), notify);
+
+  return {
+    view: {
+      ...shown,
+      title: page.title,
+      titleBox: title,
+      saveError: title.renameFailed ? PAGE_SAVE_FAILED : live.saveError,
+      parts: live.body.parts,
+      adapter,
+      rootRef,
+      slashItems,
+      onReady(ready: Editor) {
+        held.take(ready);
+        setEditor(ready);
+        live.body.attach();
+      },
+      onDocChanged: live.body.onDocChanged,
+      focusEnd: () => void held.read()?.commands.focus('end'),
+    },
+    calls: live.calls,
+    people: live.people,
+    editor,
+    readEditor: held.read,
+    title,
+    bodyLoaded: live.bodyLoaded,
+  };
+}

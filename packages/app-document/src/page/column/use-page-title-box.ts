@@ -1,0 +1,45 @@
+import type { Editor } from '@tiptap/core';
+import { useTitleEditorKeys } from '@velmora/app-shared/editor/use-title-editor-keys';
+import { renamePage } from '@velmora/core/document/page-requests';
+import { createPageTitle, type PageTitleParts } from '@velmora/hooks/document/title/page-title-store';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useHoldThePageBack, useSendAsThePageLeaves } from '@velmora/hooks/live-body/page-leave-scope';
+import { useOwedSends } from '@velmora/hooks/live-body/use-owed-sends';
+import { useEffect, useRef, useState } from 'react';
+import { useStore } from 'zustand';
+
+export interface PageTitleBoxOptions extends Pick<
+  PageTitleParts,
+  'pageId' | 'savedTitle' | 'onRenamed' | 'onTheirWay'
+> {
+  editor: Editor | null;
+}
+
+/** The title's store outlives the box, so a draft and a waiting rename survive a switch to 檢視. */
+export function usePageTitleBox({ editor, ...parts }: PageTitleBoxOptions) {
+  const http = useHttpClient();
+  const owedSends = useOwedSends();
+  const [pageTitle] = useState(() =>
+    createPageTitle({
+      ...parts,
+      rename: (pageId, title) => renamePage(http, pageId, title),
+      owedSends,
+    }),
+  );
+  const { setDraft, schedule, sendWaitingRename, dispose } = pageTitle.getState();
+  const titleInput = useRef<HTMLInputElement>(null);
+  const keys = useTitleEditorKeys({
+    titleInput,
+    editor,
+    draft: () => pageTitle.getState().draft,
+    setDraft,
+    onTitleChanged: schedule,
+  });
+  const renameFailed = useStore(pageTitle, (state) => state.renameFailed);
+
+  useEffect(() => dispose, [dispose]);
+  useSendAsThePageLeaves(() => void sendWaitingRename());
+  useHoldThePageBack(renameFailed);
+
+  return { pageTitle, titleInput, keys, renameFailed };
+}

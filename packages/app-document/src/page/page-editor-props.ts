@@ -1,0 +1,25 @@
+import type { PageMode } from '@velmora/core/document/page-mode';
+import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
+import type { PresenceMember } from '@velmora/core/web/collab/member-list';
+import type { OpenPageEvents } from '@velmora/hooks/document/open-page/open-page-events';
+import type { DocumentStores } from '@velmora/hooks/document/start/document-start-state';
+import type { RenamesOnTheirWay } from '@velmora/hooks/document/title/renames-on-their-way';
+import type { PageBodies } from '@velmora/sync/document/page-bodies';
+
+export interface PageEditorProps
+  extends OpenPageEvents, Pick<DocumentStores, 'tree' | 'openPage' | 'linkQueue' | 'followUps'> {
+  /** The row as the tree holds it now. Its id never changes: another page gets another editor. */
+  page: SidebarPageRow;
+  currentUser: PresenceMember;
+  /** Null for a page that was opened offline, and when the socket did not open. */
+  socket: CollabSocket | null;
+  bodies: PageBodies;
+  openedOffline: boolean;
+  onBodyLoaded(): void;
+  preferredMode: PageMode;
+  onModeChanged(mode: PageMode): void;
+  autofocusTitle: boolean;
+  onTitleFocused(): void;
+  renames: RenamesOnTheirWay;
+}

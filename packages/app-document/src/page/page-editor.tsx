@@ -1,0 +1,178 @@
+import { EditorAskPickerContext } from '@velmora/app-shared/editor/uploads/editor-ask-picker-context';
+import { useAssetPickBox } from '@velmora/app-shared/editor/uploads/use-asset-pick-box';
+import { shareRootTitleOf } from '@velmora/core/document/page-share-rules';
+import { canEditPage } from '@velmora/core/document/tree/page-rights';
+import { pageEditable, readOnlyOf, useOfflineRules } from '@velmora/hooks/document/actions/page-offline';
+import { usePageActions } from '@velmora/hooks/document/actions/use-page-actions';
+import { usePageNotify } from '@velmora/hooks/document/actions/use-page-notify';
+import { usePageHistoryDialog } from '@velmora/hooks/document/history/use-page-history-dialog';
+import { usePageModeSwitch } from '@velmora/hooks/document/mode/use-page-mode-switch';
+import { usePageMoveDialog } from '@velmora/hooks/document/move/use-page-move-dialog';
+import { renamedInTree } from '@velmora/hooks/document/title/renamed-in-tree';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { PageLeaveScope } from '@velmora/hooks/live-body/page-leave-scope';
+import { useFileUpload } from '@velmora/hooks/platform/platform-context';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { PageDialogs } from '../dialogs/page-dialogs';
+import { usePageExportImport } from '../dialogs/transfer/use-page-export-import';
+import { useDocumentOnline, useDocumentStartup } from '../use-document-startup';
+import { pageEditorAdapter } from './body/page-editor-adapter';
+import { PageColumnView } from './column/page-column-view';
+import { usePageColumn } from './column/use-page-column';
+import type { PageEditorProps } from './page-editor-props';
+import { PageBreadcrumb } from './top-bar/page-breadcrumb';
+import { PageMoreMenu } from './top-bar/page-more-menu';
+import { PageNotice } from './top-bar/page-notice';
+import { PageTopBar } from './top-bar/page-top-bar';
+import { useModeShortcut } from './use-mode-shortcut';
+
+/** One drawing of one page. Its parts are made once, and read the newest props when they act. */
+export function PageEditor(props: PageEditorProps) {
+  return (
+    <PageLeaveScope>
+      <OpenPageEditor {...props} />
+    </PageLeaveScope>
+  );
+}
+
+function OpenPageEditor(props: PageEditorProps) {
+  const { page, tree, openPage, bodies, openedOffline } = props;
+  const latestProps = useLatest(props);
+  const latestPage = () => latestProps.read().page;
+  const http = useHttpClient();
+  const fileUpload = useFileUpload();
+  const online = useDocumentOnline();
+  const { connectivity, linkQueue: windowQueue } = useDocumentStartup();
+  const [body] = useState(() => bodies.bodyOf(page.id));
+  const [adapter] = useState(() => pageEditorAdapter(http, page.id, fileUpload));
+  const { notice, notify } = usePageNotify();
+  const offline = useOfflineRules({ page: latestPage, openedOffline, connectivity });
+  const readOnly = readOnlyOf({ locked: page.locked, openedOffline, online });
+  const canEdit = () => canEditPage(latestPage());
+
+  const { modeStore, mode, switchToEdit, drawn } = usePageModeSwitch({
+    preferredMode: props.preferredMode,
+    locked: offline.readOnly,
+    canEdit,
+    // Whoever loses the right to edit, or whose page goes to 封存, must not keep a title box.
+    lockedNow: readOnly || !canEditPage(page),
+    notify,
+    onModeChanged: props.onModeChanged,
+  });
+  useModeShortcut(modeStore.getState().toggle);
+  useEffect(() => drawn(mode), [drawn, mode]);
+
+  const column = usePageColumn({
+    view: {
+      page,
+      latestPage,
+      mode,
+      editable: pageEditable(mode, readOnly, page),
+      autofocusTitle: props.autofocusTitle,
+      onTitleFocused: props.onTitleFocused,
+    },
+    live: {
+      socket: props.socket,
+      person: props.currentUser,
+      body,
+      offline,
+      connectivity,
+      onBodyLoaded: props.onBodyLoaded,
+      onRenamed: renamedInTree(tree),
+      renames: props.renames,
+    },
+    adapter,
+    links: { rows: tree, openByPart: openPage.getState().openByPart },
+    reach() {
+      const { tree: rows, linkQueue, followUps } = latestProps.read();
+      return {
+        rows,
+        linkQueue: linkQueue.getState(),
+        followUps,
+        queueChildBlock: windowQueue.queueChildBlock,
+      };
+    },
+    notify,
+  });
+
+  const actions = usePageActions({
+    http,
+    page,
+    notify,
+    tree,
+    marks: bodies.marks,
+    flush: column.calls.flush,
+    followUps: () => latestProps.read().followUps,
+  });
+  const move = usePageMoveDialog({ page, latestProps, actions, notify });
+  const transfer = usePageExportImport({
+    actions,
+    editor: column.readEditor,
+    canEdit,
+    isLocked: () => latestPage().locked,
+    online: () => connectivity.isOnline(),
+    openedOffline: offline.openedOffline,
+    notify,
+    switchToEdit,
+  });
+  const history = usePageHistoryDialog({
+    page,
+    tree,
+    live: column.calls,
+    bodyLoaded: column.bodyLoaded,
+    title: column.title.pageTitle,
+    actions,
+  });
+  const wideMode = useStore(actions, (state) => state.wideMode);
+  const smallText = useStore(actions, (state) => state.smallText);
+  const shareRootTitle = useStore(tree, ({ pages }) => shareRootTitleOf(pages, page));
+  const picker = useAssetPickBox();
+
+  return (
+    <div ref={startAtTheTop} className="flex min-h-full flex-col">
+      <PageTopBar
+        page={page}
+        breadcrumb={<PageBreadcrumb page={page} tree={tree} openPage={openPage} />}
+        modeStore={modeStore}
+        {...column.people}
+        store={actions}
+        online={online}
+        connectivity={connectivity}
+        moreMenu={
+          <PageMoreMenu
+            page={page}
+            actions={actions}
+            editor={column.editor}
+            online={online}
+            notify={notify}
+            onOpenExport={transfer.openExport}
+            onOpenMove={move.openMove}
+            onOpenHistory={() => void history.openHistory()}
+          />
+        }
+      />
+      <EditorAskPickerContext value={picker.askPicker}>
+        <PageColumnView view={column.view} wideMode={wideMode} smallText={smallText} />
+      </EditorAskPickerContext>
+      {picker.box}
+      <PageNotice notice={notice} />
+      <PageDialogs
+        actions={actions}
+        transfer={transfer}
+        move={move}
+        history={history}
+        tree={tree}
+        page={page}
+        shareRootTitle={shareRootTitle}
+        latestProps={latestProps}
+      />
+    </div>
+  );
+}
+
+/** The main area scrolls, and it outlives the page before this one. */
+function startAtTheTop(page: HTMLElement | null): void {
+  page?.parentElement?.scrollTo(0, 0);
+}

@@ -1,0 +1,35 @@
+import type { PageBodies } from '@velmora/sync/document/page-bodies';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { PreferredMode } from '../body/preferred-mode';
+import type { EditorFollowUps } from '../child-pages/editor-follow-ups';
+import type { PageLinkQueueStore } from '../child-pages/page-link-queue-store';
+import type { OpenPageStore } from '../open-page/open-page-store';
+import type { PageOpenGate } from '../open-page/page-open-gate';
+import type { PageTreeStore } from '../tree/page-tree-store';
+import type { PageTreeWrites } from '../tree/page-tree-writes';
+import type { OpenedDocumentStore } from './document-startup';
+import type { OpenCreated } from './open-created';
+
+/** The stores of one visit of the documents. They are made together, and go together. */
+export interface DocumentStores {
+  tree: PageTreeStore;
+  openPage: OpenPageStore;
+  writes: PageTreeWrites;
+  gate: PageOpenGate;
+  followUps: EditorFollowUps;
+  preferredMode: PreferredMode;
+  linkQueue: PageLinkQueueStore;
+  created: OpenCreated;
+}
+
+/** Each field is null until the start has made it, and again once the start has stopped. */
+export interface DocumentStarted {
+  stores: DocumentStores | null;
+  store: OpenedDocumentStore | null;
+  pageBodies: PageBodies | null;
+}
+
+export type DocumentStartState = StoreApi<DocumentStarted>;
+
+export const createDocumentStartState = (): DocumentStartState =>
+  createStore<DocumentStarted>()(() => ({ stores: null, store: null, pageBodies: null }));

@@ -1,0 +1,63 @@
+import type { ServerPage } from '@velmora/core/document/page-address';
+import type { ReadPageFromSite } from '@velmora/core/document/page-body-source';
+import { openPageBodies, type PageBodies } from '@velmora/sync/document/page-bodies';
+import type { DocumentStartState, DocumentStores } from './document-start-state';
+import type { DocumentStartup, OpenedDocumentStore } from './document-startup';
+import type { LazyDocumentStore } from './lazy-local-document-store';
+
+export interface DocumentStartEnvironment
+  extends
+    Pick<DocumentStartup, 'connectivity' | 'connectPageSync'>,
+    Pick<DocumentStores, 'tree' | 'openPage' | 'gate'> {
+  readPageUpdates: ReadPageFromSite;
+  lazyStore: LazyDocumentStore;
+  shownPath(): string;
+  serverPage: ServerPage | null;
+}
+
+/** Opens the socket and the local database side by side, then the addressed page. Returns the function that stops it. */
+export function runDocumentStart(
+  environment: DocumentStartEnvironment,
+  state: DocumentStartState,
+): () => void {
+  const { tree, openPage, gate, connectivity, connectPageSync } = environment;
+  let isStopped = false;
+  let pageBodies: PageBodies | null = null;
+
+  function openBodies(store: OpenedDocumentStore): void {
+    state.setState({ store });
+    try {
+      pageBodies = openPageBodies(store, () => connectivity.isOnline(), environment.readPageUpdates);
+    } catch (error) {
+      console.warn('[document] the page bodies did not open:', error);
+      return;
+    }
+    state.setState({ pageBodies });
+    gate.getState().setBodies(pageBodies);
+  }
+
+  async function open(): Promise<void> {
+    await tree.getState().start();
+    if (isStopped) return;
+    const store = environment.lazyStore.opened();
+    if (store) openBodies(store);
+    openPage.getState().openAddressed(environment.shownPath(), environment.serverPage);
+    connectPageSync();
+  }
+
+  gate.getState().start();
+  const stopHearing = connectivity.subscribe((online) => {
+    if (online) connectPageSync();
+  });
+  void open();
+
+  return () => {
+    isStopped = true;
+    stopHearing();
+    tree.getState().stop();
+    openPage.getState().stop();
+    gate.getState().stop();
+    pageBodies?.stop();
+    state.setState({ store: null, pageBodies: null });
+  };
+}

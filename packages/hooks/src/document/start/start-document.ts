@@ -1,0 +1,88 @@
+import type { ServerPage } from '@velmora/core/document/page-address';
+import { readPageUpdates } from '@velmora/core/document/page-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createPreferredMode } from '../body/preferred-mode';
+import { createEditorFollowUps } from '../child-pages/editor-follow-ups';
+import { createPageLinkQueueStore } from '../child-pages/page-link-queue-store';
+import { createOpenPageStore, type OpenPageParts } from '../open-page/open-page-store';
+import { createPageOpenGate, type PageOpenGateParts } from '../open-page/page-open-gate';
+import { createPageTreeStore, holdsPage } from '../tree/page-tree-store';
+import { createPageTreeWrites } from '../tree/page-tree-writes';
+import { whenSynced } from '../tree/when-synced';
+import type { DocumentStartState } from './document-start-state';
+import type { DocumentStartup } from './document-startup';
+import { lazyLocalDocumentStore } from './lazy-local-document-store';
+import { createOpenCreated, type OpenCreated } from './open-created';
+import { runDocumentStart } from './run-document-start';
+
+/** What the screen hands the start, which itself touches no router and no window. */
+export interface DocumentHost {
+  personId: string;
+  writeAddress: OpenPageParts['writeAddress'];
+  shownPath(): string;
+  serverPage: ServerPage | null;
+  socketReady: PageOpenGateParts['socketReady'];
+}
+
+export interface DocumentStartParts {
+  parts: DocumentStartup;
+  http: HttpClient;
+  personId: string;
+  /** Returns the newest host. */
+  host(): DocumentHost;
+}
+
+/** Makes the stores of one visit and starts them. Returns the function that ends the visit. */
+export function startDocument(
+  { parts, http, personId, host }: DocumentStartParts,
+  state: DocumentStartState,
+) {
+  const lazyStore = lazyLocalDocumentStore(parts.openLocalDocumentStore);
+  const tree = createPageTreeStore({ store: lazyStore, meId: personId });
+  const openPage = createOpenPageStore({
+    tree,
+    writeAddress: (path, options) => host().writeAddress(path, options),
+    onSelect: (id) => created.focusTitle.getState().selected(id),
+  });
+  const preferredMode = createPreferredMode();
+  const created: OpenCreated = createOpenCreated(openPage, preferredMode);
+  const linkQueue = createPageLinkQueueStore(parts.linkQueue);
+  const gate = createPageOpenGate({
+    openPage,
+    connectivity: parts.connectivity,
+    socketReady: () => host().socketReady(),
+  });
+  const writes = createPageTreeWrites({ http, tree, store: lazyStore });
+  const followUps = createEditorFollowUps({
+    waitForRow: (id) => whenSynced(tree, ({ pages }) => holdsPage(pages, id)),
+    writes,
+    openPage: {
+      selectedId: () => openPage.getState().selectedId,
+      selectedPage: () => openPage.getState().selectedPage,
+      select: openPage.getState().select,
+    },
+    links: linkQueue.getState(),
+    openCreated: created.openCreated,
+    inTree: (id) => holdsPage(tree.getState().pages, id),
+  });
+  state.setState({ stores: { tree, openPage, writes, gate, followUps, preferredMode, linkQueue, created } });
+
+  const stop = runDocumentStart(
+    {
+      ...parts,
+      tree,
+      lazyStore,
+      openPage,
+      gate,
+      readPageUpdates: (pageId) => readPageUpdates(http, pageId),
+      shownPath: () => host().shownPath(),
+      serverPage: host().serverPage,
+    },
+    state,
+  );
+
+  return () => {
+    stop();
+    state.setState({ stores: null });
+  };
+}
