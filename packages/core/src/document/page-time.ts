@@ -1,7 +1,12 @@
-/** A page's time in milliseconds, or null when it cannot be read. Synced rows hold UTC times without a zone. */
-export function parsePageTime(text: string | null | undefined): number | null {
-  if (!text) return null;
-  const iso = text.replace(' ', 'T');
-  const time = Date.parse(/T[\d:.]+$/.test(iso) ? `${iso}Z` : iso);
-  return Number.isNaN(time) ? null : time;
+import { DISPLAY_TIME_ZONE, serverTimeMs } from '../conversation/format';
+
+/** A page's time in milliseconds, or null when it cannot be read. Synced rows hold Taipei's clock, without a zone. */
+export const parsePageTime = serverTimeMs;
+
+/** A time of a response in the form of a synced row's, since the times of rows are compared as texts. */
+export function asSyncedPageTime(text: string): string {
+  const time = parsePageTime(text);
+  if (time === null) return text;
+  // Swedish writes a moment as "2026-09-11 20:37:00".
+  return new Date(time).toLocaleString('sv-SE', { timeZone: DISPLAY_TIME_ZONE }).replace(' ', 'T');
 }

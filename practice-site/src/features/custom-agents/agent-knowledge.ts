@@ -3,10 +3,11 @@ import type {
   KnowledgeOffer,
   KnowledgePage,
 } from '@velmora/core/ai-agent/settings/knowledge/knowledge-pages';
+import { AGENT_KIND } from '@velmora/core/permission/grantee-kinds';
 import type { SiteRows } from '../../kit/feature';
 import type { Site } from '../../kit/site';
+import { pageRights } from '../document/page-rights';
 import type { CustomAgentRow } from './agent-kind';
-import { isKeptWith } from './agent-credentials';
 
 export const MOST_KNOWLEDGE_PAGES = 10;
 const BUDGET = 4000;
@@ -30,10 +31,8 @@ export function knowledgeOfferOf(site: Site, agent: CustomAgentRow, search: stri
   return { pages: pages.slice(0, OFFER_CAP), capped: pages.length > OFFER_CAP, cap: OFFER_CAP };
 }
 
-export function mayReadPage(site: Site, agent: CustomAgentRow, pageId: string): boolean {
-  const page = site.tables.document_pages.get(pageId);
-  return !!page && isKeptWith(agent, { ownerId: page.owner_id ?? '', projectId: page.project_id ?? null });
-}
+export const mayReadPage = (site: Site, agent: CustomAgentRow, pageId: string): boolean =>
+  pageRights.may(site, { kind: AGENT_KIND, id: agent.id }, pageId, 'view');
 
 function described(site: Site, agent: CustomAgentRow, page: SiteRows['document_pages']): KnowledgePage {
   const project = site.tables.projects.get(page.project_id ?? '');

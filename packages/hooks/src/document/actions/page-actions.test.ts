@@ -45,7 +45,7 @@ describe('寬版模式', () => {
   const synced = (wideMode: boolean, second: number) => ({
     wideMode,
     smallText: false,
-    updatedAt: `2026-07-01 08:00:0${second}`,
+    updatedAt: `2026-07-01T16:00:0${second}.000000`,
   });
 
   test.each([

@@ -1,7 +1,10 @@
+import { asSyncedPageTime } from '@velmora/core/document/page-time';
 import type { PageTreeStore } from '../tree/page-tree-store';
 import type { OnRenamed } from './page-rename';
 
 export const renamedInTree =
   (tree: Pick<PageTreeStore, 'getState'>): OnRenamed =>
   (title, pageId, editedAt) =>
-    tree.getState().patchRow(pageId, editedAt ? { title, updated_at: editedAt } : { title });
+    tree
+      .getState()
+      .patchRow(pageId, editedAt ? { title, updated_at: asSyncedPageTime(editedAt) } : { title });

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { asSyncedPageTime, parsePageTime } from './page-time';
+import { recentPages } from './tree/recent-pages';
+
+test('a synced row and a response that name the same moment read alike', () => {
+  expect(parsePageTime('2026-07-01T16:00:00.000000')).toBe(parsePageTime('2026-07-01T08:00:00Z'));
+});
+
+test('a page that was just renamed comes before one that was synced a minute ago', () => {
+  const synced = { updated_at: '2026-07-01T15:59:00.000000' };
+  const renamed = { updated_at: asSyncedPageTime('2026-07-01T08:00:00Z') };
+  expect(recentPages([synced, renamed])).toEqual([renamed, synced]);
+});
