@@ -38,10 +38,12 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
   const { lane, owed } = parts;
   const inTheAir = new Set<{ payload: string; sent: Promise<unknown>; outlivesThePage: boolean }>();
   const changes = createListeners();
-  let stage: 'open' | 'going' | 'closed' = 'open';
+  let isClosed = false;
+  let wasGoing = false;
   let beforeOwing: (() => Promise<unknown>) | undefined;
 
-  const isDelivered = () => stage === 'open' && parts.unsent().bytes === 0;
+  const cannotWait = () => isClosed || (wasGoing && parts.isLeaving());
+  const isDelivered = () => !isClosed && parts.unsent().bytes === 0;
 
   function when(holds: () => boolean, work: () => void): void {
     if (holds()) return work();
@@ -72,7 +74,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
     leftOver: owed.textsOf(lane),
 
     sendUpdate(payload, socketId) {
-      if (stage === 'closed') return Promise.resolve(oweUpdate(payload));
+      if (isClosed) return Promise.resolve(oweUpdate(payload));
       const sent = parts.sendUpdate(payload, socketId);
       const entry = { payload, sent, outlivesThePage: parts.isLeaving() };
       inTheAir.add(entry);
@@ -87,7 +89,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
     },
 
     async saveCopy(json) {
-      if (stage === 'closed') return owed.owe({ lane, replaceable: true, send: () => parts.saveCopy(json) });
+      if (isClosed) return owed.owe({ lane, replaceable: true, send: () => parts.saveCopy(json) });
       await owed.supersede(lane);
       return parts.saveCopy(json);
     },
@@ -95,16 +97,15 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
     copyMayFollow: () =>
       new Promise((resolve) =>
         when(
-          () => stage !== 'open' || inTheAir.size === 0,
-          () => resolve(stage !== 'open' || isDelivered()),
+          () => cannotWait() || inTheAir.size === 0,
+          () => resolve(cannotWait() || isDelivered()),
         ),
       ),
 
     whenDelivered: (work) => when(isDelivered, work),
 
     pageGoes() {
-      if (stage !== 'open') return;
-      stage = 'going';
+      wasGoing = true;
       // A plain request dies with the page. An update that arrives twice changes nothing.
       for (const { payload, outlivesThePage } of inTheAir)
         if (!outlivesThePage) parts.sendUpdate(payload, undefined).catch(() => {});
@@ -112,8 +113,8 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
     },
 
     close(first) {
-      if (stage === 'closed') return;
-      stage = 'closed';
+      if (isClosed) return;
+      isClosed = true;
       beforeOwing = first;
       for (const { payload, sent } of inTheAir) oweUpdate(payload, sent);
       changes.tell();

@@ -1,0 +1,268 @@
+import type { BodyDoc } from '@velmora/core/document/body-doc';
+import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { createPage, duplicatePage, readPageUpdates } from '@velmora/core/document/page-requests';
+import { bodyOf } from '@velmora/test-kit/document/bodies';
+import { drawLivePage, type LivePageOptions } from '@velmora/test-kit/document/draw-live-page';
+import { createEditorSetting } from '@velmora/test-kit/editor/draw-editor';
+import { type Device, openDevice } from '@velmora/test-kit/site/open-device';
+import { describe, expect, onTestFinished, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const { readUpdates, sendUpdate, saveContent, claimSeed, consumeRemap } = pageEndpoints;
+const PROJECT = 'PROJECTID';
+const AFTER_RETRIES = { timeout: 15_000 };
+
+/** A page in a project of 林 and 陳. With `stored`, it is made as a workflow makes one: a copy, and no log. */
+async function openSiteWithPage(stored?: BodyDoc) {
+  const setting = createEditorSetting();
+  const lin = await openDevice();
+  const { site } = lin;
+  const { id } = await createPage(lin.http, null, { place: PROJECT });
+  const putCopy = (content: BodyDoc, writtenAt: string | null = null) =>
+    site.tables.page_cached_copies.put({ id, content: JSON.stringify(content), body_written_at: writtenAt });
+  if (stored) await putCopy(stored);
+
+  const draw = (device = lin, options?: LivePageOptions, pageId = id) =>
+    drawLivePage(setting, device, pageId, options);
+  async function open(device: Device = lin, options?: LivePageOptions, pageId = id) {
+    const page = await draw(device, options, pageId);
+    await page.loaded();
+    return page;
+  }
+
+  return {
+    ...setting,
+    lin,
+    site,
+    id,
+    draw,
+    open,
+    openChen: () => openDevice({ site, as: 'chen' }),
+    rewriteOutside: (content: BodyDoc) => putCopy(content, '2026-07-15T02:00:00Z'),
+    onSite: () => readPageUpdates(lin.http, id),
+    copyText: async () => (await site.tables.page_cached_copies.get(id))?.content ?? '',
+    count: async (endpoint: { method: string; path: string }) => (await site.askedFor(endpoint)).length,
+    failUpdates: (status = 503) =>
+      site.disturb({ method: sendUpdate.method, path: sendUpdate.path, answer: { status } }),
+  };
+}
+
+const holdsUnload = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
+function hideWindow(): void {
+  Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true });
+  onTestFinished(() => void Reflect.deleteProperty(document, 'visibilityState'));
+  document.dispatchEvent(new Event('visibilitychange'));
+}
+
+describe('writing together', () => {
+  test("two people who seed at once see the body once, and each other's words and caret", async () => {
+    const { site, draw, open, openChen, copyText } = await openSiteWithPage(bodyOf('第一段'));
+    const chen = await openChen();
+    const reads = await site.hold(readUpdates, { at: 'response', times: 2 });
+    const [mine, theirs] = [await draw(), await draw(chen)];
+    await expect.poll(() => mine.liveBody.getState().presence?.members()).toHaveLength(1);
+    await reads.release();
+    await Promise.all([mine.loaded(), theirs.loaded()]);
+
+    theirs.editor.view.focus();
+    theirs.editor.commands.focus('end');
+    await userEvent.keyboard('abc');
+    await expect.poll(mine.lines).toEqual(['第一段abc']);
+    await expect.poll(() => mine.editor.view.dom.textContent).toContain(chen.startUp.currentUser.name);
+    mine.write('，好');
+    await expect.poll(theirs.lines).toEqual(['第一段abc，好']);
+    await expect.poll(copyText).toContain('第一段abc，好');
+
+    await mine.close();
+    await expect.poll(() => theirs.liveBody.getState().presence?.members()).toEqual([]);
+    expect((await open()).lines()).toEqual(['第一段abc，好']);
+  });
+
+  test('words sent during the read of the log, or while the socket is down, still arrive', async () => {
+    const { site, lin, draw, open, openChen } = await openSiteWithPage();
+    const theirs = await open(await openChen());
+    const read = await site.hold(readUpdates, { at: 'response' });
+    const mine = await draw();
+    await read.arrived();
+    await expect.poll(() => mine.liveBody.getState().presence?.members()).toHaveLength(1);
+    theirs.write('一');
+    await theirs.liveBody.flush();
+    await read.release();
+    await expect.poll(mine.lines).toEqual(['一']);
+
+    const joins = await site.hold({ method: 'POST', path: '/broadcasting/auth' }, { times: 2 });
+    await site.live.cut();
+    (await lin.socket.ready()).resume();
+    theirs.write('二');
+    await theirs.liveBody.flush();
+    await joins.release();
+    await expect.poll(mine.lines, AFTER_RETRIES).toEqual(['一二']);
+  });
+
+  test('a reader sees a page that has no log yet, and sends nothing', async () => {
+    const { lin, open, count } = await openSiteWithPage(bodyOf('只能看'));
+    const page = await open(lin, { mayEdit: false });
+    expect(page.lines()).toEqual(['只能看']);
+    await page.liveBody.flush();
+    await page.close();
+    expect([holdsUnload(), await count(sendUpdate), await count(saveContent)]).toEqual([false, 0, 0]);
+  });
+});
+
+describe('typing before the body has loaded', () => {
+  test('the stored body goes in beside the typed words, and nothing is saved before it', async () => {
+    const { site, draw, open, count, copyText } = await openSiteWithPage(bodyOf('一', '二'));
+    const read = await site.hold(readUpdates);
+    const page = await draw();
+    page.write('早');
+    await page.liveBody.flush();
+    expect([await count(sendUpdate), await count(saveContent), holdsUnload()]).toEqual([0, 0, true]);
+
+    await read.release();
+    await expect.poll(copyText).toContain('早');
+    expect(await copyText()).toContain('二');
+    await page.close();
+    expect((await open()).lines().toSorted()).toEqual(['一', '二', '早']);
+  });
+
+  test('both stay even when the page is closed before its read has answered', async () => {
+    const { site, draw, open, count } = await openSiteWithPage(bodyOf('一', '二'));
+    const read = await site.hold(readUpdates);
+    const page = await draw();
+    await read.arrived();
+    page.write('早');
+    await page.close();
+    await expect.poll(holdsUnload).toBe(false);
+    await read.release();
+    expect(await count(saveContent)).toBe(0);
+    expect((await open()).lines().toSorted()).toEqual(['一', '二', '早']);
+  });
+
+  test("an agent's rewrite replaces the log, but not the words typed while it loaded", async () => {
+    const { site, draw, open, rewriteOutside, onSite } = await openSiteWithPage();
+    const before = await open();
+    before.write('舊的');
+    await before.liveBody.flush();
+    await before.close();
+    await rewriteOutside(bodyOf('改寫'));
+
+    const [read, claim] = [await site.hold(readUpdates), await site.hold(claimSeed)];
+    const page = await draw();
+    page.write('早');
+    await read.release();
+    await claim.arrived();
+    await page.liveBody.flush();
+    expect(await onSite()).toMatchObject({ bodyWrittenOutside: true, content: bodyOf('改寫') });
+
+    await claim.release();
+    await page.loaded();
+    expect(page.lines()).toEqual(['改寫', '早']);
+    await expect.poll(onSite).toMatchObject({ bodyWrittenOutside: false, content: bodyOf('改寫', '早') });
+  });
+});
+
+describe('when the site fails', () => {
+  test('the page says so and holds the window, and the copy never gets ahead of the log', async () => {
+    const { open, failUpdates, count, copyText, expectError } = await openSiteWithPage();
+    const page = await open();
+    const mend = await failUpdates();
+    page.write('還沒存');
+    await expect.poll(() => count(sendUpdate), AFTER_RETRIES).toBe(2);
+    await expectError('Failed to save an update');
+    expect([page.saveFails(), holdsUnload(), await count(saveContent)]).toEqual([true, true, 0]);
+
+    await mend();
+    await expect.poll(copyText, AFTER_RETRIES).toContain('還沒存');
+    expect([page.saveFails(), holdsUnload()]).toEqual([false, false]);
+  });
+
+  test('the words arrive after the page was closed', async () => {
+    const { open, openChen, failUpdates, copyText, count } = await openSiteWithPage();
+    const [page, theirs] = [await open(), await open(await openChen())];
+    const mend = await failUpdates();
+    page.write('十行字');
+    await page.close();
+    await expect.poll(() => count(sendUpdate)).toBe(1);
+    expect(holdsUnload()).toBe(true);
+
+    await mend();
+    await expect.poll(theirs.lines, AFTER_RETRIES).toEqual(['十行字']);
+    await expect.poll(copyText).toContain('十行字');
+    await expect.poll(holdsUnload).toBe(false);
+  });
+
+  test('a page that is opened again shows the words it still owes, and they stand once', async () => {
+    const { open, openChen, failUpdates, copyText, expectError } = await openSiteWithPage(bodyOf('原文'));
+    const mend = await failUpdates();
+    const first = await open();
+    first.write('，一');
+    await first.close();
+
+    const second = await open();
+    expect(second.lines()).toEqual(['原文，一']);
+    second.write('，二');
+    await expectError('Failed to save an update');
+    await mend();
+    await expect.poll(holdsUnload, AFTER_RETRIES).toBe(false);
+    await expect.poll(copyText).toContain('原文，一，二');
+    expect((await open(await openChen())).lines()).toEqual(['原文，一，二']);
+  });
+
+  test('a send that fails just after the close is made again', async () => {
+    const { site, open, onSite, expectError } = await openSiteWithPage();
+    const page = await open();
+    await site.disturb({ method: 'POST', path: sendUpdate.path, lateMs: 300, answer: { status: 503 }, times: 1 });
+    page.write('路上');
+    void page.liveBody.flush();
+    await page.close();
+    await expectError('Failed to save an update');
+    await expect.poll(async () => (await onSite()).updates, AFTER_RETRIES).toHaveLength(1);
+  });
+
+  test("a copy's remap is cleared only once its new links are saved", async () => {
+    const { site, lin, id, open, failUpdates, count, expectError } = await openSiteWithPage();
+    const child = await createPage(lin.http, id);
+    const original = await open();
+    original.editor.commands.insertContent({ type: 'pageLink', attrs: { pageId: child.id } });
+    await original.liveBody.flush();
+    const copyId = await duplicatePage(lin.http, id);
+
+    const mend = await failUpdates();
+    const copy = await open(lin, {}, copyId);
+    const [childCopy] = await site.tables.document_pages.where({ parent_id: copyId });
+    expect(copy.editor.getJSON().content[0]).toMatchObject({ content: [{ attrs: { pageId: childCopy!.id } }] });
+    await expectError('Failed to save an update');
+    expect(await count(consumeRemap)).toBe(0);
+    await mend();
+    await expect.poll(() => count(consumeRemap), AFTER_RETRIES).toBe(1);
+  });
+});
+
+describe('when the window leaves', () => {
+  test('100 kB pasted just before the window is hidden reach the log and the copy', async () => {
+    const { open, onSite, copyText } = await openSiteWithPage();
+    const page = await open();
+    page.write('字'.repeat(34_000));
+    expect(holdsUnload()).toBe(true);
+    hideWindow();
+    await expect.poll(async () => (await copyText()).length).toBeGreaterThan(34_000);
+    expect((await onSite()).updates).toHaveLength(1);
+    expect([page.saveFails(), holdsUnload()]).toEqual([false, false]);
+  });
+
+  test('a page that goes sends at once: the update in the air again, the newest one, and the copy', async () => {
+    const { site, open, openChen, copyText } = await openSiteWithPage();
+    const [page, theirs] = [await open(), await open(await openChen())];
+    const diesWithThePage = await site.hold(sendUpdate);
+    page.write('一');
+    await diesWithThePage.arrived();
+    page.write('二');
+    expect(holdsUnload()).toBe(false);
+
+    window.dispatchEvent(new Event('pagehide'));
+    await expect.poll(theirs.lines).toEqual(['一二']);
+    await expect.poll(copyText).toContain('一二');
+    await diesWithThePage.release();
+  });
+});

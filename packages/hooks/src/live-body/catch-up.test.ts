@@ -1,0 +1,45 @@
+import { SUBSCRIBED_EVENT } from '@velmora/core/web/collab/collab-socket';
+import { createHandRoom } from '@velmora/test-kit/editor/hand-room';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test, vi } from 'vitest';
+import { startCatchUp } from './catch-up';
+
+function openCatchUp() {
+  const room = createHandRoom([]);
+  const timers = createHandTimers();
+  const body = { hasGap: false };
+  const readAgain = vi.fn(async () => {});
+  const hasGap = () => body.hasGap;
+  const catchUp = startCatchUp({ channel: room.join('lin'), event: '.updated', hasGap, readAgain, timers });
+  room.send(SUBSCRIBED_EVENT, {});
+  return { room, timers, body, readAgain, catchUp };
+}
+
+test('what the channel told during the read is handed over, and only a reconnect reads again', async () => {
+  const { room, timers, readAgain, catchUp } = openCatchUp();
+  room.send('.updated', { payload: 'early' });
+  const applied: string[] = [];
+  catchUp.loaded((payload) => applied.push(payload));
+  await timers.pass(60_000);
+  expect(applied).toEqual(['early']);
+  expect(readAgain).not.toHaveBeenCalled();
+
+  room.send(SUBSCRIBED_EVENT, {});
+  await timers.pass(60_000);
+  expect(readAgain).toHaveBeenCalledOnce();
+});
+
+test('a gap that closes by itself costs no read, and one that never closes only a few', async () => {
+  const { timers, body, readAgain, catchUp } = openCatchUp();
+  catchUp.loaded(() => {});
+  body.hasGap = true;
+  catchUp.heard();
+  body.hasGap = false;
+  await timers.pass(60_000);
+  expect(readAgain).not.toHaveBeenCalled();
+
+  body.hasGap = true;
+  catchUp.heard();
+  await timers.pass(3_600_000);
+  expect(readAgain).toHaveBeenCalledTimes(5);
+});

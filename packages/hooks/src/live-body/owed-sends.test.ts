@@ -1,0 +1,64 @@
+import { HttpError } from '@velmora/core/http/http-client';
+import { forgetUnsentEdits } from '@velmora/core/web/unsent-edits';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { expect, test } from 'vitest';
+import { createOwedSends } from './owed-sends';
+
+function openOwed() {
+  const page = new EventTarget();
+  const timers = createHandTimers(0);
+  const world = { status: 503, isSignedOut: false };
+  const owed = createOwedSends({ page, timers, signOutHasBegun: () => world.isSignedOut });
+  const tries: string[] = [];
+  const owe = (text: string, replaceable = false) =>
+    owed.owe({
+      lane: 'body',
+      text,
+      replaceable,
+      async send() {
+        tries.push(`${text}@${timers.now() / 1000}`);
+        if (world.status !== 200) throw new HttpError(world.status, 'no');
+      },
+    });
+  const holdsUnload = () => !page.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  return { page, timers, world, owed, tries, owe, holdsUnload };
+}
+
+test('sends go in their order with doubling waits, and hold the unload until the site has them', async () => {
+  const { timers, world, owed, tries, owe, holdsUnload } = openOwed();
+  owe('words');
+  owe('old copy', true);
+  owe('copy', true);
+  await timers.pass(14_000);
+  expect([holdsUnload(), owed.textsOf('body')]).toEqual([true, ['words', 'copy']]);
+
+  world.status = 200;
+  await timers.pass(60_000);
+  expect(tries).toEqual(['words@0', 'words@1', 'words@3', 'words@7', 'words@15', 'copy@15']);
+  expect(holdsUnload()).toBe(false);
+});
+
+test('a superseded value is not sent, and a refusal ends the tries', async () => {
+  const { expectError } = watchConsoleErrors();
+  const { timers, world, owed, tries, owe, holdsUnload } = openOwed();
+  owe('words');
+  owe('copy', true);
+  await owed.supersede('body');
+  world.status = 403;
+  await timers.pass(60_000);
+  expect([tries, holdsUnload()]).toEqual([['words@0', 'words@1'], false]);
+  await expectError('refused');
+});
+
+test.each(['a sign-out', 'the device clearing'])('%s gives everything up', async (cause) => {
+  const { page, timers, world, tries, owe, holdsUnload } = openOwed();
+  owe('words');
+  await timers.pass(0);
+  if (cause === 'a sign-out') world.isSignedOut = true;
+  else forgetUnsentEdits(page);
+  owe('more');
+  expect(holdsUnload()).toBe(false);
+  await timers.pass(60_000);
+  expect(tries).toEqual(['words@0']);
+});

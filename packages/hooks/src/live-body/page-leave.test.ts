@@ -1,0 +1,77 @@
+import type { HttpSendOptions } from '@velmora/core/http/http-client';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { expect, test } from 'vitest';
+import { leaveMayLose, outlivingThePage } from './outliving-the-page';
+import { createPageLeave } from './page-leave';
+
+function watchedPage(unloadIsLetGo?: () => boolean) {
+  const document = Object.assign(new EventTarget(), { visibilityState: 'visible' as DocumentVisibilityState });
+  const page = Object.assign(new EventTarget(), { document });
+  const leave = createPageLeave(unloadIsLetGo);
+  return {
+    leave,
+    stop: leave.watch(page),
+    raise: (type: string) => page.dispatchEvent(new Event(type, { cancelable: true })),
+    show(state: DocumentVisibilityState) {
+      document.visibilityState = state;
+      document.dispatchEvent(new Event('visibilitychange'));
+    },
+  };
+}
+
+test('a hidden page may return, and a page that is torn down is going', () => {
+  const { leave, raise, show, stop } = watchedPage();
+  const told: [going: boolean, isLeaving: boolean][] = [];
+  leave.onLeave((going) => told.push([going, leave.isLeaving()]));
+  show('hidden');
+  show('visible');
+  expect(leave.isLeaving()).toBe(false);
+  raise('pagehide');
+  raise('pageshow');
+  stop();
+  raise('pagehide');
+  expect(leave.isLeaving()).toBe(false);
+  expect(told).toEqual([
+    [false, true],
+    [true, true],
+  ]);
+});
+
+test('a hold keeps the page from unloading, but not after a sign-out', () => {
+  let isSignedOut = false;
+  const { leave, raise } = watchedPage(() => isSignedOut);
+  leave.holdBack(() => false);
+  expect(raise('beforeunload')).toBe(true);
+  leave.holdBack(() => true);
+  expect(raise('beforeunload')).toBe(false);
+  isSignedOut = true;
+  expect(raise('beforeunload')).toBe(true);
+});
+
+test('writes outlive a leaving page only as far as the browser allows', async () => {
+  const send = handCalls<[string, HttpSendOptions?], Response>();
+  let isLeaving = false;
+  const http = outlivingThePage({ send, json: send }, () => isLeaving);
+  const outlives = (json: string) => {
+    void http.send('/', { method: 'POST', json });
+    return send.at(-1).args[1]?.keepalive === true;
+  };
+
+  expect(outlives('a')).toBe(false);
+  isLeaving = true;
+  // A Chinese character takes three bytes.
+  expect(outlives('字'.repeat(25_000))).toBe(false);
+  expect(outlives('a'.repeat(40_000))).toBe(true);
+  expect(outlives('a'.repeat(40_000))).toBe(false);
+  await send.at(-2).answer(new Response());
+  expect(outlives('a'.repeat(40_000))).toBe(true);
+});
+
+test.each([
+  [0, true, false],
+  [100, false, false],
+  [100, true, true],
+  [100_000, false, true],
+])('a leave with %i bytes unsent, sending again: %s, may lose them: %s', (bytes, sendingAgain, loses) => {
+  expect(leaveMayLose({ bytes, sendingAgain })).toBe(loses);
+});

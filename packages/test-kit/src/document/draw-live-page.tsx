@@ -1,0 +1,124 @@
+import type { Editor } from '@tiptap/core';
+import { ContentEditor } from '@velmora/app-shared/editor/content-editor';
+import { type PageBodySource, siteOnlyPageBody } from '@velmora/core/document/page-body-source';
+import * as requests from '@velmora/core/document/page-requests';
+import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
+import type { PresenceMember } from '@velmora/core/web/collab/member-list';
+import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
+import { editorBody } from '@velmora/editor/collab/editor-body';
+import { NO_PAGE_LINKS } from '@velmora/editor/page-links/page-links';
+import { onPageDocChanged } from '@velmora/hooks/document/body/on-page-doc-changed';
+import type { PageLiveBody } from '@velmora/hooks/document/body/page-live-body';
+import { usePageLiveBody } from '@velmora/hooks/document/body/use-page-live-body';
+import { HttpClientContext, useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { PageLeaveScope } from '@velmora/hooks/live-body/page-leave-scope';
+import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
+import { expect, onTestFinished } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { outlineOf } from '../editor/body-outline';
+import { createHandAdapter, type createEditorSetting } from '../editor/draw-editor';
+import type { Device } from '../site/open-device';
+
+export interface LivePageOptions {
+  mayEdit?: boolean;
+  /** The site alone, when none is given. */
+  body?: PageBodySource;
+}
+
+interface Seen {
+  editor: Editor | null;
+  liveBody: PageLiveBody | null;
+  saveFails: boolean;
+}
+
+const connectivity = createWebConnectivity();
+
+/** A page's live body in a real editor, over a device's real socket, without the document app around it. */
+export async function drawLivePage(
+  { wrapper }: ReturnType<typeof createEditorSetting>,
+  device: Device,
+  pageId: string,
+  { mayEdit = true, body }: LivePageOptions = {},
+) {
+  const seen: Seen = { editor: null, liveBody: null, saveFails: false };
+  const source = body ?? siteOnlyPageBody(pageId, (id) => requests.readPageUpdates(device.http, id));
+  const { id, name } = device.startUp.currentUser;
+  const screen = await render(
+    <PageServicesContext value={device.pageServices}>
+      <HttpClientContext value={device.http}>
+        <PageLeaveScope>
+          <LivePage
+            pageId={pageId}
+            socket={await device.socket.ready()}
+            person={{ id: String(id), name }}
+            mayEdit={mayEdit}
+            body={source}
+            editor={() => seen.editor}
+            see={(more) => Object.assign(seen, more)}
+          />
+        </PageLeaveScope>
+      </HttpClientContext>
+    </PageServicesContext>,
+    { wrapper },
+  );
+  onTestFinished(() => screen.unmount());
+  await expect.poll(() => seen.liveBody, { timeout: 20_000 }).not.toBeNull();
+  const [editor, liveBody] = [seen.editor!, seen.liveBody!];
+
+  return {
+    editor,
+    liveBody,
+    close: () => screen.unmount(),
+    lines: () => outlineOf(editor).filter((line) => line !== ''),
+    saveFails: () => seen.saveFails,
+    loaded: () => expect.poll(() => liveBody.getState().bodyLoaded).toBe(true),
+    /** Adds words at the end of the body. */
+    write: (words: string) =>
+      editor.view.dispatch(editor.state.tr.insertText(words, editor.state.doc.content.size - 1)),
+  };
+}
+
+interface LivePageProps {
+  pageId: string;
+  socket: CollabSocket;
+  person: PresenceMember;
+  mayEdit: boolean;
+  body: PageBodySource;
+  editor(): Editor | null;
+  see(more: Partial<Seen>): void;
+}
+
+function LivePage({ mayEdit, editor, see, ...options }: LivePageProps) {
+  const { pageId } = options;
+  const http = useHttpClient();
+  const { parts, liveBody, attach } = usePageLiveBody({
+    ...options,
+    connectivity,
+    pageLinks: NO_PAGE_LINKS,
+    mayEdit: () => mayEdit,
+    api: {
+      sendUpdate: (payload, socketId) => requests.sendPageUpdate(http, pageId, payload, socketId),
+      claimPageSeed: () => requests.claimPageSeed(http, pageId),
+      consumeRemap: () => requests.consumePageRemap(http, pageId),
+    },
+    saveCachedCopy: (json) => requests.savePageContent(http, pageId, json),
+    load: { isLocked: () => false, body: { ...editorBody(editor), showReadOnly() {} } },
+    onSaveError: () => see({ saveFails: true }),
+    onSaved: () => see({ saveFails: false }),
+  });
+  if (!parts || !liveBody) return null;
+
+  return (
+    <ContentEditor
+      docMode="collab"
+      editable={mayEdit}
+      adapter={createHandAdapter()}
+      extraExtensions={parts.extensions}
+      onDocChanged={(change) => onPageDocChanged(change, liveBody)}
+      onReady={(ready) => {
+        see({ editor: ready, liveBody });
+        attach();
+      }}
+    />
+  );
+}
