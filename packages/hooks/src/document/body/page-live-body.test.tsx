@@ -9,18 +9,14 @@ import { describe, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 const { readUpdates, sendUpdate, saveContent, claimSeed, consumeRemap } = pageEndpoints;
-const PROJECT = 'PROJECTID';
 const AFTER_RETRIES = { timeout: 15_000 };
 
-/** A page in a project of 林 and 陳. With `stored`, it is made as a workflow makes one: a copy, and no log. */
+/** A page that 林 and 陳 may edit. With `stored`, it is made as a workflow makes one: a copy, and no log. */
 async function openSiteWithPage(stored?: BodyDoc) {
   const setting = createEditorSetting();
   const lin = await openDevice();
   const { site } = lin;
-  const { id } = await createPage(lin.http, null, { place: PROJECT });
-  const putCopy = (content: BodyDoc, writtenAt: string | null = null) =>
-    site.tables.page_cached_copies.put({ id, content: JSON.stringify(content), body_written_at: writtenAt });
-  if (stored) await putCopy(stored);
+  const id = await site.services.pages.make({ personId: 'lin', projectId: 'atrium', content: stored });
 
   const draw = (device = lin, options?: LivePageOptions, pageId = id) =>
     drawLivePage(setting, device, pageId, options);
@@ -38,7 +34,7 @@ async function openSiteWithPage(stored?: BodyDoc) {
     draw,
     open,
     openChen: () => openDevice({ site, as: 'chen' }),
-    rewriteOutside: (content: BodyDoc) => putCopy(content, '2026-07-15T02:00:00Z'),
+    rewriteOutside: (content: BodyDoc) => site.services.pages.rewrite(id, content),
     onSite: () => readPageUpdates(lin.http, id),
     copyText: async () => (await site.tables.page_cached_copies.get(id))?.content ?? '',
     count: async (endpoint: { method: string; path: string }) => (await site.askedFor(endpoint)).length,
@@ -133,8 +129,9 @@ describe('typing before the body has loaded', () => {
     await read.arrived();
     page.write('早');
     await page.close();
-    await expect.poll(holdsUnload).toBe(false);
+    expect(holdsUnload()).toBe(true);
     await read.release();
+    await expect.poll(holdsUnload).toBe(false);
     expect(await count(saveContent)).toBe(0);
     expect((await open()).lines().toSorted()).toEqual(['一', '二', '早']);
   });
