@@ -1,5 +1,8 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
-import { type ChildBlockSteps, NO_CHILD_BLOCK_STEPS } from '@velmora/core/document/child-blocks/child-block-steps';
+import {
+  type ChildBlockSteps,
+  NO_CHILD_BLOCK_STEPS,
+} from '@velmora/core/document/child-blocks/child-block-steps';
 import type { LoadedPageBody } from '@velmora/core/document/page-requests';
 import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { pageRow } from '@velmora/test-kit/document/page-records';
@@ -8,10 +11,7 @@ import * as Y from 'yjs';
 import { landPageBody } from './land-page-body';
 import { reconcilePageBody } from './reconcile-page-body';
 
-const PAGES = [
-  pageRow('child', { parent_id: 'page' }),
-  pageRow('moved', { parent_id: 'other' }),
-];
+const PAGES = [pageRow('child', { parent_id: 'page' }), pageRow('moved', { parent_id: 'other' })];
 
 /** Records each step that writes. */
 function recordedPage(shown: BodyDoc) {
@@ -25,7 +25,11 @@ function recordedPage(shown: BodyDoc) {
     addBlocksFor: (ids) => (note('add', ids), [...ids]),
     removeBlocksFor: (ids, blockOnly) => note(blockOnly ? 'unblock' : 'unlink', ids),
   };
-  const body = { readBody: () => shown, replaceBody: () => note('replace'), showReadOnly: () => note('show') };
+  const body = {
+    readBody: () => shown,
+    replaceBody: () => note('replace'),
+    showReadOnly: () => note('show'),
+  };
   const cachedCopy = { markSaved() {}, queueSave: () => note('save') };
   return { steps, note, page: { pageId: 'page', children, body, cachedCopy } };
 }
@@ -40,15 +44,18 @@ const EVERYTHING_OWED: LoadedPageBody = {
 test.each([
   ['an editor', {}, 'seed, replace, consume, add child, unlink gone, unblock moved, claim'],
   ['a reader', { mayEdit: () => false }, 'seed'],
-  ['a locked page', { writesNothing: () => true }, 'seed'],
-  ['a page opened offline', { writesNothing: () => true, openedOffline: () => true }, 'show'],
+  ['a locked page', { writesNothing: (): boolean => true }, 'seed'],
+  ['a page opened offline', { writesNothing: (): boolean => true, openedOffline: () => true }, 'show'],
   [
     'a page with a log, and an empty copy',
     { loaded: { ...EVERYTHING_OWED, updates: ['log'], content: bodyOf(), remap: null } },
     'add child, unlink gone, unblock moved',
   ],
 ])('the load steps of %s', async (_, facts, expected) => {
-  const { steps, note, page } = recordedPage({ type: 'doc', content: [{ type: 'pageLink', attrs: { pageId: 'old' } }] });
+  const { steps, note, page } = recordedPage({
+    type: 'doc',
+    content: [{ type: 'pageLink', attrs: { pageId: 'old' } }],
+  });
   const claim = reconcilePageBody({
     ...page,
     loaded: EVERYTHING_OWED,
