@@ -30,7 +30,7 @@ export async function openDocuments(app: ComponentType, { open, ...options }: Op
     body,
     /** The words of each block of the body. */
     lines: () => [...(body()?.children ?? [])].map((block) => block.textContent),
-    pressInSidebar: (title: string) => sidebar.getByText(title, { exact: true }).last().click(),
+    goTo: (page: keyof typeof SEEDED_PAGES) => opened.router.navigate(`/document/${SEEDED_PAGES[page]}`),
 
     async switchToEdit() {
       await screen.getByRole('button', { name: '切換編輯模式' }).click();
