@@ -1,0 +1,37 @@
+import { openDocuments } from '@velmora/test-kit/document/open-documents';
+import { pickUp } from '@velmora/test-kit/mouse';
+import { expect, test } from 'vitest';
+import { page as screen } from 'vitest/browser';
+import DocumentApp from '../document-app';
+
+const rows = screen.getByTestId('page-tree-row');
+const row = (title: string) => rows.filter({ hasText: title }).element();
+const button = (name: string) => screen.getByRole('button', { name, exact: true });
+const outline = () => rows.elements().map((at) => `${at.ariaLevel} ${at.textContent}`);
+
+test('a page dragged in the sidebar comes back from the site at the place that was shown', async () => {
+  await openDocuments(DocumentApp);
+  await button('港邊書店').click();
+  await expect.poll(outline).toContain('3 盤點');
+
+  const mouse = await pickUp(row('開店與關店'));
+  await mouse.moveTo(row('退換貨規則'), 0.9);
+  await mouse.release();
+  await expect
+    .poll(outline)
+    .toEqual(['1 門市手冊', '2 進貨與退書', '3 盤點', '2 退換貨規則', '2 開店與關店', '2 薪資與排班']);
+});
+
+test('移動文件 offers the synced pages and moves the open page under the picked one', async () => {
+  await openDocuments(DocumentApp, { open: 'reading' });
+  await button('港邊書店').click();
+  await button('more').click();
+  await screen.getByText('移動文件').click();
+
+  const dialog = screen.getByRole('dialog', { name: '移動文件' });
+  await expect.element(dialog.getByRole('button', { name: '請款須知' })).toBeDisabled();
+  await dialog.getByRole('button', { name: '盤點' }).click();
+  await button('移動').click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await expect.poll(outline).toContain('4 想讀的書');
+});
