@@ -1,0 +1,129 @@
+import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
+import { runProgram, type RunningProgram } from './program/running-program';
+
+const { sendUpdate } = pageEndpoints;
+const PATIENTLY = { timeout: 45_000 };
+const TITLES = { together: '合寫', unsent: '斷線', other: '別頁', last: '最後' };
+const SAVE_FAILED = '儲存失敗，會再試一次';
+
+let site: PracticeSite;
+let lin: RunningProgram;
+let chen: RunningProgram;
+
+function documentsOn(page: Page) {
+  const body = page.getByTestId('page-column').locator('.tiptap');
+  return {
+    page,
+    body,
+    async open(title: string) {
+      if (!page.url().includes('/document'))
+        await page.getByRole('link', { name: '文檔', exact: true }).click();
+      await page.getByRole('navigation', { name: '文件列表' }).getByText(title, { exact: true }).click();
+      await body.getByText(`${title}的第一段`).waitFor();
+    },
+    async putCaretBehind(words: string) {
+      const toEdit = page.getByRole('button', { name: '切換編輯模式' });
+      if (await toEdit.isVisible()) await toEdit.click();
+      await body.and(page.locator('[contenteditable=true]')).getByText(words).click();
+      await page.keyboard.press('End');
+    },
+  };
+}
+
+async function signedIn(personId: string): Promise<RunningProgram> {
+  const program = await runProgram({
+    siteAddress: site.address,
+    expects: /status of 503|Failed to save an update/,
+  });
+  await program.signIn(personId);
+  return program;
+}
+
+beforeAll(async () => {
+  site = await startPracticeSite({ seeds: [] });
+  // As a workflow makes them: the first window that opens one fills its log.
+  for (const [id, title] of Object.entries(TITLES))
+    site.services.pages.make({
+      id,
+      title,
+      personId: 'lin',
+      projectId: 'atrium',
+      content: [`${title}的第一段`, '第二段'],
+    });
+  [lin, chen] = await Promise.all([signedIn('lin'), signedIn('chen')]);
+});
+afterAll(async () => {
+  await Promise.all([lin.remove(), chen.remove()]);
+  await site.close();
+});
+
+test(
+  "two people see each other's words and caret, and end with one body, also after a restart",
+  { retry: 0 },
+  async () => {
+    const id = 'together';
+    const [mine, theirs] = [documentsOn(lin.firstPage), documentsOn(chen.firstPage)];
+    await Promise.all([mine.open('合寫'), theirs.open('合寫')]);
+    await Promise.all([mine.putCaretBehind('合寫的第一段'), theirs.putCaretBehind('第二段')]);
+    await Promise.all([mine.page.keyboard.type(' from Lin'), theirs.page.keyboard.type(' from Chen')]);
+
+    const lines = ['合寫的第一段 from Lin', '第二段 from Chen'];
+    await mine.body.locator('p', { hasText: lines[1] }).getByText('陳柏翰').waitFor({ state: 'attached' });
+    await theirs.body.locator('p', { hasText: lines[0] }).getByText('林怡君').waitFor({ state: 'attached' });
+    await expect.poll(() => site.services.pages.lines(id), PATIENTLY).toEqual(lines);
+
+    await theirs.page.getByRole('link', { name: '對話', exact: true }).click();
+    lin = await lin.startAgain();
+    const again = documentsOn(lin.firstPage);
+    await again.open('合寫');
+    await expect.poll(() => again.body.locator('p').allTextContents(), PATIENTLY).toEqual(lines);
+  },
+);
+
+test(
+  'words that the site could not take keep the window open, and arrive from another page',
+  { retry: 0 },
+  async () => {
+    const id = 'unsent';
+    const mine = documentsOn(lin.firstPage);
+    await mine.open('斷線');
+    await mine.putCaretBehind('第二段');
+    const mend = site.disturb({
+      method: sendUpdate.method,
+      path: sendUpdate.path.replace(':id', id),
+      answer: { status: 503 },
+    });
+    await mine.page.keyboard.type(' unsent');
+    await mine.page.getByText(SAVE_FAILED).waitFor();
+
+    async function closeAndStay(): Promise<void> {
+      const askedBefore = lin.hand.boxes.asked.length;
+      lin.hand.boxes.answerNext('取消');
+      lin.windows[0]!.close();
+      await expect.poll(() => lin.hand.boxes.asked[askedBefore], PATIENTLY).toContain('要離開嗎？');
+    }
+    await closeAndStay();
+    await mine.open('別頁');
+    await closeAndStay();
+
+    mend();
+    const lines = ['斷線的第一段', '第二段 unsent'];
+    await expect.poll(() => site.services.pages.cachedLines(id), PATIENTLY).toEqual(lines);
+    expect(site.services.pages.lines(id)).toEqual(lines);
+  },
+);
+
+test('words typed just before the page reloads arrive without a question', { retry: 0 }, async () => {
+  const id = 'last';
+  const theirs = documentsOn(chen.firstPage);
+  await theirs.open('最後');
+  await theirs.putCaretBehind('第二段');
+  await theirs.page.keyboard.insertText('，再見');
+  await theirs.page.reload();
+
+  await expect.poll(() => site.services.pages.lines(id), PATIENTLY).toEqual(['最後的第一段', '第二段，再見']);
+  expect(chen.hand.boxes.asked).toEqual([]);
+});
