@@ -214,6 +214,21 @@ describe('the body', () => {
     expect(await statusOf(requests.sendPageUpdate(lin, ids.notes, AN_UPDATE.slice(0, 20)))).toBe(422);
   });
 
+  test('an imported picture or file is kept on the site, and an address that cannot be reached is refused', async () => {
+    const { site, lin } = await open();
+    const bytesAt = async (path: string) =>
+      Buffer.from(await (await fetch(site.address + path)).arrayBuffer());
+    const picture = await requests.importPageImage(lin, ids.notes, 'https://example.com/a.png');
+    expect((await bytesAt(picture)).toString('latin1')).toContain('PNG');
+    const copy = await requests.importPageImage(lin, ids.notes, site.address + picture);
+    expect(await bytesAt(copy)).toEqual(await bytesAt(picture));
+    expect(await requests.importPageFile(lin, ids.notes, 'https://example.com/報價.csv')).toMatchObject({
+      name: '報價.csv',
+    });
+    for (const url of ['https://down.example.com/a.png', 'file:///etc/passwd', 'a.png'])
+      expect(await statusOf(requests.importPageImage(lin, ids.notes, url))).toBe(422);
+  });
+
   test('one window wins a rewritten body, and its save takes the mark off', async () => {
     const { lin, pages } = await open();
     const claim = () => call(lin, pageEndpoints.claimSeed, { params: { id: ids.notes } });
