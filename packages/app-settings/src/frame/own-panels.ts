@@ -22,6 +22,10 @@ export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
     ),
     fillsMain: true,
   },
+  skill: {
+    component: lazyPanel(async () => (await import('../ai-agent-lists/skills/skill-settings-tab')).SkillSettingsTab),
+    fillsMain: true,
+  },
   mcp: {
     component: lazyPanel(
       async () =>

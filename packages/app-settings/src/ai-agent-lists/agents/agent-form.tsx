@@ -4,7 +4,7 @@ import {
   agentPaneCount,
   type AgentPane,
 } from '@velmora/core/ai-agent/settings/agents/agent-panes';
-import { AGENT_GRANT_LIST_EMPTY } from '@velmora/core/ai-agent/settings/agents/agent-words';
+import { AGENT_GRANT_LIST_EMPTY, TEMPLATE_SWITCH_NOTE } from '@velmora/core/ai-agent/settings/agents/agent-words';
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { railTabsOf } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
 import {
@@ -22,9 +22,9 @@ import { useRowForm } from '@velmora/hooks/ai-agent/settings/forms/use-row-form'
 import { useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { RowForm } from '../row-form';
+import { RowTemplateSwitch } from '../row-template-switch';
 import { AgentBasicPane } from './agent-basic-pane';
 import type { ScrolledSets } from './agent-field-error';
-import { AgentTemplateSwitch } from './agent-template-switch';
 import { AgentKnowledgePane } from './knowledge/agent-knowledge-pane';
 import { AgentModelPane } from './models/agent-model-pane';
 import { AgentSkillPane } from './skills/agent-skill-pane';
@@ -94,7 +94,7 @@ export function AgentForm({ agent, binding }: { agent: CustomAgent; binding: Age
       tabs={railTabsOf(form.panes, AGENT_PANE_TABS, (pane) => agentPaneCount(pane, counts))}
       error={errorAbovePanes}
       emptyNote={AGENT_GRANT_LIST_EMPTY}
-      underPermissions={<AgentTemplateSwitch store={store} numbers={agent.template_numbers} />}
+      underPermissions={<RowTemplateSwitch store={store} note={TEMPLATE_SWITCH_NOTE} numbers={agent.template_numbers} testId="agent-shared-as-template" />}
     >
       {shownPane !== 'permission' && panes[shownPane]}
     </RowForm>

@@ -1,5 +1,7 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { withoutRow, withSavedRow } from '@velmora/core/ai-agent/settings/lists/list-rows';
+import { withHeldTemplateRating } from '@velmora/core/template/template-rating';
+import type { RatingAnswer, TemplateSource } from '@velmora/core/template/template-records';
 
 /** The writers of a cached settings list, whose response holds its rows under `data`. */
 export function listCacheWriters<Row extends { id: string }>(
@@ -21,6 +23,25 @@ export function listCacheWriters<Row extends { id: string }>(
     reload: async (client: QueryClient): Promise<Row[]> => {
       await client.refetchQueries({ queryKey, exact: true, type: 'active' });
       return client.getQueryData<List>(queryKey)?.data ?? [];
+    },
+  };
+}
+
+/** The writers of a list whose rows may have been made from a template, which the reader can rate from the row. */
+export function templateListCacheWriters<Row extends { id: string; template_source: TemplateSource | null }>(
+  queryKey: QueryKey,
+  order: (one: Row, other: Row) => number,
+) {
+  const writers = listCacheWriters(queryKey, order);
+  const held = (client: QueryClient, id: string) =>
+    client.getQueryData<{ data: Row[] }>(queryKey)?.data.find((row) => row.id === id);
+
+  return {
+    ...writers,
+    put: (client: QueryClient, row: Row) => writers.put(client, withHeldTemplateRating(held(client, row.id), row)),
+    putRating: (client: QueryClient, id: string, rating: RatingAnswer) => {
+      const row = held(client, id);
+      if (row?.template_source) writers.put(client, { ...row, template_source: { ...row.template_source, ...rating } });
     },
   };
 }

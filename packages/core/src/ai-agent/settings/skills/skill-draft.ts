@@ -13,6 +13,8 @@ export interface SkillDraft {
   prompt: string;
   sharedAsTemplate: boolean;
   mayShare: boolean;
+  /** The Shared Template that a new skill was started from. */
+  templateId: string | null;
 }
 
 export type SkillRowSeen = Pick<AgentSkill, 'id' | 'updated_at' | 'label' | 'description' | 'prompt'> | null;
@@ -25,12 +27,14 @@ export function skillDraftOf(skill: AgentSkill | null): SkillDraft {
     prompt: skill?.prompt ?? '',
     sharedAsTemplate: skill?.shared_as_template ?? false,
     mayShare: skill?.can_share ?? false,
+    templateId: null,
   };
 }
 
 export function skillDraftFromTemplate(draft: SkillDraft, start: SkillTemplateStart): SkillDraft {
   return {
     ...draft,
+    templateId: start.id,
     key: start.key,
     label: start.name,
     description: start.description,
@@ -59,7 +63,7 @@ export function newSkillPayload(
   key: string,
   newFields: NewPermissionFields,
 ): NewSkillPayload {
-  return { key, ...wordsOf(draft), ...newFields };
+  return { key, ...wordsOf(draft), ...(draft.templateId && { shared_template_id: draft.templateId }), ...newFields };
 }
 
 /** The words are watched too: a restore within the minute of the last save may leave `updated_at` as it was. */

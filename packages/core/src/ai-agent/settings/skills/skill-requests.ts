@@ -27,7 +27,7 @@ const bodyEntries = {
   prompt: v.string(),
   ...permissionFieldsShape.entries,
 };
-const createShape = v.object({ ...bodyEntries, key: v.string() });
+const createShape = v.object({ ...bodyEntries, key: v.string(), shared_template_id: v.optional(v.string()) });
 const saveShape = v.object({ ...bodyEntries, shared_as_template: v.optional(v.boolean()) });
 
 const cardShape = v.object({ ...sharedTemplateCardShape.entries, key: v.string() });
@@ -74,7 +74,7 @@ export type AgentSkillList = AnswerOf<typeof skillEndpoints.list>;
 export type NewSkillPayload = v.InferOutput<typeof createShape>;
 export type SkillSavePayload = v.InferOutput<typeof saveShape>;
 export type SkillTemplateCard = v.InferOutput<typeof cardShape>;
-export type SkillTemplateStart = v.InferOutput<typeof startShape>;
+export type SkillTemplateStart = v.InferOutput<typeof startShape> & { id: string };
 
 /** The skill's version history is read under this address. */
 export const agentSkillAddress = (id: string) => addressOf(skillEndpoints.update, { params: { id } });
@@ -95,5 +95,6 @@ export const deleteAgentSkill = (http: HttpClient, id: string) =>
 
 export const readSharedSkillTemplates = (http: HttpClient) => call(http, skillEndpoints.templates);
 
-export const readSharedSkillTemplate = (http: HttpClient, id: string) =>
-  call(http, skillEndpoints.template, { params: { id } });
+export async function readSharedSkillTemplate(http: HttpClient, id: string): Promise<SkillTemplateStart> {
+  return { ...(await call(http, skillEndpoints.template, { params: { id } })), id };
+}

@@ -14,6 +14,11 @@ export const SKILL_GRANT_LIST_EMPTY = '還沒有加入任何對象。只有擁�
 export const SKILL_SYNC_QUESTION =
   '同步會把名稱、一句話說明與技能內容換成範本現在的內容，代號與權限不會改變。之後可以在「版本紀錄」還原。';
 
+export const SKILL_TEMPLATE_SWITCH_NOTE =
+  '開啟後，每一個登入的人都會在「新增技能」看到這個技能，並可以從它開始寫自己的技能。他們不會因此拿到這個技能的任何權限。';
+export const DELETE_SKILL_TITLE = '刪除技能';
+export const SKILL_DELETED_TITLE = '已刪除';
+
 export const NEW_SKILL_TITLE = '新增技能';
 export const NEW_SKILL_QUESTION = '要一個什麼樣的技能？';
 export const NEW_SKILL_BLANK_NOTE = '從空白開始，自己寫技能內容。';
@@ -21,6 +26,8 @@ export const NEW_SKILL_NEXT = '下一步';
 export const NEW_SKILL_READING = '讀取中…';
 export { CANCEL_LABEL as NEW_SKILL_CANCEL } from '../lists/list-words';
 export const SKILL_TEMPLATE_READ_FAILED = '讀不到這個範本，請再試一次。';
+
+export const skillCardTitle = ({ key, name }: { key: string; name: string }) => `/${key} ${name}`;
 
 export const skillEmptyPanelWords = (canManage: boolean) =>
   canManage ? '從左側選一個技能，或建立新的技能' : '從左側選一個技能查看內容';

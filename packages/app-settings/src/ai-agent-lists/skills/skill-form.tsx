@@ -1,0 +1,67 @@
+import { railTabsOf } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
+import { SKILL_PANE_TABS, subjectSkill } from '@velmora/core/ai-agent/settings/skills/skill-panel';
+import { SKILL_GRANT_LIST_EMPTY, SKILL_TEMPLATE_SWITCH_NOTE } from '@velmora/core/ai-agent/settings/skills/skill-words';
+import { useRowForm } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
+import { createSkillDraftStore, type SkillBinding } from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { RowForm, SaveButton } from '../row-form';
+import { RowTemplateSwitch } from '../row-template-switch';
+import { NewSkillDialog } from './new-skill-dialog';
+import { SkillBasicPane } from './skill-basic-pane';
+import { SkillTemplateSource } from './skill-template-source';
+
+/** One skill's form. A new skill's form opens under the dialog that asks what it starts from. */
+export function SkillForm({ binding, onCancelNew }: { binding: SkillBinding; onCancelNew: () => void }) {
+  const skill = subjectSkill(binding.subject);
+  const [store] = useState(() => createSkillDraftStore(skill));
+  const [isChoosingStart, setChoosingStart] = useState(skill === null);
+  const form = useRowForm(binding, store, store.getState());
+  const errorLine = useStore(store, (state) => state.errorLine);
+  const { readonly } = form;
+
+  return (
+    <>
+      <RowForm<'skill'>
+        form={form}
+        testPrefix="skill"
+        railLabel="技能設定分頁"
+        tabs={railTabsOf(form.panes, SKILL_PANE_TABS)}
+        error={errorLine || form.readFailure}
+        emptyNote={SKILL_GRANT_LIST_EMPTY}
+        underPermissions={
+          skill && (
+            <RowTemplateSwitch
+              store={store}
+              note={SKILL_TEMPLATE_SWITCH_NOTE}
+              numbers={skill.template_numbers}
+              testId="skill-shared-as-template"
+            />
+          )
+        }
+        footer={<SaveButton saving={form.saving} disabled={form.waitsForRead} />}
+      >
+        {skill?.template_source && (
+          <SkillTemplateSource
+            skill={skill}
+            source={skill.template_source}
+            readonly={readonly}
+            store={store}
+            onSynced={(row) => binding.panel.getState().restored(row, binding.reports)}
+          />
+        )}
+        <SkillBasicPane skill={skill} readonly={readonly} store={store} />
+      </RowForm>
+      {isChoosingStart && (
+        <NewSkillDialog
+          onStart={(start) => {
+            store.getState().startFrom(start);
+            setChoosingStart(false);
+          }}
+          onBlank={() => setChoosingStart(false)}
+          onCancel={onCancelNew}
+        />
+      )}
+    </>
+  );
+}

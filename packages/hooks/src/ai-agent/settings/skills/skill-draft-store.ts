@@ -1,0 +1,95 @@
+import {
+  newSkillPayload,
+  skillDraftFromTemplate,
+  skillDraftOf,
+  skillDraftProblem,
+  skillDraftShape,
+  skillSavePayload,
+  type SkillDraft,
+} from '@velmora/core/ai-agent/settings/skills/skill-draft';
+import { skillKeyComplaint, skillKeyRefusal } from '@velmora/core/ai-agent/settings/skills/skill-key';
+import type {
+  AgentSkill,
+  NewSkillPayload,
+  SkillSavePayload,
+  SkillTemplateStart,
+} from '@velmora/core/ai-agent/settings/skills/skill-requests';
+import { createStore, useStore, type StoreApi } from 'zustand';
+import { rowDraftOf, type RowDraft } from '../forms/row-draft';
+import type { RowBinding, RowFormSteps } from '../forms/use-row-form';
+
+export interface SkillTypes {
+  row: AgentSkill;
+  boxes: SkillDraft;
+  payload: SkillSavePayload;
+  newPayload: NewSkillPayload;
+  deleted: { agents_naming_key: number };
+}
+
+export type SkillBinding = RowBinding<SkillTypes, 'skill'>;
+
+/** Why the last press of 儲存 saved nothing, whether the form or the site refused it. */
+interface SkillRefusal {
+  /** Stands under a new skill's key. */
+  keyError: string;
+  /** Stands on the form's error line. */
+  errorLine: string;
+}
+
+export interface SkillDraftState
+  extends RowDraft<AgentSkill, SkillDraft>, SkillRefusal, Required<RowFormSteps<SkillTypes, 'basic'>> {
+  /** Fills a new skill's boxes from a template. They count as unsaved. */
+  startFrom(start: SkillTemplateStart): void;
+}
+
+export type SkillDraftStore = StoreApi<SkillDraftState>;
+
+const NO_REFUSAL: SkillRefusal = { keyError: '', errorLine: '' };
+
+export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore {
+  return createStore<SkillDraftState>((set, get) => {
+    const draft = rowDraftOf({ boxesOf: skillDraftOf, shapeOf: skillDraftShape }, skill, set, get);
+
+    function refuses(refusal: SkillRefusal): boolean {
+      set({ ...refusal, failure: null });
+      return refusal.keyError !== '' || refusal.errorLine !== '';
+    }
+
+    return {
+      ...draft,
+      ...NO_REFUSAL,
+      startFrom: (start) => set({ boxes: skillDraftFromTemplate(get().boxes, start), ...NO_REFUSAL }),
+      fill(row) {
+        draft.fill(row);
+        set(NO_REFUSAL);
+      },
+      fail(failure) {
+        const ofKey = skill ? null : skillKeyRefusal(failure?.error);
+        set({ failure, keyError: ofKey?.onKey ?? '', errorLine: ofKey?.besideKey ?? failure?.line ?? '' });
+      },
+      prepareSave({ readonly, saving, extra }) {
+        if (readonly || saving) return { kind: 'nothing' };
+        const { boxes } = get();
+        if (refuses({ keyError: '', errorLine: skillDraftProblem(boxes) })) return { kind: 'refused' };
+        return { kind: 'send', payload: skillSavePayload(boxes, extra) };
+      },
+      prepareCreate({ saving, newFields }) {
+        if (saving || !newFields) return { kind: 'nothing' };
+        const { boxes } = get();
+        const key = boxes.key.trim();
+        const keyError = skillKeyComplaint(key);
+        if (refuses({ keyError, errorLine: keyError ? '' : skillDraftProblem(boxes) })) return { kind: 'refused' };
+        return { kind: 'send', payload: newSkillPayload(boxes, key, newFields) };
+      },
+      paneOfRefusal() {
+        const { keyError, failure } = get();
+        return !skill && (keyError || !failure) ? 'basic' : null;
+      },
+    };
+  });
+}
+
+/** Select one field at a time, so that typing redraws only the box that is typed in. */
+export function useSkillDraft<Part>(store: SkillDraftStore, select: (draft: SkillDraft) => Part): Part {
+  return useStore(store, ({ boxes }) => select(boxes));
+}

@@ -1,0 +1,42 @@
+import { readSharedSkillTemplate, type SkillTemplateStart } from '@velmora/core/ai-agent/settings/skills/skill-requests';
+import { SKILL_TEMPLATE_READ_FAILED } from '@velmora/core/ai-agent/settings/skills/skill-words';
+import { serverMessage } from '@velmora/core/http/failure-lines';
+import { useState } from 'react';
+import { useHttpClient } from '../../../http/http-client-context';
+import { useOnPage } from '../../../shared/use-on-page';
+
+export interface NewSkillStartReports {
+  onStart: (start: SkillTemplateStart) => void;
+  onBlank: () => void;
+}
+
+/** The pick and 下一步 of 新增技能. `pickedId` is null while the Blank Card is picked. */
+export function useNewSkillStart({ onStart, onBlank }: NewSkillStartReports) {
+  const http = useHttpClient();
+  const isOnPage = useOnPage();
+  const [pickedId, setPickedId] = useState<string | null>(null);
+  const [reading, setReading] = useState(false);
+  const [error, setError] = useState('');
+
+  function pick(id: string | null): void {
+    setPickedId(id);
+    setError('');
+  }
+
+  async function next(): Promise<void> {
+    if (reading) return;
+    if (pickedId === null) return onBlank();
+    setReading(true);
+    setError('');
+    try {
+      const start = await readSharedSkillTemplate(http, pickedId);
+      if (isOnPage()) onStart(start);
+    } catch (failure) {
+      setError(serverMessage(failure, SKILL_TEMPLATE_READ_FAILED));
+    } finally {
+      setReading(false);
+    }
+  }
+
+  return { pickedId, pick, pickBlank: () => pick(null), next, reading, error };
+}

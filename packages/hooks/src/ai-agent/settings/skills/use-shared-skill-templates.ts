@@ -1,0 +1,24 @@
+import { queryOptions, useQuery } from '@tanstack/react-query';
+import { readSharedSkillTemplates } from '@velmora/core/ai-agent/settings/skills/skill-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
+import { useHttpClient } from '../../../http/http-client-context';
+
+/** The cards of 新增技能. */
+export const useSharedSkillTemplates = () => useQuery(sharedSkillTemplatesQuery(useHttpClient()));
+
+export const sharedSkillTemplatesKey = () => [...TEMPLATE_CARDS_ROOT, 'skill'] as const;
+
+export function sharedSkillTemplatesQuery(http: HttpClient) {
+  return queryOptions({
+    queryKey: sharedSkillTemplatesKey(),
+    async queryFn() {
+      try {
+        return await readSharedSkillTemplates(http);
+      } catch (error) {
+        console.error('[use-shared-skill-templates] load failed:', error);
+        throw error;
+      }
+    },
+  });
+}

@@ -1,0 +1,1 @@
+export { SEEDED_SKILLS } from '../../../../practice-site/src/features/agent-skills/seeded-skills';
