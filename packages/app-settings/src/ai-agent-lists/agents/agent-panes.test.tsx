@@ -2,7 +2,9 @@ import { agentChoiceEndpoints } from '@velmora/core/ai-agent/settings/agents/age
 import { SEND_EMAIL_TOOL } from '@velmora/core/ai-agent/settings/tools/enabled-tool-cards';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { SEEDED_SKILLS } from '@velmora/test-kit/site/agent-skills';
 import { SEEDED_CUSTOM_AGENTS } from '@velmora/test-kit/site/custom-agents';
+import { SEEDED_PAGES } from '@velmora/test-kit/site/document';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import SettingsApp from '../../settings-app';
@@ -14,7 +16,7 @@ async function openAgent(options: Partial<OpenAppOptions> = {}) {
   const opened = await openApp({
     app: SettingsApp,
     at: '/settings/agent',
-    seed: ['settings', 'custom-agents', 'mcp-servers'],
+    seed: ['settings', 'custom-agents', 'agent-skills', 'document'],
     ...options,
   });
   const saved = async () => (await opened.site.tables.customAgents.get(quotes))!.fields;
@@ -113,6 +115,72 @@ test('a tool moves between the two lists, and the mailbox and the account are sa
   await screen.getByTestId('mail-credential-slot').getByRole('button', { name: '清除' }).click();
   await save();
   expect((await mailTool())?.options).toEqual({});
+});
+
+test('one key is ticked once, and a deleted skill stays to be taken off', async () => {
+  const { site, showPane, saved, router } = await openAgent();
+  const { quote, privateQuote } = SEEDED_SKILLS;
+  const skill = (name: string) => screen.getByRole('checkbox', { name });
+  // In the agent's project, the second skill of that key grants the agent as the first does.
+  await site.tables.agentSkills.patch(privateQuote, { projectId: 'atrium' });
+  const { grants } = (await site.tables.grantLists.get(`skill:${quote}`))!;
+  await site.tables.grantLists.patch(`skill:${privateQuote}`, { grants });
+
+  await showPane('技能');
+  await skill('估價單').click();
+  await expect.element(skill('粗估')).toBeDisabled();
+  await expect.element(screen.getByText('已經勾了另一個「/quote」')).toBeVisible();
+  await expectAccessible();
+  await save();
+  expect((await saved()).skills).toEqual([quote]);
+
+  await router.navigate('/settings/agent');
+  await expect.element(pane('技能')).not.toBeInTheDocument();
+  await site.tables.agentSkills.patch(quote, { trashed: true });
+  await showPane('技能');
+  await expect.element(screen.getByText('這個技能已經刪除，目前不會生效。')).toBeVisible();
+  await skill('粗估').click();
+  await skill('估價單').click();
+  await save();
+  expect((await saved()).skills).toEqual([privateQuote]);
+});
+
+test('added pages stay drawn across panes, are sorted by a drag, and can be taken off', async () => {
+  const { showPane, saved, asked } = await openAgent();
+  const { meeting, summary } = SEEDED_PAGES;
+  const titles = () => screen.getByTestId('knowledge-title').elements().map((title) => title.textContent);
+  const add = (title: string) =>
+    screen.getByTestId('knowledge-offer-row').filter({ hasText: title }).getByRole('button').click();
+  await showPane('知識');
+  await button('加入文檔').click();
+  await screen.getByRole('searchbox').fill('工地');
+  await expect.element(screen.getByTestId('knowledge-offer-row')).toHaveLength(1);
+  await add('工地會議紀錄');
+  await expect.element(screen.getByTestId('knowledge-offer-empty')).toBeVisible();
+  await expect.element(screen.getByRole('searchbox')).toHaveFocus();
+  await screen.getByRole('searchbox').clear();
+  await add('本週進度摘要');
+  await button('完成').click();
+
+  await pane('基本').click();
+  await pane('知識').click();
+  await expect.poll(titles).toEqual(['工地會議紀錄', '本週進度摘要']);
+  await expect.element(screen.getByText('已使用 69%')).toBeVisible();
+  await expectAccessible();
+  await userEvent.dragAndDrop(screen.getByTestId('knowledge-grip').last(), screen.getByTestId('knowledge-row').first(), {
+    targetPosition: { x: 100, y: 4 },
+  });
+  await expect.poll(titles).toEqual(['本週進度摘要', '工地會議紀錄']);
+  await button('工地會議紀錄').click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked[0]!.answer(false);
+  await save();
+  expect((await saved()).knowledge).toEqual([summary, meeting]);
+
+  await pane('知識').click();
+  await button('拿掉本週進度摘要').click();
+  await save();
+  expect((await saved()).knowledge).toEqual([meeting]);
 });
 
 test.each([

@@ -61,7 +61,7 @@ function useSkillTab(frame: AiAgentNavigator): SettingsListView {
         binding={binding}
         canManage={canManage}
         onCreate={create}
-        onCancelNew={() => frame.closeNewRow()}
+        onCancelNew={() => frame.closeNewRow('skill')}
         onOpenMobileSidebar={frame.openMobileSidebar}
       />
     ),

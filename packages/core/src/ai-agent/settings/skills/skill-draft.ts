@@ -1,4 +1,3 @@
-import { holdsSameData } from '../../../holds-same-data';
 import type { NewPermissionFields } from '../../../permission/form-permission-rules';
 import type { PermissionFields } from '../../../permission/permission-answer';
 import { shapeOf } from '../lists/draft-shape';
@@ -16,8 +15,6 @@ export interface SkillDraft {
   /** The Shared Template that a new skill was started from. */
   templateId: string | null;
 }
-
-export type SkillRowSeen = Pick<AgentSkill, 'id' | 'updated_at' | 'label' | 'description' | 'prompt'> | null;
 
 export function skillDraftOf(skill: AgentSkill | null): SkillDraft {
   return {
@@ -65,15 +62,6 @@ export function newSkillPayload(
 ): NewSkillPayload {
   return { key, ...wordsOf(draft), ...(draft.templateId && { shared_template_id: draft.templateId }), ...newFields };
 }
-
-/** The words are watched too: a restore within the minute of the last save may leave `updated_at` as it was. */
-export function skillRowSeen(skill: AgentSkill | null): SkillRowSeen {
-  if (!skill) return null;
-  const { id, updated_at, label, description, prompt } = skill;
-  return { id, updated_at, label, description, prompt };
-}
-
-export const sameSkillRowSeen = (seen: SkillRowSeen, next: SkillRowSeen) => holdsSameData(seen, next);
 
 /** The content goes as typed, since its indentation may mean something. */
 function wordsOf({ label, description, prompt }: SkillDraft) {

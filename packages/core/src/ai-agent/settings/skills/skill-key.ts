@@ -22,6 +22,3 @@ export function skillKeyRefusal(error: unknown): { onKey: string; besideKey: str
   const onKey = firstFieldError({ key });
   return onKey ? { onKey, besideKey: firstFieldError(others) ?? '' } : null;
 }
-
-/** The form's own complaint is about what the box holds now, so it comes before the site's. */
-export const skillKeyError = (keyProblem: string, keyError: string) => keyProblem || keyError;

@@ -24,7 +24,6 @@ export const NEW_SKILL_QUESTION = '要一個什麼樣的技能？';
 export const NEW_SKILL_BLANK_NOTE = '從空白開始，自己寫技能內容。';
 export const NEW_SKILL_NEXT = '下一步';
 export const NEW_SKILL_READING = '讀取中…';
-export { CANCEL_LABEL as NEW_SKILL_CANCEL } from '../lists/list-words';
 export const SKILL_TEMPLATE_READ_FAILED = '讀不到這個範本，請再試一次。';
 
 export const skillCardTitle = ({ key, name }: { key: string; name: string }) => `/${key} ${name}`;
