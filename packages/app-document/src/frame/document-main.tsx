@@ -1,3 +1,4 @@
+import { editorLoader } from '@velmora/app-shared/editor/editor-loader';
 import { ReconnectButton } from '@velmora/app-shared/layout/reconnect-button';
 import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import type { PresenceMember } from '@velmora/core/web/collab/member-list';
@@ -30,7 +31,11 @@ export interface DocumentMainProps {
 const renamesOf = oncePerPage(createRenamesOnTheirWay);
 
 /** It brings the editor's libraries with it, for which the sidebar must not wait. */
-const loadPageEditor = () => import('../page/page-editor');
+function loadPageEditor() {
+  // Started beside the page's own script, not after it. The body tries again and reports a failure itself.
+  editorLoader.load().catch(() => {});
+  return import('../page/page-editor');
+}
 
 /** The open page, or one line that says why there is none. */
 export function DocumentMain({ stores, store, bodies, online, currentUser }: DocumentMainProps) {

@@ -1,3 +1,4 @@
+import { documentPathOf } from '@velmora/core/document/page-address';
 import { code } from '../ai-agent/orders/markdown';
 import { matching, type Order } from '../ai-agent/orders/order';
 import type { Work } from '../ai-agent/work/work';
@@ -35,5 +36,9 @@ async function write(work: Work, title: string, sentences: string[]): Promise<vo
     }
     return { outcome: 'done', result: { page_id: page.id } };
   });
-  await work.say(outcome === 'done' ? `寫進 ${code(title)} 了。` : '這份文件已鎖定，或是你不能編輯它。');
+  await work.say(
+    outcome === 'done'
+      ? `寫進 ${code(title)} 了。[開啟文件](${documentPathOf({ id: page.id })})`
+      : '這份文件已鎖定，或是你不能編輯它。',
+  );
 }

@@ -1,0 +1,151 @@
+import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
+import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
+import { openDocuments, type OpenDocumentsOptions } from '@velmora/test-kit/document/open-documents';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { setOnline } from '@velmora/test-kit/set-online';
+import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
+import { describe, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import DocumentApp from './document-app';
+
+describe('addresses', () => {
+  test('a page opens by its id under its Custom Link, and Back and Forward move between pages', async () => {
+    const { screen, column, sidebar, heading, path, router } = await openDocuments(DocumentApp, {
+      open: 'handbook',
+    });
+    await expect.element(column).toHaveTextContent('歡迎來到港邊書店');
+    expect(path()).toBe('/document/handbook');
+    await expectAccessible();
+
+    screen.getByRole('main').element().scrollTo(0, 400);
+    await sidebar.getByText('工地會議紀錄').click();
+    await expect.element(column).toHaveTextContent('鋪面改用透水磚');
+    await router.navigate(-1);
+    await expect.element(column).toHaveTextContent('歡迎來到港邊書店');
+    expect(screen.getByRole('main').element().scrollTop).toBe(0);
+    await router.navigate(1);
+    await expect.element(heading).toHaveTextContent('工地會議紀錄');
+  });
+
+  test('an address in another form is replaced, and the app stays drawn meanwhile', async () => {
+    const { screen, sidebar, heading, router } = await openDocuments(DocumentApp, { at: '/document/?a=1#b' });
+    await expect.element(screen.getByText('Pick a page or make a new one')).toBeVisible();
+    expect(router.state.location).toMatchObject({ pathname: '/document', search: '?a=1', hash: '#b' });
+
+    const drawn = sidebar.element();
+    await router.navigate('/document/handbook/edit/');
+    await expect.element(heading).toHaveTextContent('門市手冊');
+    expect(router.state.location.pathname).toBe('/document/handbook');
+    expect(sidebar.element()).toBe(drawn);
+  });
+
+  test('a forbidden page, and one that is deleted while it is open, get their screen', async () => {
+    const { screen, site, heading, goTo } = await openDocuments(DocumentApp, { open: 'plants' });
+    const notFound = screen.getByTestId('page-not-found');
+    await expect.element(heading).toHaveTextContent('植栽養護筆記');
+    await site.tables.document_pages.patch(pages.plants, { deleted_at: await site.time() });
+    await expect.element(notFound).toHaveTextContent(PAGE_NOT_FOUND);
+
+    await goTo('notes');
+    await expect.element(heading).toHaveTextContent('我的筆記');
+    await goTo('forbidden');
+    // The page's row gets five seconds to arrive.
+    await expect.element(notFound, { timeout: 10_000 }).toBeVisible();
+  });
+
+  test('a link from elsewhere opens its page, and leaving the app ends the visit', async () => {
+    const { screen, platform, router, heading, switchToEdit, column, path } = await openDocuments(
+      DocumentApp,
+      {
+        open: 'plants',
+        apps: { board: () => <h1>看板</h1> },
+      },
+    );
+    await expect.element(column).toHaveTextContent('新種的灌木');
+    await switchToEdit();
+    await router.navigate('/board');
+    await expect.element(column).not.toBeInTheDocument();
+    expect(path()).toBe('/board');
+
+    await platform.linkOpening.open(`/document/${pages.notes}`);
+    await expect.element(heading).toHaveTextContent('我的筆記');
+    await expect.element(screen.getByRole('button', { name: '切換編輯模式' })).toBeVisible();
+  });
+});
+
+test('新增文檔 makes one private page and opens it with the focus in its title, once', async () => {
+  const { site, router, titleBox, column, body, path, goTo } = await openDocuments(DocumentApp);
+  await router.navigate('/document', { state: NEW_ITEM_REQUEST });
+  await expect.element(titleBox).toHaveFocus();
+  await expect.poll(body, { timeout: 5000 }).not.toBeNull();
+  await userEvent.keyboard('Plan{Enter}First words');
+
+  const id = path().split('/')[2]!;
+  await expect.poll(() => site.services.pages.lines(id), { timeout: 5000 }).toContain('First words');
+  await expect
+    .poll(() => site.tables.document_pages.get(id))
+    .toMatchObject({ title: 'Plan', project_id: null });
+
+  await goTo('notes');
+  await expect.element(titleBox).toHaveValue('我的筆記');
+  await router.navigate(-1);
+  await expect.element(column).toHaveTextContent('First words');
+  await expect.element(titleBox).not.toHaveFocus();
+  await router.navigate(-1);
+  await expect.element(column).not.toBeInTheDocument();
+  expect(await site.askedFor(pageEndpoints.create)).toHaveLength(1);
+});
+
+describe('offline', () => {
+  /** Opens a page, and waits until its body is in the local database. */
+  async function openKept(options: OpenDocumentsOptions) {
+    const app = await openDocuments(DocumentApp, options);
+    const copies = async () =>
+      (await app.store.powerSync()?.getAll('select id from page_cached_copies'))?.length ?? 0;
+    await expect.poll(copies, { timeout: 5000 }).toBe(1);
+    return app;
+  }
+
+  test('a page that was read opens for reading, another says that it is not here, and both come back', async () => {
+    const { screen, site, column, notice, body, goTo, switchToEdit, typeAfter, titleBox } = await openKept({
+      open: 'handbook',
+    });
+    await expect.element(column).toHaveTextContent('歡迎來到港邊書店');
+    await switchToEdit();
+    setOnline(false);
+    await expect.element(titleBox).not.toBeInTheDocument();
+    expect(body()?.isContentEditable).toBe(false);
+
+    await goTo('wages');
+    await expect
+      .element(screen.getByTestId('page-not-on-device').getByTestId('reconnect-button'))
+      .toBeVisible();
+    await goTo('handbook');
+    await column.getByText('客訂單.pdf').click();
+    await expect.element(notice).toHaveTextContent('目前離線');
+    expect(body()?.isContentEditable).toBe(false);
+
+    setOnline(true);
+    await expect.poll(() => body()?.isContentEditable).toBe(true);
+    await typeAfter('就真的讓他隨便看看。', '!');
+    await expect
+      .poll(async () => (await site.services.pages.lines(pages.handbook)).join())
+      .toContain('看看。!');
+  });
+
+  test('a body that stands in its Cached Copy alone is shown, and nothing is sent for it', async () => {
+    const { site, column, lines, goTo, screen } = await openKept({
+      open: 'summary',
+      prepare: (site) => site.tables.document_pages.patch(pages.summary, { settings: '{"locked":true}' }),
+    });
+    await expect.element(screen.getByRole('button', { name: '已鎖定' })).toBeVisible();
+    setOnline(false);
+    await goTo('wages');
+    await expect.element(screen.getByTestId('page-not-on-device')).toBeVisible();
+    await goTo('summary');
+    await expect.element(column).toHaveTextContent('舊鋪面已經拆除完畢。');
+    expect(lines()).toHaveLength(2);
+    expect(await site.askedFor(pageEndpoints.sendUpdate)).toEqual([]);
+  });
+});

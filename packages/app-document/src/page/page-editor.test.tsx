@@ -1,0 +1,184 @@
+import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
+import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { PAGE_SAVE_FAILED } from '@velmora/hooks/document/body/page-live-body';
+import { openDocuments } from '@velmora/test-kit/document/open-documents';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
+import { describe, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import DocumentApp from '../document-app';
+
+const WATER = '新種的灌木頭一個月每天清晨澆水。';
+const FERNS = '蕨類放在北側的牆邊，避開午後的太陽。';
+const IDEA = '二樓靠窗的位置可以辦小型讀書會。';
+const SWITCH_MODE = '{Control>}{Shift>}E{/Shift}{/Control}';
+const SOON = { timeout: 5000 };
+
+async function openForWriting(open: 'plants' | 'notes') {
+  const app = await openDocuments(DocumentApp, { open });
+  await expect.element(app.column).toHaveTextContent(open === 'plants' ? WATER : IDEA);
+  await app.switchToEdit();
+  return { ...app, row: (id: string = pages[open]) => app.site.tables.document_pages.get(id) };
+}
+
+describe('writing', () => {
+  test('what is typed just before the page is left is saved, and stands once when it opens again', async () => {
+    const { site, titleBox, lines, typeAfter, goTo, row } = await openForWriting('plants');
+    await expectAccessible();
+    await titleBox.fill('植栽');
+    await typeAfter(WATER, 'abc');
+    await goTo('notes');
+    await expect.element(titleBox).toHaveValue('我的筆記');
+
+    await expect.poll(() => site.services.pages.cachedLines(pages.plants)).toEqual([`${WATER}abc`, FERNS]);
+    await expect.poll(row).toMatchObject({ title: '植栽' });
+    await goTo('plants');
+    await expect.element(titleBox).toHaveValue('植栽');
+    await expect.poll(lines).toEqual([`${WATER}abc`, FERNS]);
+  });
+
+  test('a failed send shows under the title, and arrives though another page was opened', async () => {
+    const { site, column, titleBox, typeAfter, goTo, expectError } = await openForWriting('plants');
+    const mend = await site.disturb({
+      method: 'POST',
+      path: pageEndpoints.sendUpdate.path,
+      answer: { status: 503 },
+    });
+    await typeAfter(WATER, 'x');
+    await expectError('Failed to save an update');
+    await expect.element(column.getByRole('status')).toHaveTextContent(PAGE_SAVE_FAILED);
+
+    await goTo('notes');
+    await expect.element(titleBox).toHaveValue('我的筆記');
+    expect(column.getByRole('status').query()).toBeNull();
+    await mend();
+    await expect.poll(() => site.services.pages.lines(pages.plants), SOON).toEqual([`${WATER}x`, FERNS]);
+  });
+
+  test("a writer's blocks show at once, and a press under the body goes on at its end", async () => {
+    const { site, column, lines } = await openForWriting('plants');
+    await site.services.pages.append(pages.plants, ['記得修枝。']);
+    await expect.element(column).toHaveTextContent('記得修枝。');
+
+    await column.click({ position: { x: 200, y: column.element().clientHeight - 10 } });
+    await expect.poll(() => document.activeElement?.classList.contains('tiptap')).toBe(true);
+    await userEvent.keyboard('z');
+    expect(lines().at(-1)).toContain('z');
+    await expect.poll(() => site.services.pages.lines(pages.plants)).toEqual([WATER, FERNS, '記得修枝。z']);
+  });
+});
+
+describe('the title', () => {
+  test('Enter splits it into the body, and Backspace joins the line again', async () => {
+    const { titleBox, lines, row } = await openForWriting('plants');
+    await titleBox.click();
+    await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{Enter}');
+    await expect.poll(row, SOON).toMatchObject({ title: '植栽養護' });
+    expect(lines()).toEqual(['筆記', WATER, FERNS]);
+
+    await userEvent.keyboard('{Backspace}');
+    await expect.element(titleBox).toHaveFocus();
+    await userEvent.keyboard('-');
+    await expect.poll(row, SOON).toMatchObject({ title: '植栽養護-筆記' });
+    expect(lines()).toEqual([WATER, FERNS]);
+  });
+
+  test('a composition that ends is saved, and one that a lock cuts off is dropped', async () => {
+    const { site, titleBox, heading, switchToEdit, row } = await openForWriting('plants');
+    await titleBox.click();
+    await userEvent.keyboard('{End}');
+    await compose('ㄦ');
+    await endComposing('二');
+    await expect.poll(row, SOON).toMatchObject({ title: '植栽養護筆記二' });
+
+    await compose('ㄙ');
+    await expect.element(titleBox).toHaveValue('植栽養護筆記二ㄙ');
+    await site.tables.document_pages.patch(pages.plants, { settings: '{"locked":true}' });
+    await expect.element(heading).toHaveTextContent(/^植栽養護筆記二$/);
+    await site.tables.document_pages.patch(pages.plants, { settings: '{}' });
+    await switchToEdit();
+    await expect.element(titleBox).toHaveValue('植栽養護筆記二');
+  });
+});
+
+describe('who may write', () => {
+  test('the shortcut switches the mode, but never on a locked, archived or read-only page', async () => {
+    const { site, column, titleBox, heading, body, typeAfter, goTo } = await openForWriting('plants');
+    await typeAfter(WATER, SWITCH_MODE);
+    await expect.element(heading).toHaveTextContent('植栽養護筆記');
+    await userEvent.keyboard(SWITCH_MODE);
+    await expect.element(titleBox).toBeVisible();
+
+    for (const [page, words] of [
+      ['returns', '七天內憑發票'],
+      ['archived', '三天來了六百多人'],
+      ['readOnly', '每月二十五日前'],
+    ] as const) {
+      await goTo(page);
+      await expect.element(column).toHaveTextContent(words);
+      await userEvent.keyboard(SWITCH_MODE);
+      expect(titleBox.query()).toBeNull();
+      expect(body()?.isContentEditable).toBe(false);
+    }
+    expect(await site.askedFor(pageEndpoints.sendUpdate)).toEqual([]);
+
+    await goTo('plants');
+    await expect.element(titleBox).toBeVisible();
+    await site.tables.document_pages.patch(pages.plants, { settings: '{"locked":true}' });
+    await expect.element(titleBox).not.toBeInTheDocument();
+    await goTo('notes');
+    await expect.element(titleBox).toHaveValue('我的筆記');
+    await site.tables.document_pages.patch(pages.notes, { archived_at: await site.time() });
+    await expect.element(heading).toHaveTextContent('我的筆記');
+  });
+});
+
+describe('child pages and links', () => {
+  test('新的頁面 links a child and opens it; its link takes its name and opens it again', async () => {
+    const { screen, column, titleBox, lines, typeAfter, path, router, row } = await openForWriting('plants');
+    await typeAfter(WATER, '{Enter}/subpage');
+    await screen.getByText('新的頁面').click();
+    await expect.element(titleBox).toHaveValue('');
+    await expect.element(titleBox).toHaveFocus();
+    const childId = path().split('/')[2]!;
+    await userEvent.keyboard('Moss');
+    await router.navigate(-1);
+
+    await expect.poll(lines, SOON).toEqual([WATER, 'Moss', FERNS]);
+    expect(await row(childId)).toMatchObject({ parent_id: pages.plants });
+    await column.getByRole('link', { name: 'Moss' }).click();
+    await expect.element(titleBox).toHaveValue('Moss');
+  });
+
+  test("deleting a child's block deletes the child, and an undo brings it back", async () => {
+    const { notice, typeAfter, row } = await openForWriting('notes');
+    await typeAfter(IDEA, '{ArrowRight}{Delete}');
+    await expect.element(notice).toHaveTextContent('已將子頁面移到已刪除');
+    await expect.poll(async () => (await row(pages.reading))?.deleted_at).toBeTruthy();
+    await userEvent.keyboard('{Control>}z{/Control}');
+    await expect.poll(async () => (await row(pages.reading))?.deleted_at).toBeNull();
+  });
+
+  test('a link follows a rename, and says so when its page is gone', async () => {
+    const { site, column, notice, path } = await openDocuments(DocumentApp, { open: 'notes' });
+    await expect.element(column.getByRole('link', { name: '想讀的書' })).toBeVisible();
+    await site.tables.document_pages.patch(pages.reading, { title: '書單' });
+    await expect.element(column.getByRole('link', { name: '書單' })).toBeVisible();
+
+    await site.tables.document_pages.patch(pages.reading, { deleted_at: await site.time() });
+    await column.getByRole('link', { name: 'Untitled' }).click();
+    await expect.element(notice).toHaveTextContent(PAGE_NOT_FOUND);
+    expect(path()).toBe(`/document/${pages.notes}`);
+  });
+
+  test("a child that is made in the sidebar gets its block at its father's next open", async () => {
+    const { screen, sidebar, titleBox, lines, goTo } = await openDocuments(DocumentApp);
+    await sidebar.getByText('私人', { exact: true }).click();
+    await sidebar.getByText('我的筆記').last().hover();
+    await screen.getByRole('button', { name: 'Add child page' }).first().click();
+    await expect.element(titleBox).toHaveFocus();
+    await goTo('notes');
+    await expect.poll(() => lines().filter(Boolean), SOON).toEqual([IDEA, '想讀的書', 'Untitled']);
+  });
+});

@@ -1,0 +1,67 @@
+import { createPendingChildBlocks } from '@velmora/core/document/child-blocks/pending-child-blocks';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createListeners } from '@velmora/core/listeners';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { createDocumentStartState } from './document-start-state';
+import type { OpenedDocumentStore } from './document-startup';
+import { startDocument } from './start-document';
+
+/** A visit whose local database opens, or fails to, when the test says so. */
+function startVisit() {
+  let opening!: { resolve(store: OpenedDocumentStore): void; reject(error: Error): void };
+  const connection = createListeners<[boolean]>();
+  const connectPageSync = vi.fn();
+  const state = createDocumentStartState();
+  const stop = startDocument(
+    {
+      http: {} as HttpClient,
+      personId: 'lin',
+      parts: {
+        openLocalDocumentStore: () => new Promise((resolve, reject) => (opening = { resolve, reject })),
+        linkQueue: createPendingChildBlocks({ read: () => null, write() {} }),
+        connectivity: { isOnline: () => true, subscribe: connection.on },
+        connectPageSync,
+      },
+      host: () => ({
+        personId: 'lin',
+        writeAddress() {},
+        shownPath: () => '/document/plan',
+        serverPage: null,
+        socketReady: () => null,
+      }),
+    },
+    state,
+  );
+  onTestFinished(stop);
+  return { state, stop, opening, connection, connectPageSync };
+}
+
+test('a visit that ends while the database opens watches nothing and connects nothing', async () => {
+  const { state, stop, opening, connection, connectPageSync } = startVisit();
+  const { tree } = state.getState().stores!;
+  const watchSidebar = vi.fn();
+  stop();
+  opening.resolve({ watchSidebar } as unknown as OpenedDocumentStore);
+  await tree.getState().start();
+  await new Promise(setImmediate);
+  connection.tell(true);
+
+  expect(state.getState()).toEqual({ stores: null, store: null, pageBodies: null });
+  expect(watchSidebar).not.toHaveBeenCalled();
+  expect(connectPageSync).not.toHaveBeenCalled();
+});
+
+test('without its database a visit still reads the address and connects, as it does at each return online', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => warn.mockRestore());
+  const { state, opening, connection, connectPageSync } = startVisit();
+  connection.tell(false);
+  connection.tell(true);
+  expect(connectPageSync).toHaveBeenCalledTimes(1);
+
+  opening.reject(new Error('No room.'));
+  await expect.poll(() => connectPageSync.mock.calls.length).toBe(2);
+  expect(state.getState()).toMatchObject({ store: null, pageBodies: null });
+  expect(state.getState().stores?.openPage.getState().waitingPart).toBe('plan');
+  expect(warn).toHaveBeenCalledTimes(1);
+});
