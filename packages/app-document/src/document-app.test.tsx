@@ -68,7 +68,7 @@ describe('addresses', () => {
     await expect.element(column).not.toBeInTheDocument();
     expect(path()).toBe('/board');
 
-    await platform.linkOpening.open(`/document/${pages.notes}`);
+    await platform.linkOpening?.open(`/document/${pages.notes}`);
     await expect.element(heading).toHaveTextContent('我的筆記');
     await expect.element(screen.getByRole('button', { name: '切換編輯模式' })).toBeVisible();
   });
