@@ -59,7 +59,7 @@ test('the chat offers an agent and its skill once they are made, follows its res
   await press(/^監工助理/);
   const sendBox = page.getByTestId('send-box').getByRole('textbox');
   await sendBox.pressSequentially('/');
-  await page.getByRole('option', { name: 'patrol' }).waitFor();
+  await page.getByRole('option', { name: '巡檢' }).waitFor();
   await sendBox.clear();
   await press('示範一則完整的回覆');
   await press('送出');

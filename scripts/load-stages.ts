@@ -14,6 +14,7 @@ interface Stages {
 export function loadStages(stages: Stages): Rolldown.CodeSplittingGroup {
   let stageOf: Map<string, string> | undefined;
   return {
+    debugName: 'load-stages',
     includeDependenciesRecursively: false,
     name(id, graph) {
       stageOf ??= firstStages(stages, graph);
