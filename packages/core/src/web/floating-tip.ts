@@ -44,7 +44,9 @@ export function createFloatingTip(element: Element, settings: TipSettings): Floa
   hear('mouseenter', 'mouseenter', tip.open);
   hear('mouseleave', 'mouseenter', tip.close);
   hear('focus', 'focus', () => isPressed(element) || tip.open());
-  hear('blur', 'focus', tip.close);
+  // An element that stands around a control never has the focus itself.
+  hear('focusin', 'focus', () => element.querySelector(':focus-visible') && tip.open());
+  hear('focusout', 'focus', tip.close);
 
   return {
     set(next) {

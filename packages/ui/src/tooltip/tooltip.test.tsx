@@ -64,6 +64,21 @@ test('a disabled control says why under the pointer, and is the same control onc
   await expect.poll(shown).toEqual([]);
 });
 
+test('the words around a control also show when the keyboard reaches it', async () => {
+  await render(
+    <>
+      <input autoFocus />
+      <DisabledTooltip content="送出 (Enter)">
+        <button>送出</button>
+      </DisabledTooltip>
+    </>,
+  );
+  await userEvent.tab();
+  await expect.poll(shown).toEqual(['送出 (Enter)']);
+  await userEvent.tab({ shift: true });
+  await expect.poll(shown).toEqual([]);
+});
+
 test('one box serves every child with words, and asks the caller before it shows', async () => {
   const allowed = vi.fn<() => false | void>();
   const screen = await render(
