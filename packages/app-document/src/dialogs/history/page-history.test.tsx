@@ -1,0 +1,95 @@
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { button, chooseInMenu, pageBody } from '@velmora/test-kit/document/page-controls';
+import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { SEEDED_PAGES } from '@velmora/test-kit/site/document';
+import { expect, test } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
+import DocumentApp from '../../document-app';
+import { UNSENT_BEFORE_RESTORE } from '@velmora/hooks/live-body/send-before-restore';
+
+const { opening, returns, notes } = SEEDED_PAGES;
+
+async function open(id: string = opening, words = '海風大') {
+  const app = await openApp({ app: DocumentApp, at: `/document/${id}`, seed: ['document'] });
+  await expect.element(pageBody()).toHaveTextContent(words);
+  return { ...app, logged: async () => (await app.site.services.pages.lines(id)).join() };
+}
+
+const records = () => screen.getByTestId('history-row');
+const recorded = () => screen.getByTestId('history-content');
+const titleBox = () => screen.getByRole('main', { includeHidden: true }).getByRole('textbox', { includeHidden: true }).first();
+
+async function typeInBody(words: string) {
+  await button('切換編輯模式').click();
+  await pageBody().getByText('海風大').click();
+  await userEvent.keyboard(words);
+}
+
+test('a restore while edits wait lands body and title, and those edits can be restored in turn', async () => {
+  const { site, logged } = await open();
+  await typeInBody('unsent');
+  await titleBox().fill('新的標題');
+  await chooseInMenu('版本紀錄');
+  await records().last().click();
+  await expect.element(recorded()).toHaveTextContent('開店與關店');
+  await expectAccessible();
+  await button('還原成這個版本').click();
+  await expect.poll(logged).not.toContain('海風大');
+  await expect.element(titleBox()).toHaveValue('開店與關店');
+  expect(await site.askedFor(pageEndpoints.update)).toHaveLength(1);
+
+  await expect.element(records().first().getByTestId('history-row-restored')).toBeVisible();
+  await records().nth(1).click();
+  await expect.element(recorded()).toHaveTextContent('unsent');
+  await button('還原成這個版本').click();
+  await expect.poll(logged).toContain('unsent');
+  await expect.element(titleBox()).toHaveValue('新的標題');
+});
+
+test('a restore is refused while the body has not reached the site', async () => {
+  const { site, expectError } = await open();
+  expectError(/cached copy/);
+  const { method, path } = pageEndpoints.saveContent;
+  await site.disturb({ method, path, answer: { status: 503 } });
+  await typeInBody('unsent');
+  await chooseInMenu('版本紀錄');
+  await records().last().click();
+  await button('還原成這個版本').click();
+  await expect.element(screen.getByTestId('history-error')).toHaveTextContent(UNSENT_BEFORE_RESTORE);
+  expect(await site.askedFor({ method: 'POST', path: '/document/api/pages/:id/history/:record/restore' })).toEqual([]);
+  await expect.element(pageBody()).toHaveTextContent('unsent');
+});
+
+test('restoring the version that the page holds sends no edit', async () => {
+  const { site } = await open();
+  await chooseInMenu('版本紀錄');
+  await records().first().click();
+  await button('還原成這個版本').click();
+  await expect.element(screen.getByTestId('history-nothing-to-do')).toBeVisible();
+  expect(await site.askedFor(pageEndpoints.sendUpdate)).toEqual([]);
+});
+
+test.each([
+  ['locked', returns, '七天內'],
+  ['for reading only', SEEDED_PAGES.readOnly, '每月'],
+])('a page that is %s shows its records and offers no restore', async (_name, id, words) => {
+  const { site } = await open(id, words);
+  await site.services.pages.append(id, ['補充']);
+  await chooseInMenu('版本紀錄');
+  await records().first().click();
+  await expect.element(recorded()).toHaveTextContent('補充');
+  await expect.element(button('還原成這個版本')).not.toBeInTheDocument();
+});
+
+test("a record's page link reads as its page is called now, and opens that page in the app", async () => {
+  const { site, path } = await open(notes, '二樓');
+  await site.services.pages.append(notes, ['補充']);
+  await site.tables.document_pages.patch(SEEDED_PAGES.reading, { title: '書單' });
+  await expect.element(pageBody()).toHaveTextContent('書單');
+  await chooseInMenu('版本紀錄');
+  await records().last().click();
+  await recorded().getByText('書單').click();
+  await expect.poll(path).toBe(`/document/${SEEDED_PAGES.reading}`);
+  await expect.element(pageBody()).toHaveTextContent('先從');
+});

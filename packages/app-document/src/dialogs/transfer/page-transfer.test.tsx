@@ -1,0 +1,88 @@
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { button, chooseInMenu, expectNotice, pageBody } from '@velmora/test-kit/document/page-controls';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { SEEDED_PAGES } from '@velmora/test-kit/site/document';
+import { expect, test } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
+import DocumentApp from '../../document-app';
+import { IMPORT_BAD_JSON } from '@velmora/core/document/transfer/import-rules';
+import { setOnline } from '@velmora/test-kit/set-online';
+
+const { reading, handbook } = SEEDED_PAGES;
+const FIRST_LINE = '先從港口的歷史讀起，再找幾本談庭園的書。';
+
+async function open(id: string = reading, words = FIRST_LINE) {
+  const app = await openApp({ app: DocumentApp, at: `/document/${id}`, seed: ['document'] });
+  await expect.element(pageBody()).toHaveTextContent(words);
+  return { ...app, lines: async () => (await app.site.services.pages.lines(id)).filter(Boolean) };
+}
+
+const importBox = () => screen.getByRole('textbox', { name: '要匯入的內容' });
+const format = (name: string) => screen.getByRole('radio', { name });
+const pick = (name: string, content: BlobPart) => screen.getByTestId('import-file').upload(new File([content], name));
+
+async function importAs(name: string, text: string) {
+  await chooseInMenu('匯入');
+  await format(name).click();
+  await importBox().fill(text);
+  await button('匯入').click();
+}
+
+test('匯出 copies and saves the chosen format, and its JSON can be imported again whole', async () => {
+  const { copied, saved, lines } = await open(handbook, '開店與關店');
+  const before = await lines();
+  await chooseInMenu('匯出');
+  await expectAccessible();
+  await button('下載檔案').click();
+  await format('JSON').click();
+  await button('下載檔案').click();
+  await button('複製').click();
+  await expect.element(button('已複製')).toBeVisible();
+  expect(saved).toMatchObject([
+    { name: '門市手冊.md', text: expect.stringContaining('[開店與關店](') },
+    { name: '門市手冊.json', text: copied[0] },
+  ]);
+
+  await userEvent.keyboard('{Escape}');
+  await importAs('JSON', copied[0]!);
+  await expect.poll(lines).toEqual([...before, ...before]);
+});
+
+test('an import enters 編輯 and adds whole blocks after the last one', async () => {
+  const { lines, site } = await open();
+  await importAs('Markdown', '| 書名 | 備註 |\n| --- | --- |\n| 港口 | 上冊\n下冊 |');
+  await expect.element(button('切換檢視模式')).toBeVisible();
+  await importAs('Markdown', '最後一行');
+  await expect.poll(lines).toEqual([FIRST_LINE, expect.stringContaining('下冊'), '最後一行']);
+  expect((await site.services.pages.body(reading)).content?.[1]).toMatchObject({ type: 'table', content: { length: 2 } });
+});
+
+test.each([
+  ['no JSON', '# 標題'],
+  ['JSON of something else', '{"name":"x"}'],
+  ['a good block and an unknown one', '[{"type":"paragraph","content":[{"type":"text","text":"半"}]},{"type":"video"}]'],
+])('%s says so and changes nothing', async (_name, text) => {
+  await open();
+  await importAs('JSON', text);
+  await expectNotice(IMPORT_BAD_JSON);
+  expect(pageBody().element().textContent).toBe(FIRST_LINE);
+});
+
+test('a picked file sets text and format, one that is no text changes nothing, and offline the import is refused', async () => {
+  await open();
+  await chooseInMenu('匯入');
+  await importBox().fill(' \n');
+  await expect.element(button('匯入')).toBeDisabled();
+  await pick('page.JSON', '"文字"');
+  await expect.element(importBox()).toHaveValue('"文字"');
+  await expect.element(format('JSON')).toBeChecked();
+  await pick('picture.md', new Uint8Array([0x89, 0x50, 0xff]));
+  await expect.element(screen.getByText('無法讀取這個檔案')).toBeVisible();
+  await expect.element(importBox()).toHaveValue('"文字"');
+  await expectAccessible();
+
+  setOnline(false);
+  await button('匯入').click();
+  await expectNotice('目前離線，無法匯入。');
+  expect(pageBody().element().textContent).toBe(FIRST_LINE);
+});
