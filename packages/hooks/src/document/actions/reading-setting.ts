@@ -28,8 +28,12 @@ const NO_TIME = -Infinity;
  */
 export function createReadingSetting(parts: ReadingSettingParts) {
   const { timers = systemTimers } = parts;
-  let held = { value: parts.initial, at: NO_TIME, byAnswer: false };
-  const saves = { sent: 0, out: 0, newestAnswered: 0 };
+  let held: Timed = { value: parts.initial, at: NO_TIME };
+  /** `held` comes from a save's response that carried a time. */
+  let heldByAnswer = false;
+  /** The number of the newest save that has succeeded. */
+  let heldBySave = 0;
+  const saves = { sent: 0, out: 0 };
   let later: Timed | null = null;
   let cancelWait: (() => void) | null = null;
   /** The row as last written or read here, so that our own patch is not taken for news. */
@@ -43,10 +47,11 @@ export function createReadingSetting(parts: ReadingSettingParts) {
     saves.out += 1;
     try {
       const at = secondsOf(await parts.save(value));
-      if (number > saves.newestAnswered) {
-        saves.newestAnswered = number;
-        held = { value, at, byAnswer: at !== NO_TIME };
-        if (!held.byAnswer) later = null;
+      if (number > heldBySave) {
+        heldBySave = number;
+        held = { value, at };
+        heldByAnswer = at !== NO_TIME;
+        if (!heldByAnswer) later = null;
       }
     } catch (error) {
       parts.onFailed(error);
@@ -73,7 +78,7 @@ export function createReadingSetting(parts: ReadingSettingParts) {
   }
 
   function weigh(row: Timed): void {
-    if (!held.byAnswer || row.at > held.at) return take(row);
+    if (!heldByAnswer || row.at > held.at) return take(row);
     if (row.at < held.at) return;
     if (row.value === held.value) return take(row);
     // The row may be from just before our save or just after it. If before, the save's own row will follow.
@@ -87,7 +92,8 @@ export function createReadingSetting(parts: ReadingSettingParts) {
 
   function take(row: Timed): void {
     stopWait();
-    held = { ...row, byAnswer: false };
+    held = row;
+    heldByAnswer = false;
     later = null;
   }
 
