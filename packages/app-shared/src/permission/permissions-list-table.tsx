@@ -37,7 +37,7 @@ export function PermissionsListTable({
         <thead>
           <tr className="h-8 border-y border-line bg-surface-4 text-xs text-muted *:px-2 *:font-normal">
             <th className="w-44 @max-md/rights:w-auto">{GRANT_LIST_COLUMNS.grantee}</th>
-            <th className="w-28 @xl/rights:w-36 @max-md/rights:w-[27%]">{GRANT_LIST_COLUMNS.kind}</th>
+            <th className="w-36 @max-xl/rights:w-28 @max-md/rights:w-[27%]">{GRANT_LIST_COLUMNS.kind}</th>
             <th className="@max-md/rights:w-28">{GRANT_LIST_COLUMNS.word}</th>
             {editable && (
               <th className="relative w-8">

@@ -18,7 +18,8 @@ async function open(id: string = opening, words = '海風大') {
 
 const records = () => screen.getByTestId('history-row');
 const recorded = () => screen.getByTestId('history-content');
-const titleBox = () => screen.getByRole('main', { includeHidden: true }).getByRole('textbox', { includeHidden: true }).first();
+const titleBox = () =>
+  screen.getByRole('main', { includeHidden: true }).getByRole('textbox', { includeHidden: true }).first();
 
 async function typeInBody(words: string) {
   await button('切換編輯模式').click();
@@ -49,7 +50,6 @@ test('a restore while edits wait lands body and title, and those edits can be re
 
 test('a restore is refused while the body has not reached the site', async () => {
   const { site, expectError } = await open();
-  expectError(/cached copy/);
   const { method, path } = pageEndpoints.saveContent;
   await site.disturb({ method, path, answer: { status: 503 } });
   await typeInBody('unsent');
@@ -57,8 +57,11 @@ test('a restore is refused while the body has not reached the site', async () =>
   await records().last().click();
   await button('還原成這個版本').click();
   await expect.element(screen.getByTestId('history-error')).toHaveTextContent(UNSENT_BEFORE_RESTORE);
-  expect(await site.askedFor({ method: 'POST', path: '/document/api/pages/:id/history/:record/restore' })).toEqual([]);
+  expect(
+    await site.askedFor({ method: 'POST', path: '/document/api/pages/:id/history/:record/restore' }),
+  ).toEqual([]);
   await expect.element(pageBody()).toHaveTextContent('unsent');
+  await expectError('Failed to save the cached copy');
 });
 
 test('restoring the version that the page holds sends no edit', async () => {
