@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
+import { runProgram, type RunningProgram } from './program/running-program';
+
+let site: PracticeSite;
+let program: RunningProgram;
+
+beforeAll(async () => {
+  site = await startPracticeSite({ seeds: ['document'] });
+  program = await runProgram({ siteAddress: site.address, expects: /ERR_INTERNET_DISCONNECTED|WebSocket/ });
+  await program.signIn('lin');
+});
+afterAll(async () => {
+  await program.remove();
+  await site.close();
+});
+
+test("a link in the agent's reply opens the page that it wrote into", async () => {
+  const page = program.firstPage;
+  const box = page.getByRole('main').getByRole('textbox').last();
+  await box.fill('寫進「想讀的書」：再加一本食譜。');
+  await box.press('Enter');
+  await page.getByRole('link', { name: '開啟文件' }).click();
+  await page.getByTestId('page-column').getByText('再加一本食譜。').waitFor();
+});
+
+test('新增文檔 in the File menu makes a page from another app, and offline it is there to read', async () => {
+  const page = program.firstPage;
+  const column = page.getByTestId('page-column');
+  const leave = async () => {
+    await page.getByRole('link', { name: '看板', exact: true }).click();
+    await column.waitFor({ state: 'detached' });
+  };
+  await leave();
+  await page.getByTestId('title-bar-menu-file').click();
+  await expect.poll(() => program.hand.menus.shown()).toContain('新增文檔');
+  program.hand.menus.choose('新增文檔');
+
+  await column.locator('.tiptap').waitFor();
+  await page.keyboard.type('週末清單\n買花');
+  const id = page.url().split('/').at(-1)!;
+  await expect.poll(() => site.services.pages.cachedLines(id)).toContain('買花');
+  await page.getByRole('navigation', { name: '文件列表' }).getByText('週末清單').first().waitFor();
+  // A colleague's rename comes by the sync after the words, so the device has them by then.
+  site.tables.document_pages.patch(id, { title: '週日清單' });
+  await page.getByRole('navigation', { name: '頁面路徑' }).getByText('週日清單').waitFor();
+
+  await leave();
+  await page.context().setOffline(true);
+  await page.getByRole('link', { name: '文檔', exact: true }).click();
+  await page.getByRole('navigation', { name: '文件列表' }).getByText('週日清單').first().click();
+  await column.getByText('買花').waitFor();
+  await page.getByTestId('page-top-bar').getByTestId('reconnect-button').waitFor();
+
+  await page.context().setOffline(false);
+  await page.getByRole('button', { name: '切換編輯模式' }).waitFor();
+});
