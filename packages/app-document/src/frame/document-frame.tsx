@@ -1,12 +1,13 @@
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { cn } from '@velmora/core/cn';
+import { DOCUMENT_SIDEBAR_KEY } from '@velmora/core/document/tree/sidebar-sections';
 import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import type { ReactNode } from 'react';
 
 export function DocumentFrame({ sidebar, main }: { sidebar: ReactNode; main: ReactNode }) {
   return (
     <MainShell
-      storageKey="document:sidebar"
+      storageKey={DOCUMENT_SIDEBAR_KEY}
       defaultWidth={256}
       sidebarClass={APP_LIST_BACKGROUND}
       // The scroll padding keeps what is scrolled to clear of the sticky top bar.

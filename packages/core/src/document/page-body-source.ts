@@ -11,7 +11,7 @@ export interface PageBodySource {
   readSite?(): Promise<LoadedPageBody>;
 }
 
-/** For a device whose local database did not open. */
+/** For a host without a local database. */
 export const siteOnlyPageBody = (pageId: string, readServer: ReadPageFromSite): PageBodySource => ({
   load: () => readServer(pageId),
   follow: () => () => {},

@@ -1,9 +1,7 @@
 import { Fragment, type Node } from '@tiptap/pm/model';
 import type { Transaction } from '@tiptap/pm/state';
 import { StepMap, type Mappable } from '@tiptap/pm/transform';
-
-/** The name under which the Yjs binding marks its transactions. Its key is not imported: that would load Yjs. */
-const SHARED_BODY_META = 'y-sync$';
+import { isUndoOrRedo, SHARED_BODY_META } from '@velmora/core/document/body-transaction';
 
 /** Beyond this, as when a whole body is replaced, changed blocks are not paired up. */
 const MOST_COMPARISONS = 2500;
@@ -17,7 +15,7 @@ export function comesFromSharedBody(transaction: Transaction): boolean {
 
 /** Whether a transaction brings somebody else's change. The person's own undo also comes from the live body. */
 export function comesFromOthers(transaction: Transaction): boolean {
-  return comesFromSharedBody(transaction) && !transaction.getMeta(SHARED_BODY_META).isUndoRedoOperation;
+  return comesFromSharedBody(transaction) && !isUndoOrRedo(transaction);
 }
 
 /**

@@ -27,6 +27,8 @@ export interface BodyDelivery {
   whenDelivered(work: () => void): void;
   /** What an earlier opening of this body still owed when this one began. */
   leftOver: readonly string[];
+  /** Whether the copy of an earlier opening has yet to reach the site. */
+  earlierCopyIsOwed(): boolean;
   /** The window's page is being torn down, so no response can be waited for. */
   pageGoes(): void;
   /** From now on every send is the window's to deliver. `first` runs before the next update, and until it succeeds. */
@@ -72,6 +74,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
 
   return {
     leftOver: owed.textsOf(lane),
+    earlierCopyIsOwed: () => owed.holdsReplaceable(lane),
 
     sendUpdate(payload, socketId) {
       if (isClosed) return Promise.resolve(oweUpdate(payload));

@@ -18,6 +18,7 @@ export interface OwedSends {
   owe(send: OwedSend): void;
   /** The `text` of each send that the lane still holds, oldest first. */
   textsOf(lane: string): string[];
+  holdsReplaceable(lane: string): boolean;
   /** Call it before saving a newer value directly. Settles when no older value can arrive after that one. */
   supersede(lane: string): Promise<void>;
   /** True once the sign-in has ended. Nothing is sent or kept then: it must never go out under the next person's name. */
@@ -97,6 +98,8 @@ export function createOwedSends({ page, signOutHasBegun, timers = systemTimers }
     },
 
     textsOf: (name) => lanes.get(name)?.sends.flatMap(({ text }) => text ?? []) ?? [],
+
+    holdsReplaceable: (name) => lanes.get(name)?.sends.some(({ replaceable }) => replaceable) === true,
 
     async supersede(name) {
       const lane = lanes.get(name);

@@ -33,7 +33,8 @@ export function useSendAsThePageLeaves(send: (going: boolean) => void): void {
   useEffect(() => leave?.onLeave((going) => latest.read()(going)), [leave, latest]);
 }
 
-export function useHoldThePageBack(holds: boolean): void {
+/** A function is asked at the moment of the unload. */
+export function useHoldThePageBack(holds: boolean | (() => boolean)): void {
   const leave = usePageLeave();
-  useEffect(() => (holds ? leave?.holdBack(() => true) : undefined), [leave, holds]);
+  useEffect(() => leave?.holdBack(typeof holds === 'function' ? holds : () => holds), [leave, holds]);
 }

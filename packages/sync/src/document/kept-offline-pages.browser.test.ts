@@ -48,7 +48,11 @@ test('the twenty newest opens and the marked pages are held once each, and a sto
 test('a device takes 200 marks, not counting those of pages that are gone', async () => {
   const { rows, kept } = await openKept();
   const ids = Array.from({ length: 199 }, (_, page) => `page${page}`);
-  await fillSynced(rows, 'document_pages', [...ids, 'last'].map((id) => ({ id })));
+  await fillSynced(
+    rows,
+    'document_pages',
+    [...ids, 'last'].map((id) => ({ id })),
+  );
   await rows.executeBatch(
     'INSERT INTO kept_offline_marks (id, page_id) VALUES (?, ?)',
     [...ids, 'gone'].map((id) => [id, id]),
@@ -60,16 +64,29 @@ test('a device takes 200 marks, not counting those of pages that are gone', asyn
   expect([await kept.isMarked('last'), await kept.isMarked('too many')]).toEqual([true, false]);
 });
 
-test('the device clearing takes the marks and the opens, and a late open notes nothing', async () => {
+test('the device clearing takes the marks, the opens and their streams, and a late open notes nothing', async () => {
   const documents = createLocalDocumentStore({ workspaceStore: store });
   await documents.open('lin');
-  const bodies = openPageBodies(documents, () => false, () => Promise.reject(new Error('offline')));
+  const bodies = openPageBodies(
+    documents,
+    () => false,
+    () => Promise.reject(new Error('offline')),
+  );
   await bodies.marks.setMarked('plan', true);
   await bodies.marks.opened('plan');
+
+  const streams = () =>
+    documents.database().getAll("SELECT id FROM ps_stream_subscriptions WHERE local_params LIKE '%page_id%'");
+  expect(await streams()).toHaveLength(2);
 
   await store.clear();
   await bodies.marks.opened('late');
   bodies.stop();
   const rows = await store.openLocal();
-  expect(await rows.getAll('SELECT id FROM recent_pages UNION SELECT id FROM kept_offline_marks')).toEqual([]);
+  expect(await rows.getAll('SELECT id FROM recent_pages UNION SELECT id FROM kept_offline_marks')).toEqual(
+    [],
+  );
+  // They have a year to live, and would be asked for under the next person's name.
+  await documents.open('chen');
+  expect(await streams()).toEqual([]);
 });

@@ -26,7 +26,7 @@ export function usePageTitleBox({ editor, ...parts }: PageTitleBoxOptions) {
       owedSends,
     }),
   );
-  const { setDraft, schedule, sendWaitingRename, dispose } = pageTitle.getState();
+  const { setDraft, schedule, sendWaitingRename, renameMayBeLost, dispose } = pageTitle.getState();
   const titleInput = useRef<HTMLInputElement>(null);
   const keys = useTitleEditorKeys({
     titleInput,
@@ -39,7 +39,7 @@ export function usePageTitleBox({ editor, ...parts }: PageTitleBoxOptions) {
 
   useEffect(() => dispose, [dispose]);
   useSendAsThePageLeaves(() => void sendWaitingRename());
-  useHoldThePageBack(renameFailed);
+  useHoldThePageBack(renameMayBeLost);
 
   return { pageTitle, titleInput, keys, renameFailed };
 }

@@ -37,15 +37,6 @@ export const TREE_SECTIONS: Record<RootGroup, TreeSection> = {
 export const flatSection = (kind: FlatSectionKind) => FLAT_SECTIONS[kind];
 export const treeSection = (kind: RootGroup) => TREE_SECTIONS[kind];
 
-/** The keys of the sections, in the order that holds until the person sorts them. */
-export const defaultSectionOrder = (headings: readonly Pick<SidebarGroup, 'key'>[]) => [
-  'favorite',
-  'recent',
-  ...headings.map(({ key }) => key),
-  'archived',
-  'trash',
-];
-
 type Heading = Pick<SidebarGroup, 'group' | 'projectId' | 'title'>;
 
 /** The name of a heading's "+", or null when it draws none. `projects` are those the person is a member of. */

@@ -1,4 +1,5 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
+import { isUndoOrRedo } from '@velmora/core/document/body-transaction';
 import type { ChildBlockSteps } from '@velmora/core/document/child-blocks/child-block-steps';
 import type { CachedCopy } from '../../live-body/cached-copy';
 
@@ -16,6 +17,7 @@ export interface PageDocChangeParts {
 /** Whoever made a change saves the Cached Copy for it. The change itself reaches the log through the sync. */
 export function onPageDocChanged({ editor, transaction }: PageDocChange, parts: PageDocChangeParts): void {
   const isLocal = !parts.isRemoteChange(transaction);
-  if (isLocal) parts.cachedCopy.queueRead(() => editor.getJSON() as BodyDoc);
+  if (isLocal || isUndoOrRedo(transaction)) parts.cachedCopy.queueRead(() => editor.getJSON() as BodyDoc);
+  // To the children an undo is not local: taking back a new link must not delete the page behind it.
   parts.children?.onUpdate(isLocal, transaction);
 }

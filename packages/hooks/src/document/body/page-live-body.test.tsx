@@ -96,6 +96,30 @@ describe('writing together', () => {
     await expect.poll(mine.lines, AFTER_RETRIES).toEqual(['一二']);
   });
 
+  test('an undo and a redo reach the copy as well as the log', async () => {
+    const { open, copyText } = await openSiteWithPage(bodyOf('原文'));
+    const page = await open();
+    page.editor.commands.clearContent();
+    await page.liveBody.flush();
+    expect(await copyText()).not.toContain('原文');
+
+    page.editor.commands.undo();
+    await page.liveBody.flush();
+    expect(await copyText()).toContain('原文');
+    page.editor.commands.redo();
+    await page.liveBody.flush();
+    expect(await copyText()).not.toContain('原文');
+  });
+
+  test('a page that was rewritten before its first opening loses its mark, so that an agent writes into the log', async () => {
+    const { site, id, open, rewriteOutside, onSite } = await openSiteWithPage();
+    await rewriteOutside(bodyOf('改寫'));
+    const page = await open();
+    await expect.poll(onSite).toMatchObject({ bodyWrittenOutside: false });
+    await site.services.pages.append(id, ['下一句']);
+    await expect.poll(page.lines).toEqual(['改寫', '下一句']);
+  });
+
   test('a reader sees a page that has no log yet, and sends nothing', async () => {
     const { lin, open, count } = await openSiteWithPage(bodyOf('只能看'));
     const page = await open(lin, { mayEdit: false });
@@ -157,6 +181,18 @@ describe('typing before the body has loaded', () => {
     expect(page.lines()).toEqual(['改寫', '早']);
     await expect.poll(onSite).toMatchObject({ bodyWrittenOutside: false, content: bodyOf('改寫', '早') });
   });
+
+  test('a seeded rewrite that is typed into while it is claimed stands once', async () => {
+    const { site, draw, rewriteOutside, onSite } = await openSiteWithPage();
+    await rewriteOutside(bodyOf('改寫'));
+    const claim = await site.hold(claimSeed);
+    const page = await draw();
+    await claim.arrived();
+    page.write('，早');
+    await claim.release();
+    await expect.poll(onSite).toMatchObject({ bodyWrittenOutside: false, content: bodyOf('改寫，早') });
+    expect(page.lines()).toEqual(['改寫，早']);
+  });
 });
 
 describe('when the site fails', () => {
@@ -206,10 +242,34 @@ describe('when the site fails', () => {
     expect((await open(await openChen())).lines()).toEqual(['原文，一，二']);
   });
 
+  test('a rewrite is not landed a second time over the words typed since', async () => {
+    const { site, id, open, rewriteOutside, onSite, expectError } = await openSiteWithPage();
+    await rewriteOutside(bodyOf('改寫'));
+    const mend = await site.disturb({ method: 'PUT', path: saveContent.path, answer: { status: 503 } });
+    const first = await open();
+    first.write('，我的');
+    await first.liveBody.flush();
+    await expectError('Failed to save the cached copy');
+    await first.close();
+    // The claim of the first opening has lapsed.
+    await site.tables.pageSeedClaims.remove(id);
+
+    expect((await open()).lines()).toEqual(['改寫，我的']);
+    await mend();
+    await expect.poll(onSite, AFTER_RETRIES).toMatchObject({ bodyWrittenOutside: false });
+    await expect.poll(holdsUnload).toBe(false);
+  });
+
   test('a send that fails just after the close is made again', async () => {
     const { site, open, onSite, expectError } = await openSiteWithPage();
     const page = await open();
-    await site.disturb({ method: 'POST', path: sendUpdate.path, lateMs: 300, answer: { status: 503 }, times: 1 });
+    await site.disturb({
+      method: 'POST',
+      path: sendUpdate.path,
+      lateMs: 300,
+      answer: { status: 503 },
+      times: 1,
+    });
     page.write('路上');
     void page.liveBody.flush();
     await page.close();
@@ -228,7 +288,9 @@ describe('when the site fails', () => {
     const mend = await failUpdates();
     const copy = await open(lin, {}, copyId);
     const [childCopy] = await site.tables.document_pages.where({ parent_id: copyId });
-    expect(copy.editor.getJSON().content[0]).toMatchObject({ content: [{ attrs: { pageId: childCopy!.id } }] });
+    expect(copy.editor.getJSON().content[0]).toMatchObject({
+      content: [{ attrs: { pageId: childCopy!.id } }],
+    });
     await expectError('Failed to save an update');
     expect(await count(consumeRemap)).toBe(0);
     await mend();

@@ -114,7 +114,8 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
     const claim = reconcilePageBody({
       ...api,
       pageId,
-      loaded,
+      // The owed copy will take the mark off. Landing the marked body now would wipe out what was typed into it.
+      loaded: delivery.earlierCopyIsOwed() ? { ...loaded, bodyWrittenOutside: false } : loaded,
       typed,
       document,
       writesNothing,

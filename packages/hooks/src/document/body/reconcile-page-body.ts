@@ -8,9 +8,11 @@ import {
 import { shouldClaimSeed } from '@velmora/core/document/seed-rules';
 import { withTypedMeanwhile } from '@velmora/core/document/typed-meanwhile';
 import type { Timers } from '@velmora/core/time/timers';
+import type { CachedCopy } from '../../live-body/cached-copy';
 import { type LoadedPage, type PageLoad, runPageLoadSteps } from './page-load-steps';
 
 export interface ReconciledPage extends LoadedPage, Omit<PageLoad, 'isLocked'> {
+  cachedCopy: Pick<CachedCopy, 'markSaved' | 'queueSave'>;
   writesNothing(): boolean;
   /** What the editor held just before the log went in. */
   typed?: BodyDoc;
@@ -23,14 +25,21 @@ export interface ReconciledPage extends LoadedPage, Omit<PageLoad, 'isLocked'> {
 export function reconcilePageBody(page: ReconciledPage): OutsideBodyClaim | null {
   runPageLoadSteps({ ...page, isLocked: page.writesNothing }, page);
 
-  const { content, bodyWrittenOutside } = page.loaded;
+  const { updates, content, bodyWrittenOutside } = page.loaded;
   const facts = { bodyWrittenOutside, content, mayEdit: page.mayEdit(), writesNothing: page.writesNothing() };
   if (!content || !shouldClaimSeed(facts)) return null;
 
   const loaded = page.body.readBody();
+  const land = () =>
+    page.land(withTypedMeanwhile(content, { typed: page.typed, loaded, now: page.body.readBody() }));
+  // The seed has put this body into an empty log already. Only the save that takes the mark off is left to do.
+  const saveSeeded = () => {
+    page.cachedCopy.markSaved();
+    page.cachedCopy.queueSave(page.body.readBody());
+  };
   return claimOutsideBody(
     async () => seedClaimOf(await page.claimPageSeed()),
-    () => page.land(withTypedMeanwhile(content, { typed: page.typed, loaded, now: page.body.readBody() })),
+    updates.length === 0 ? saveSeeded : land,
     page.timers,
   );
 }

@@ -26,6 +26,8 @@ export interface PageRename {
   sendNow(): Promise<void>;
   /** Whether the site may lack the draft: a send waits, is out or has failed. */
   waiting(): boolean;
+  /** Whether a window that closes now may lose the draft: its send has failed, or must wait for another. */
+  mayBeLost(): boolean;
   /** Sends what waits. Returns the title that is still owed after that send, if any. */
   dispose(): Promise<string | null>;
 }
@@ -104,6 +106,7 @@ export function createPageRename(parts: PageRenameParts): PageRename {
     },
     sendNow,
     waiting: () => cancelTimer !== null || line !== null || failure !== null,
+    mayBeLost: () => failure !== null || (line !== null && parts.draft().trim() !== lastSent),
     async dispose() {
       await sendNow();
       stopWait();

@@ -12,6 +12,7 @@ function open() {
   const timers = createHandTimers();
   const rename = handCalls<[string, string], string | null>();
   const row = { title: 'Plan' };
+  const page = new EventTarget();
   const shared = {
     pageId: 'p',
     rename,
@@ -19,11 +20,12 @@ function open() {
     savedTitle: () => row.title,
     onRenamed: (title: string) => void (row.title = title),
     onTheirWay: createRenamesOnTheirWay(),
-    owedSends: createOwedSends({ page: new EventTarget(), signOutHasBegun: () => false, timers }),
+    owedSends: createOwedSends({ page, signOutHasBegun: () => false, timers }),
   };
   const draw = () => createPageTitle(shared).getState;
   const sent = () => rename.calls.map(({ args }) => args[1]);
-  return { title: draw(), draw, rename, row, sent, pass: timers.pass };
+  const holdsUnload = () => !page.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  return { title: draw(), holdsUnload, draw, rename, row, sent, pass: timers.pass };
 }
 
 test('sends the trimmed title after the last key, and never a blank or unchanged one', async () => {
@@ -39,7 +41,7 @@ test('sends the trimmed title after the last key, and never a blank or unchanged
   expect(sent()).toEqual([]);
   await pass(1);
   await rename.at(0).answer(null);
-  expect([sent(), row.title, title().renameWaits()]).toEqual([['Abc'], 'Abc', false]);
+  expect([sent(), row.title, title().renameMayBeLost()]).toEqual([['Abc'], 'Abc', false]);
 });
 
 test('a composition shows but is not sent, and one that is dropped leaves the title as it was', async () => {
@@ -79,7 +81,7 @@ test('a failed rename is tried again, also after the page has closed', async () 
   title().edited('計畫');
   await pass(600);
   await rename.at(0).fail();
-  expect([title().renameFailed, title().renameWaits()]).toEqual([true, true]);
+  expect([title().renameFailed, title().renameMayBeLost()]).toEqual([true, true]);
   await pass(1000);
   await rename.at(1).fail();
 
@@ -91,6 +93,22 @@ test('a failed rename is tried again, also after the page has closed', async () 
   await rename.at(4).answer(null);
   await pass(60_000);
   expect([row.title, sent().length]).toEqual(['計畫', 5]);
+});
+
+test('a title that waits behind a slow send keeps the window open, also after the page has closed', async () => {
+  const { title, holdsUnload, pass, rename, row } = open();
+  title().edited('計');
+  await pass(600);
+  expect(title().renameMayBeLost()).toBe(false);
+  title().edited('計畫');
+  expect(title().renameMayBeLost()).toBe(true);
+
+  title().dispose();
+  await rename.at(0).answer(null);
+  expect(holdsUnload()).toBe(true);
+  await rename.at(1).answer(null);
+  await pass(0);
+  expect([row.title, holdsUnload()]).toEqual(['計畫', false]);
 });
 
 test('a refused rename is not repeated by itself', async () => {

@@ -16,7 +16,7 @@ export interface PageTitleState {
   setDraft(text: string): void;
   schedule(): void;
   sendWaitingRename(): Promise<void>;
-  renameWaits(): boolean;
+  renameMayBeLost(): boolean;
   showRestored(title: string): void;
   dispose(): void;
 }
@@ -104,7 +104,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     setDraft,
     schedule: renames.schedule,
     sendWaitingRename: renames.sendNow,
-    renameWaits: renames.waiting,
+    renameMayBeLost: renames.mayBeLost,
 
     showRestored(title) {
       renames.cancel(title);
@@ -113,7 +113,11 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       setDraft(title);
     },
 
-    dispose: () => void renames.dispose().then(handOver),
+    dispose() {
+      const ended = renames.dispose().then(handOver);
+      // The last send may hang and then fail. Counted as owed, it holds the window's unload until then.
+      if (renames.waiting()) owedSends.owe({ lane: `${lane}:closing`, send: () => ended });
+    },
   }));
 
   return store;

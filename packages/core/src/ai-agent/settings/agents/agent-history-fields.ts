@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { UNTITLED_PAGE_TITLE } from '../../../document/untitled-page';
+import { UNTITLED_PAGE_TITLE } from '../../../document/page-title';
 import {
   recordIsTrue,
   recordList,
