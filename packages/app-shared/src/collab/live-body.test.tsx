@@ -1,5 +1,6 @@
+import type { Editor } from '@tiptap/core';
 import { TextSelection } from '@tiptap/pm/state';
-import { yCursorPluginKey, yXmlFragmentToProseMirrorRootNode } from '@tiptap/y-tiptap';
+import { yCursorPluginKey, yUndoPluginKey, yXmlFragmentToProseMirrorRootNode } from '@tiptap/y-tiptap';
 import { personColourValue } from '@velmora/core/document/person-colour';
 import { BODY_WRITTEN, createBodyWriters, WRITER_SHOWN_MS } from '@velmora/core/web/collab/body-writers';
 import { createPresence } from '@velmora/core/web/collab/presence';
@@ -7,11 +8,11 @@ import { applyRemoteUpdate, BODY_FRAGMENT } from '@velmora/editor/collab/body-do
 import { createCollabParts } from '@velmora/editor/collab/collab-parts';
 import { defaultBodyDoc, editorBody } from '@velmora/editor/collab/editor-body';
 import { seedBody } from '@velmora/editor/collab/seed-body';
-import { startYjsSync } from '@velmora/editor/collab/yjs-sync';
 import { caretAfter, caretBefore, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { createHandRoom } from '@velmora/test-kit/editor/hand-room';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { expect, onTestFinished, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
@@ -43,8 +44,7 @@ function openBody(beforeSave = async () => {}) {
         {editor}
       </div>
     ));
-    const sync = startYjsSync({
-      doc: parts.doc,
+    const sync = parts.document.startSync({
       channel,
       timers,
       event: UPDATED,
@@ -119,8 +119,90 @@ test('the caret stays at its letter while a colleague types in its line, and in 
   const from = positionOf(second.editor, '請在') - 1;
   second.editor.commands.deleteRange({ from, to: from + '請在週五前確認報價'.length + 2 });
   await settle();
-  expect(outlineOf(first.editor, true)[1]).toContain('|');
+  expect(outlineOf(first.editor, true)[1]).toBe('|第 0 行的文字');
   expect(first.pane.scrollTop).toBe(0);
+});
+
+/** Two windows on one body, with the first one's caret in the middle of the second line. */
+async function writeTogether() {
+  const { openWindow, settle } = openBody();
+  const { editor: mine } = await openWindow(0, '開頭\n週五前確認報價\n結尾');
+  await settle();
+  const { editor: theirs } = await openWindow(1);
+  mine.view.focus();
+  caretAfter(mine, '前確認');
+  return { mine, theirs, settle };
+}
+
+type Change = (colleague: Editor) => unknown;
+const at = (colleague: Editor, words: string) =>
+  colleague.chain().setTextSelection(positionOf(colleague, words));
+
+/** What a colleague does to the line, and the body that follows. The caret's place is "|". */
+const CHANGES_OF_MY_LINE: [string, Change, string[]][] = [
+  ['splits it', (them) => at(them, '五前').splitBlock().run(), ['開頭', '週', '五前確認|報價', '結尾']],
+  ['joins it', (them) => at(them, '週五').joinBackward().run(), ['開頭週五前確認|報價', '結尾']],
+  [
+    'makes it a heading',
+    (them) => at(them, '週五').setHeading({ level: 1 }).run(),
+    ['開頭', 'heading(週五前確認|報價)', '結尾'],
+  ],
+  ['quotes it', (them) => at(them, '週五').setBlockquote().run(), ['開頭', 'quote(週五前確認|報價)', '結尾']],
+  [
+    'types in it',
+    (them) => at(them, '確認').insertContent('再').run(),
+    ['開頭', '週五前再確認|報價', '結尾'],
+  ],
+];
+
+test.each(CHANGES_OF_MY_LINE)(
+  'the caret stays at its letter when a colleague %s',
+  async (_, change, body) => {
+    const { mine, theirs, settle } = await writeTogether();
+    change(theirs);
+    await settle();
+    expect(outlineOf(mine, true)).toEqual(body);
+  },
+);
+
+test.each(CHANGES_OF_MY_LINE)(
+  'a word that is being composed arrives whole, once and in its place when a colleague %s',
+  async (_, change, body) => {
+    const { mine, theirs, settle } = await writeTogether();
+    await compose('ㄒㄧㄣ');
+    await settle();
+    change(theirs);
+    await settle();
+    await compose('新ㄉ');
+    await endComposing('新的');
+
+    await expect.poll(() => outlineOf(mine, true)).toEqual(body.map((line) => line.replace('|', '新的|')));
+    await settle();
+    expect(outlineOf(theirs)).toEqual(outlineOf(mine));
+  },
+);
+
+test('a word whose line a colleague deletes while it is being composed is not lost', async () => {
+  const { mine, theirs, settle } = await writeTogether();
+  await compose('ㄒㄧㄣ');
+  await settle();
+  at(theirs, '週五').selectParentNode().deleteSelection().run();
+  await settle();
+  await endComposing('新的');
+  await expect.poll(() => mine.getText({ blockSeparator: '' })).toBe('開頭新的結尾');
+});
+
+test('a word that was composed slowly is undone at once, and no half-typed sign comes back', async () => {
+  const { mine } = await writeTogether();
+  const pause = () => (yUndoPluginKey.getState(mine.state)!.undoManager.lastChange -= 60_000);
+  await compose('ㄒ');
+  pause();
+  await compose('ㄒㄧㄣ');
+  pause();
+  await endComposing('新');
+  await expect.poll(() => outlineOf(mine)[1]).toBe('週五前確認新報價');
+  mine.commands.undo();
+  expect(outlineOf(mine)[1]).toBe('週五前確認報價');
 });
 
 test("a colleague's caret shows its name on the line under the mouse, and goes with their window", async () => {

@@ -4,13 +4,14 @@ import { bytesToBase64 } from '@velmora/core/base64';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type * as Y from 'yjs';
 import { applyLog, applyUpdate, bodyIsEmpty, hasGap } from './body-document';
+import { createCompositionGuard } from './composition-guard';
 import { seedBody, seedUpdateOf } from './seed-body';
 import { startYjsSync, type YjsSync, type YjsSyncOptions } from './yjs-sync';
 
 /** What a host does to a body's Yjs document, so that it need not import the libraries itself. */
 export interface LiveDocument {
   doc: Y.Doc;
-  startSync<Loaded>(options: Omit<YjsSyncOptions<Loaded>, 'doc'>): YjsSync;
+  startSync<Loaded>(options: Omit<YjsSyncOptions<Loaded>, 'doc' | 'whenReady'>): YjsSync;
   isEmpty(): boolean;
   hasGap(): boolean;
   applyLog(payloads: readonly string[]): void;
@@ -24,6 +25,7 @@ export interface LiveDocument {
 const EARLIER_OPENING = 'earlier-opening';
 
 export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extension: Extension } {
+  const guard = createCompositionGuard(doc);
   let learned: Schema | null = null;
 
   function schema(): Schema {
@@ -34,16 +36,17 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
   return {
     extension: Extension.create({
       name: 'liveDocument',
+      addExtensions: () => [guard.extension],
       onBeforeCreate() {
         learned = this.editor.schema;
       },
     }),
     document: {
       doc,
-      startSync: (options) => startYjsSync({ ...options, doc }),
+      startSync: (options) => startYjsSync({ ...options, doc, whenReady: guard.whenNotComposing }),
       isEmpty: () => bodyIsEmpty(doc),
       hasGap: () => hasGap(doc),
-      applyLog: (payloads) => applyLog(doc, payloads),
+      applyLog: (payloads) => guard.whenNotComposing(() => applyLog(doc, payloads)),
       applyOwn: (payloads) => payloads.forEach((payload) => applyUpdate(doc, payload, EARLIER_OPENING)),
       seed: (body) => seedBody(doc, schema(), body),
       seedPayloadOf: (body) => bytesToBase64(seedUpdateOf(schema(), body)),

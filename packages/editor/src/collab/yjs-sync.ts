@@ -16,13 +16,15 @@ export interface YjsSyncOptions<Loaded> extends UpdateOutboxOptions {
   follow?(apply: (payload: string) => void): () => void;
   onLoaded?(loaded: Loaded): void;
   onHeard?(payload: string): void;
+  /** May put off the moment at which an update from elsewhere goes in. */
+  whenReady?(apply: () => void): void;
 }
 
 export type YjsSync = Omit<UpdateOutbox, 'add'>;
 
 /** Keeps a body in step with the site's log and the other windows. An update may arrive twice, and in any order. */
 export function startYjsSync<Loaded>(options: YjsSyncOptions<Loaded>): YjsSync {
-  const { doc } = options;
+  const { doc, whenReady = (apply) => apply() } = options;
   const outbox = createUpdateOutbox(options);
   let isStopped = false;
   let unfollow: (() => void) | undefined;
@@ -36,7 +38,9 @@ export function startYjsSync<Loaded>(options: YjsSyncOptions<Loaded>): YjsSync {
   }
 
   function hear(payload: string): void {
-    if (!isStopped && applyRemoteUpdate(doc, payload)) options.onHeard?.(payload);
+    whenReady(() => {
+      if (!isStopped && applyRemoteUpdate(doc, payload)) options.onHeard?.(payload);
+    });
   }
 
   async function loadAndFollow(): Promise<void> {

@@ -7,8 +7,10 @@ import {
   relativePositionToAbsolutePosition,
   ySyncPluginKey,
 } from '@tiptap/y-tiptap';
-import type { RelativePosition } from 'yjs';
+import { getItem, type RelativePosition } from 'yjs';
 import { putCaretNear } from '../../content-editor/block-commands';
+import { changeMapping } from '../../content-editor/change-mapping';
+import { placeInMovedWords } from './moved-words';
 
 /** The binding restores these kinds of selection well by itself. */
 const LEFT_TO_THE_LIBRARY = ['all', 'node', 'nodeRange'];
@@ -36,13 +38,30 @@ export function keepCaretPlugin(): Plugin {
       // A saved body is arriving in an editor that has just opened. The binding would put the caret at its end.
       if (isOneEmptyLine(before.doc)) return putCaretNear(state.tr, 0);
 
+      const inCopy = (relative: RelativePosition, old?: number) =>
+        old !== undefined && isDeleted(binding!, relative)
+          ? placeInMovedWords(before.doc, state.doc, inside(before.doc, old))
+          : null;
+      const moved = {
+        anchor: inCopy(saved.anchor, saved.absAnchor),
+        head: inCopy(saved.head, saved.absHead),
+      };
+
       const oldLine = blockTextAt(before.doc, saved.absAnchor);
       const libraryKeptTheCaret =
         oldLine === null || oldLine === blockTextAt(state.doc, state.selection.from);
-      if (libraryKeptTheCaret && remote.some(({ selectionSet }) => selectionSet)) return null;
+      const hasMoved = moved.anchor !== null || moved.head !== null;
+      if (!hasMoved && libraryKeptTheCaret && remote.some(({ selectionSet }) => selectionSet)) return null;
 
-      const anchor = endOfCaret(binding!, state.doc, saved.anchor, saved.absAnchor);
-      const head = endOfCaret(binding!, state.doc, saved.head, saved.absHead);
+      // In a line that was deleted, the old number would reach into the lines below.
+      const inPlace = (old?: number) =>
+        old &&
+        Math.min(
+          old,
+          remote.reduce((pos, each) => changeMapping(each).map(pos), old),
+        );
+      const anchor = moved.anchor ?? endOfCaret(binding!, state.doc, saved.anchor, inPlace(saved.absAnchor));
+      const head = moved.head ?? endOfCaret(binding!, state.doc, saved.head, inPlace(saved.absHead));
       if (anchor === null || head === null) return null;
       return state.tr.setSelection(TextSelection.between(state.doc.resolve(anchor), state.doc.resolve(head)));
     },
@@ -59,6 +78,12 @@ function endOfCaret(
   const followed = relativePositionToAbsolutePosition(binding.doc, binding.type, relative, binding.mapping);
   if (followed !== null && blockTextAt(doc, followed) !== null) return inside(doc, followed);
   return old === undefined ? null : inside(doc, old);
+}
+
+/** Whether the letter or the line that a position holds on to was deleted. */
+function isDeleted({ doc }: ProsemirrorBinding, { item, type }: RelativePosition): boolean {
+  const id = item ?? type;
+  return id !== null && getItem(doc.store, id).deleted;
 }
 
 function blockTextAt(doc: Node, position: number | undefined): string | null {

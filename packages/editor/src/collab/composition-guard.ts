@@ -1,0 +1,73 @@
+import { type Editor, Extension } from '@tiptap/core';
+import { Plugin } from '@tiptap/pm/state';
+import { yUndoPluginKey } from '@tiptap/y-tiptap';
+import { REMOTE } from '@velmora/core/document/update-origin';
+import * as Y from 'yjs';
+import { compositionEnd } from '../content-editor/media/composition-end';
+import { type ComposedWord, followComposedWord } from './composed-word';
+
+export interface CompositionGuard {
+  /** Runs `apply` at once, or when the input method has finished its word. */
+  whenNotComposing(apply: () => void): void;
+  extension: Extension;
+}
+
+/**
+ * Redrawing the line under an input method breaks its word off, and the half-typed signs stay in the body. So the
+ * colleagues' changes wait for the end of the word. The word is also one step to undo, however slowly it was typed.
+ */
+export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
+  const waiting: (() => void)[] = [];
+  let writer: Editor | null = null;
+  let word: ComposedWord | null = null;
+
+  async function applyAtTheEnd(editor: Editor): Promise<void> {
+    await compositionEnd(editor);
+    const before = editor.state.doc;
+    Y.transact(doc, () => waiting.splice(0).forEach((apply) => apply()), REMOTE, false);
+    const restored = !editor.isDestroyed && word?.restore(before, editor.state);
+    if (restored) editor.view.dispatch(restored);
+  }
+
+  function pluginOf(editor: Editor): Plugin {
+    let isFirstSign = true;
+    return new Plugin({
+      props: {
+        handleDOMEvents: {
+          compositionstart({ state }) {
+            writer = editor;
+            isFirstSign = true;
+            // An input method may begin its next word before the waiting changes got their turn.
+            if (waiting.length === 0) word = followComposedWord(state);
+          },
+          compositionupdate({ state }) {
+            // Yjs joins a change to the last undo step when that step is recent.
+            const history = yUndoPluginKey.getState(state)?.undoManager;
+            if (history && !isFirstSign) history.lastChange = Date.now();
+            isFirstSign = false;
+          },
+        },
+      },
+      view: () => ({
+        update({ state, composing }, before) {
+          if (state.doc !== before.doc && (composing || waiting.length > 0)) word?.note(state);
+        },
+      }),
+    });
+  }
+
+  return {
+    whenNotComposing(apply) {
+      if (waiting.length > 0) return void waiting.push(apply);
+      if (!writer || writer.isDestroyed || !writer.view.composing) return apply();
+      waiting.push(apply);
+      void applyAtTheEnd(writer);
+    },
+    extension: Extension.create({
+      name: 'compositionGuard',
+      addProseMirrorPlugins() {
+        return [pluginOf(this.editor)];
+      },
+    }),
+  };
+}
