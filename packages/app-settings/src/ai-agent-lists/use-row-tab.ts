@@ -5,17 +5,11 @@ import type { AiAgentNavigator } from '@velmora/core/ai-agent/settings/lists/lis
 import { rowSubject } from '@velmora/core/ai-agent/settings/lists/row-subject';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { rowFollowUps } from '@velmora/hooks/ai-agent/settings/forms/row-follow-ups';
-import {
-  createRowPanelStore,
-  type RowRequests,
-  type RowTypes,
-} from '@velmora/hooks/ai-agent/settings/forms/row-panel-store';
+import type { RowRequests, RowTypes } from '@velmora/hooks/ai-agent/settings/forms/row-panel-store';
 import type { RowBinding } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
-import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
-import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
-import { useState } from 'react';
 import { useRowPane } from './use-row-pane';
+import { useRowPanel } from './use-row-panel';
 
 /** What sets one of the three lists apart: its requests, and the writers of its cached list. */
 export interface RowList<T extends RowTypes, List extends PanedTab> {
@@ -36,13 +30,9 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
   newPermissions: string | null = null,
 ): RowBinding<T, List> {
   const { list } = kind;
-  const http = useHttpClient();
   const client = useQueryClient();
-  const toast = useWorkspaceServices()?.toast;
   const isOnPage = useOnPage();
-  const [panel] = useState(() =>
-    createRowPanelStore(kind.requests(http), (line) => toast?.show({ title: line, tone: 'warning' })),
-  );
+  const panel = useRowPanel(list, kind.requests);
 
   const rowId = rowOnTab(frame.page, list);
   const creating = frame.isCreating(list);

@@ -9,10 +9,6 @@ import {
   type RowFormTab,
 } from '@velmora/core/settings/row-form-tabs';
 import { listPageAt } from '@velmora/core/settings/settings-address';
-import {
-  openSavedRowOn,
-  reloadAndCloseWhenGone,
-} from '@velmora/hooks/ai-agent/settings/forms/row-follow-ups';
 import { startTransition, useState } from 'react';
 import { useLocation } from 'react-router';
 import { useSettingsLeaveQuestion } from './use-settings-leave-question';
@@ -60,8 +56,6 @@ export function useSettingsListNavigation(tab: RowFormTab): SettingsListNavigati
     openRow: move,
     openNewRow: (list) => move(list, null),
     closeNewRow: (list) => setNewRowOn((held) => (held === list ? null : held)),
-    openSavedRow: (list, id, from) => openSavedRowOn(frame, list, id, from),
-    reloadAndCloseWhenGone: (list, reload) => reloadAndCloseWhenGone(frame, list, reload),
     isCreating: (list) => newRowOn === list && page.tab === list && page.rowId === null,
     isOnTab: (list) => shownPage()?.tab === list,
     shownRow(list) {

@@ -1,3 +1,4 @@
+import { agentChoiceEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-choice-requests';
 import { agentEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -6,7 +7,7 @@ import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import SettingsApp from '../../settings-app';
 
-const { list, read, create, update } = agentEndpoints;
+const { list, read, create, update, duplicate } = agentEndpoints;
 const { quotes, weekly, reports } = SEEDED_CUSTOM_AGENTS;
 
 const at = (id: string, pane = 'basic') => `/settings/agent/${id}/${pane}`;
@@ -224,4 +225,82 @@ test('an editor saves, but neither shares nor deletes', async () => {
   await button('儲存').click();
   await expect.element(row('報價助理')).toBeVisible();
   await expect.element(unsaved()).not.toBeInTheDocument();
+});
+
+test('a failed list is read again on the next visit, and offers no create to a reader who may not', async () => {
+  const { site, router } = await openTab('/settings/memory');
+  await site.disturb({ path: list.path, times: 1, answer: { status: 500 } });
+  await router.navigate('/settings/agent');
+  await expect.element(screen.getByTestId('agent-load-error')).toHaveTextContent('載入 Agent 失敗');
+
+  await button('記憶').click();
+  await expect.element(box('新增記憶')).toBeVisible();
+  await site.disturb({ path: list.path, answer: { status: 200, body: { data: [], can_manage: false } } });
+  await router.navigate('/settings/agent');
+  await expect.element(screen.getByTestId('agent-group')).toHaveTextContent('私人');
+  await expect.element(screen.getByText('從左側選一個 Agent 查看設定')).toBeVisible();
+  expect(button('新增 Agent').query()).toBeNull();
+});
+
+test('a failed copy stands above the panes of its agent, or in a toast once another is open', async () => {
+  const { site } = await openTab(at(quotes));
+  await site.disturb({ path: duplicate.path, times: 1, answer: { status: 500, body: {} } });
+  await button('複製').click();
+  await expect.element(errorLine()).toHaveTextContent('複製失敗');
+
+  const held = await site.hold(duplicate, { at: 'request' });
+  await button('複製').click();
+  await held.arrived();
+  await expect.element(button('複製中…')).toBeDisabled();
+  await row('我的週報').click();
+  await expect.element(box('名稱')).toHaveValue('我的週報');
+  await site.tables.customAgents.remove(quotes);
+  await held.release();
+  await expect.element(screen.getByText('「估價助理」複製失敗').first()).toBeVisible();
+  expect(errorLine().query()).toBeNull();
+});
+
+test('a template is reported from the dialog, which keeps its name and its pick', async () => {
+  await openTab('/settings/agent');
+  await screen.getByTestId('create-agent').click();
+  await box('名稱').fill('還在想');
+  await card('週報整理員').getByRole('button', { name: '更多' }).click();
+  await screen.getByRole('menuitem', { name: '檢舉' }).click();
+  await screen.getByRole('radio').first().click();
+  await button('送出檢舉').click();
+  await expect.element(screen.getByRole('dialog', { name: '檢舉範本' })).toHaveTextContent('已收到檢舉');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(box('名稱')).toHaveValue('還在想');
+  await expect.element(screen.getByTestId('new-agent-blank-card')).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('a move asks first and carries every pane; a hand-over closes the agent that is out of reach', async () => {
+  const { site, path, asked } = await openTab(at(quotes));
+  await box('回覆風格').fill('簡短');
+  await pane('權限').click();
+  await screen.getByTestId('permission-place-pick').click();
+  await screen.getByRole('option', { name: '私人' }).click();
+  await button('儲存').click();
+  await button('變更').click();
+  await expect.element(screen.getByTestId('agent-group').filter({ hasText: '私人' })).toHaveTextContent('估價助理');
+  await expect.element(unsaved()).not.toBeInTheDocument();
+  expect(await site.tables.customAgents.get(quotes)).toMatchObject({ projectId: null, fields: { response_style: '簡短' } });
+
+  await pane('權限').click();
+  await screen.getByTestId('permission-owner-pick').fill('wu@velmora.example');
+  await screen.getByRole('option', { name: '吳思穎' }).click();
+  await button('儲存').click();
+  await expect.poll(path).toBe('/settings/agent');
+  await expect.element(row('我的週報')).toBeVisible();
+  expect([row('估價助理').query(), asked]).toEqual([null, []]);
+});
+
+test('a failed read of the workflow tools says so, and does not read as still loading', async () => {
+  const { site, router } = await openTab('/settings/memory');
+  const { fields } = (await site.tables.customAgents.get(quotes))!;
+  await site.tables.customAgents.patch(quotes, { fields: { ...fields, tools: [{ source: 'workflow', name: '1:2' }] } });
+  await site.disturb({ path: agentChoiceEndpoints.workflowTools.path, answer: { status: 500 } });
+  await router.navigate(at(quotes, 'tool'));
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('工作流清單載入失敗');
+  expect(screen.getByText('正在讀取中').query()).toBeNull();
 });

@@ -130,6 +130,45 @@ test('a save brings no removed right back, and keeps the stored token', async ()
   expect(asked).toEqual([]);
 });
 
+test('a tab opened again waits for the save that is still out, and then shows the rights that it left', async () => {
+  const { site, router, asked, path } = await openTab(at(materials, 'permission'));
+  await button('移除 吳思穎').click();
+  const held = await site.hold(update, { at: 'request' });
+  await button('儲存').click();
+  await held.arrived();
+  await button('記憶').click();
+  asked[0]!.answer(true);
+  await expect.element(box('新增記憶')).toBeVisible();
+  await router.navigate(at(materials, 'permission'));
+  await expect.element(button('移除 吳思穎')).toBeDisabled();
+  await expect.element(button('儲存中…')).toBeDisabled();
+
+  await held.release();
+  await expect.element(button('移除 吳思穎')).not.toBeInTheDocument();
+  await button('移除 陳柏翰').click();
+  await button('儲存').click();
+  await expect.poll(path).toBe(at(materials));
+  expect((await site.tables.grantLists.get(`mcp-server:${materials}`))!.grants).toEqual([]);
+});
+
+test('a list that was answered before a save landed does not bring the old row back', async () => {
+  const { site, asked } = await openTab(at(materials));
+  await box('名稱').fill('新型錄');
+  const save = await site.hold(update, { at: 'request' });
+  await button('儲存').click();
+  await save.arrived();
+  const read = await site.hold(list, { at: 'response' });
+  await button('記憶').click();
+  asked[0]!.answer(true);
+  await expect.element(box('新增記憶')).toBeVisible();
+  await button('MCP').click();
+  await read.arrived();
+
+  await save.release();
+  await expect.element(row('新型錄')).toBeVisible();
+  await read.release();
+});
+
 test('a move asks first, and a hand-over closes the server that is out of reach', async () => {
   const { site, path, asked } = await openTab(at(materials, 'permission'));
   await choose('permission-place-pick', '私人');

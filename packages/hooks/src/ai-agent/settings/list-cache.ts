@@ -12,6 +12,10 @@ export function listCacheWriters<Row extends { id: string }>(
 
   function change(client: QueryClient, changed: (rows: Row[]) => Row[]): void {
     client.setQueryData<List>(queryKey, (list) => list && { ...list, data: changed(list.data) });
+    // A read that is still out may have been answered before this write, and would bring the old rows back.
+    if (client.isFetching({ queryKey, exact: true }) === 0) return;
+    void client.cancelQueries({ queryKey, exact: true });
+    void client.invalidateQueries({ queryKey, exact: true });
   }
 
   return {

@@ -78,6 +78,7 @@ export function AgentToolPane({ agent, readonly, store, workflowTools, mail }: A
         onToolsChange={writeTools}
         catalogue={{ ...catalogue, groups: withWorkflowGroup(catalogue.groups, workflowTools.group) }}
         notGranted={workflowTools.notGranted}
+        workflowsFailed={workflowTools.failed}
         readonly={readonly}
         renderEnabledFoot={(card) =>
           isMailCard(card) && (

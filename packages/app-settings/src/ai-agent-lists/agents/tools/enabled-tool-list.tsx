@@ -9,6 +9,7 @@ import {
   NO_TOOL_ENABLED,
   removeToolName,
   TOOLS_BEING_READ,
+  WORKFLOW_TOOLS_LOAD_FAILED,
 } from '@velmora/core/ai-agent/settings/tools/tool-words';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
@@ -22,6 +23,8 @@ export interface EnabledToolListProps {
   tools: readonly ToolReference[];
   catalogue: ToolCatalogue;
   notGranted: readonly ToolReference[];
+  /** The workflow tools could not be read, so those that the agent holds have no card. */
+  workflowsFailed: boolean;
   readonly: boolean;
   onRemove: (key: string) => void;
   /** Returns nothing for a card without a foot. */
@@ -29,7 +32,7 @@ export interface EnabledToolListProps {
 }
 
 export function EnabledToolList(props: EnabledToolListProps) {
-  const { tools, catalogue, notGranted, readonly, onRemove, renderEnabledFoot } = props;
+  const { tools, catalogue, notGranted, workflowsFailed, readonly, onRemove, renderEnabledFoot } = props;
   const cards = enabledToolCards(tools, catalogue, notGranted);
 
   function footOf(card: EnabledToolCard): ReactNode {
@@ -78,7 +81,10 @@ export function EnabledToolList(props: EnabledToolListProps) {
         </div>
       </TooltipBox>
       {tools.length === 0 && <StatusText data-test="tool-picker-enabled-empty">{NO_TOOL_ENABLED}</StatusText>}
-      {tools.length > 0 && cards.length === 0 && (
+      {workflowsFailed && (
+        <StatusText tone="error" role="alert">{WORKFLOW_TOOLS_LOAD_FAILED}</StatusText>
+      )}
+      {!workflowsFailed && tools.length > 0 && cards.length === 0 && (
         <StatusText data-test="tool-picker-enabled-unlistable">{TOOLS_BEING_READ}</StatusText>
       )}
     </section>

@@ -9,14 +9,12 @@ export interface AiAgentNavigator {
   go(list: PanedTab, rowId?: string | null, options?: { pane?: string; replace?: boolean }): void;
   /** Opens the row's first pane, after the Leave Question. */
   openRow(list: PanedTab, id: string): void;
-  openSavedRow(list: PanedTab, id: string, from: string | null): void;
   openNewRow(list: PanedTab): void;
   closeNewRow(list: PanedTab): void;
   isCreating(list: PanedTab): boolean;
   isOnTab(list: PanedTab): boolean;
   shownRow(list: PanedTab): string | null;
   reportUnsaved(unsaved: boolean): void;
-  reloadAndCloseWhenGone(list: PanedTab, reload: () => Promise<readonly { id: string }[]>): Promise<void>;
   /** Shows the list again where there is no room for it beside the panel. */
   openMobileSidebar(): void;
 }

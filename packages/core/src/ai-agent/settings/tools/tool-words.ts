@@ -7,6 +7,7 @@ export const MAILBOX_PLACEHOLDER = '尚未選擇';
 export const ENABLED_TOOLS_TITLE = '啟用工具';
 export const NO_TOOL_ENABLED = '還沒有啟用任何工具。';
 export const TOOLS_BEING_READ = '正在讀取中';
+export const WORKFLOW_TOOLS_LOAD_FAILED = '工作流清單載入失敗，請重新整理再試一次。';
 export const AVAILABLE_TOOLS_TITLE = '可用工具';
 export const TOOL_SEARCH_PLACEHOLDER = '搜尋工具';
 export const ADD_TOOL = '加入';

@@ -19,9 +19,7 @@ import { useHttpClient } from '../../../http/http-client-context';
 // What the panes of one agent's form pick from. The cache keeps a read only while somebody watches it.
 
 export type AgentKeyChoicesRead = ReturnType<typeof useAgentModelKeyChoices>;
-export type AgentWorkflowTools = Awaited<ReturnType<typeof readAgentWorkflowTools>>;
-
-const NO_WORKFLOW_TOOLS: AgentWorkflowTools = { group: null, notGranted: [] };
+export type AgentWorkflowTools = ReturnType<typeof useAgentWorkflowTools>;
 
 export const useAgentModelKeyChoices = (id: string) => useChoices(id, 'model-keys', readAgentModelKeyChoices);
 
@@ -34,8 +32,10 @@ export const useAgentKnowledgeChoices = (id: string, enabled = true) =>
 export const useAgentToolCatalogue = (id: string, enabled = true) =>
   useChoices(id, 'tools', readToolCatalogue, enabled);
 
-export const useAgentWorkflowTools = (id: string): AgentWorkflowTools =>
-  useChoices(id, 'workflow-tools', readAgentWorkflowTools).data ?? NO_WORKFLOW_TOOLS;
+export function useAgentWorkflowTools(id: string) {
+  const { data, isError } = useChoices(id, 'workflow-tools', readAgentWorkflowTools);
+  return { group: data?.group ?? null, notGranted: data?.notGranted ?? [], failed: isError };
+}
 
 export const useAgentMailCredentials = (id: string): CredentialChoicesRead =>
   credentialsReadOf(useChoices(id, 'mail', readAgentMailCredentials));

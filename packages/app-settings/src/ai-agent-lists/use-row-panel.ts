@@ -1,0 +1,36 @@
+import type { PanedTab } from '@velmora/core/ai-agent/settings-panes';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import {
+  createRowPanelStore,
+  type RowPanelStore,
+  type RowRequests,
+  type RowTypes,
+} from '@velmora/hooks/ai-agent/settings/forms/row-panel-store';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { usePageServices } from '@velmora/hooks/page/page-services-context';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { oncePerPage } from '@velmora/sync/web/once-per-page';
+import { useLayoutEffect, useState } from 'react';
+
+const panelsOf = oncePerPage(() => new Map<PanedTab, unknown>());
+
+/**
+ * The list's one panel store. It outlives the tab, because a save may still be out when the tab is opened again.
+ * The new form must wait for that save and then read its 權限 again, or it would send the old Grant List back.
+ */
+export function useRowPanel<T extends RowTypes>(
+  list: PanedTab,
+  requests: (http: HttpClient) => RowRequests<T>,
+): RowPanelStore<T> {
+  const panels = panelsOf(usePageServices());
+  const http = useHttpClient();
+  const toast = useWorkspaceServices()?.toast;
+  const [panel] = useState(() => {
+    const warn = (title: string) => toast?.show({ title, tone: 'warning' });
+    if (!panels.has(list)) panels.set(list, createRowPanelStore(requests(http), warn));
+    return panels.get(list) as RowPanelStore<T>;
+  });
+  // The note about a delete must not greet the person on a later visit.
+  useLayoutEffect(() => panel.getState().closeDeletedNote(), [panel]);
+  return panel;
+}
