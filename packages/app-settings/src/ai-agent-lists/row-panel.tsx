@@ -1,5 +1,9 @@
 import type { PanedTab } from '@velmora/core/ai-agent/settings-panes';
-import { DELETE_LABEL, OPEN_LIST_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
+import {
+  DELETE_LABEL,
+  GOT_IT_LABEL,
+  OPEN_LIST_LABEL,
+} from '@velmora/core/ai-agent/settings/lists/list-words';
 import { subjectKey } from '@velmora/core/ai-agent/settings/lists/row-subject';
 import type { RowTypes } from '@velmora/hooks/ai-agent/settings/forms/row-panel-store';
 import type { RowBinding } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
@@ -20,12 +24,14 @@ export interface RowPanelProps<T extends RowTypes, List extends PanedTab> {
   /** The button of the empty panel, for a reader who may make a row. */
   create?: { label: string; onClick(): void; testId?: string } | null;
   deleteQuestion: { title: string; message: string };
+  /** For a list that says something after a delete. */
+  deletedNote?: { title: string; messageOf(answer: T['deleted']): string; testId?: string };
   onOpenMobileSidebar(): void;
   /** The form. It is drawn anew for each row, and not at all while none is open. */
   children: ReactNode;
 }
 
-/** The panel beside a settings list: its header, the open row's form, and the delete question. */
+/** The panel beside a settings list: its header, the open row's form, and the dialogs of a delete. */
 export function RowPanel<T extends RowTypes, List extends PanedTab>({
   binding: { subject, panel, reports },
   title,
@@ -33,11 +39,13 @@ export function RowPanel<T extends RowTypes, List extends PanedTab>({
   emptyWords,
   create,
   deleteQuestion,
+  deletedNote,
   onOpenMobileSidebar,
   children,
 }: RowPanelProps<T, List>) {
   const deleteAsked = useStore(panel, (state) => state.deleteAsked);
-  const { confirmDelete, cancelDelete } = panel.getState();
+  const deleted = useStore(panel, (state) => state.deletedNote);
+  const { confirmDelete, cancelDelete, closeDeletedNote } = panel.getState();
 
   return (
     <>
@@ -68,6 +76,17 @@ export function RowPanel<T extends RowTypes, List extends PanedTab>({
         onConfirm={() => void confirmDelete(reports)}
         onCancel={cancelDelete}
       />
+      {deleted && deletedNote && (
+        <ConfirmDialog
+          open
+          title={deletedNote.title}
+          message={deletedNote.messageOf(deleted.answer)}
+          confirmLabel={GOT_IT_LABEL}
+          onConfirm={closeDeletedNote}
+          onCancel={closeDeletedNote}
+          testId={deletedNote.testId}
+        />
+      )}
     </>
   );
 }

@@ -1,9 +1,13 @@
+import { syncCustomAgentFromTemplate } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import * as words from '@velmora/core/ai-agent/settings/agents/agent-words';
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { AGENT_PANE_TABS } from '@velmora/core/ai-agent/settings/agents/agent-panes';
+import { putAgentTemplateRating } from '@velmora/hooks/ai-agent/settings/agents/use-custom-agents';
+import { sharedTemplatesKey } from '@velmora/hooks/ai-agent/settings/agents/use-shared-templates';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FormPaneNote, FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+import { RowTemplateSource } from '../row-template-source';
 import {
   AgentStarterPromptFields,
   AgentSwitchField,
@@ -12,7 +16,6 @@ import {
   type AgentFieldProps,
 } from './agent-basic-fields';
 import { useScrollToFirstError, type ScrolledSets } from './agent-field-error';
-import { AgentTemplateSource } from './agent-template-source';
 
 export interface AgentBasicPaneProps extends AgentFieldProps {
   agent: CustomAgent;
@@ -32,8 +35,12 @@ export function AgentBasicPane({
   const pane = useScrollToFirstError(form.errors, scrolledSets);
   return (
     <div ref={pane} className="space-y-5">
-      <AgentTemplateSource
-        agent={agent}
+      <RowTemplateSource
+        row={agent}
+        cardsKey={sharedTemplatesKey}
+        question={words.AGENT_SYNC_QUESTION}
+        sync={syncCustomAgentFromTemplate}
+        putRating={putAgentTemplateRating}
         readonly={form.readonly}
         store={form.store}
         onSynced={onTemplateSynced}

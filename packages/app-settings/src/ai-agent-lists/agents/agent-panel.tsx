@@ -11,12 +11,10 @@ import {
   NEW_AGENT_LABEL,
 } from '@velmora/core/ai-agent/settings/agents/agent-words';
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
-import { GOT_IT_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { subjectRow } from '@velmora/core/ai-agent/settings/lists/row-subject';
 import type { AgentBinding } from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { Button } from '@velmora/ui/button/button';
-import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { UnsavedMark } from '@velmora/ui/status/unsaved-mark';
 import { useState } from 'react';
 import { useStore } from 'zustand';
@@ -34,47 +32,35 @@ export interface AgentPanelProps {
 }
 
 export function AgentPanel({ binding, canManage, onCreate, onOpenMobileSidebar }: AgentPanelProps) {
-  const { panel } = binding;
   const agent = subjectRow(binding.subject);
-  const deletedNote = useStore(panel, (state) => state.deletedNote);
-  const { closeDeletedNote } = panel.getState();
 
   return (
-    <>
-      <RowPanel
-        binding={binding}
-        title={agent?.name ?? 'Agent'}
-        actions={agent && <AgentActions key={agent.id} agent={agent} binding={binding} />}
-        emptyWords={agentEmptyPanelWords(canManage)}
-        create={
-          canManage ? { label: NEW_AGENT_LABEL, onClick: onCreate, testId: 'agent-empty-create' } : null
-        }
-        deleteQuestion={{ title: DELETE_AGENT_TITLE, message: deleteAgentQuestion(agent?.name ?? '') }}
-        onOpenMobileSidebar={onOpenMobileSidebar}
-      >
-        {agent && <AgentForm agent={agent} binding={binding} />}
-      </RowPanel>
-      {deletedNote && (
-        <ConfirmDialog
-          open
-          title={AGENT_DELETED_TITLE}
-          message={agentDeletedNote(deletedNote.answer.bound_conversations)}
-          confirmLabel={GOT_IT_LABEL}
-          onConfirm={closeDeletedNote}
-          onCancel={closeDeletedNote}
-          testId="agent-deleted-note"
-        />
-      )}
-    </>
+    <RowPanel
+      binding={binding}
+      title={agent?.name ?? 'Agent'}
+      actions={agent && <AgentActions key={agent.id} agent={agent} binding={binding} />}
+      emptyWords={agentEmptyPanelWords(canManage)}
+      create={canManage ? { label: NEW_AGENT_LABEL, onClick: onCreate, testId: 'agent-empty-create' } : null}
+      deleteQuestion={{ title: DELETE_AGENT_TITLE, message: deleteAgentQuestion(agent?.name ?? '') }}
+      deletedNote={{
+        title: AGENT_DELETED_TITLE,
+        messageOf: (answer) => agentDeletedNote(answer.bound_conversations),
+        testId: 'agent-deleted-note',
+      }}
+      onOpenMobileSidebar={onOpenMobileSidebar}
+    >
+      {agent && <AgentForm agent={agent} binding={binding} />}
+    </RowPanel>
   );
 }
 
-function AgentActions({ agent, binding: { panel, reports } }: { agent: CustomAgent; binding: AgentBinding }) {
+function AgentActions({ agent, binding }: { agent: CustomAgent; binding: AgentBinding }) {
+  const { panel, reports } = binding;
   const http = useHttpClient();
   const dirty = useStore(panel, (state) => state.dirty);
   const saving = useStore(panel, (state) => state.out.includes(agent.id));
   const [duplicating, setDuplicating] = useState(false);
-  const { attempt, restored } = panel.getState();
+  const { attempt } = panel.getState();
 
   async function duplicate(): Promise<void> {
     setDuplicating(true);
@@ -88,12 +74,7 @@ function AgentActions({ agent, binding: { panel, reports } }: { agent: CustomAge
       {agent.can_edit && (
         <SaveButton form="agent-form" size="toolbar" saving={saving} data-test="agent-save" />
       )}
-      <AgentHistory
-        agent={agent}
-        canRestore={agent.can_edit}
-        dirty={dirty}
-        onRestored={(row) => restored(row, reports)}
-      />
+      <AgentHistory agent={agent} binding={binding} />
       <Button
         variant="quiet"
         size="toolbar"

@@ -268,7 +268,7 @@ test('a template is reported from the dialog, which keeps its name and its pick'
   await screen.getByRole('menuitem', { name: '檢舉' }).click();
   await screen.getByRole('radio').first().click();
   await button('送出檢舉').click();
-  await expect.element(screen.getByRole('dialog', { name: '檢舉範本' })).toHaveTextContent('已收到檢舉');
+  await expect.element(screen.getByRole('dialog', { name: '檢舉範本' })).toHaveTextContent('24 小時內處理');
   await userEvent.keyboard('{Escape}');
   await expect.element(box('名稱')).toHaveValue('還在想');
   await expect.element(screen.getByTestId('new-agent-blank-card')).toHaveAttribute('aria-pressed', 'true');
@@ -282,9 +282,14 @@ test('a move asks first and carries every pane; a hand-over closes the agent tha
   await screen.getByRole('option', { name: '私人' }).click();
   await button('儲存').click();
   await button('變更').click();
-  await expect.element(screen.getByTestId('agent-group').filter({ hasText: '私人' })).toHaveTextContent('估價助理');
+  await expect
+    .element(screen.getByTestId('agent-group').filter({ hasText: '私人' }))
+    .toHaveTextContent('估價助理');
   await expect.element(unsaved()).not.toBeInTheDocument();
-  expect(await site.tables.customAgents.get(quotes)).toMatchObject({ projectId: null, fields: { response_style: '簡短' } });
+  expect(await site.tables.customAgents.get(quotes)).toMatchObject({
+    projectId: null,
+    fields: { response_style: '簡短' },
+  });
 
   await pane('權限').click();
   await screen.getByTestId('permission-owner-pick').fill('wu@velmora.example');
@@ -298,7 +303,9 @@ test('a move asks first and carries every pane; a hand-over closes the agent tha
 test('a failed read of the workflow tools says so, and does not read as still loading', async () => {
   const { site, router } = await openTab('/settings/memory');
   const { fields } = (await site.tables.customAgents.get(quotes))!;
-  await site.tables.customAgents.patch(quotes, { fields: { ...fields, tools: [{ source: 'workflow', name: '1:2' }] } });
+  await site.tables.customAgents.patch(quotes, {
+    fields: { ...fields, tools: [{ source: 'workflow', name: '1:2' }] },
+  });
   await site.disturb({ path: agentChoiceEndpoints.workflowTools.path, answer: { status: 500 } });
   await router.navigate(at(quotes, 'tool'));
   await expect.element(screen.getByRole('alert')).toHaveTextContent('工作流清單載入失敗');

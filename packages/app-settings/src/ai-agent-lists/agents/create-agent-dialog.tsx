@@ -1,7 +1,4 @@
 import { ProjectBelongsField } from '@velmora/app-shared/permission/project-belongs-field';
-import { TemplateCard } from '@velmora/app-shared/template/template-card';
-import { TemplateCardPicker } from '@velmora/app-shared/template/template-card-picker';
-import { useTemplateCardActions } from '@velmora/app-shared/template/use-template-card-actions';
 import {
   AGENT_NAME_LABEL,
   AGENT_PLACE_LABEL,
@@ -11,20 +8,20 @@ import {
   CREATING_AGENT_LABEL,
   TEMPLATE_QUESTION,
 } from '@velmora/core/ai-agent/settings/agents/agent-words';
-import { BLANK_CARD_NAME, CANCEL_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
+import { CANCEL_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { reportSharedTemplate } from '@velmora/core/report/report-requests';
 import {
   useAgentCreateDraft,
   type AgentCreateReports,
 } from '@velmora/hooks/ai-agent/settings/agents/use-agent-create-draft';
 import { sharedTemplatesKey } from '@velmora/hooks/ai-agent/settings/agents/use-shared-templates';
-import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { StartCardPicker } from '../start-card-picker';
 
 export interface CreateAgentDialogProps extends Pick<AgentCreateReports, 'onCreated'> {
   onClose(): void;
@@ -32,18 +29,12 @@ export interface CreateAgentDialogProps extends Pick<AgentCreateReports, 'onCrea
 
 /** 建立 AI Agent. The site makes the agent at once, so no form ever holds an unsaved one. */
 export function CreateAgentDialog({ onClose, onCreated }: CreateAgentDialogProps) {
-  const http = useHttpClient();
   const toast = useWorkspaceServices()?.toast;
   const create = useAgentCreateDraft({
     onCreated,
     onFailedAfterClose: (line) => toast?.show({ title: line, tone: 'warning' }),
   });
   const { draft, templates } = create;
-  const cards = templates.data?.data;
-
-  const actions = useTemplateCardActions(create.dropPickOf, (id, body) =>
-    reportSharedTemplate(http, id, body),
-  );
 
   return (
     <ModalShell
@@ -98,28 +89,17 @@ export function CreateAgentDialog({ onClose, onCreated }: CreateAgentDialogProps
           onPick={create.pickPlace}
         />
       </div>
-      <Label label={TEMPLATE_QUESTION}>
-        <TemplateCardPicker
-          cards={{ data: cards, isPending: templates.isPending, isError: templates.isError }}
-          cardsKey={sharedTemplatesKey}
-          pickedId={draft.templateId}
-          testPrefix="new-agent"
-          onPick={create.pickTemplate}
-          menuRowsOf={actions.rowsOf}
-          leading={
-            <TemplateCard
-              picked={draft.templateId === null}
-              title={BLANK_CARD_NAME}
-              testPrefix="new-agent"
-              data-test="new-agent-blank-card"
-              onPick={create.pickBlank}
-            >
-              {BLANK_CARD_NOTE}
-            </TemplateCard>
-          }
-        />
-      </Label>
-      {actions.dialogs}
+      <StartCardPicker
+        question={TEMPLATE_QUESTION}
+        blankNote={BLANK_CARD_NOTE}
+        testPrefix="new-agent"
+        templates={templates}
+        cardsKey={sharedTemplatesKey}
+        pickedId={draft.templateId}
+        report={reportSharedTemplate}
+        onPick={create.pickTemplate}
+        onPickBlank={create.pickBlank}
+      />
     </ModalShell>
   );
 }

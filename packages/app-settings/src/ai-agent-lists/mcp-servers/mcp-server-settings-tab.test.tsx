@@ -165,8 +165,9 @@ test('a list that was answered before a save landed does not bring the old row b
   await read.arrived();
 
   await save.release();
-  await expect.element(row('新型錄')).toBeVisible();
+  await expect.poll(() => site.tables.mcpServers.get(materials)).toMatchObject({ name: '新型錄' });
   await read.release();
+  await expect.element(row('新型錄')).toBeVisible();
 });
 
 test('a move asks first, and a hand-over closes the server that is out of reach', async () => {

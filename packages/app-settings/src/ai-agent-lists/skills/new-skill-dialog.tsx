@@ -1,7 +1,4 @@
-import { TemplateCard } from '@velmora/app-shared/template/template-card';
-import { TemplateCardPicker } from '@velmora/app-shared/template/template-card-picker';
-import { useTemplateCardActions } from '@velmora/app-shared/template/use-template-card-actions';
-import { BLANK_CARD_NAME, CANCEL_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
+import { CANCEL_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
 import {
   NEW_SKILL_BLANK_NOTE,
   NEW_SKILL_NEXT,
@@ -11,25 +8,23 @@ import {
   skillCardTitle,
 } from '@velmora/core/ai-agent/settings/skills/skill-words';
 import { reportSharedSkillTemplate } from '@velmora/core/report/report-requests';
-import { useNewSkillStart, type NewSkillStartReports } from '@velmora/hooks/ai-agent/settings/skills/use-new-skill-start';
-import { sharedSkillTemplatesKey, useSharedSkillTemplates } from '@velmora/hooks/ai-agent/settings/skills/use-shared-skill-templates';
-import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import {
+  useNewSkillStart,
+  type NewSkillStartReports,
+} from '@velmora/hooks/ai-agent/settings/skills/use-new-skill-start';
+import {
+  sharedSkillTemplatesKey,
+  useSharedSkillTemplates,
+} from '@velmora/hooks/ai-agent/settings/skills/use-shared-skill-templates';
 import { Button } from '@velmora/ui/button/button';
-import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { StartCardPicker } from '../start-card-picker';
 
 /** 新增技能. It only fills the form: the skill is made by the form's first 儲存. */
 export function NewSkillDialog({ onCancel, ...reports }: NewSkillStartReports & { onCancel: () => void }) {
-  const http = useHttpClient();
-  const { data, isPending, isError } = useSharedSkillTemplates();
+  const templates = useSharedSkillTemplates();
   const start = useNewSkillStart(reports);
-  const cards = data?.data;
-
-  function dropPickOf(ownerId: string): void {
-    if (cards?.some(({ id, owner_id }) => id === start.pickedId && owner_id === ownerId)) start.pickBlank();
-  }
-  const actions = useTemplateCardActions(dropPickOf, (id, body) => reportSharedSkillTemplate(http, id, body));
 
   return (
     <ModalShell
@@ -53,29 +48,18 @@ export function NewSkillDialog({ onCancel, ...reports }: NewSkillStartReports & 
         </>
       }
     >
-      <Label label={NEW_SKILL_QUESTION}>
-        <TemplateCardPicker
-          cards={{ data: cards, isPending, isError }}
-          cardsKey={sharedSkillTemplatesKey()}
-          pickedId={start.pickedId}
-          testPrefix="new-skill"
-          titleOf={skillCardTitle}
-          onPick={({ id }) => start.pick(id)}
-          menuRowsOf={actions.rowsOf}
-          leading={
-            <TemplateCard
-              picked={start.pickedId === null}
-              title={BLANK_CARD_NAME}
-              testPrefix="new-skill"
-              data-test="new-skill-blank-card"
-              onPick={start.pickBlank}
-            >
-              {NEW_SKILL_BLANK_NOTE}
-            </TemplateCard>
-          }
-        />
-      </Label>
-      {actions.dialogs}
+      <StartCardPicker
+        question={NEW_SKILL_QUESTION}
+        blankNote={NEW_SKILL_BLANK_NOTE}
+        testPrefix="new-skill"
+        templates={templates}
+        cardsKey={sharedSkillTemplatesKey()}
+        pickedId={start.pickedId}
+        titleOf={skillCardTitle}
+        report={reportSharedSkillTemplate}
+        onPick={({ id }) => start.pick(id)}
+        onPickBlank={start.pickBlank}
+      />
     </ModalShell>
   );
 }

@@ -1,15 +1,25 @@
 import { railTabsOf } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
 import { SKILL_PANE_TABS, subjectSkill } from '@velmora/core/ai-agent/settings/skills/skill-panel';
-import { SKILL_GRANT_LIST_EMPTY, SKILL_TEMPLATE_SWITCH_NOTE } from '@velmora/core/ai-agent/settings/skills/skill-words';
+import { syncAgentSkillFromTemplate } from '@velmora/core/ai-agent/settings/skills/skill-requests';
+import {
+  SKILL_GRANT_LIST_EMPTY,
+  SKILL_SYNC_QUESTION,
+  SKILL_TEMPLATE_SWITCH_NOTE,
+} from '@velmora/core/ai-agent/settings/skills/skill-words';
 import { useRowForm } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
-import { createSkillDraftStore, type SkillBinding } from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
+import {
+  createSkillDraftStore,
+  type SkillBinding,
+} from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
+import { putSkillTemplateRating } from '@velmora/hooks/ai-agent/settings/skills/use-agent-skills';
+import { sharedSkillTemplatesKey } from '@velmora/hooks/ai-agent/settings/skills/use-shared-skill-templates';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { RowForm, SaveButton } from '../row-form';
+import { RowTemplateSource } from '../row-template-source';
 import { RowTemplateSwitch } from '../row-template-switch';
 import { NewSkillDialog } from './new-skill-dialog';
 import { SkillBasicPane } from './skill-basic-pane';
-import { SkillTemplateSource } from './skill-template-source';
 
 /** One skill's form. A new skill's form opens under the dialog that asks what it starts from. */
 export function SkillForm({ binding, onCancelNew }: { binding: SkillBinding; onCancelNew: () => void }) {
@@ -41,10 +51,13 @@ export function SkillForm({ binding, onCancelNew }: { binding: SkillBinding; onC
         }
         footer={<SaveButton saving={form.saving} disabled={form.waitsForRead} />}
       >
-        {skill?.template_source && (
-          <SkillTemplateSource
-            skill={skill}
-            source={skill.template_source}
+        {skill && (
+          <RowTemplateSource
+            row={skill}
+            cardsKey={sharedSkillTemplatesKey()}
+            question={SKILL_SYNC_QUESTION}
+            sync={syncAgentSkillFromTemplate}
+            putRating={putSkillTemplateRating}
             readonly={readonly}
             store={store}
             onSynced={(row) => binding.panel.getState().restored(row, binding.reports)}

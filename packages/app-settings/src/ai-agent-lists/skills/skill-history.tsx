@@ -1,27 +1,24 @@
-import { HistoryDialog } from '@velmora/app-shared/history/history-dialog';
+import { useQueryClient } from '@tanstack/react-query';
 import { HistoryFields } from '@velmora/app-shared/history/history-fields';
 import { skillHistoryFields } from '@velmora/core/ai-agent/settings/skills/skill-panel';
 import { agentSkillAddress, type AgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
-import type { WholeHistoryRecord } from '@velmora/core/history/history-record';
+import { SKILL_RESTORE_UNREAD } from '@velmora/core/ai-agent/settings/skills/skill-words';
+import type { SkillBinding } from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
+import { rereadSkill } from '@velmora/hooks/ai-agent/settings/skills/use-agent-skills';
+import { RowHistory } from '../row-history';
 
-export interface SkillHistoryProps {
-  skill: AgentSkill;
-  canRestore: boolean;
-  dirty: boolean;
-  onRestored(): void;
-  onClose(): void;
-}
-
-export function SkillHistory({ skill, ...dialog }: SkillHistoryProps) {
+export function SkillHistory({ skill, binding }: { skill: AgentSkill; binding: SkillBinding }) {
+  const client = useQueryClient();
   return (
-    <HistoryDialog
-      {...dialog}
+    <RowHistory
+      binding={binding}
       basePath={agentSkillAddress(skill.id)}
-      renderRecord={(record) => <SkillHistoryContent record={record} />}
+      testPrefix="skill"
+      readBack={() => rereadSkill(client, skill.id)}
+      unreadLine={SKILL_RESTORE_UNREAD}
+      renderRecord={(record) => (
+        <HistoryFields fields={skillHistoryFields(record)} testId="skill-history-content" />
+      )}
     />
   );
-}
-
-function SkillHistoryContent({ record }: { record: WholeHistoryRecord }) {
-  return <HistoryFields fields={skillHistoryFields(record)} testId="skill-history-content" />;
 }

@@ -1,5 +1,4 @@
-import { useQueryClient } from '@tanstack/react-query';
-import { DELETE_LABEL, GOT_IT_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
+import { DELETE_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { skillPanelTitle, subjectSkill } from '@velmora/core/ai-agent/settings/skills/skill-panel';
 import type { AgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import {
@@ -10,13 +9,8 @@ import {
   skillDeleteQuestion,
   skillEmptyPanelWords,
 } from '@velmora/core/ai-agent/settings/skills/skill-words';
-import { HISTORY_TITLE } from '@velmora/core/history/history-rules';
 import type { SkillBinding } from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
-import { reloadAgentSkills } from '@velmora/hooks/ai-agent/settings/skills/use-agent-skills';
 import { Button } from '@velmora/ui/button/button';
-import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
-import { useState } from 'react';
-import { useStore } from 'zustand';
 import { RowPanel } from '../row-panel';
 import { SkillForm } from './skill-form';
 import { SkillHistory } from './skill-history';
@@ -30,68 +24,42 @@ export interface SkillPanelProps {
   onOpenMobileSidebar(): void;
 }
 
-export function SkillPanel({ binding, canManage, onCreate, onCancelNew, onOpenMobileSidebar }: SkillPanelProps) {
+export function SkillPanel({
+  binding,
+  canManage,
+  onCreate,
+  onCancelNew,
+  onOpenMobileSidebar,
+}: SkillPanelProps) {
   const skill = subjectSkill(binding.subject);
-  const deletedNote = useStore(binding.panel, (state) => state.deletedNote);
-  const { closeDeletedNote } = binding.panel.getState();
 
   return (
-    <>
-      <RowPanel
-        binding={binding}
-        title={skillPanelTitle(binding.subject)}
-        actions={skill && <SkillActions key={skill.id} skill={skill} binding={binding} />}
-        emptyWords={skillEmptyPanelWords(canManage)}
-        create={canManage ? { label: NEW_SKILL_TITLE, onClick: onCreate } : null}
-        deleteQuestion={{ title: DELETE_SKILL_TITLE, message: skillDeleteQuestion(skill?.key ?? '') }}
-        onOpenMobileSidebar={onOpenMobileSidebar}
-      >
-        <SkillForm binding={binding} onCancelNew={onCancelNew} />
-      </RowPanel>
-      {deletedNote && (
-        <ConfirmDialog
-          open
-          title={SKILL_DELETED_TITLE}
-          message={skillDeletedNote(deletedNote.answer.agents_naming_key)}
-          confirmLabel={GOT_IT_LABEL}
-          onConfirm={closeDeletedNote}
-          onCancel={closeDeletedNote}
-        />
-      )}
-    </>
+    <RowPanel
+      binding={binding}
+      title={skillPanelTitle(binding.subject)}
+      actions={skill && <SkillActions key={skill.id} skill={skill} binding={binding} />}
+      emptyWords={skillEmptyPanelWords(canManage)}
+      create={canManage ? { label: NEW_SKILL_TITLE, onClick: onCreate } : null}
+      deleteQuestion={{ title: DELETE_SKILL_TITLE, message: skillDeleteQuestion(skill?.key ?? '') }}
+      deletedNote={{
+        title: SKILL_DELETED_TITLE,
+        messageOf: (answer) => skillDeletedNote(answer.agents_naming_key),
+      }}
+      onOpenMobileSidebar={onOpenMobileSidebar}
+    >
+      <SkillForm binding={binding} onCancelNew={onCancelNew} />
+    </RowPanel>
   );
 }
 
-function SkillActions({ skill, binding: { panel, reports } }: { skill: AgentSkill; binding: SkillBinding }) {
-  const client = useQueryClient();
-  const dirty = useStore(panel, (state) => state.dirty);
-  const [isHistoryOpen, setHistoryOpen] = useState(false);
-  const { askDelete, restored } = panel.getState();
-
-  // The response to a restore does not hold the skill.
-  async function readBack(): Promise<void> {
-    const row = (await reloadAgentSkills(client)).find(({ id }) => id === skill.id);
-    if (row) restored(row, reports);
-  }
-
+function SkillActions({ skill, binding }: { skill: AgentSkill; binding: SkillBinding }) {
   return (
     <div className="flex shrink-0 items-center gap-2">
-      <Button variant="quiet" size="toolbar" onClick={() => setHistoryOpen(true)}>
-        {HISTORY_TITLE}
-      </Button>
+      <SkillHistory skill={skill} binding={binding} />
       {skill.can_delete && (
-        <Button variant="danger-link" onClick={askDelete}>
+        <Button variant="danger-link" onClick={binding.panel.getState().askDelete}>
           {DELETE_LABEL}
         </Button>
-      )}
-      {isHistoryOpen && (
-        <SkillHistory
-          skill={skill}
-          canRestore={skill.can_edit}
-          dirty={dirty}
-          onRestored={() => void readBack()}
-          onClose={() => setHistoryOpen(false)}
-        />
       )}
     </div>
   );

@@ -61,7 +61,11 @@ test('a skill started from a template names it, and a sync takes its words again
   await screen.getByTestId('create-skill').click();
   await screen.getByText('/minutes 會議紀錄').click();
   await expectAccessible();
-  await site.disturb({ path: `${skillEndpoints.templates.path}/${minutes}`, times: 1, answer: { status: 404, body: { message: '不再分享' } } });
+  await site.disturb({
+    path: `${skillEndpoints.templates.path}/${minutes}`,
+    times: 1,
+    answer: { status: 404, body: { message: '不再分享' } },
+  });
   await button('下一步').click();
   await expect.element(screen.getByRole('dialog').getByRole('alert')).toHaveTextContent('不再分享');
   await button('下一步').click();
@@ -107,7 +111,9 @@ test('the owner shares a skill as a template', async () => {
   const { site } = await openTab(at(quote, 'permission'));
   await screen.getByTestId('skill-shared-as-template').click();
   await button('儲存').click();
-  await expect.poll(() => site.tables.templateListings.find({ templateId: quote })).toMatchObject({ isShared: true });
+  await expect
+    .poll(() => site.tables.templateListings.find({ templateId: quote }))
+    .toMatchObject({ isShared: true });
 });
 
 test('an editor may neither share nor delete', async () => {
@@ -126,4 +132,28 @@ test('a viewer reads the skill and its history, and can change neither', async (
   await screen.getByTestId('history-row').last().click();
   await expect.element(screen.getByTestId('skill-history-content')).toBeVisible();
   expect([button('儲存').query(), button('還原成這個版本').query()]).toEqual([null, null]);
+});
+
+test('a restore that cannot be read back says so, and leaves the form as typed', async () => {
+  const { site } = await openTab(at(quote));
+  await box('名稱').fill('改到一半');
+  await button('版本紀錄').click();
+  await screen.getByTestId('history-row').last().click();
+  await site.disturb({ path: skillEndpoints.list.path, method: 'GET', answer: { status: 500 } });
+  await button('還原成這個版本').click();
+  await answer('還原');
+  await expect.element(screen.getByTestId('skill-history-reload-error')).toBeVisible();
+  await button('關閉').click();
+  await expect.element(box('名稱')).toHaveValue('改到一半');
+});
+
+test('blocking the owner of the picked template goes back to the blank card', async () => {
+  await openTab('/settings/skill');
+  await screen.getByTestId('create-skill').click();
+  const card = screen.getByTestId('new-skill-template-box').filter({ hasText: '/minutes' });
+  await card.getByTestId('new-skill-template-card').click();
+  await card.getByRole('button', { name: '更多' }).click();
+  await screen.getByRole('menuitem', { name: '封鎖' }).click();
+  await screen.getByTestId('template-block-question').getByRole('button', { name: '封鎖' }).click();
+  await expect.element(screen.getByTestId('new-skill-blank-card')).toHaveAttribute('aria-pressed', 'true');
 });

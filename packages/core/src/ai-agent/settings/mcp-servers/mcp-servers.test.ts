@@ -1,5 +1,12 @@
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
+import {
+  isSubjectReadonly,
+  permissionReadFailure,
+  rowSubject,
+  subjectPermissionSource,
+  waitsForPermissionRead,
+} from '../lists/row-subject';
 import { isUnsaved } from '../lists/draft-shape';
 import {
   mcpServerBoxesOf,
@@ -8,14 +15,7 @@ import {
   mcpServerFieldsValid,
   type McpServerBoxes,
 } from './mcp-server-boxes';
-import {
-  mayDeleteMcpServer,
-  mcpServerFormReadonly,
-  mcpServerPanelSubject,
-  mcpServerPermissionSource,
-  mcpServerReadFailure,
-  mcpServerWaitsForRead,
-} from './mcp-server-panel';
+import { mayDeleteMcpServer } from './mcp-server-panel';
 import { mcpServerEndpoints } from './mcp-server-requests';
 
 const server = v.parse(mcpServerEndpoints.create.answer, {
@@ -45,23 +45,19 @@ test('a blank token box keeps the stored token, and a typed one is a change', ()
 });
 
 test('only a new server reads its Grant List at once, and waits for it', () => {
-  const subjects = [
-    mcpServerPanelSubject(null),
-    mcpServerPanelSubject(null, true, '/new'),
-    mcpServerPanelSubject(server, true, '/new'),
-  ];
-  expect(subjects.map(mcpServerFormReadonly)).toEqual([true, false, true]);
+  const subjects = [rowSubject(null), rowSubject(null, true, '/new'), rowSubject(server, true, '/new')];
+  expect(subjects.map(isSubjectReadonly)).toEqual([true, false, true]);
   expect(subjects.map(mayDeleteMcpServer)).toEqual([false, false, true]);
-  expect(subjects.map((subject) => mcpServerPermissionSource(subject, 'basic'))).toMatchObject([
+  expect(subjects.map((subject) => subjectPermissionSource(subject, 'basic'))).toMatchObject([
     { key: null, address: null, eager: false },
     { key: 'new', address: '/new', eager: true },
     { key: 's', address: null, eager: false },
   ]);
-  expect(subjects.map((subject) => mcpServerWaitsForRead(subject, null))).toEqual([false, true, false]);
-  expect(subjects.map((subject) => mcpServerReadFailure(subject, 'basic', 'failed') !== '')).toEqual([
+  expect(subjects.map((subject) => waitsForPermissionRead(subject, null))).toEqual([false, true, false]);
+  expect(subjects.map((subject) => permissionReadFailure(subject, 'basic', 'failed') !== '')).toEqual([
     false,
     true,
     false,
   ]);
-  expect(mcpServerReadFailure(subjects[1]!, 'permission', 'failed')).toBe('');
+  expect(permissionReadFailure(subjects[1]!, 'permission', 'failed')).toBe('');
 });

@@ -24,6 +24,7 @@ export const NEW_SKILL_QUESTION = '要一個什麼樣的技能？';
 export const NEW_SKILL_BLANK_NOTE = '從空白開始，自己寫技能內容。';
 export const NEW_SKILL_NEXT = '下一步';
 export const NEW_SKILL_READING = '讀取中…';
+export const SKILL_RESTORE_UNREAD = '已經還原，但沒有讀到還原後的技能。請重新整理頁面查看。';
 export const SKILL_TEMPLATE_READ_FAILED = '讀不到這個範本，請再試一次。';
 
 export const skillCardTitle = ({ key, name }: { key: string; name: string }) => `/${key} ${name}`;

@@ -30,8 +30,6 @@ export function useAgentCreateDraft({ onCreated, onFailedAfterClose }: AgentCrea
   const isOpen = useOnPage();
   const templates = useSharedTemplates();
   const [picked, setPicked] = useState(EMPTY_AGENT_CREATE_DRAFT);
-  // By the time a block has landed, the read no longer holds the picked card to tell whose it was.
-  const [pickedOwnerId, setPickedOwnerId] = useState<string>();
   const [creating, setCreating] = useState(false);
   const [createError, setCreateError] = useState('');
 
@@ -61,14 +59,7 @@ export function useAgentCreateDraft({ onCreated, onFailedAfterClose }: AgentCrea
     templates,
     places,
     place: places.find(({ value }) => value === draft.place) ?? null,
-    pickTemplate(card: SharedTemplateCard) {
-      setPicked((old) => withTemplatePicked(old, card));
-      setPickedOwnerId(card.owner_id);
-    },
-    /** Goes back to the blank card if the picked one belongs to a person who was just blocked. */
-    dropPickOf(ownerId: string) {
-      if (ownerId === pickedOwnerId) setPicked(withBlankPicked);
-    },
+    pickTemplate: (card: SharedTemplateCard) => setPicked((old) => withTemplatePicked(old, card)),
     pickBlank: () => setPicked(withBlankPicked),
     pickPlace: (value: string) => setPicked((old) => withPlacePicked(old, value)),
     typeName: (name: string) => setPicked((old) => withNameTyped(old, name)),

@@ -1,7 +1,5 @@
 import { queryOptions, useQuery, type QueryClient } from '@tanstack/react-query';
-import {
-  readCustomAgents,
-} from '@velmora/core/ai-agent/settings/agents/agent-requests';
+import { readCustomAgents } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { byName } from '@velmora/core/ai-agent/settings/lists/list-rows';
 import type { HttpClient } from '@velmora/core/http/http-client';
@@ -10,6 +8,9 @@ import { templateListCacheWriters } from '../list-cache';
 import { markAgentChoicesStale } from './use-agent-choices';
 
 const AGENT_LIST_KEY = ['ai-agent', 'custom-agents'] as const;
+
+/** The list is kept while the person looks at other tabs, but not all day: others share and change agents too. */
+const KEPT_MS = 5 * 60_000;
 
 const writers = templateListCacheWriters<CustomAgent>(AGENT_LIST_KEY, byName);
 
@@ -22,12 +23,16 @@ export function customAgentsQuery(http: HttpClient) {
     queryKey: AGENT_LIST_KEY,
     queryFn: () => readCustomAgents(http),
     staleTime: Infinity,
-    // The list is kept while the person looks at other tabs.
-    gcTime: Infinity,
+    gcTime: KEPT_MS,
   });
 }
 
-export const { drop: dropAgent, markStale: markCustomAgentsStale, reload: reloadCustomAgents, putRating: putAgentTemplateRating } = writers;
+export const {
+  drop: dropAgent,
+  markStale: markCustomAgentsStale,
+  reload: reloadCustomAgents,
+  putRating: putAgentTemplateRating,
+} = writers;
 
 export function putSavedAgent(client: QueryClient, row: CustomAgent): void {
   writers.put(client, row);

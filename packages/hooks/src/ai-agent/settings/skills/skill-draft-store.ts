@@ -48,7 +48,9 @@ const NO_REFUSAL: SkillRefusal = { keyError: '', errorLine: '' };
 
 export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore {
   return createStore<SkillDraftState>((set, get) => {
-    const draft = rowDraftOf({ boxesOf: skillDraftOf, shapeOf: skillDraftShape }, skill, set, get);
+    // A key that was typed on during the first save comes along to the saved skill, whose key is fixed.
+    const shapeOf = (boxes: SkillDraft) => skillDraftShape({ ...boxes, key: skill?.key ?? boxes.key });
+    const draft = rowDraftOf({ boxesOf: skillDraftOf, shapeOf }, skill, set, get);
 
     function refuses(refusal: SkillRefusal): boolean {
       set({ ...refusal, failure: null });
@@ -78,7 +80,8 @@ export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore
         const { boxes } = get();
         const key = boxes.key.trim();
         const keyError = skillKeyComplaint(key);
-        if (refuses({ keyError, errorLine: keyError ? '' : skillDraftProblem(boxes) })) return { kind: 'refused' };
+        if (refuses({ keyError, errorLine: keyError ? '' : skillDraftProblem(boxes) }))
+          return { kind: 'refused' };
         return { kind: 'send', payload: newSkillPayload(boxes, key, newFields) };
       },
       paneOfRefusal() {

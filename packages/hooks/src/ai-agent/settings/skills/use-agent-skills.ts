@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, type QueryClient } from '@tanstack/react-query';
 import { readAgentSkills, type AgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { useHttpClient } from '../../../http/http-client-context';
 import { templateListCacheWriters } from '../list-cache';
@@ -7,7 +7,12 @@ const SKILL_LIST_KEY = ['ai-agent', 'skills'] as const;
 
 export function useAgentSkills({ enabled }: { enabled: boolean }) {
   const http = useHttpClient();
-  return useQuery({ queryKey: SKILL_LIST_KEY, queryFn: () => readAgentSkills(http), staleTime: Infinity, enabled });
+  return useQuery({
+    queryKey: SKILL_LIST_KEY,
+    queryFn: () => readAgentSkills(http),
+    staleTime: Infinity,
+    enabled,
+  });
 }
 
 export const {
@@ -17,3 +22,10 @@ export const {
   markStale: markAgentSkillsStale,
   reload: reloadAgentSkills,
 } = templateListCacheWriters<AgentSkill>(SKILL_LIST_KEY, (one, other) => one.key.localeCompare(other.key));
+
+/** The site has no read of one skill. Returns null if the list's read fails, since the row held is then an old one. */
+export async function rereadSkill(client: QueryClient, id: string): Promise<AgentSkill | null> {
+  const rows = await reloadAgentSkills(client);
+  if (client.getQueryState(SKILL_LIST_KEY)?.status !== 'success') return null;
+  return rows.find((row) => row.id === id) ?? null;
+}
