@@ -1,4 +1,4 @@
-import type { QueryKey, UseQueryResult } from '@tanstack/react-query';
+import type { QueryKey } from '@tanstack/react-query';
 import { TemplateCard } from '@velmora/app-shared/template/template-card';
 import { TemplateCardPicker } from '@velmora/app-shared/template/template-card-picker';
 import { useTemplateCardActions } from '@velmora/app-shared/template/use-template-card-actions';
@@ -14,7 +14,7 @@ export interface StartCardPickerProps<Card extends SharedTemplateCard> {
   question: string;
   blankNote: string;
   testPrefix: string;
-  templates: UseQueryResult<{ data: Card[] }>;
+  templates: { data: { data: Card[] } | undefined; isPending: boolean; isError: boolean };
   cardsKey: QueryKey;
   /** Null while the blank card is picked. */
   pickedId: string | null;
