@@ -1,4 +1,5 @@
 import { CANCEL_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
+import type { SkillTemplateCard } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import {
   NEW_SKILL_BLANK_NOTE,
   NEW_SKILL_NEXT,
@@ -48,7 +49,7 @@ export function NewSkillDialog({ onCancel, ...reports }: NewSkillStartReports & 
         </>
       }
     >
-      <StartCardPicker
+      <StartCardPicker<SkillTemplateCard>
         question={NEW_SKILL_QUESTION}
         blankNote={NEW_SKILL_BLANK_NOTE}
         testPrefix="new-skill"
