@@ -51,7 +51,7 @@ describe('addresses', () => {
     await expect.element(heading).toHaveTextContent('我的筆記');
     await goTo('forbidden');
     // The page's row gets five seconds to arrive.
-    await expect.element(notFound, { timeout: 10_000 }).toBeVisible();
+    await expect.element(notFound).toBeVisible();
   });
 
   test('a link from elsewhere opens its page, and leaving the app ends the visit', async () => {
@@ -78,11 +78,11 @@ test('新增文檔 makes one private page and opens it with the focus in its tit
   const { site, router, titleBox, column, body, path, goTo } = await openDocuments(DocumentApp);
   await router.navigate('/document', { state: NEW_ITEM_REQUEST });
   await expect.element(titleBox).toHaveFocus();
-  await expect.poll(body, { timeout: 5000 }).not.toBeNull();
+  await expect.poll(body).not.toBeNull();
   await userEvent.keyboard('Plan{Enter}First words');
 
   const id = path().split('/')[2]!;
-  await expect.poll(() => site.services.pages.lines(id), { timeout: 5000 }).toContain('First words');
+  await expect.poll(() => site.services.pages.lines(id)).toContain('First words');
   await expect
     .poll(() => site.tables.document_pages.get(id))
     .toMatchObject({ title: 'Plan', project_id: null });
@@ -103,7 +103,7 @@ describe('offline', () => {
     const app = await openDocuments(DocumentApp, options);
     const copies = async () =>
       (await app.store.powerSync()?.getAll('select id from page_cached_copies'))?.length ?? 0;
-    await expect.poll(copies, { timeout: 5000 }).toBe(1);
+    await expect.poll(copies).toBe(1);
     return app;
   }
 

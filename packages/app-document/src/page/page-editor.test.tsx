@@ -13,7 +13,6 @@ const WATER = '新種的灌木頭一個月每天清晨澆水。';
 const FERNS = '蕨類放在北側的牆邊，避開午後的太陽。';
 const IDEA = '二樓靠窗的位置可以辦小型讀書會。';
 const SWITCH_MODE = '{Control>}{Shift>}E{/Shift}{/Control}';
-const SOON = { timeout: 5000 };
 
 async function openForWriting(open: 'plants' | 'notes') {
   const app = await openDocuments(DocumentApp, { open });
@@ -53,7 +52,7 @@ describe('writing', () => {
     await expect.element(titleBox).toHaveValue('我的筆記');
     expect(column.getByRole('status').query()).toBeNull();
     await mend();
-    await expect.poll(() => site.services.pages.lines(pages.plants), SOON).toEqual([`${WATER}x`, FERNS]);
+    await expect.poll(() => site.services.pages.lines(pages.plants)).toEqual([`${WATER}x`, FERNS]);
   });
 
   test("a writer's blocks show at once, and a press under the body goes on at its end", async () => {
@@ -69,18 +68,35 @@ describe('writing', () => {
   });
 });
 
+test('a pasted picture and a pasted file go up to the site and stand in the body', async () => {
+  const { site, column, body, typeAfter } = await openForWriting('plants');
+  const canvas = new OffscreenCanvas(8, 8);
+  canvas.getContext('2d');
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File([await canvas.convertToBlob()], 'moss.png', { type: 'image/png' }));
+  clipboardData.items.add(new File(['water'], 'care.txt', { type: 'text/plain' }));
+  await typeAfter(WATER, '{Enter}');
+  body()?.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+
+  await expect.element(column.getByText('care.txt')).toBeVisible();
+  await expect.poll(() => body()?.querySelector<HTMLImageElement>('img[src]')?.naturalWidth).toBe(8);
+  await expect
+    .poll(async () => (await site.services.pages.body(pages.plants)).content?.map(({ type }) => type))
+    .toEqual(expect.arrayContaining(['image', 'fileBlock']));
+});
+
 describe('the title', () => {
   test('Enter splits it into the body, and Backspace joins the line again', async () => {
     const { titleBox, lines, row } = await openForWriting('plants');
     await titleBox.click();
     await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{Enter}');
-    await expect.poll(row, SOON).toMatchObject({ title: '植栽養護' });
+    await expect.poll(row).toMatchObject({ title: '植栽養護' });
     expect(lines()).toEqual(['筆記', WATER, FERNS]);
 
     await userEvent.keyboard('{Backspace}');
     await expect.element(titleBox).toHaveFocus();
     await userEvent.keyboard('-');
-    await expect.poll(row, SOON).toMatchObject({ title: '植栽養護-筆記' });
+    await expect.poll(row).toMatchObject({ title: '植栽養護-筆記' });
     expect(lines()).toEqual([WATER, FERNS]);
   });
 
@@ -90,7 +106,7 @@ describe('the title', () => {
     await userEvent.keyboard('{End}');
     await compose('ㄦ');
     await endComposing('二');
-    await expect.poll(row, SOON).toMatchObject({ title: '植栽養護筆記二' });
+    await expect.poll(row).toMatchObject({ title: '植栽養護筆記二' });
 
     await compose('ㄙ');
     await expect.element(titleBox).toHaveValue('植栽養護筆記二ㄙ');
@@ -145,7 +161,7 @@ describe('child pages and links', () => {
     await userEvent.keyboard('Moss');
     await router.navigate(-1);
 
-    await expect.poll(lines, SOON).toEqual([WATER, 'Moss', FERNS]);
+    await expect.poll(lines).toEqual([WATER, 'Moss', FERNS]);
     expect(await row(childId)).toMatchObject({ parent_id: pages.plants });
     await column.getByRole('link', { name: 'Moss' }).click();
     await expect.element(titleBox).toHaveValue('Moss');
@@ -179,6 +195,6 @@ describe('child pages and links', () => {
     await screen.getByRole('button', { name: 'Add child page' }).first().click();
     await expect.element(titleBox).toHaveFocus();
     await goTo('notes');
-    await expect.poll(() => lines().filter(Boolean), SOON).toEqual([IDEA, '想讀的書', 'Untitled']);
+    await expect.poll(() => lines().filter(Boolean)).toEqual([IDEA, '想讀的書', 'Untitled']);
   });
 });

@@ -1,3 +1,4 @@
+import { editorLoader } from '@velmora/app-shared/editor/editor-loader';
 import type { ComponentType } from 'react';
 import { expect } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -11,6 +12,8 @@ export interface OpenDocumentsOptions extends Omit<OpenAppOptions, 'app'> {
 
 /** Opens the document app over the seeded pages. The kit imports no app, so the test hands it in. */
 export async function openDocuments(app: ComponentType, { open, ...options }: OpenDocumentsOptions = {}) {
+  // The test server takes seconds over the editor's first load, which no single expectation should have to bear.
+  await editorLoader.load();
   const at = open ? `/document/${SEEDED_PAGES[open]}` : '/document';
   const opened = await openApp({ app, at, seed: ['document'], ...options });
   const { screen } = opened;
