@@ -2,6 +2,7 @@ import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { PAGE_SAVE_FAILED } from '@velmora/hooks/document/body/page-live-body';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
+import { chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
@@ -53,6 +54,22 @@ describe('writing', () => {
     expect(column.getByRole('status').query()).toBeNull();
     await mend();
     await expect.poll(() => site.services.pages.lines(pages.plants)).toEqual([`${WATER}x`, FERNS]);
+  });
+
+  test('a title that is still unsent goes out before the lock does', async () => {
+    const { site, titleBox, row, expectError } = await openForWriting('notes');
+    // A refusal is not tried again by itself, so only the lock can have sent the title.
+    await site.disturb({
+      method: 'PATCH',
+      path: pageEndpoints.update.path,
+      answer: { status: 409 },
+      times: 1,
+    });
+    await titleBox.fill('札記');
+    await expectError('Failed to rename the page');
+    await chooseInMenu('鎖定頁面');
+    await expectNotice('已鎖定，禁止編輯');
+    expect(await row()).toMatchObject({ title: '札記' });
   });
 
   test("a writer's blocks show at once, and a press under the body goes on at its end", async () => {

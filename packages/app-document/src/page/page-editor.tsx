@@ -103,7 +103,7 @@ function OpenPageEditor(props: PageEditorProps) {
     notify,
     tree,
     marks: bodies.marks,
-    flush: column.calls.flush,
+    flush: () => Promise.all([column.title.pageTitle.getState().sendWaitingRename(), column.calls.flush()]),
     followUps: () => latestProps.read().followUps,
   });
   const move = usePageMoveDialog({ page, latestProps, actions, notify });

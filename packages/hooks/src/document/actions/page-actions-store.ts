@@ -22,7 +22,7 @@ export interface PageActionsParts {
   notify: Notify;
   tree: Pick<PageTreeStore, 'getState'>;
   marks: OfflineMarks;
-  /** Sends what the body holds unsent. */
+  /** Sends what the title and the body hold unsent. */
   flush?(): Promise<unknown>;
   followUps(): LifecycleFollowUps;
   timers?: Pick<Timers, 'after'>;
