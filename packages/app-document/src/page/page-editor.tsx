@@ -1,6 +1,7 @@
 import { EditorAskPickerContext } from '@velmora/app-shared/editor/uploads/editor-ask-picker-context';
 import { useAssetPickBox } from '@velmora/app-shared/editor/uploads/use-asset-pick-box';
 import { shareRootTitleOf } from '@velmora/core/document/page-share-rules';
+import { openablePages } from '@velmora/core/document/tree/page-rows';
 import { canEditPage } from '@velmora/core/document/tree/page-rights';
 import { pageEditable, readOnlyOf, useOfflineRules } from '@velmora/hooks/document/actions/page-offline';
 import { usePageActions } from '@velmora/hooks/document/actions/use-page-actions';
@@ -127,7 +128,7 @@ function OpenPageEditor(props: PageEditorProps) {
   });
   const wideMode = useStore(actions, (state) => state.wideMode);
   const smallText = useStore(actions, (state) => state.smallText);
-  const shareRootTitle = useStore(tree, ({ pages }) => shareRootTitleOf(pages, page));
+  const shareRootTitle = useStore(tree, (lists) => shareRootTitleOf(openablePages(lists), page));
   const picker = useAssetPickBox();
 
   return (

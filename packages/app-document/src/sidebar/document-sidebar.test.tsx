@@ -63,7 +63,7 @@ async function openSidebar({ rows = PAGES, online = true, memory = UNFOLDED } = 
     ),
   });
   await expect.element(screen.getByRole('navigation', { name: '文件列表' })).toBeVisible();
-  return { ...app, ...told, writes, openId: () => openPage.getState().selectedId };
+  return { ...app, ...told, writes, openPage, openId: () => openPage.getState().selectedId };
 }
 
 const ROWS = '[data-test=page-tree-row]';
@@ -285,4 +285,24 @@ test('of 5,000 pages only those near the view are drawn, and a drag outlives the
   column.scrollTop = scrollHeight;
   await expect.poll(() => row('p4995')).not.toBeNull();
   expect(shown()).toEqual([]);
+});
+
+test('in a long tree the open page comes into view, and Tab walks on past the rows that were drawn', async () => {
+  const rows = Array.from({ length: 300 }, (_, position) =>
+    treeRow(`p${position}`, { position, ...(position === 290 && { updated_at: '2026-12-01 08:00:00' }) }),
+  );
+  const { openPage, openId } = await openSidebar({ rows, online: false });
+  const column = document.querySelector('[data-test=sidebar-section]')!.parentElement!;
+  await screen.getByTestId('sidebar-recent').getByRole('button', { name: 'p290' }).click();
+  await expect.poll(openId).toBe('p290');
+  expect(column.scrollTop).toBe(0);
+
+  openPage.getState().select('p200');
+  await expect.element(screen.getByRole('button', { name: 'p200' })).toBeInViewport();
+
+  inRow('p200', 'p200').element().focus();
+  await userEvent.keyboard('{Tab>40/}{Enter}');
+  expect(openId()).toBe('p240');
+  await userEvent.keyboard('{Shift>}{Tab>70/}{/Shift}{Enter}');
+  expect(openId()).toBe('p170');
 });

@@ -21,8 +21,9 @@ import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
-import { memo, useMemo, useState } from 'react';
+import { memo, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
+import { ScrollToOpenRow } from './open-row-in-view';
 import { SidebarDragContext } from './sidebar-drag-context';
 import { SidebarFlatSection } from './sidebar-flat-section';
 import { SidebarTreeSection } from './sidebar-tree-section';
@@ -50,6 +51,7 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
   const recent = useMemo(() => recentPages(pages), [pages]);
   const actions = useSidebarActions(props);
   const [drag] = useState(createSidebarDragStore);
+  const nav = useRef<HTMLElement>(null);
 
   const flat = (kind: FlatSectionKind, items: readonly FlatPageRow[]): SidebarSection => ({
     key: kind,
@@ -83,7 +85,7 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
   });
 
   return (
-    <nav aria-label="文件列表" className="relative flex min-h-0 flex-1 flex-col">
+    <nav ref={nav} aria-label="文件列表" className="relative flex min-h-0 flex-1 flex-col">
       <SidebarDragContext value={drag}>
         <SortableSidebarSections
           storageKey={sectionOrderKey(currentUserId)}
@@ -98,6 +100,7 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
           className="min-h-0 flex-1 space-y-1 overflow-y-auto px-2 pb-20"
         />
       </SidebarDragContext>
+      <ScrollToOpenRow sidebar={nav} openPage={openPage} />
       {online && (
         <CreateRoundButton
           label="新增文件"

@@ -13,6 +13,7 @@ import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { PageMoveConfirm } from '../dialogs/page-move-confirm';
 import { DropLine } from './drop-line';
+import { OpenRowMark } from './open-row-in-view';
 import { PageTreeContext, PageTreeOnlineContext, type PageTreeParts } from './page-tree-context';
 import { PageTreeRow } from './page-tree-row';
 import { usePageTreeDrag, type PageTreeDragOptions } from './use-page-tree-drag';
@@ -90,6 +91,7 @@ export function PageTree({
                   )}
                 </RowsInView>
               )}
+              <OpenRowMark rows={rows} openPage={openPage} />
               {list.aimsAtEnd && <DropLine side="after" depth={0} />}
             </div>
           </div>

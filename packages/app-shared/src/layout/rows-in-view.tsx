@@ -2,7 +2,7 @@ import { isVirtualList, visibleRowRange } from '@velmora/core/form/long-list';
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react';
 
 /** The height of a list row, `h-8`. */
-const ROW_REM = 2;
+export const ROW_REM = 2;
 /** How many rows are drawn past each edge of the window. They reach further than `NEAR`. */
 const OVERSCAN = 16;
 const NEAR = '240px 0px';

@@ -21,7 +21,7 @@ export function pageLifecycleWords(
     duplicate: { title: '要複製這個頁面嗎？', message: `${tree}會各複製一份。`, confirm: '複製' },
     archive: {
       title: '要封存這個頁面嗎？',
-      message: `${tree}會移到「封存」，之後可以取消封存。`,
+      message: `${tree}會移到「封存」，之後可以從那裡還原。`,
       confirm: '封存',
     },
     delete: { title: '要刪除這個頁面嗎？', message: `${tree}會移到「已刪除」，${wayBack}`, confirm: '刪除' },

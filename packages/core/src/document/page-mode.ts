@@ -9,12 +9,14 @@ export interface ModeToggleLabel {
   icon: IconName;
 }
 
-/** The switch is disabled on a locked page and for a reader, so there its words say why. */
+/** The switch is disabled on an archived or locked page and for a reader, so there its words say why. */
 export function modeToggleLabel(facts: {
+  archived: boolean;
   locked: boolean;
   canEdit: boolean;
   mode: PageMode;
 }): ModeToggleLabel {
+  if (facts.archived) return { text: '已封存', tooltip: '頁面已封存，還原後才能編輯', icon: 'archive' };
   if (facts.locked) return { text: '已鎖定', tooltip: '頁面已鎖定', icon: 'lock' };
   if (!facts.canEdit) return { text: '僅檢視', tooltip: '你只有檢視權限', icon: 'eye' };
   return facts.mode === 'view'

@@ -3,9 +3,9 @@ import { isPageRecordedContent } from '@velmora/core/document/page-recorded-cont
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import type { WholeHistoryRecord } from '@velmora/core/history/history-record';
 import { pageLinkNode } from '@velmora/editor/page-links/page-link-node';
-import { createPageLinks } from '@velmora/editor/page-links/page-links';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { useState } from 'react';
+import { useTreePageLinks } from '../../page/body/use-page-links';
 
 export interface PageHistoryContentProps {
   record: WholeHistoryRecord;
@@ -14,7 +14,8 @@ export interface PageHistoryContentProps {
 }
 
 export function PageHistoryContent({ record, tree, smallText = false }: PageHistoryContentProps) {
-  const links = useResolvedPageLinks(tree);
+  // A link in an old version reads as its page is called now.
+  const links = useTreePageLinks(tree);
   const [extensions] = useState(() => [pageLinkNode({ links })]);
   const { content } = record;
   if (!isPageRecordedContent(content)) return null;
@@ -30,14 +31,4 @@ export function PageHistoryContent({ record, tree, smallText = false }: PageHist
       />
     </div>
   );
-}
-
-/** A link in an old version reads as its page is called now. */
-function useResolvedPageLinks(tree: PageTreeStore) {
-  return useState(() =>
-    createPageLinks((pageId) => {
-      const { pages, archivedPages } = tree.getState();
-      return pages.concat(archivedPages).find(({ id }) => id === pageId) ?? null;
-    }),
-  )[0];
 }

@@ -1,10 +1,11 @@
 import type { Editor } from '@tiptap/core';
 import { internalPagePart, PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import { changedLinkTargets } from '@velmora/core/document/tree/changed-link-targets';
+import { openablePages } from '@velmora/core/document/tree/page-rows';
 import { collectPageLinkIds } from '@velmora/editor/page-links/page-link-walks';
 import { createPageLinks } from '@velmora/editor/page-links/page-links';
 import type { Notify } from '@velmora/hooks/document/actions/page-notice';
-import type { PageTreeState, PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
+import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { useEffect, useState } from 'react';
 import { type RootRef, useCapturedPresses } from './use-captured-presses';
 
@@ -19,7 +20,7 @@ export interface PageLinksOptions {
 /** The page links of one editor, which read each name from the tree at the moment that it is drawn. */
 export function useTreePageLinks(tree: PageTreeStore) {
   return useState(() =>
-    createPageLinks((pageId) => targetsOf(tree.getState()).find(({ id }) => id === pageId) ?? null),
+    createPageLinks((pageId) => openablePages(tree.getState()).find(({ id }) => id === pageId) ?? null),
   )[0];
 }
 
@@ -29,7 +30,7 @@ export function usePageLinks({ tree, pageLinks, editor, rootRef, onOpenInternal 
     if (!editor) return;
     return tree.subscribe((now, before) => {
       if (now.pages === before.pages && now.archivedPages === before.archivedPages) return;
-      const changed = changedLinkTargets(targetsOf(before), targetsOf(now));
+      const changed = changedLinkTargets(openablePages(before), openablePages(now));
       if (changed.size > 0 && [...collectPageLinkIds(editor.state.doc)].some((id) => changed.has(id)))
         pageLinks.refresh();
     });
@@ -46,9 +47,6 @@ export const pageLinkOpener =
   (links: { openByPart(part: string): boolean }, notify: Notify) => (part: string) => {
     if (!links.openByPart(part)) notify(PAGE_NOT_FOUND);
   };
-
-/** A page in 封存 still opens, so a link to it keeps its name. */
-const targetsOf = ({ pages, archivedPages }: PageTreeState) => pages.concat(archivedPages);
 
 const isPlainClick = ({ button, ctrlKey, metaKey, shiftKey, altKey }: MouseEvent) =>
   button === 0 && !ctrlKey && !metaKey && !shiftKey && !altKey;

@@ -5,13 +5,14 @@ import { BarButton } from './bar-button';
 
 export interface ModeToggleProps {
   modeStore: PageModeStore;
+  archived: boolean;
   locked: boolean;
   canEdit: boolean;
 }
 
-export function ModeToggle({ modeStore, locked, canEdit }: ModeToggleProps) {
+export function ModeToggle({ modeStore, archived, locked, canEdit }: ModeToggleProps) {
   const { mode, toggle } = useStore(modeStore);
-  const { text, ...look } = modeToggleLabel({ locked, canEdit, mode });
+  const { text, ...look } = modeToggleLabel({ archived, locked, canEdit, mode });
   return (
     <BarButton {...look} disabled={locked || !canEdit} onClick={toggle}>
       {text}

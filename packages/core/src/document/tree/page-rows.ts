@@ -53,3 +53,7 @@ export interface SidebarLists {
   trash: readonly FlatPageRow[];
   projects: readonly NamedEntry[];
 }
+
+/** A page in 封存 still opens, so links and paths must find its name too. */
+export const openablePages = ({ pages, archivedPages }: Pick<SidebarLists, 'pages' | 'archivedPages'>) =>
+  pages.concat(archivedPages);

@@ -1,0 +1,69 @@
+import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { UNSENT_BEFORE_RESTORE } from '@velmora/hooks/live-body/send-before-restore';
+import { openDocuments } from '@velmora/test-kit/document/open-documents';
+import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
+import { expect, test } from 'vitest';
+import { page as screen } from 'vitest/browser';
+import DocumentApp from '../document-app';
+
+const AFTER_RETRIES = { timeout: 15_000 };
+const button = (name: string) => screen.getByRole('button', { name, exact: true });
+
+async function chooseInMenu(label: string): Promise<void> {
+  await button('more').click();
+  await screen.getByRole('menu').getByText(label, { exact: true }).click();
+}
+
+async function openForWriting() {
+  const app = await openDocuments(DocumentApp, { open: 'opening' });
+  await expect.element(app.column).toHaveTextContent('海風大');
+  await app.switchToEdit();
+  return app;
+}
+
+test('a restore is refused while an earlier opening of the page still owes its body', async () => {
+  const { site, column, titleBox, typeAfter, goTo } = await openForWriting();
+  const { method, path } = pageEndpoints.saveContent;
+  const mend = await site.disturb({ method, path, answer: { status: 503 } });
+  await typeAfter('海風大', 'x');
+  await goTo('notes');
+  await expect.element(titleBox).toHaveValue('我的筆記');
+  await expect.poll(() => site.services.pages.lines(pages.opening)).toContain('海風大的日子，看板提早收進來。x');
+  await goTo('opening');
+  await expect.element(column).toHaveTextContent('收進來。x');
+
+  await chooseInMenu('版本紀錄');
+  await screen.getByTestId('history-row').last().click();
+  await button('還原成這個版本').click();
+  await expect.element(screen.getByTestId('history-error')).toHaveTextContent(UNSENT_BEFORE_RESTORE);
+
+  await mend();
+  await expect
+    .poll(() => site.services.pages.cachedLines(pages.opening), AFTER_RETRIES)
+    .toContain('海風大的日子，看板提早收進來。x');
+});
+
+test('a lock waits for a rename that is on its way, which it would refuse', async () => {
+  const { site, titleBox, heading, notice } = await openForWriting();
+  const rename = await site.hold(pageEndpoints.update);
+  await titleBox.fill('新的標題');
+  await chooseInMenu('鎖定頁面');
+  await rename.arrived();
+  await rename.release();
+  await expect.element(notice).toHaveTextContent('已鎖定');
+  await expect.element(heading).toHaveTextContent('新的標題');
+});
+
+test('a page in 封存 says so, and takes words once it is brought back while open', async () => {
+  const { site, column, sidebar, switchToEdit, typeAfter } = await openDocuments(DocumentApp, { open: 'archived' });
+  await expect.element(column).toHaveTextContent('帆布袋');
+  await expect.element(button('已封存')).toBeDisabled();
+
+  await sidebar.getByRole('button', { name: '封存' }).click();
+  await button('還原').click();
+  await switchToEdit();
+  await typeAfter('帆布袋', 'x');
+  await expect
+    .poll(() => site.services.pages.cachedLines(pages.archived), AFTER_RETRIES)
+    .toEqual(['三天來了六百多人，帆布袋第一天就送完。x']);
+});
