@@ -104,6 +104,7 @@ function OpenPageEditor(props: PageEditorProps) {
     notify,
     tree,
     marks: bodies.marks,
+    // The title too: a page that is locked or archived refuses a rename that comes late.
     flush: () => Promise.all([column.title.pageTitle.getState().sendWaitingRename(), column.calls.flush()]),
     followUps: () => latestProps.read().followUps,
   });

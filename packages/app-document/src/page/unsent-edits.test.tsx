@@ -44,14 +44,14 @@ test('a restore is refused while an earlier opening of the page still owes its b
 });
 
 test('a lock waits for a rename that is on its way, which it would refuse', async () => {
-  const { site, titleBox, heading, notice } = await openForWriting();
+  const { site, titleBox, notice } = await openForWriting();
   const rename = await site.hold(pageEndpoints.update);
   await titleBox.fill('新的標題');
   await chooseInMenu('鎖定頁面');
   await rename.arrived();
   await rename.release();
   await expect.element(notice).toHaveTextContent('已鎖定');
-  await expect.element(heading).toHaveTextContent('新的標題');
+  expect(await site.tables.document_pages.get(pages.opening)).toMatchObject({ title: '新的標題' });
 });
 
 test('a page in 封存 says so, and takes words once it is brought back while open', async () => {

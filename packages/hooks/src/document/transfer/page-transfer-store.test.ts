@@ -8,7 +8,7 @@ import { createPageTransferStore, type PageTransferEnvironment } from './page-tr
 
 const failing = (error: Error) => () => Promise.reject(error);
 
-test.each<[string, Partial<PageTransferEnvironment>, string]>([
+test.each<[string, Partial<PageTransferEnvironment> & { text?: string }, string]>([
   ['a reader', { canEdit: () => false }, '你只有檢視權限，無法匯入。'],
   ['a locked page', { isLocked: () => true }, '頁面已鎖定，無法匯入。'],
   ['a device offline', { online: () => false }, '目前離線，無法匯入。'],
@@ -16,7 +16,9 @@ test.each<[string, Partial<PageTransferEnvironment>, string]>([
   ['a page that closes first', { switchToEdit: failing(new Error()) }, IMPORT_FAILED],
   ['a body without an editor', { insertAtEnd: failing(new ImportNotSentError()) }, IMPORT_FAILED],
   ['content that the body cannot take', { insertAtEnd: failing(new RangeError()) }, IMPORT_BAD_JSON],
-])('an import adds nothing and says why: %s', async (_name, own, words) => {
+  ['a text that is no JSON', { text: '# 標題' }, IMPORT_BAD_JSON],
+  ['JSON that is no content', { text: '42' }, IMPORT_BAD_JSON],
+])('an import adds nothing and says why: %s', async (_name, { text = '{"type":"paragraph"}', ...own }, words) => {
   const logged = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => logged.mockRestore());
   const steps: string[] = [];
@@ -31,6 +33,6 @@ test.each<[string, Partial<PageTransferEnvironment>, string]>([
     insertAtEnd: () => void steps.push('insert'),
     ...own,
   });
-  await store.getState().importText({ format: 'json', text: '{"type":"paragraph"}' });
+  await store.getState().importText({ format: 'json', text });
   expect(steps).toEqual(['close', words]);
 });

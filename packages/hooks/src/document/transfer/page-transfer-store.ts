@@ -33,7 +33,10 @@ export interface PageTransferState {
 export function createPageTransferStore(page: PageTransferEnvironment): StoreApi<PageTransferState> {
   async function insertJson(text: string): Promise<void> {
     try {
-      await page.insertAtEnd(JSON.parse(text), 'json');
+      const content: unknown = JSON.parse(text);
+      // The editor passes over such a value in silence, which would look like an import that worked.
+      if (!content || typeof content === 'number' || content === true) return page.flash(IMPORT_BAD_JSON);
+      await page.insertAtEnd(content, 'json');
     } catch (error) {
       if (error instanceof ImportNotSentError) throw error;
       page.flash(IMPORT_BAD_JSON);
