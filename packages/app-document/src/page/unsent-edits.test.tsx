@@ -1,18 +1,13 @@
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { UNSENT_BEFORE_RESTORE } from '@velmora/hooks/live-body/send-before-restore';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
+import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { expect, test } from 'vitest';
 import { page as screen } from 'vitest/browser';
 import DocumentApp from '../document-app';
 
 const AFTER_RETRIES = { timeout: 15_000 };
-const button = (name: string) => screen.getByRole('button', { name, exact: true });
-
-async function chooseInMenu(label: string): Promise<void> {
-  await button('more').click();
-  await screen.getByRole('menu').getByText(label, { exact: true }).click();
-}
 
 async function openForWriting() {
   const app = await openDocuments(DocumentApp, { open: 'opening' });
