@@ -17,13 +17,16 @@ async function openForWriting() {
 }
 
 test('a restore is refused while an earlier opening of the page still owes its body', async () => {
-  const { site, column, titleBox, typeAfter, goTo } = await openForWriting();
+  const { site, column, titleBox, typeAfter, goTo, expectError } = await openForWriting();
   const { method, path } = pageEndpoints.saveContent;
   const mend = await site.disturb({ method, path, answer: { status: 503 } });
   await typeAfter('海風大', 'x');
+  await expectError('Failed to save the cached copy');
   await goTo('notes');
   await expect.element(titleBox).toHaveValue('我的筆記');
-  await expect.poll(() => site.services.pages.lines(pages.opening)).toContain('海風大的日子，看板提早收進來。x');
+  await expect
+    .poll(() => site.services.pages.lines(pages.opening))
+    .toContain('海風大的日子，看板提早收進來。x');
   await goTo('opening');
   await expect.element(column).toHaveTextContent('收進來。x');
 
@@ -50,7 +53,9 @@ test('a lock waits for a rename that is on its way, which it would refuse', asyn
 });
 
 test('a page in 封存 says so, and takes words once it is brought back while open', async () => {
-  const { site, column, sidebar, switchToEdit, typeAfter } = await openDocuments(DocumentApp, { open: 'archived' });
+  const { site, column, sidebar, switchToEdit, typeAfter } = await openDocuments(DocumentApp, {
+    open: 'archived',
+  });
   await expect.element(column).toHaveTextContent('帆布袋');
   await expect.element(button('已封存')).toBeDisabled();
 

@@ -14,17 +14,15 @@ export const pageSharing = defineSharing({
   pagePath: '/document-share',
   rights: pageRights,
   all: ({ tables }) =>
-    tables.document_pages
-      .all()
-      .map(({ id, slug = null, public_at, deleted_at }) => ({
-        id,
-        slug,
-        isPublic: !!public_at && !deleted_at,
-      })),
+    tables.document_pages.all().map(({ id, slug = null, public_at, deleted_at }) => ({
+      id,
+      slug,
+      isPublic: !!public_at && !deleted_at,
+    })),
   write(site, id, change) {
     const page = pageOf(site, id);
     if ('slug' in change) {
-      if (isLocked(page)) throw refusal(403, '頁面已鎖定。');
+      if (isLocked(page) || page.archived_at) throw refusal(403, '頁面已鎖定或封存。');
       site.tables.document_pages.patch(id, change);
     } else {
       site.tables.document_pages.patch(shareRootIdOf(page), {

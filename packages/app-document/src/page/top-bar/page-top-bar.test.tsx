@@ -46,24 +46,29 @@ test('the switches leave the menu open, and a lock keeps the words typed just be
   await expectNotice('已鎖定，禁止編輯');
   expect((await site.services.pages.lines(reading)).join()).toContain('last');
 
-  for (const [name, words] of [['寬版模式', '已開啟寬版模式'], ['離線可用', '已設為離線可用']] as const) {
+  for (const [name, words] of [
+    ['寬版模式', '已開啟寬版模式'],
+    ['離線可用', '已設為離線可用'],
+  ] as const) {
     await menuSwitch(name).click();
     await expectNotice(words);
     await expect.element(menuSwitch(name)).toBeChecked();
   }
-  await expect.poll(async () => JSON.parse(String((await site.tables.document_pages.get(reading))?.settings))).toMatchObject({ locked: true, wide_mode: true });
+  await expect
+    .poll(async () => JSON.parse(String((await site.tables.document_pages.get(reading))?.settings)))
+    .toMatchObject({ locked: true, wide_mode: true });
   await expect.element(menuRow('移動文件')).not.toBeInTheDocument();
   await userEvent.keyboard('{Escape}');
   await expect.element(button('已鎖定')).toBeDisabled();
 });
 
 test.each([
-  ['a page shared for reading', readOnly, '每月', '與我共用/請款須知'],
-  ['a page in 封存', archived, '三天', '私人/去年的週年慶'],
-])('%s stays in 檢視, and is offered neither 匯入 nor 封存', async (_name, id, words, path) => {
+  ['a page shared for reading', readOnly, '每月', '與我共用/請款須知', '僅檢視'],
+  ['a page in 封存', archived, '三天', '私人/去年的週年慶', '已封存'],
+])('%s stays in 檢視, and is offered neither 匯入 nor 封存', async (_name, id, words, path, why) => {
   await open(id, words);
   await expect.element(crumbs()).toHaveTextContent(path);
-  await expect.element(button('僅檢視')).toBeDisabled();
+  await expect.element(button(why)).toBeDisabled();
   await button('more').click();
   await expect.element(menuRow('匯出')).toBeVisible();
   expect([menuRow('匯入').query(), menuRow('封存頁面').query()]).toEqual([null, null]);
@@ -73,7 +78,9 @@ test('offline, only what needs no site can be pressed', async () => {
   const { copied } = await open(reading, '先從');
   setOnline(false);
   await expect.element(button('分享與權限')).toBeDisabled();
-  await expect.element(screen.getByTestId('page-top-bar').getByRole('button', { name: '重新連線' })).toBeVisible();
+  await expect
+    .element(screen.getByTestId('page-top-bar').getByRole('button', { name: '重新連線' }))
+    .toBeVisible();
   await button('more').click();
   await expect.element(menuRow('刪除頁面')).toHaveAttribute('aria-disabled', 'true');
   await menuRow('複製 Markdown').click();
@@ -96,17 +103,20 @@ test('a copy asks first, and opens once it is made', async () => {
 test.each([
   ['封存', pageEndpoints.archive, 'archived_at'],
   ['刪除', pageEndpoints.delete, 'deleted_at'],
-] as const)('%s says when it is refused, and otherwise falls back to the parent', async (word, request, column) => {
-  const { site, path } = await open(reading, '先從');
-  await site.disturb({ method: request.method, path: request.path, times: 1, answer: { status: 500 } });
-  await chooseInMenu(`${word}頁面`);
-  await screen.getByRole('alertdialog').getByRole('button', { name: word }).click();
-  await expectNotice(`無法${word}頁面`);
-  await chooseInMenu(`${word}頁面`);
-  await screen.getByRole('alertdialog').getByRole('button', { name: word }).click();
-  await expect.poll(path).toBe(`/document/${notes}`);
-  expect((await site.tables.document_pages.get(reading))?.[column]).toBeTruthy();
-});
+] as const)(
+  '%s says when it is refused, and otherwise falls back to the parent',
+  async (word, request, column) => {
+    const { site, path } = await open(reading, '先從');
+    await site.disturb({ method: request.method, path: request.path, times: 1, answer: { status: 500 } });
+    await chooseInMenu(`${word}頁面`);
+    await screen.getByRole('alertdialog').getByRole('button', { name: word }).click();
+    await expectNotice(`無法${word}頁面`);
+    await chooseInMenu(`${word}頁面`);
+    await screen.getByRole('alertdialog').getByRole('button', { name: word }).click();
+    await expect.poll(path).toBe(`/document/${notes}`);
+    expect((await site.tables.document_pages.get(reading))?.[column]).toBeTruthy();
+  },
+);
 
 test('移動文件 puts the page under the picked one', async () => {
   await open(stocktaking, '每季');

@@ -147,7 +147,7 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
     cachedCopy,
     isRemoteChange: session.isRemoteChange,
     unsent: session.unsent,
-    cachedCopyWaiting: cachedCopy.waiting,
+    cachedCopyWaiting: () => cachedCopy.waiting() || delivery.earlierCopyIsOwed(),
     landBody: (restored) => land(restored, true),
 
     async build() {
