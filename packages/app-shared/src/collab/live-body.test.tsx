@@ -15,7 +15,7 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { expect, onTestFinished, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { Awareness, encodeAwarenessUpdate } from 'y-protocols/awareness';
 import * as Y from 'yjs';
 import { PresenceRow } from './presence-row';
@@ -140,7 +140,7 @@ const at = (colleague: Editor, words: string) =>
 
 /** What a colleague does to the line, and the body that follows. The caret's place is "|". */
 const CHANGES_OF_MY_LINE: [string, Change, string[]][] = [
-  ['splits it', (them) => at(them, '五前').splitBlock().run(), ['開頭', '週', '五前確認|報價', '結尾']],
+  ['splits it', (them) => at(them, '確認').splitBlock().run(), ['開頭', '週五前', '確認|報價', '結尾']],
   ['joins it', (them) => at(them, '週五').joinBackward().run(), ['開頭週五前確認|報價', '結尾']],
   [
     'makes it a heading',
@@ -203,6 +203,17 @@ test('a word that was composed slowly is undone at once, and no half-typed sign 
   await expect.poll(() => outlineOf(mine)[1]).toBe('週五前確認新報價');
   mine.commands.undo();
   expect(outlineOf(mine)[1]).toBe('週五前確認報價');
+});
+
+test("復原 of the program's menu takes back the person's own last step, as Ctrl+Z does", async () => {
+  const { mine, theirs, settle } = await writeTogether();
+  await userEvent.keyboard('ab{Enter}c');
+  at(theirs, '開頭').insertContent('新的').run();
+  await settle();
+  await cdp().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: ['undo'] });
+  expect(mine.getText()).not.toContain('c');
+  expect(mine.can().redo()).toBe(true);
+  expect(outlineOf(mine)[0]).toBe('新的開頭');
 });
 
 test("a colleague's caret shows its name on the line under the mouse, and goes with their window", async () => {

@@ -9,6 +9,7 @@ import { type RemoteCarets, startRemoteCarets } from './carets/remote-carets';
 import { createWriterCaret, type WriterCaret } from './carets/writer-caret';
 import { KeepOutOfHistory } from './keep-out-of-history';
 import { createLiveDocument, type LiveDocument } from './live-document';
+import { MenuUndo } from './menu-undo';
 
 export interface CollabOptions {
   /** Without a person there are no remote carets. */
@@ -55,6 +56,7 @@ export function createCollabParts({
       Collaboration.configure({ document: doc, field: BODY_FRAGMENT }),
       extension,
       KeepOutOfHistory,
+      MenuUndo,
       KeepCaret,
       ...(carets?.extensions ?? []),
       writerCaret.extension,

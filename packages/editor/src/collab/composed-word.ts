@@ -1,6 +1,7 @@
+import type { Range } from '@tiptap/core';
 import type { Node } from '@tiptap/pm/model';
 import { type EditorState, TextSelection, type Transaction } from '@tiptap/pm/state';
-import { changedLines, textOfLine } from './carets/moved-words';
+import { changedLines, type Line, textOfLine } from './carets/moved-words';
 
 /** So many letters in front of the word tell where it belongs. */
 const LEAD = 4;
@@ -39,16 +40,27 @@ export function followComposedWord({ selection: { $from, $to } }: EditorState): 
       if (upToCaret.endsWith(lead + word)) return null;
 
       const lines = changedLines(before, doc).filter(({ start }) => !survived || start !== $head.start());
-      for (const draft of drafts!.filter((each) => (survived ? lead && each : lead || each))) {
-        const line = lines.find(({ text }) => text.includes(lead + draft));
-        if (!line) continue;
-        const from = line.start + line.text.indexOf(lead + draft) + lead.length;
-        tr.insertText(word, from, from + draft.length);
+      // A word that was never sent leaves no draft, only its lead.
+      const stale =
+        findDraft(lines, lead, drafts!.filter(Boolean)) ?? (survived ? null : findDraft(lines, lead, ['']));
+      if (stale) {
+        tr.insertText(word, stale.from, stale.to);
         const leftBehind = tr.mapping.map($head.pos, -1);
-        tr.setSelection(TextSelection.create(tr.doc, from + word.length));
+        tr.setSelection(TextSelection.create(tr.doc, stale.from + word.length));
         return survived ? tr.delete(leftBehind - word.length, leftBehind) : tr;
       }
       return lines.some(({ text }) => text.includes(word)) || survived ? null : tr.insertText(word);
     },
   };
+}
+
+/** Looks for a draft behind the whole lead, then behind ever shorter ends of it: a split may have cut it. */
+function findDraft(lines: readonly Line[], lead: string, drafts: readonly string[]): Range | null {
+  for (const draft of drafts) {
+    const line = lines.find(({ text }) => lead + draft !== '' && text.includes(lead + draft));
+    if (!line) continue;
+    const from = line.start + line.text.indexOf(lead + draft) + lead.length;
+    return { from, to: from + draft.length };
+  }
+  return lead.length > 1 ? findDraft(lines, lead.slice(1), drafts) : null;
 }

@@ -149,3 +149,33 @@ test('nor does anything in a stored body whose attributes have the wrong types',
   expect(editor.state.doc.childCount).toBe(4);
   expect(editor.view.dom.querySelector('script, [href*=script], [style*=fixed]')).toBeNull();
 });
+
+test("a pasted link brings none of its page's classes, which could spread it over the whole window", async () => {
+  const { editor } = await drawEditor();
+  editor.view.pasteHTML(
+    '<a href="https://a.example" class="fixed inset-0" rel="opener" target="_self">連結</a>',
+  );
+  const { className, rel, target, href } = editor.view.dom.querySelector('a')!;
+  expect([className, rel, target, href]).toEqual(['', 'noopener noreferrer', '_blank', 'https://a.example/']);
+});
+
+test('a pasted table stays whole when its cells hold other blocks, and no span makes it huge', async () => {
+  const { editor } = await drawEditor();
+  const cells = [
+    '<h2>標題</h2><ul><li>甲</li><li><p>乙</p></li></ul>',
+    '圖<img src="/storage/1/a.png">',
+    '<table><tr><td>丙</td><td>丁</td></tr></table>',
+  ];
+  editor.view.pasteHTML(`<table>${cells.map((cell) => `<tr><td>${cell}</td></tr>`).join('')}</table>`);
+  const [table, picture] = editor.state.doc.children;
+  expect(table!.children.map((row) => row.firstChild!.children.map((line) => line.textContent))).toEqual([
+    ['標題', '甲', '乙'],
+    ['圖'],
+    ['丙', '丁'],
+  ]);
+  expect(picture!.attrs.src).toBe('/storage/1/a.png');
+
+  editor.commands.clearContent();
+  editor.view.pasteHTML('<table><tr><td colspan="50000">寬</td></tr><tr><td>窄</td></tr></table>');
+  expect(editor.view.dom.querySelectorAll('td').length).toBeLessThan(200);
+});

@@ -1,4 +1,4 @@
-import type { AnyExtension } from '@tiptap/core';
+import type { AnyExtension, Mark } from '@tiptap/core';
 import { NodeRange } from '@tiptap/extension-node-range';
 import type { MarkdownExtensionOptions } from '@tiptap/markdown';
 import { columnResizing, columnResizingPluginKey } from '@tiptap/pm/tables';
@@ -35,7 +35,7 @@ const CELL_MIN_WIDTH = 64;
 export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): AnyExtension[] {
   const { placeholder, undoRedo, extras, pictureSource, copyText } = options;
   return [
-    libs.StarterKit.configure({
+    starterKitOf(libs).configure({
       undoRedo: undoRedo ? {} : false,
       code: { HTMLAttributes: { class: 'align-baseline text-code text-red-600 dark:text-red-400' } },
       link: {
@@ -69,6 +69,23 @@ export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): An
     TableOfContents,
     ...extras,
   ];
+}
+
+function starterKitOf({ StarterKit }: EditorLibs): EditorLibs['StarterKit'] {
+  return StarterKit.extend({
+    addExtensions() {
+      return (this.parent?.() ?? []).map((each) => (each.name === 'link' ? withOwnLook(each as Mark) : each));
+    },
+  });
+}
+
+/** Tiptap draws a link with the classes that it came with, and with ours a link could cover the whole window. */
+function withOwnLook(link: Mark): Mark {
+  return link.extend({
+    renderHTML({ mark, HTMLAttributes: { href, title } }) {
+      return this.parent!({ mark, HTMLAttributes: { href, title } });
+    },
+  });
 }
 
 function markdownOf({ Markdown, createEditorMarked }: EditorLibs): AnyExtension {

@@ -5,6 +5,7 @@ import { isInTable } from '@tiptap/pm/tables';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
 import { joinTableCellLineBreaks } from '@velmora/core/markdown/join-table-cell-line-breaks';
 import { asideToBlockquote } from '../../paste-media/aside-to-blockquote';
+import { fitTableCells } from '../../paste-media/fit-table-cells';
 import type { MediaUpload } from '../media/media-upload';
 import { sliceToPlainText } from './clipboard-text';
 import { shouldPasteAsMarkdown } from './markdown-paste';
@@ -17,7 +18,7 @@ export interface ClipboardOptions {
 /** The copy and paste rules of one editor. */
 export function createClipboardProps({ editor, media }: ClipboardOptions) {
   return {
-    transformPastedHTML: asideToBlockquote,
+    transformPastedHTML: (html) => fitTableCells(asideToBlockquote(html)),
     clipboardTextSerializer: (slice, view) => sliceToPlainText(slice, view.state.selection.$from),
 
     handlePaste(view, { clipboardData }, parsed) {
