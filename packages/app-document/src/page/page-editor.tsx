@@ -81,6 +81,7 @@ function OpenPageEditor(props: PageEditorProps) {
       offline,
       connectivity,
       onBodyLoaded: props.onBodyLoaded,
+      onForbidden: () => latestProps.read().onAccessChanged(),
       onRenamed: renamedInTree(tree),
       renames: props.renames,
     },

@@ -7,16 +7,17 @@ import type { TransferFormat } from '@velmora/core/document/transfer/transfer-fo
 import { defaultBodyDoc } from '../collab/editor-body';
 import { fittedBlocks } from './build/fitted-blocks';
 
-/** Nothing, a text, a node or a list of nodes. A number or a boolean is no content. */
-export const isContent = (value: unknown) =>
-  value === undefined || ['string', 'object'].includes(typeof value);
+/** A text, a node or a list of nodes. A number, a boolean and null are no content. */
+export const isContent = (value: unknown) => value !== null && ['string', 'object'].includes(typeof value);
 
 /**
  * Adds blocks after the last one, as one edit of the person's. Throws, and changes nothing, when the body cannot
  * take the content. It does not insert at a caret, which would stand inside a last table, list or code block.
  */
 export function insertAtEndOf(editor: Editor | null, content: unknown, format: TransferFormat): void {
-  if (!editor || !content || !isContent(content)) return;
+  if (!editor) return;
+  if (!isContent(content)) throw new TypeError('The import is neither a text nor nodes.');
+  if (content === '') return;
   const { schema, state, view } = editor;
   const blocks = fittedBlocks(
     typeof content === 'string' ? parseText(editor, content, format) : checked(content, schema),

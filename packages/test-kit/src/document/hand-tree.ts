@@ -10,6 +10,7 @@ export async function openHandTree(rows: TreeRow[] = [], own: Partial<SidebarSna
     meId: ME,
     store: {
       open: async () => {},
+      renewAccess: async () => {},
       watchSidebar(onSnapshot) {
         tell = onSnapshot;
         sync(rows, own);

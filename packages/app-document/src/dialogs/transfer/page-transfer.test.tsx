@@ -19,7 +19,8 @@ async function open(id: string = reading, words = FIRST_LINE) {
 
 const importBox = () => screen.getByRole('textbox', { name: '要匯入的內容' });
 const format = (name: string) => screen.getByRole('radio', { name });
-const pick = (name: string, content: BlobPart) => screen.getByTestId('import-file').upload(new File([content], name));
+const pick = (name: string, content: BlobPart) =>
+  screen.getByTestId('import-file').upload(new File([content], name));
 
 async function importAs(name: string, text: string) {
   await chooseInMenu('匯入');
@@ -54,13 +55,21 @@ test('an import enters 編輯 and adds whole blocks after the last one', async (
   await expect.element(button('切換檢視模式')).toBeVisible();
   await importAs('Markdown', '最後一行');
   await expect.poll(lines).toEqual([FIRST_LINE, expect.stringContaining('下冊'), '最後一行']);
-  expect((await site.services.pages.body(reading)).content?.[1]).toMatchObject({ type: 'table', content: { length: 2 } });
+  expect((await site.services.pages.body(reading)).content?.[1]).toMatchObject({
+    type: 'table',
+    content: { length: 2 },
+  });
 });
 
 test.each([
   ['no JSON', '# 標題'],
+  ['a number', '42'],
+  ['null', 'null'],
   ['JSON of something else', '{"name":"x"}'],
-  ['a good block and an unknown one', '[{"type":"paragraph","content":[{"type":"text","text":"半"}]},{"type":"video"}]'],
+  [
+    'a good block and an unknown one',
+    '[{"type":"paragraph","content":[{"type":"text","text":"半"}]},{"type":"video"}]',
+  ],
 ])('%s says so and changes nothing', async (_name, text) => {
   await open();
   await importAs('JSON', text);

@@ -8,6 +8,7 @@ import {
 } from '@velmora/core/document/page-requests';
 import { canEditPage } from '@velmora/core/document/tree/page-rights';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { failureOf } from '@velmora/core/http/request-failures';
 import type { PageOffline } from '@velmora/hooks/document/actions/page-offline';
 import { onPageDocChanged, type PageDocChange } from '@velmora/hooks/document/body/on-page-doc-changed';
 import type { PageBodyAccess } from '@velmora/hooks/document/body/page-body-access';
@@ -16,7 +17,7 @@ import type { PageLiveBodyOptions } from '@velmora/hooks/document/body/page-live
 import { usePageLiveBody } from '@velmora/hooks/document/body/use-page-live-body';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 export interface PageLiveOptions extends Pick<
   PageLiveBodyOptions,
@@ -26,19 +27,42 @@ export interface PageLiveOptions extends Pick<
   children: ChildBlockSteps;
   offline: PageOffline;
   bodyAccess: PageBodyAccess;
+  /** The site refused an edit, so the person's right may have been taken since the last Sync Token. */
+  onForbidden: () => void;
 }
 
 /** Wires the page's live body to the page's requests and offline rules. */
-export function usePageLive({ page, children, offline, bodyAccess, ...handedOn }: PageLiveOptions) {
+export function usePageLive({
+  page,
+  children,
+  offline,
+  bodyAccess,
+  onForbidden,
+  ...handedOn
+}: PageLiveOptions) {
   const http = useHttpClient();
   const [saveError, setSaveError] = useState<string | null>(null);
+  const wasForbidden = useRef(false);
+
+  async function sendUpdate(payload: string, socketId: string | undefined): Promise<void> {
+    try {
+      await sendPageUpdate(http, page.id, payload, socketId);
+      wasForbidden.current = false;
+    } catch (error) {
+      if (failureOf(error)?.status === 403 && !wasForbidden.current) {
+        wasForbidden.current = true;
+        onForbidden();
+      }
+      throw error;
+    }
+  }
 
   const { liveBody, parts, attach, presence, writers, bodyLoaded } = usePageLiveBody({
     ...handedOn,
     pageId: page.id,
     mayEdit: () => canEditPage(page),
     api: {
-      sendUpdate: (payload, socketId) => sendPageUpdate(http, page.id, payload, socketId),
+      sendUpdate,
       claimPageSeed: () => claimPageSeed(http, page.id),
       consumeRemap: () => consumePageRemap(http, page.id),
     },

@@ -26,7 +26,10 @@ export interface PageColumnOptions {
     autofocusTitle: boolean;
     onTitleFocused(): void;
   };
-  live: Pick<PageLiveOptions, 'socket' | 'person' | 'body' | 'offline' | 'connectivity' | 'onBodyLoaded'> & {
+  live: Pick<
+    PageLiveOptions,
+    'socket' | 'person' | 'body' | 'offline' | 'connectivity' | 'onBodyLoaded' | 'onForbidden'
+  > & {
     onRenamed: OnRenamed;
     renames: RenamesOnTheirWay;
   };

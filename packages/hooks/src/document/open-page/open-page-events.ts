@@ -1,6 +1,7 @@
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
 import type { FatherChanged } from '../sidebar/tree-drop-send';
 import type { PageTreeStore } from '../tree/page-tree-store';
+import { renewAccessOf } from '../tree/renew-access-of';
 import type { OpenPageStore } from './open-page-store';
 
 /** What the open page's dialogs tell the app after a save. */
@@ -23,10 +24,7 @@ export function openPageEvents({
   openPage,
   fatherChanged,
 }: OpenPageEventsParts): OpenPageEvents {
-  // The sync's token names what the person may reach, so a change of that shows only with a new token.
-  function onAccessChanged(): void {
-    store?.renewAccess().catch((error) => console.warn('[document] the access was not renewed:', error));
-  }
+  const onAccessChanged = () => renewAccessOf(store);
 
   return {
     onAccessChanged,

@@ -1,6 +1,8 @@
 import type { SidebarLists, SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { followReach } from './follow-reach';
+import { renewAccessOf } from './renew-access-of';
 import { sidebarListsOf } from './sidebar-lists';
 
 export interface PageTreeState extends SidebarLists {
@@ -16,7 +18,7 @@ export interface PageTreeState extends SidebarLists {
 export type PageTreeStore = StoreApi<PageTreeState>;
 
 export interface PageTreeParts {
-  store: Pick<DocumentStoreOverWorkspace, 'open' | 'watchSidebar'>;
+  store: Pick<DocumentStoreOverWorkspace, 'open' | 'watchSidebar' | 'renewAccess'>;
   meId: string;
 }
 
@@ -26,6 +28,7 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
   let isStopped = false;
   let endStart = () => {};
   let stopWatch = () => {};
+  const checkReach = followReach(meId, () => renewAccessOf(store));
 
   return createStore<PageTreeState>()((set, get) => {
     async function watch(): Promise<void> {
@@ -36,6 +39,7 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
           if (isStopped) return;
           set({ ...sidebarListsOf(snapshot, meId), caughtUp: snapshot.caughtUp });
           endStart();
+          checkReach(snapshot);
         });
       } catch (error) {
         if (!isStopped) console.warn('[document] the local document store did not open:', error);

@@ -11,6 +11,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
 import { holdsPage, type PageTreeState, type PageTreeStore } from './page-tree-store';
+import { renewAccessOf } from './renew-access-of';
 import { SYNC_WAIT_MS, whenSynced } from './when-synced';
 
 /** Each write rejects when the site refuses it. Otherwise it waits, for a while, until the tree shows its result. */
@@ -54,7 +55,7 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
     async move(id, parentId, position) {
       await movePage(http, id, parentId, position);
       // A move can change which Grant List the page follows, and with that what the sync may bring.
-      store.renewAccess().catch((error) => console.warn('[document] the access was not renewed:', error));
+      renewAccessOf(store);
       await until(({ pages }) => pages.some((page) => page.id === id && page.parent_id === parentId));
     },
 

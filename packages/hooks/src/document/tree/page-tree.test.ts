@@ -61,7 +61,7 @@ test('a patch lasts until the next snapshot, and none is taken after the stop', 
 
 test.each(['fails', 'is stopped'])('the start ends without a watch when the opening %s', async (how) => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const store = { open: handCalls<[string], void>(), watchSidebar: vi.fn() };
+  const store = { open: handCalls<[string], void>(), watchSidebar: vi.fn(), renewAccess: vi.fn() };
   const { start, stop } = createPageTreeStore({ store, meId: ME }).getState();
   const started = start();
   expect(start()).toBe(started);

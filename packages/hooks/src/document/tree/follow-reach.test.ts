@@ -1,0 +1,27 @@
+import { NO_REACH, type PageReach } from '@velmora/core/document/page-reach';
+import type { TreeRow } from '@velmora/sync/document/sidebar-watch';
+import { ME, snapshotOf, treeRow } from '@velmora/test-kit/document/page-records';
+import { expect, test, vi } from 'vitest';
+import { followReach } from './follow-reach';
+
+const reach: PageReach = {
+  ...NO_REACH,
+  share_roots: [{ id: 'a', word: 'edit', can_delete: false }],
+  trees: [{ root_id: 'a', group: 'shared', project_id: null }],
+};
+const theirs = (id: string, own: Partial<TreeRow> = {}) =>
+  treeRow(id, { owner_id: 'other', share_root_id: id, ...own });
+
+test.each([
+  ['a page that the reach names', theirs('a'), 0],
+  ['a new page of my own', treeRow('b'), 0],
+  ['a page that was just shared', theirs('b'), 1],
+  ['a child that got a list of its own', theirs('b', { root_id: 'a' }), 1],
+  ['a tree that moved to a project', theirs('a', { project_id: 'p' }), 1],
+  ['a tree that was handed to me', theirs('a', { owner_id: ME }), 1],
+])('%s, however many snapshots hold it', (_name, row, renewals) => {
+  const renew = vi.fn();
+  const check = followReach(ME, renew);
+  for (const caughtUp of [true, false, true, true]) check(snapshotOf([row], { reach, caughtUp }));
+  expect(renew).toHaveBeenCalledTimes(renewals);
+});

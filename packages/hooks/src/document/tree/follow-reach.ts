@@ -1,0 +1,35 @@
+import type { SidebarSnapshot } from '@velmora/sync/document/sidebar-watch';
+
+/**
+ * Rows arrive as soon as a colleague shares a page or moves a tree, but the reach comes only with a Sync Token,
+ * which lasts minutes. Until then the page would be hidden, or stand in its old project. The returned function
+ * takes each snapshot and calls `renew` once for each such difference, so one that stays cannot start a loop.
+ */
+export function followReach(meId: string, renew: () => void): (snapshot: SidebarSnapshot) => void {
+  let known = new Set<string>();
+  return (snapshot) => {
+    if (!snapshot.caughtUp) return;
+    const differences = differencesOf(snapshot, meId);
+    const hasNew = [...differences].some((difference) => !known.has(difference));
+    known = differences;
+    if (hasNew) renew();
+  };
+}
+
+function differencesOf({ rows, reach }: SidebarSnapshot, meId: string): Set<string> {
+  const shareRoots = new Set<string | null>(reach.share_roots.map(({ id }) => id));
+  const trees = new Map(reach.trees.map((tree) => [tree.root_id, tree]));
+  const differences = new Set<string>();
+  for (const row of rows) {
+    if (row.deleted_at) continue;
+    const isOwned = row.owner_id === meId;
+    if (!isOwned && !shareRoots.has(row.share_root_id)) differences.add(`shared ${row.share_root_id}`);
+
+    const tree = trees.get(row.root_id ?? row.id);
+    if (!tree) continue;
+    const wasHandedOver = row.project_id === null && isOwned !== (tree.group === 'private');
+    if (wasHandedOver || tree.project_id !== row.project_id)
+      differences.add(`placed ${tree.root_id} ${row.project_id} ${row.owner_id}`);
+  }
+  return differences;
+}
