@@ -28,6 +28,7 @@ import { PageMoreMenu } from './top-bar/page-more-menu';
 import { PageNotice } from './top-bar/page-notice';
 import { PageTopBar } from './top-bar/page-top-bar';
 import { useModeShortcut } from './use-mode-shortcut';
+import { useUnsentEdits } from './use-unsent-edits';
 
 /** One drawing of one page. Its parts are made once, and read the newest props when they act. */
 export function PageEditor(props: PageEditorProps) {
@@ -99,14 +100,18 @@ function OpenPageEditor(props: PageEditorProps) {
     notify,
   });
 
+  const unsent = useUnsentEdits({
+    title: column.title.pageTitle,
+    body: column.calls,
+    takesEdits: !readOnly && canEditPage(page),
+  });
   const actions = usePageActions({
     http,
     page,
     notify,
     tree,
     marks: bodies.marks,
-    // The title too: a page that is locked or archived refuses a rename that comes late.
-    flush: () => Promise.all([column.title.pageTitle.getState().sendWaitingRename(), column.calls.flush()]),
+    ...unsent,
     followUps: () => latestProps.read().followUps,
   });
   const move = usePageMoveDialog({ page, latestProps, actions, notify });

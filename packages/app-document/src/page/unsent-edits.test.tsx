@@ -1,10 +1,11 @@
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { LAST_WORDS_UNSENT } from '@velmora/hooks/document/actions/last-words';
 import { UNSENT_BEFORE_RESTORE } from '@velmora/hooks/live-body/send-before-restore';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { expect, test } from 'vitest';
-import { page as screen } from 'vitest/browser';
+import { page as screen, userEvent } from 'vitest/browser';
 import DocumentApp from '../document-app';
 
 const AFTER_RETRIES = { timeout: 15_000 };
@@ -50,6 +51,47 @@ test('a lock waits for a rename that is on its way, which it would refuse', asyn
   await rename.release();
   await expect.element(notice).toHaveTextContent('已鎖定');
   expect(await site.tables.document_pages.get(pages.opening)).toMatchObject({ title: '新的標題' });
+});
+
+test.each([
+  ['鎖定頁面', null, pageEndpoints.toggleLock],
+  ['封存頁面', '封存', pageEndpoints.archive],
+  ['刪除頁面', '刪除', pageEndpoints.delete],
+])('%s is refused while words are unsent, which it would shut out', async (row, confirm, request) => {
+  const { site, typeAfter, notice, expectError } = await openForWriting();
+  const { method, path } = pageEndpoints.sendUpdate;
+  const mend = await site.disturb({ method, path, answer: { status: 503 } });
+  await typeAfter('海風大', 'x');
+  await expectError('Failed to save an update');
+  await chooseInMenu(row);
+  if (confirm) await button(confirm).click();
+  await expect.element(notice).toHaveTextContent(LAST_WORDS_UNSENT);
+  expect(await site.askedFor(request)).toEqual([]);
+
+  await site.services.pages.append(pages.opening, ['別人寫的']);
+  await expect.element(screen.getByText('別人寫的')).toBeInTheDocument();
+  await mend();
+  await expect
+    .poll(async () => (await site.services.pages.cachedLines(pages.opening)).slice(-2), AFTER_RETRIES)
+    .toEqual(['海風大的日子，看板提早收進來。x', '別人寫的']);
+});
+
+test("words that a colleague's lock kept out arrive once the page is unlocked", async () => {
+  const { site, column, typeAfter, expectError } = await openForWriting();
+  const update = await site.hold(pageEndpoints.sendUpdate);
+  await typeAfter('海風大', 'x');
+  await update.arrived();
+  await site.tables.document_pages.patch(pages.opening, { settings: JSON.stringify({ locked: true }) });
+  await update.release();
+  await expectError('Failed to save an update');
+  await expect.element(button('已鎖定')).toBeVisible();
+
+  await chooseInMenu('鎖定頁面');
+  await userEvent.keyboard('{Escape}');
+  await expect
+    .poll(() => site.services.pages.cachedLines(pages.opening))
+    .toContain('海風大的日子，看板提早收進來。x');
+  await expect.element(column.getByRole('status')).not.toBeInTheDocument();
 });
 
 test('a page in 封存 says so, and takes words once it is brought back while open', async () => {

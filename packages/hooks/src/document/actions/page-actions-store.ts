@@ -3,6 +3,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { PageTreeStore } from '../tree/page-tree-store';
+import type { LastWordsParts } from './last-words';
 import { createOfflineMarkSlice, type OfflineMarks, type OfflineMarkSlice } from './offline-mark-slice';
 import {
   createPageLifecycleSlice,
@@ -24,6 +25,7 @@ export interface PageActionsParts {
   marks: OfflineMarks;
   /** Sends what the title and the body hold unsent. */
   flush?(): Promise<unknown>;
+  holdsUnsent?: LastWordsParts['holdsUnsent'];
   followUps(): LifecycleFollowUps;
   timers?: Pick<Timers, 'after'>;
 }
@@ -38,6 +40,7 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
       pageId: page.id,
       notify: whileDrawn(store, parts.notify),
       flushContent: parts.flush,
+      holdsUnsent: parts.holdsUnsent,
     };
     return {
       ...pageMenuSlice(set, get),

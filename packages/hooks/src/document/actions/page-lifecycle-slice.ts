@@ -2,17 +2,15 @@ import { LIFECYCLE_REFUSALS, type PageLifecycleAction } from '@velmora/core/docu
 import { archivePage, duplicatePage } from '@velmora/core/document/page-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { EditorFollowUps } from '../child-pages/editor-follow-ups';
+import { deliverLastWords, type LastWordsParts } from './last-words';
 import type { PageMenuSlice } from './page-menu-slice';
-import type { Notify } from './page-notice';
 import type { Slice } from './slice';
 
 export type LifecycleFollowUps = Pick<EditorFollowUps, 'onDuplicated' | 'onArchived' | 'onDeleted'>;
 
-export interface PageLifecycleParts extends LifecycleFollowUps {
+export interface PageLifecycleParts extends LifecycleFollowUps, LastWordsParts {
   http: HttpClient;
   pageId: string;
-  notify: Notify;
-  flushContent?(): Promise<unknown>;
 }
 
 export interface PageLifecycleSlice {
@@ -55,15 +53,14 @@ export const createPageLifecycleSlice =
       }),
 
       archivePage: oneAtATime('archive', async () => {
-        // An archived page takes no edits, so the last words have to arrive first.
-        await parts.flushContent?.().catch(() => {});
+        if (!(await deliverLastWords(parts))) return;
         await archivePage(http, pageId);
         if (get().pageDrawn) parts.onArchived();
       }),
 
       deletePage: oneAtATime('delete', async () => {
         // The page may be restored later, and then it should hold the last words.
-        await parts.flushContent?.().catch(() => {});
+        if (!(await deliverLastWords(parts))) return;
         if (get().pageDrawn) await parts.onDeleted();
       }),
 

@@ -2,18 +2,16 @@ import { savePageSettings, toggleFavorite, toggleLock } from '@velmora/core/docu
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import type { PageTreeState } from '../tree/page-tree-store';
-import type { Notify } from './page-notice';
+import { deliverLastWords, type LastWordsParts } from './last-words';
 import { createReadingSetting } from './reading-setting';
 import type { Slice } from './slice';
 
-export interface PageTogglesParts {
+export interface PageTogglesParts extends LastWordsParts {
   http: HttpClient;
   pageId: string;
-  notify: Notify;
   patchPage: PageTreeState['patchRow'];
   initialWideMode: boolean;
   initialSmallText: boolean;
-  flushContent?(): Promise<unknown>;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -82,11 +80,9 @@ export const createPageTogglesSlice =
       wideMode: parts.initialWideMode,
       smallText: parts.initialSmallText,
       toggleFavorite: flipAtSite('favorite', toggleFavorite),
-      toggleLock: flipAtSite('lock', async (...request) => {
-        // A locked page takes no edits, so the last words have to arrive first.
-        await parts.flushContent?.().catch(() => {});
-        return toggleLock(...request);
-      }),
+      async toggleLock() {
+        if (await deliverLastWords(parts)) await flipAtSite('lock', toggleLock)();
+      },
       toggleWideMode: wide.toggle,
       toggleSmallText: small.toggle,
       followRow({ wideMode, smallText, updatedAt }) {

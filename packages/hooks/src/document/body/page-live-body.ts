@@ -90,6 +90,8 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
       flags.copyIsHeld = true;
       delivery.whenDelivered(() => {
         flags.copyIsHeld = false;
+        // The held copy lacks what other windows wrote during the wait, and would replace theirs.
+        if (cachedCopy.waiting()) cachedCopy.queueSave(load.body.readBody());
         void cachedCopy.flush();
       });
     }
