@@ -1,14 +1,14 @@
 import { PageConnectContext } from '@velmora/app-shared/credentials/page-connect-context';
-import { lazyPanel } from '@velmora/app-settings/frame/lazy-panel';
 import {
   type SettingsPanels,
   SettingsPanelsContext,
 } from '@velmora/app-settings/frame/settings-panels-context';
 import SettingsApp from '@velmora/app-settings/settings-app';
+import { lazyPart } from '@velmora/shell/frame/lazy-part';
 
 /** The tabs whose panels belong to other apps. */
 const DESKTOP_SETTINGS_PANELS: SettingsPanels = {
-  conversation: lazyPanel(
+  conversation: lazyPart(
     async () =>
       (await import('@velmora/app-conversation/settings/conversation-settings-tab')).ConversationSettingsTab,
   ),

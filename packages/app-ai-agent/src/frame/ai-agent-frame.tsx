@@ -5,7 +5,8 @@ import {
   isAiAgentTab,
 } from '@velmora/core/ai-agent/ai-agent-address';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
-import { useLatePart } from '@velmora/shell/frame/use-late-part';
+import { useLateArea } from '@velmora/shell/frame/use-late-part';
+import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 import { useMemo, useState } from 'react';
 import { ConversationTabFrame } from '../conversation/conversation-tab-frame';
 import type { AiAgentFrameHandle, AiAgentTabView } from './ai-agent-tab';
@@ -15,6 +16,7 @@ import { useTabSwitch } from './use-tab-switch';
 
 const loadScheduledWork = () => import('../scheduled-work/scheduled-work-tab-frame');
 const EMPTY_VIEW: AiAgentTabView = { list: null, createButton: null, main: null };
+const NOT_LOADED_VIEW: AiAgentTabView = { ...EMPTY_VIEW, main: <NotLoaded className="flex-1" /> };
 
 /** Holds what the two tabs share. Only the tab on screen runs its hook, so the other builds nothing. */
 export function AiAgentFrame({ page }: { page: AiAgentPage }) {
@@ -38,9 +40,10 @@ export function AiAgentFrame({ page }: { page: AiAgentPage }) {
 
   const tab = isAiAgentTab(page.tab) ? page.tab : 'conversation';
   const tabSwitch = useTabSwitch(tab, (picked) => frame.goAfterAsking(picked, null));
-  const late = useLatePart(loadScheduledWork, tab === 'scheduled-work');
+  const late = useLateArea(loadScheduledWork, tab === 'scheduled-work');
 
   const props = { frame, mobileOpen, tabSwitch, onView: viewOnScreen.take };
   if (tab === 'conversation') return <ConversationTabFrame {...props} />;
+  if (late === 'failed') return <TabFrame {...props} view={NOT_LOADED_VIEW} />;
   return late ? <late.ScheduledWorkTabFrame {...props} /> : <TabFrame {...props} view={EMPTY_VIEW} />;
 }

@@ -8,14 +8,14 @@ import {
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { PUSH_SECTION_LABEL } from '@velmora/core/web/push/push-words';
 import { useConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
+import { lazyPart } from '@velmora/shell/frame/lazy-part';
 import { Label } from '@velmora/ui/form/label';
 import { RadioGroup } from '@velmora/ui/form/radio-group';
-import { lazy, Suspense } from 'react';
 import { useStore } from 'zustand';
 import { SitePushBlock } from './site-push-block';
 
 /** The desktop program has no web push, and never loads this. */
-const WebPushBlock = lazy(async () => ({ default: (await import('./web-push-block')).WebPushBlock }));
+const WebPushBlock = lazyPart(async () => (await import('./web-push-block')).WebPushBlock);
 
 const SEND_METHOD_LABEL = '傳訊方式';
 const SEND_METHOD_PILLS = sendMethodOptions.map(({ value, label, description }) => ({
@@ -48,7 +48,7 @@ export function ConversationSettingsTab() {
         />
       </Label>
       <Label label={PUSH_SECTION_LABEL} size="base">
-        <Suspense>{webPush ? <WebPushBlock /> : <SitePushBlock />}</Suspense>
+        {webPush ? <WebPushBlock /> : <SitePushBlock />}
       </Label>
     </div>
   );

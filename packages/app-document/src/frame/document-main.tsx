@@ -10,7 +10,8 @@ import type { OpenedDocumentStore } from '@velmora/hooks/document/start/document
 import type { OpenCreated } from '@velmora/hooks/document/start/open-created';
 import { createRenamesOnTheirWay } from '@velmora/hooks/document/title/renames-on-their-way';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
-import { useLatePart } from '@velmora/shell/frame/use-late-part';
+import { useLateArea } from '@velmora/shell/frame/use-late-part';
+import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 import type { PageBodies } from '@velmora/sync/document/page-bodies';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useStore } from 'zustand';
@@ -55,7 +56,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
     editorKey,
     drawing,
   });
-  const late = useLatePart(loadPageEditor, shown.screen === 'page' || shown.screen === 'waiting');
+  const late = useLateArea(loadPageEditor, shown.screen === 'page' || shown.screen === 'waiting');
 
   if (shown.screen === 'not-on-device') {
     return (
@@ -68,6 +69,8 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
   if (shown.screen === 'not-found') return <EmptyArea data-test="page-not-found">{PAGE_NOT_FOUND}</EmptyArea>;
   if (shown.screen !== 'page')
     return <DocumentEmptyState online={online} pageSelected={shown.screen === 'waiting'} />;
+
+  if (late === 'failed') return <NotLoaded />;
 
   return (
     late && (

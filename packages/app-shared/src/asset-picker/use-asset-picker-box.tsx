@@ -20,7 +20,7 @@ export function useAssetPickerBox(): AssetPickerBox {
     { request: AssetPickRequest; accept: string },
     AssetPickAnswer
   >();
-  const late = useLatePart(loadPicker, Boolean(open));
+  const late = useLatePart(loadPicker, Boolean(open), close);
   return {
     ask: useCallback((request, accept) => ask({ request, accept }), [ask]),
     isOpen,

@@ -67,6 +67,7 @@ function RowActionButtons({ plan, row, onPress }: Omit<ListRowLineProps, 'render
             key={key}
             label={`${label} ${title}`.trim()}
             data-tip={label}
+            data-focus-key={`${key}-${row.id}`}
             tone={tone}
             onClick={() => onPress(call, row)}
           >

@@ -1,7 +1,16 @@
+import * as v from 'valibot';
+import { call, endpoint } from '../http/endpoint';
 import { type HttpClient, HttpError } from '../http/http-client';
 
 /** The site reads a stored file here and returns it from its own origin. */
 export const MEDIA_FILE_PATH = '/workspace/api/media-file';
+
+export const mediaFileEndpoint = endpoint({
+  method: 'GET',
+  path: MEDIA_FILE_PATH,
+  query: v.object({ url: v.string() }),
+  answer: 'bytes',
+});
 
 export interface LoadableAddress {
   url: string;
@@ -42,8 +51,7 @@ export function createMediaFileReader(parts: MediaFileReaderParts): MediaFileRea
       return response.blob();
     }
     try {
-      const path = `${MEDIA_FILE_PATH}?url=${encodeURIComponent(fullAddressOf(url))}`;
-      return await (await http().send(path, { accept: '*/*' })).blob();
+      return await (await call(http(), mediaFileEndpoint, { query: { url: fullAddressOf(url) } })).blob();
     } catch (error) {
       throw error instanceof HttpError ? readFailure(error.status) : error;
     }

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { MESSAGE_API_PATH } from '../conversation/message-api-path';
-import { addressOf, endpoint, orAbsent } from '../http/endpoint';
+import { addressOf, callAt, endpoint, orAbsent } from '../http/endpoint';
 import { HttpError, type HttpClient } from '../http/http-client';
 import { VIEW_LIST_PATHS, type TableViewKind } from '../table-view/view-list-paths';
 import { REPORT_REASONS } from './report-reasons';
@@ -50,8 +50,11 @@ export const reportViewTemplate = (http: HttpClient, kind: TableViewKind, id: st
 export async function sendReport(http: HttpClient, path: string, body: ReportBody): Promise<ReportAnswer> {
   const note = body.note?.trim() ? body.note : null;
   try {
-    const response = await http.send(path, { method: 'POST', json: { reason: body.reason, note } });
-    return { kind: 'received', words: wordsIn(await response.text()) ?? REPORT_WORDS.received };
+    // Every kind of report has the same shapes, and differs only in its address.
+    const { message } = await callAt(allowingEmptyBody(http), REPORT_ENDPOINTS.message, path, {
+      body: { reason: body.reason, note },
+    });
+    return { kind: 'received', words: message ?? REPORT_WORDS.received };
   } catch (error) {
     if (error instanceof HttpError && error.status === 409) return { kind: 'already', words: error.message };
     throw error;
@@ -61,5 +64,10 @@ export async function sendReport(http: HttpClient, path: string, body: ReportBod
 const reportPathOf = (kind: keyof typeof REPORT_ENDPOINTS, id: string) =>
   addressOf(REPORT_ENDPOINTS[kind], { params: { id } });
 
-/** The site may take a report with an empty response, which `call` would turn down as no JSON. */
-const wordsIn = (text: string) => (text === '' ? undefined : v.parse(Receipt, JSON.parse(text)).message);
+/** The site may take a report with an empty 200, which the client would turn down as no JSON. */
+const allowingEmptyBody = (http: HttpClient): Pick<HttpClient, 'json'> => ({
+  async json(path, options) {
+    const text = await (await http.send(path, options)).text();
+    return text === '' ? undefined : (JSON.parse(text) as unknown);
+  },
+});

@@ -1,4 +1,6 @@
-import * as v from 'valibot';
+import type * as v from 'valibot';
+import { call, WrongAnswerError } from '../http/endpoint';
+import { createHttpClient, HttpError } from '../http/http-client';
 import { issueTokens, revokeTokens } from './token-endpoints';
 
 export interface IssuedTokens {
@@ -30,22 +32,21 @@ export interface TokenClientParts {
   now(): number;
 }
 
-/** These requests go around the page's `HttpClient`, which itself depends on the tokens. */
+/** The page's own `HttpClient` depends on the tokens, so these requests have one that carries none. */
 export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): TokenClient {
-  const askForTokens = async (body: v.InferInput<typeof issueTokens.body>): Promise<TokenAnswer> => {
-    let response: Response;
-    try {
-      response = await fetch(baseUrl + issueTokens.path, {
-        method: issueTokens.method,
-        headers: { ...HEADERS, 'Content-Type': 'application/json' },
-        body: JSON.stringify(body),
-      });
-    } catch {
-      return { ok: false, refused: false };
-    }
-    if (!response.ok) return { ok: false, refused: isRefusal(response.status) };
+  const http = createHttpClient({ baseUrl, fetch, tokens: { token: () => null, ensure: async () => null } });
 
-    return { ok: true, tokens: readIssuedTokens(await response.json(), now()) };
+  const askForTokens = async (body: v.InferInput<typeof issueTokens.body>): Promise<TokenAnswer> => {
+    try {
+      const { access_token, refresh_token, expires_in } = await call(http, issueTokens, { body });
+      const expiresAt = now() + expires_in * 1000;
+      return { ok: true, tokens: { accessToken: access_token, refreshToken: refresh_token, expiresAt } };
+    } catch (error) {
+      // An unreadable response must not take the place of a sign-in that is kept.
+      if (error instanceof WrongAnswerError || error instanceof SyntaxError)
+        throw new Error('The token answer does not have its shape.');
+      return { ok: false, refused: error instanceof HttpError && isRefusal(error.status) };
+    }
   };
 
   return {
@@ -61,27 +62,17 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): To
       askForTokens({ grant_type: 'refresh_token', client_id: clientId, refresh_token: refreshToken }),
     async revoke(accessToken) {
       try {
-        await fetch(baseUrl + revokeTokens.path, {
-          method: revokeTokens.method,
-          headers: { ...HEADERS, Authorization: `Bearer ${accessToken}` },
+        await call(http, revokeTokens, {
+          headers: { Authorization: `Bearer ${accessToken}` },
           // A sign-out leaves the page at once. On a slow line the site would never hear of it.
           keepalive: true,
         });
       } catch (error) {
-        console.warn('[sign-in] revoke failed:', error);
+        if (!(error instanceof HttpError)) console.warn('[sign-in] revoke failed:', error);
       }
     },
   };
 }
-
-/** Throws for any other answer, which must not take the place of a sign-in that is kept. */
-function readIssuedTokens(answer: unknown, now: number): IssuedTokens {
-  if (!v.is(issueTokens.answer, answer)) throw new Error('The token answer does not have its shape.');
-  const { access_token, refresh_token, expires_in } = answer;
-  return { accessToken: access_token, refreshToken: refresh_token, expiresAt: now + expires_in * 1000 };
-}
-
-const HEADERS = { Accept: 'application/json', 'X-Requested-With': 'XMLHttpRequest' };
 
 /** A 426 turns the build away and a 429 the moment: neither says anything about the sign-in. */
 const isRefusal = (status: number) => status >= 400 && status < 500 && status !== 426 && status !== 429;

@@ -5,7 +5,9 @@ import { leaveMayLose, outlivingThePage } from './outliving-the-page';
 import { createPageLeave } from './page-leave';
 
 function watchedPage(unloadIsLetGo?: () => boolean) {
-  const document = Object.assign(new EventTarget(), { visibilityState: 'visible' as DocumentVisibilityState });
+  const document = Object.assign(new EventTarget(), {
+    visibilityState: 'visible' as DocumentVisibilityState,
+  });
   const page = Object.assign(new EventTarget(), { document });
   const leave = createPageLeave(unloadIsLetGo);
   return {

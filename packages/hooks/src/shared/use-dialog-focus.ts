@@ -33,7 +33,7 @@ export function useDialogFocus(card: RefObject<HTMLElement | null>): DialogFocus
   const onUnmountAutoFocus = useCallback(
     (event: Event) => {
       event.preventDefault();
-      before.find((element) => element.isConnected)?.focus({ preventScroll: true });
+      before.map(asDrawnNow).find(Boolean)?.focus({ preventScroll: true });
     },
     [before],
   );
@@ -63,6 +63,13 @@ function useFirstFocusAskers(): HTMLElement[] {
   }, [listen, stop]);
   useEffect(() => stop(), [stop]);
   return askers;
+}
+
+/** A list that was read again under the dialog has new buttons. The same `data-focus-key` marks the same one. */
+function asDrawnNow(element: HTMLElement): HTMLElement | null {
+  if (element.isConnected) return element;
+  const key = element.dataset.focusKey;
+  return key ? document.querySelector(`[data-focus-key="${CSS.escape(key)}"]`) : null;
 }
 
 /** A menu's row goes with its menu as it opens a dialog; whatever opened the menu then stands in for it. */

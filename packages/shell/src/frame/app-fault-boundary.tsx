@@ -2,19 +2,22 @@ import { Component, type ReactNode } from 'react';
 
 export interface AppFaultBoundaryProps {
   /** Drawn in the app's place after a fault. */
-  fallback: ReactNode;
+  fallback(error: unknown): ReactNode;
   children: ReactNode;
 }
 
 /** A fault of one app takes only its own area: the rail stays, and the next opening draws the app anew. */
-export class AppFaultBoundary extends Component<AppFaultBoundaryProps, { hasFailed: boolean }> {
-  override state = { hasFailed: false };
+export class AppFaultBoundary extends Component<
+  AppFaultBoundaryProps,
+  { hasFailed: boolean; error: unknown }
+> {
+  override state = { hasFailed: false, error: null };
 
-  static getDerivedStateFromError() {
-    return { hasFailed: true };
+  static getDerivedStateFromError(error: unknown) {
+    return { hasFailed: true, error };
   }
 
   override render() {
-    return this.state.hasFailed ? this.props.fallback : this.props.children;
+    return this.state.hasFailed ? this.props.fallback(this.state.error) : this.props.children;
   }
 }

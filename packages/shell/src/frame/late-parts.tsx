@@ -1,18 +1,24 @@
 import { useStore } from 'zustand';
 import type { NotificationPanelProps } from '../rail/notification-panel';
+import { NotLoaded } from '../screens/not-loaded';
 import type { ToastHostProps } from './toast-host';
-import { useLatePart } from './use-late-part';
+import { useLateArea, useLatePart } from './use-late-part';
 
 const loadToastHost = () => import('./toast-host');
 const loadNotificationPanel = () => import('../rail/notification-panel');
 
 export function LateToastHost({ store }: ToastHostProps) {
   const hasMessages = useStore(store, ({ messages }) => messages.length > 0);
-  const part = useLatePart(loadToastHost, hasMessages);
+  const part = useLateArea(loadToastHost, hasMessages);
+  // No toast can tell that the toasts did not load.
+  if (part === 'failed')
+    return (
+      <NotLoaded className="fixed right-4 bottom-4 z-50 h-auto rounded-lg border border-line bg-surface-2" />
+    );
   return part && <part.ToastHost store={store} />;
 }
 
 export function LateNotificationPanel(props: NotificationPanelProps) {
-  const part = useLatePart(loadNotificationPanel, props.open);
+  const part = useLatePart(loadNotificationPanel, props.open, props.onClose);
   return part && <part.NotificationPanel {...props} />;
 }

@@ -8,6 +8,11 @@ export interface LazyApp {
   loaded: Promise<void>;
 }
 
+/** Tells an app whose code did not load from one that threw. */
+export class AppNotLoadedError extends Error {
+  override readonly name = 'AppNotLoadedError';
+}
+
 /** Loaded code stays for every later opening of the app. */
 const LOADED_APPS = new WeakMap<WorkspaceAppEntry, LazyApp>();
 
@@ -24,7 +29,7 @@ export function lazyAppOf(entry: WorkspaceAppEntry): LazyApp {
       // Forgotten, so that the next opening tries again.
       LOADED_APPS.delete(entry);
       console.error('The Workspace App could not be opened.', error);
-      throw error;
+      throw new AppNotLoadedError('The code of the app did not load.', { cause: error });
     } finally {
       tellLoaded();
     }

@@ -17,7 +17,7 @@ import { WorkspacePageContext } from '../services/workspace-page-context';
 import { WorkspaceServicesContext } from '../services/workspace-services-context';
 import { AppDrawn } from './app-drawn';
 import { AppFaultBoundary } from './app-fault-boundary';
-import { lazyAppOf } from './lazy-app-of';
+import { AppNotLoadedError, lazyAppOf } from './lazy-app-of';
 import { LoadingBarWhileLoading } from './loading-bar-while-loading';
 import { isAddressOf, ownAddressNavigation } from './own-address-navigation';
 import { usePageTitle } from './use-page-title';
@@ -31,7 +31,7 @@ export interface ReactAppHostProps {
   onMounted(element: HTMLElement): void;
   /** The shell plays this app out, even when the address names it again. */
   switchPending?: boolean;
-  /** Loads the page again: the way out when an app fails more than once. */
+  /** Loads the page again: the way out when an app's code did not load, or it fails more than once. */
   reload(): void;
 }
 
@@ -68,13 +68,18 @@ export function ReactAppHost(props: ReactAppHostProps) {
       {entry.placeholder && <entry.placeholder />}
     </>
   );
-  const afterFault = (
+  const afterFault = (error: unknown) => (
     <>
       <AppDrawn element={box} onDrawn={tellDrawn} />
-      <AppFailed
-        onRetry={() => setAttempt({ ...lazyAppOf(entry), retries: retries + 1 })}
-        onReload={retries > 0 ? reload : undefined}
-      />
+      {error instanceof AppNotLoadedError ? (
+        // The browser remembers a failed `import()` for as long as the page lives.
+        <AppFailed onRetry={reload} />
+      ) : (
+        <AppFailed
+          onRetry={() => setAttempt({ ...lazyAppOf(entry), retries: retries + 1 })}
+          onReload={retries > 0 ? reload : undefined}
+        />
+      )}
     </>
   );
   // An app that still loaded when the address moved on is not drawn any more: the redirect that it begins with

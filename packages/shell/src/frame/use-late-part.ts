@@ -1,4 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useContext, useEffect, useState } from 'react';
+import { NOT_LOADED_WORDS } from '../screens/not-loaded';
+import { ShellServicesContext } from '../services/shell-services-context';
 import { whenIdle } from './when-idle';
 
 /** A screen that is opened again has its parts from the first draw on. */
@@ -7,9 +10,37 @@ const LOADED = new WeakMap<() => Promise<unknown>, unknown>();
 /**
  * A part of a screen that stays out of the first load. It is fetched when the page is idle, so that no first
  * press waits for it, or at once when it is needed earlier. Null until then. `load` must not change between draws.
+ *
+ * If it is needed and does not load, a toast says so, and `giveUp` closes whatever was waiting to be drawn.
  */
-export function useLatePart<Module>(load: () => Promise<Module>, isNeeded: boolean): Module | null {
+export function useLatePart<Module>(
+  load: () => Promise<Module>,
+  isNeeded: boolean,
+  giveUp?: () => void,
+): Module | null {
+  const services = useContext(ShellServicesContext);
+  return useLateLoad(load, isNeeded, () => {
+    services?.workspace.toast.show({
+      title: NOT_LOADED_WORDS.line,
+      tone: 'warning',
+      action: { label: NOT_LOADED_WORDS.reload, run: () => services.reload() },
+    });
+    giveUp?.();
+  });
+}
+
+/** Like `useLatePart`, for a part that has a place of its own: on "failed", draw `NotLoaded` there. */
+export function useLateArea<Module>(
+  load: () => Promise<Module>,
+  isNeeded: boolean,
+): Module | 'failed' | null {
+  const [hasFailed, setFailed] = useState(false);
+  return useLateLoad(load, isNeeded, () => setFailed(true)) ?? (hasFailed ? 'failed' : null);
+}
+
+function useLateLoad<Module>(load: () => Promise<Module>, isNeeded: boolean, onMissed: () => void) {
   const [loaded, setLoaded] = useState<Module | null>(() => (LOADED.get(load) as Module | undefined) ?? null);
+  const missed = useLatest(onMissed);
 
   useEffect(() => {
     if (loaded) return;
@@ -21,13 +52,16 @@ export function useLatePart<Module>(load: () => Promise<Module>, isNeeded: boole
           LOADED.set(load, module);
           if (isCurrent) setLoaded(module);
         },
-        (error: unknown) => console.error('A part of the screen could not be loaded.', error),
+        (error: unknown) => {
+          console.error('A part of the screen could not be loaded.', error);
+          if (isCurrent && isNeeded) missed.read()();
+        },
       );
     };
     if (isNeeded) fetchPart();
     else whenIdle(fetchPart);
     return () => void (isCurrent = false);
-  }, [load, isNeeded, loaded]);
+  }, [load, isNeeded, loaded, missed]);
 
   return loaded;
 }

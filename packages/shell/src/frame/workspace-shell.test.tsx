@@ -149,24 +149,29 @@ test('an app that cannot be loaded says so, and the next opening tries again', a
   }
 });
 
-test('再試一次 loads and draws a failed app anew, and offers a reload once that has failed too', async () => {
+test('再試一次 loads the page again when the code of an app did not load, since a second import would fail too', async () => {
+  const { expectError } = watchConsoleErrors();
+  const reload = vi.fn<() => void>();
+  const { screen } = await openShell({
+    at: '/board',
+    apps: { board: { title: 'Board', load: () => Promise.reject(new Error('no such file')) } },
+    services: { reload },
+  });
+  await expectError('no such file');
+  await expectError('did not load');
+  await screen.getByRole('button', { name: '再試一次' }).click();
+  expect(reload).toHaveBeenCalledOnce();
+});
+
+test('再試一次 draws an app that threw anew, and offers a reload once that has failed too', async () => {
   const { expectError } = watchConsoleErrors();
   let isBroken = true;
   function Board() {
     if (isBroken) throw new Error('a fault in the board');
     return <p>看板的內容</p>;
   }
-  const load = vi
-    .fn<() => Promise<{ default: typeof Board }>>()
-    .mockRejectedValueOnce(new Error('no such file'))
-    .mockResolvedValue({ default: Board });
   const reload = vi.fn<() => void>();
-  const { screen } = await openShell({
-    at: '/board',
-    apps: { board: { title: 'Board', load } },
-    services: { reload },
-  });
-  await expectError('no such file');
+  const { screen } = await openShell({ at: '/board', apps: { board: Board }, services: { reload } });
   await screen.getByRole('button', { name: '再試一次' }).click();
 
   await expectError('a fault in the board');

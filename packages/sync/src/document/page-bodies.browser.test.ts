@@ -61,7 +61,11 @@ test('a synced page is read from the device, followed there, and opens offline',
 test('a device that would seed or land a body asks the site, which may know better', async () => {
   const { site, id, bodies, source, send } = await openBodies();
   const putCopy = (text: string, writtenAt: string | null) =>
-    site.tables.page_cached_copies.put({ id, content: JSON.stringify(bodyOf(text)), body_written_at: writtenAt });
+    site.tables.page_cached_copies.put({
+      id,
+      content: JSON.stringify(bodyOf(text)),
+      body_written_at: writtenAt,
+    });
   await putCopy('第一版', null);
   await bodies.marks.opened(id);
   await bodies.marks.waitForBody(id);
@@ -84,7 +88,12 @@ test("the device's log stands in for a site that is down, without its mark, but 
   await site.tables.page_cached_copies.put({ id, content: '{', body_written_at: '2026-07-15T02:00:00Z' });
 
   await site.disturb({ method, path, answer: { status: 503 }, times: 1 });
-  expect(await source().load()).toEqual({ updates: [FIRST], content: null, remap: null, bodyWrittenOutside: false });
+  expect(await source().load()).toEqual({
+    updates: [FIRST],
+    content: null,
+    remap: null,
+    bodyWrittenOutside: false,
+  });
   await site.disturb({ method, path, answer: { status: 403 }, times: 1 });
   await expect(source().load()).rejects.toMatchObject({ status: 403 });
 });

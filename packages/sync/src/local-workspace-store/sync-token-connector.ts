@@ -1,7 +1,9 @@
 import type { PowerSyncBackendConnector } from '@powersync/common';
+import { callAt, WrongAnswerError } from '@velmora/core/http/endpoint';
 import { sendWithToken } from '@velmora/core/http/send-with-token';
+import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
-import { syncTokenAnswerOf, type SyncTokenAnswer } from './sync-token';
+import type { SyncTokenAnswer } from './sync-token';
 
 export type SendRequest = (
   address: string,
@@ -23,10 +25,10 @@ export type SyncTokenConnector = PowerSyncBackendConnector;
 export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTokenConnector {
   const { tokenEndpoint, source, request, readers, now = Date.now } = parts;
 
-  const send = async () => {
+  const send = async (address: string) => {
     const token = source.token();
     if (token === null) throw new Error('No Message Token is held.');
-    return request(tokenEndpoint, {
+    return request(address, {
       headers: {
         Authorization: `Bearer ${token}`,
         Accept: 'application/json',
@@ -35,13 +37,20 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
     });
   };
 
+  const json = async (address: string): Promise<unknown> => {
+    const response = await sendWithToken(() => send(address), source);
+    if (!response.ok) throw new Error(`The Sync Token was refused with status ${response.status}.`);
+    return response.json().catch(() => null);
+  };
+
   return {
     async fetchCredentials() {
       if (source.signOutHasBegun()) throw new Error('The sign-out has begun.');
-      const response = await sendWithToken(send, source);
-      if (!response.ok) throw new Error(`The Sync Token was refused with status ${response.status}.`);
-      const answer = syncTokenAnswerOf(await response.json().catch(() => null));
-      if (!answer) throw new Error('The Sync Token answer has a wrong shape.');
+      const answer = await callAt({ json }, issueSyncToken, tokenEndpoint).catch((error: unknown) => {
+        throw error instanceof WrongAnswerError
+          ? new Error('The Sync Token answer has a wrong shape.')
+          : error;
+      });
       const expiresAt = answer.expires_at * 1000;
       if (!(expiresAt > now())) throw new Error('The Sync Token had already ended when it came.');
       for (const read of readers) await read(answer);

@@ -1,6 +1,5 @@
 import type { AnswerOf } from '@velmora/core/http/endpoint';
 import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
-import * as v from 'valibot';
 
 /** Where the site hands out the token of its sync service. */
 export const SYNC_TOKEN_ENDPOINT = issueSyncToken.path;
@@ -11,7 +10,3 @@ export function syncTokenEndpoint(siteAddress: string): string {
 }
 
 export type SyncTokenAnswer = AnswerOf<typeof issueSyncToken>;
-
-export function syncTokenAnswerOf(value: unknown): SyncTokenAnswer | null {
-  return v.is(issueSyncToken.answer, value) ? value : null;
-}

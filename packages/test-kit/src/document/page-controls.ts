@@ -4,7 +4,8 @@ import { page as screen } from 'vitest/browser';
 export const button = (name: string) => screen.getByRole('button', { name, exact: true });
 
 /** The open page's own body, not that of a History Record. */
-export const pageBody = () => screen.getByRole('main', { includeHidden: true }).getByRole('textbox', { includeHidden: true }).last();
+export const pageBody = () =>
+  screen.getByRole('main', { includeHidden: true }).getByRole('textbox', { includeHidden: true }).last();
 
 /** Opens the 「⋯」 menu and chooses a row. After a switch the menu is still open. */
 export async function chooseInMenu(label: string): Promise<void> {
@@ -12,4 +13,5 @@ export async function chooseInMenu(label: string): Promise<void> {
   await screen.getByRole('menu').getByText(label, { exact: true }).click();
 }
 
-export const expectNotice = (words: string) => expect.element(screen.getByTestId('page-notice')).toHaveTextContent(words);
+export const expectNotice = (words: string) =>
+  expect.element(screen.getByTestId('page-notice')).toHaveTextContent(words);

@@ -46,7 +46,9 @@ export default defineFeature({
     })),
 
     serve(skillEndpoints.templates, ({ person }, site) => ({
-      data: skillTemplates.cards(site, person.id).map((card) => ({ ...card, key: liveSkill(site, card.id)!.key })),
+      data: skillTemplates
+        .cards(site, person.id)
+        .map((card) => ({ ...card, key: liveSkill(site, card.id)!.key })),
     })),
 
     serve(skillEndpoints.template, ({ person, params: { id } }, site) => {
@@ -59,10 +61,18 @@ export default defineFeature({
       const make = () =>
         skillRights.create(site, person.id, body, (belonging) => {
           const key = checkedKey(site, body.key, belonging);
-          return site.tables.agentSkills.add({ ...belonging, key, words, updatedAt: thisMinute(site), trashed: false });
+          return site.tables.agentSkills.add({
+            ...belonging,
+            key,
+            words,
+            updatedAt: thisMinute(site),
+            trashed: false,
+          });
         });
       // A template that stopped sharing while the form was open costs the skill only its source.
-      const templateId = skillTemplates.cards(site, person.id).find(({ id }) => id === body.shared_template_id)?.id;
+      const templateId = skillTemplates
+        .cards(site, person.id)
+        .find(({ id }) => id === body.shared_template_id)?.id;
       const { id } = templateId ? skillTemplates.adopt(site, person.id, templateId, make) : make();
       return answerOf(site, person.id, id);
     }),
@@ -71,7 +81,8 @@ export default defineFeature({
       skillRights.require(site, person.id, id, 'edit');
       const words = checkedWords(body);
       // The switch is the owner's, so it is turned before a hand-over.
-      if (body.shared_as_template !== undefined) skillTemplates.setShared(site, person.id, id, body.shared_as_template);
+      if (body.shared_as_template !== undefined)
+        skillTemplates.setShared(site, person.id, id, body.shared_as_template);
       skillRights.saveFields(site, person.id, id, body);
       return saveWords(site, person.id, id, words);
     }),
@@ -100,7 +111,14 @@ export default defineFeature({
       all: () =>
         site.tables.agentSkills
           .all()
-          .map(({ id, key, words: { label, description }, projectId, trashed }) => ({ id, key, label, description, projectId, trashed })),
+          .map(({ id, key, words: { label, description }, projectId, trashed }) => ({
+            id,
+            key,
+            label,
+            description,
+            projectId,
+            trashed,
+          })),
       grants: (skillId, agentId) => skillRights.may(site, { kind: 'agent', id: agentId }, skillId, 'view'),
     });
   },
@@ -121,7 +139,8 @@ function checkedKey({ tables }: Site, key: string, belonging: Belonging): string
 
 function checkedWords({ label, description, prompt }: SkillWords): SkillWords {
   if (label === '' || label.length > 50) throw invalid({ label: ['名稱要有 1 到 50 個字。'] });
-  if (description === '' || description.length > 255) throw invalid({ description: ['一句話說明要有 1 到 255 個字。'] });
+  if (description === '' || description.length > 255)
+    throw invalid({ description: ['一句話說明要有 1 到 255 個字。'] });
   if (prompt.trim() === '') throw invalid({ prompt: ['請填寫技能內容。'] });
   return { label, description, prompt };
 }

@@ -2,12 +2,10 @@ import { HistoryDialog } from '@velmora/app-shared/history/history-dialog';
 import { pageHistoryBasePath } from '@velmora/core/document/page-requests';
 import type { PageRestore } from '@velmora/hooks/document/history/page-restore';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
-import { lazy, Suspense } from 'react';
+import { lazyPart } from '@velmora/shell/frame/lazy-part';
 
 // The record's view needs Tiptap, which loads with the first editor and not with the app.
-const PageHistoryContent = lazy(async () => ({
-  default: (await import('./page-history-content')).PageHistoryContent,
-}));
+const PageHistoryContent = lazyPart(async () => (await import('./page-history-content')).PageHistoryContent);
 
 export interface PageHistoryDialogProps extends PageRestore {
   pageId: string;
@@ -22,11 +20,7 @@ export function PageHistoryDialog({ pageId, tree, ...dialog }: PageHistoryDialog
     <HistoryDialog
       {...dialog}
       basePath={pageHistoryBasePath(pageId)}
-      renderRecord={(record) => (
-        <Suspense>
-          <PageHistoryContent record={record} tree={tree} />
-        </Suspense>
-      )}
+      renderRecord={(record) => <PageHistoryContent record={record} tree={tree} />}
     />
   );
 }

@@ -54,7 +54,9 @@ test('公開分享 saves at once, names the page that it changes, and goes back 
   await publicSwitch().click();
   await expect.element(screen.getByTestId('share-public-error')).toHaveTextContent('存不起來');
   await publicSwitch().click();
-  await expect.poll(async () => (await site.tables.document_pages.get(SEEDED_PAGES.handbook))?.public_at).toBeTruthy();
+  await expect
+    .poll(async () => (await site.tables.document_pages.get(SEEDED_PAGES.handbook))?.public_at)
+    .toBeTruthy();
 });
 
 test('a reader gets 分享 alone, and no 權限 is read', async () => {
@@ -100,7 +102,9 @@ test('a move of the tree asks first, and a refusal keeps the box and its picks',
   await expect.element(box().getByRole('alert')).toHaveTextContent('專案已經滿了。');
   await button('儲存').click();
   await button('變更').click();
-  await expect.element(screen.getByRole('navigation', { name: '頁面路徑' })).toHaveTextContent('港邊書店/我的筆記');
+  await expect
+    .element(screen.getByRole('navigation', { name: '頁面路徑' }))
+    .toHaveTextContent('港邊書店/我的筆記');
 });
 
 test('a save that lands after the box has closed leaves the next dialog open', async () => {

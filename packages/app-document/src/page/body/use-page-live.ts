@@ -57,7 +57,7 @@ export function usePageLive({
     }
   }
 
-  const { liveBody, parts, attach, presence, writers, bodyLoaded } = usePageLiveBody({
+  const { liveBody, parts, attach, presence, writers, bodyLoaded, buildFailed } = usePageLiveBody({
     ...handedOn,
     pageId: page.id,
     mayEdit: () => canEditPage(page),
@@ -92,7 +92,7 @@ export function usePageLive({
   }
 
   return {
-    body: { parts, attach, onDocChanged },
+    body: { parts, buildFailed, attach, onDocChanged },
     people: { presence, writers },
     bodyLoaded,
     saveError,

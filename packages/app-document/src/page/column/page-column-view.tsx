@@ -37,6 +37,7 @@ export function PageColumnView({ view, wideMode, smallText }: PageColumnViewProp
         )}
         <PageBody
           parts={view.parts}
+          buildFailed={view.buildFailed}
           editable={view.editable}
           smallText={smallText}
           adapter={view.adapter}

@@ -42,7 +42,12 @@ export function PageTopBar(props: PageTopBarProps) {
         />
         <ShareButton online={online} onOpen={() => store.getState().openDialog('share')} />
         {online ? (
-          <ModeToggle modeStore={props.modeStore} archived={page.archived} locked={page.locked} canEdit={canEditPage(page)} />
+          <ModeToggle
+            modeStore={props.modeStore}
+            archived={page.archived}
+            locked={page.locked}
+            canEdit={canEditPage(page)}
+          />
         ) : (
           <ReconnectButton connectivity={props.connectivity} />
         )}

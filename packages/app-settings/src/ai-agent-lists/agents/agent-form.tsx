@@ -4,7 +4,10 @@ import {
   agentPaneCount,
   type AgentPane,
 } from '@velmora/core/ai-agent/settings/agents/agent-panes';
-import { AGENT_GRANT_LIST_EMPTY, TEMPLATE_SWITCH_NOTE } from '@velmora/core/ai-agent/settings/agents/agent-words';
+import {
+  AGENT_GRANT_LIST_EMPTY,
+  TEMPLATE_SWITCH_NOTE,
+} from '@velmora/core/ai-agent/settings/agents/agent-words';
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { railTabsOf } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
 import {
@@ -94,7 +97,14 @@ export function AgentForm({ agent, binding }: { agent: CustomAgent; binding: Age
       tabs={railTabsOf(form.panes, AGENT_PANE_TABS, (pane) => agentPaneCount(pane, counts))}
       error={errorAbovePanes}
       emptyNote={AGENT_GRANT_LIST_EMPTY}
-      underPermissions={<RowTemplateSwitch store={store} note={TEMPLATE_SWITCH_NOTE} numbers={agent.template_numbers} testId="agent-shared-as-template" />}
+      underPermissions={
+        <RowTemplateSwitch
+          store={store}
+          note={TEMPLATE_SWITCH_NOTE}
+          numbers={agent.template_numbers}
+          testId="agent-shared-as-template"
+        />
+      }
     >
       {shownPane !== 'permission' && panes[shownPane]}
     </RowForm>

@@ -148,7 +148,11 @@ test('one key is ticked once, and a deleted skill stays to be taken off', async 
 test('added pages stay drawn across panes, are sorted by a drag, and can be taken off', async () => {
   const { showPane, saved, asked } = await openAgent();
   const { meeting, summary } = SEEDED_PAGES;
-  const titles = () => screen.getByTestId('knowledge-title').elements().map((title) => title.textContent);
+  const titles = () =>
+    screen
+      .getByTestId('knowledge-title')
+      .elements()
+      .map((title) => title.textContent);
   const add = (title: string) =>
     screen.getByTestId('knowledge-offer-row').filter({ hasText: title }).getByRole('button').click();
   await showPane('知識');
@@ -167,9 +171,13 @@ test('added pages stay drawn across panes, are sorted by a drag, and can be take
   await expect.poll(titles).toEqual(['工地會議紀錄', '本週進度摘要']);
   await expect.element(screen.getByText('已使用 69%')).toBeVisible();
   await expectAccessible();
-  await userEvent.dragAndDrop(screen.getByTestId('knowledge-grip').last(), screen.getByTestId('knowledge-row').first(), {
-    targetPosition: { x: 100, y: 4 },
-  });
+  await userEvent.dragAndDrop(
+    screen.getByTestId('knowledge-grip').last(),
+    screen.getByTestId('knowledge-row').first(),
+    {
+      targetPosition: { x: 100, y: 4 },
+    },
+  );
   await expect.poll(titles).toEqual(['本週進度摘要', '工地會議紀錄']);
   await button('工地會議紀錄').click();
   await expect.poll(() => asked).toHaveLength(1);

@@ -7,7 +7,10 @@ import {
   SKILL_KEY_PLACEHOLDER,
   SKILL_PROMPT_HELP,
 } from '@velmora/core/ai-agent/settings/skills/skill-words';
-import { useSkillDraft, type SkillDraftStore } from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
+import {
+  useSkillDraft,
+  type SkillDraftStore,
+} from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-input';
@@ -75,7 +78,12 @@ function KeyBox({ store, readonly }: BoxProps) {
   );
 }
 
-function LineBox({ store, readonly, field, maxLength }: BoxProps & { field: 'label' | 'description'; maxLength: number }) {
+function LineBox({
+  store,
+  readonly,
+  field,
+  maxLength,
+}: BoxProps & { field: 'label' | 'description'; maxLength: number }) {
   const id = useId();
   const value = useSkillDraft(store, (draft) => draft[field]);
   return (

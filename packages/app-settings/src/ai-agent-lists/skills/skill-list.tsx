@@ -21,7 +21,9 @@ export function SkillList({ skills, activeSkillId, ...list }: SkillListProps) {
       activeId={activeSkillId}
       testPrefix="skill"
       storagePrefix={SKILL_FOLD_PREFIX}
-      renderRow={({ key, label, can_edit }) => <RowLines name={`/${key}`} note={label} readonly={!can_edit} testPrefix="skill" />}
+      renderRow={({ key, label, can_edit }) => (
+        <RowLines name={`/${key}`} note={label} readonly={!can_edit} testPrefix="skill" />
+      )}
     />
   );
 }

@@ -1,6 +1,10 @@
 import type { AiAgentNavigator } from '@velmora/core/ai-agent/settings/lists/list-navigator';
 import { SKILL_LIST_LOAD_FAILED } from '@velmora/core/ai-agent/settings/lists/list-words';
-import { createAgentSkill, deleteAgentSkill, updateAgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
+import {
+  createAgentSkill,
+  deleteAgentSkill,
+  updateAgentSkill,
+} from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { NEW_SKILL_TITLE } from '@velmora/core/ai-agent/settings/skills/skill-words';
 import type { SkillTypes } from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
 import {
@@ -55,7 +59,9 @@ function useSkillTab(frame: AiAgentNavigator): SettingsListView {
         onSelect={({ id }) => frame.openRow('skill', id)}
       />
     ),
-    createButton: canManage && <CreateRoundButton label={NEW_SKILL_TITLE} data-test="create-skill" onClick={create} />,
+    createButton: canManage && (
+      <CreateRoundButton label={NEW_SKILL_TITLE} data-test="create-skill" onClick={create} />
+    ),
     panel: (
       <SkillPanel
         binding={binding}

@@ -50,6 +50,7 @@ test('a save does not give back an allowance that was taken away in another wind
   expect(await lastSave()).toEqual({ name: '工地筆記', allow_recordings: true });
   await expect.element(row('工地筆記')).toHaveTextContent('錄影');
   await expect.element(row('工地筆記')).not.toHaveTextContent('執行指令');
+  await expect.element(row('工地筆記').getByRole('button', { name: /編輯/ })).toHaveFocus();
 });
 
 test("a Cloud Environment's form shows its last run, places a refusal, and sends the texts that changed", async () => {

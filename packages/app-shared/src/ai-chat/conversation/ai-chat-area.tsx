@@ -10,7 +10,8 @@ import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat
 import { keepOfferedPick } from '@velmora/hooks/ai-agent/chat/send-box/draft-agent';
 import { useTaskWork } from '@velmora/hooks/ai-agent/chat/task/use-task-work';
 import { useAiConversationList, useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
-import { useLatePart } from '@velmora/shell/frame/use-late-part';
+import { useLateArea } from '@velmora/shell/frame/use-late-part';
+import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ChatHeader } from '../../conversation/header/chat-header';
@@ -60,7 +61,8 @@ export function AiChatArea({
   const messageList = useRef<MessageListHandle>(null);
   const drawn = open !== null || isDraft;
   const coding = variant === 'coding';
-  const late = useLatePart(loadLateParts, !picksAgent);
+  const lateParts = useLateArea(loadLateParts, !picksAgent);
+  const late = lateParts === 'failed' ? null : lateParts;
 
   const { workStatus, workStop } = useTaskWork((notice) => toast?.show({ title: notice }));
   const sendBox = useAiSendBox({
@@ -98,6 +100,8 @@ export function AiChatArea({
           <div className="flex min-h-0 flex-1 flex-col">
             {picksAgent ? (
               <DraftAgentPicker offered={offered} />
+            ) : lateParts === 'failed' ? (
+              <NotLoaded />
             ) : (
               late && (
                 <late.AiChatMessages messageList={messageList} agents={agents} workStatus={workStatus} />

@@ -1,13 +1,10 @@
-import { lazy, Suspense } from 'react';
+import { useLatePart } from '@velmora/shell/frame/use-late-part';
 import type { WebPushNoticesProps } from './web-push-notices';
 
-const WebPushNotices = lazy(async () => ({ default: (await import('./web-push-notices')).WebPushNotices }));
+const loadNotices = () => import('./web-push-notices');
 
 /** Loads the notices on first use, so that a client without web push never loads them. */
 export function LateWebPushNotices(props: WebPushNoticesProps) {
-  return (
-    <Suspense>
-      <WebPushNotices {...props} />
-    </Suspense>
-  );
+  const late = useLatePart(loadNotices, true);
+  return late && <late.WebPushNotices {...props} />;
 }

@@ -42,10 +42,12 @@ export function templateListCacheWriters<Row extends { id: string; template_sour
 
   return {
     ...writers,
-    put: (client: QueryClient, row: Row) => writers.put(client, withHeldTemplateRating(held(client, row.id), row)),
+    put: (client: QueryClient, row: Row) =>
+      writers.put(client, withHeldTemplateRating(held(client, row.id), row)),
     putRating: (client: QueryClient, id: string, rating: RatingAnswer) => {
       const row = held(client, id);
-      if (row?.template_source) writers.put(client, { ...row, template_source: { ...row.template_source, ...rating } });
+      if (row?.template_source)
+        writers.put(client, { ...row, template_source: { ...row.template_source, ...rating } });
     },
   };
 }

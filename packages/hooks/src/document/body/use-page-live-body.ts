@@ -17,6 +17,7 @@ export function usePageLiveBody(options: PageLiveBodyOptions) {
   const leave = usePageLeave();
   const owed = useOwedSends();
   const [liveBody, setLiveBody] = useState<PageLiveBody | null>(null);
+  const [notBuilt, setNotBuilt] = useState<PageLiveBody | null>(null);
 
   useEffect(() => {
     let own = newest.read();
@@ -47,10 +48,20 @@ export function usePageLiveBody(options: PageLiveBodyOptions) {
     });
     // oxlint-disable-next-line react/set-state-in-effect -- a live body joins a channel, so only an effect may make it
     setLiveBody(made);
-    made.build().catch((error: unknown) => console.error('[document] the editor did not load:', error));
+    made.build().catch((error: unknown) => {
+      console.error('[document] the editor did not load:', error);
+      setNotBuilt(made);
+    });
     return made.stop;
   }, [pageId, socket, personId, body, connectivity, pageLinks, leave, owed, newest]);
 
   const attach = useCallback(() => liveBody?.attach(), [liveBody]);
-  return { ...useLiveBodyRead(liveBody), liveBody, cachedCopy: liveBody?.cachedCopy ?? null, attach };
+  const buildFailed = liveBody !== null && liveBody === notBuilt;
+  return {
+    ...useLiveBodyRead(liveBody),
+    liveBody,
+    buildFailed,
+    cachedCopy: liveBody?.cachedCopy ?? null,
+    attach,
+  };
 }

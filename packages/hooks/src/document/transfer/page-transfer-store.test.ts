@@ -18,21 +18,24 @@ test.each<[string, Partial<PageTransferEnvironment> & { text?: string }, string]
   ['content that the body cannot take', { insertAtEnd: failing(new RangeError()) }, IMPORT_BAD_JSON],
   ['a text that is no JSON', { text: '# 標題' }, IMPORT_BAD_JSON],
   ['JSON that is no content', { text: '42' }, IMPORT_BAD_JSON],
-])('an import adds nothing and says why: %s', async (_name, { text = '{"type":"paragraph"}', ...own }, words) => {
-  const logged = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  onTestFinished(() => logged.mockRestore());
-  const steps: string[] = [];
-  const store = createPageTransferStore({
-    canEdit: () => true,
-    isLocked: () => false,
-    online: () => true,
-    openedOffline: () => false,
-    flash: (said) => steps.push(said),
-    closeDialog: () => steps.push('close'),
-    switchToEdit: async () => {},
-    insertAtEnd: () => void steps.push('insert'),
-    ...own,
-  });
-  await store.getState().importText({ format: 'json', text });
-  expect(steps).toEqual(['close', words]);
-});
+])(
+  'an import adds nothing and says why: %s',
+  async (_name, { text = '{"type":"paragraph"}', ...own }, words) => {
+    const logged = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    onTestFinished(() => logged.mockRestore());
+    const steps: string[] = [];
+    const store = createPageTransferStore({
+      canEdit: () => true,
+      isLocked: () => false,
+      online: () => true,
+      openedOffline: () => false,
+      flash: (said) => steps.push(said),
+      closeDialog: () => steps.push('close'),
+      switchToEdit: async () => {},
+      insertAtEnd: () => void steps.push('insert'),
+      ...own,
+    });
+    await store.getState().importText({ format: 'json', text });
+    expect(steps).toEqual(['close', words]);
+  },
+);

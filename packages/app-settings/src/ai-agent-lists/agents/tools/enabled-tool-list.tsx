@@ -82,7 +82,9 @@ export function EnabledToolList(props: EnabledToolListProps) {
       </TooltipBox>
       {tools.length === 0 && <StatusText data-test="tool-picker-enabled-empty">{NO_TOOL_ENABLED}</StatusText>}
       {workflowsFailed && (
-        <StatusText tone="error" role="alert">{WORKFLOW_TOOLS_LOAD_FAILED}</StatusText>
+        <StatusText tone="error" role="alert">
+          {WORKFLOW_TOOLS_LOAD_FAILED}
+        </StatusText>
       )}
       {!workflowsFailed && tools.length > 0 && cards.length === 0 && (
         <StatusText data-test="tool-picker-enabled-unlistable">{TOOLS_BEING_READ}</StatusText>

@@ -48,7 +48,7 @@ export function SendBoxSettingsButton({
   const online = useAiChat((state) => state.online);
   const mayCreate = useEnvironmentPlaces().length > 0;
   const [isCreating, setCreating] = useState(false);
-  const late = useLatePart(loadCreateDialog, isCreating);
+  const late = useLatePart(loadCreateDialog, isCreating, () => setCreating(false));
 
   function openCreateDialog(): void {
     setOpen(false);

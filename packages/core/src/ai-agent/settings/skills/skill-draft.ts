@@ -60,7 +60,12 @@ export function newSkillPayload(
   key: string,
   newFields: NewPermissionFields,
 ): NewSkillPayload {
-  return { key, ...wordsOf(draft), ...(draft.templateId && { shared_template_id: draft.templateId }), ...newFields };
+  return {
+    key,
+    ...wordsOf(draft),
+    ...(draft.templateId && { shared_template_id: draft.templateId }),
+    ...newFields,
+  };
 }
 
 /** The content goes as typed, since its indentation may mean something. */

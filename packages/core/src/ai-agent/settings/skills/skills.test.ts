@@ -21,7 +21,12 @@ const words = { label: '週報', description: '寫週報', prompt: ' 內容' };
 
 test('only a create sends the key, and only the owner the template switch', () => {
   const fields = { place: 'private', grants: [] };
-  expect(newSkillPayload(draft, 'weekly', fields)).toStrictEqual({ key: 'weekly', shared_template_id: 't1', ...words, ...fields });
+  expect(newSkillPayload(draft, 'weekly', fields)).toStrictEqual({
+    key: 'weekly',
+    shared_template_id: 't1',
+    ...words,
+    ...fields,
+  });
   expect(skillSavePayload(draft)).toStrictEqual(words);
   expect(skillSavePayload({ ...draft, mayShare: true })).toStrictEqual({
     ...words,

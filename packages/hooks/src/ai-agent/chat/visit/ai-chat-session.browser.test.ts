@@ -207,6 +207,19 @@ test('a new message is read under the person’s eyes and alerted elsewhere, onc
   expect(openId()).toBe('B');
 });
 
+test('a reply that syncs after a newer message does not leave the open conversation unread', async () => {
+  const { visit, tables, alerts, sent } = await openPage();
+  const { entry, listed } = visit('A');
+  await entry;
+  await expect.poll(listed).toContain('A');
+  await tables.ai_messages.put(aiMessageRow('newer', 'B', at(2)));
+  await expect.poll(() => alerts).toHaveLength(1);
+
+  await tables.ai_messages.put(aiMessageRow('late', 'A', at(1)));
+  await tables.ai_conversations.patch('A', { unread_count: 1, last_message_at: at(1).created_at });
+  await expect.poll(sent).toEqual(['POST ~/A/mark-read', 'POST ~/A/mark-read']);
+});
+
 test('the open conversation shows a share from another window, and keeps a star that has yet to sync', async () => {
   const { visit, tables, state } = await openPage();
   const { entry, listed } = visit('A');

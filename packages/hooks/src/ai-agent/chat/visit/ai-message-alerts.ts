@@ -30,6 +30,31 @@ export function createAiMessageAlerts(
   app: AiChatAppName = 'ai-agent',
 ): AiMessageAlerts {
   let current: NewMessageNotifier | null = null;
+  let stopFollowingTheCount = () => {};
+  /** A message and its conversation's count both ask for the read mark. One request is enough. */
+  let lastMarked: string | null = null;
+
+  const markRead = (conversationId: string, messageTime: string | null | undefined) => {
+    const mark = `${conversationId} ${messageTime}`;
+    if (mark === lastMarked) return;
+    lastMarked = mark;
+    void chat.getState().markOpenConversationRead();
+  };
+
+  // The notifier takes the rows that first fill an empty table for history, and misses one that syncs after a newer one.
+  const followTheCount = () =>
+    list.subscribe((now, before) => {
+      const openId = chat.getState().activeConversation?.id;
+      const [row, rowBefore] = [now, before].map(({ conversations }) =>
+        conversations.find(({ id }) => id === openId),
+      );
+      if (
+        row &&
+        (row.unread_count ?? 0) > (rowBefore?.unread_count ?? 0) &&
+        environment.visibility.isVisible()
+      )
+        markRead(row.id, row.last_message_at);
+    });
 
   const open = (conversationId: string) => {
     // An alert outlasts the visit. Selecting its conversation then would mark it read without showing it.
@@ -39,16 +64,17 @@ export function createAiMessageAlerts(
   };
 
   const handle = (message: Message) => {
-    const { activeConversation, markOpenConversationRead } = chat.getState();
+    const { activeConversation } = chat.getState();
     const handling = newAiMessageHandling(message, {
       screenVisible: environment.visibility.isVisible(),
       openConversationId: activeConversation?.id ?? null,
     });
-    if (handling === 'mark-read') void markOpenConversationRead();
+    if (handling === 'mark-read') markRead(message.conversation_id, message.created_at);
     else environment.showMessageAlert(message, () => open(message.conversation_id));
   };
 
   const dispose = () => {
+    stopFollowingTheCount();
     current?.stop();
     current = null;
   };
@@ -69,6 +95,7 @@ export function createAiMessageAlerts(
         },
       });
       current = notifier;
+      stopFollowingTheCount = followTheCount();
       return notifier.start();
     },
     dispose,

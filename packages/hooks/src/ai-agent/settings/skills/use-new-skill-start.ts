@@ -1,4 +1,7 @@
-import { readSharedSkillTemplate, type SkillTemplateStart } from '@velmora/core/ai-agent/settings/skills/skill-requests';
+import {
+  readSharedSkillTemplate,
+  type SkillTemplateStart,
+} from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { SKILL_TEMPLATE_READ_FAILED } from '@velmora/core/ai-agent/settings/skills/skill-words';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import { useState } from 'react';

@@ -1,0 +1,60 @@
+import { FormApp } from '@velmora/test-kit/apps/form-app';
+import { openShell } from '@velmora/test-kit/apps/open-shell';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { lazyPart } from './lazy-part';
+import { useLatePart } from './use-late-part';
+
+const failToLoad = () => Promise.reject(new Error('no such file'));
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('a part that does not load says so in its place, and the form beside it still guards its work', async () => {
+  const { expectError } = watchConsoleErrors();
+  const Missing = lazyPart(failToLoad);
+  function Board() {
+    const [isOpen, setOpen] = useState(false);
+    return (
+      <div className="flex">
+        <FormApp />
+        {isOpen ? <Missing /> : <button onClick={() => setOpen(true)}>打開</button>}
+      </div>
+    );
+  }
+  const objections: boolean[] = [];
+  const reload = () => void objections.push(!dispatchEvent(new Event('beforeunload', { cancelable: true })));
+  await openShell({ at: '/board', apps: { board: Board }, services: { reload } });
+  await page.getByRole('textbox').fill('草稿');
+  await button('打開').click();
+
+  await expectError('no such file');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('沒有載入成功');
+  await expect.element(page.getByRole('textbox')).toHaveValue('草稿');
+  await expectAccessible(page.getByTestId('not-loaded'));
+  await button('重新載入').click();
+  expect(objections).toEqual([true]);
+});
+
+test('a dialog that does not load is only told of once it is asked for, and does not stay half open', async () => {
+  const { expectError } = watchConsoleErrors();
+  function Board() {
+    const [isOpen, setOpen] = useState(false);
+    useLatePart(failToLoad, isOpen, () => setOpen(false));
+    return (
+      <button aria-expanded={isOpen} onClick={() => setOpen(true)}>
+        打開
+      </button>
+    );
+  }
+  const reload = vi.fn<() => void>();
+  const { services } = await openShell({ at: '/board', apps: { board: Board }, services: { reload } });
+  await expectError('no such file');
+  expect(services.toasts.getState().messages).toEqual([]);
+
+  await button('打開').click();
+  await button('重新載入').click();
+  expect(reload).toHaveBeenCalledOnce();
+  await expect.element(button('打開')).toHaveAttribute('aria-expanded', 'false');
+});
