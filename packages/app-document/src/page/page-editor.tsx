@@ -118,6 +118,7 @@ function OpenPageEditor(props: PageEditorProps) {
   const transfer = usePageExportImport({
     actions,
     editor: column.readEditor,
+    bodyLoaded: column.bodyLoaded,
     canEdit,
     isLocked: () => latestPage().locked,
     online: () => connectivity.isOnline(),

@@ -64,6 +64,28 @@ test('a restore is refused while the body has not reached the site', async () =>
   await expectError('Failed to save the cached copy');
 });
 
+test('a restore waits until the body has loaded, and then replaces it whole', async () => {
+  const { site, router } = await open(notes, '二樓');
+  const { pages } = site.services;
+  const id = await pages.make({ personId: 'lin', title: '草稿', body: ['最初'] });
+  // A body that was written outside the editor is read from the site, not from the device.
+  await pages.rewrite(id, ['改寫']);
+  const held = await site.hold({ method: 'GET', path: pageEndpoints.readUpdates.path.replace(':id', id) });
+  await router.navigate(`/document/${id}`);
+  await held.arrived();
+  await expect.element(screen.getByRole('navigation', { name: '頁面路徑' })).toHaveTextContent('草稿');
+  await chooseInMenu('版本紀錄');
+  await records().last().click();
+  await expect.element(recorded()).toHaveTextContent('最初');
+  await expect.element(button('還原成這個版本')).toBeDisabled();
+
+  await held.release();
+  await button('還原成這個版本').click();
+  await expect.element(screen.getByTestId('history-row-restored')).toBeVisible();
+  await expect.poll(() => pages.lines(id)).toEqual(['最初']);
+  await expect.poll(() => pages.cachedLines(id)).toEqual(['最初']);
+});
+
 test('restoring the version that the page holds sends no edit', async () => {
   const { site } = await open();
   await chooseInMenu('版本紀錄');
@@ -71,6 +93,8 @@ test('restoring the version that the page holds sends no edit', async () => {
   await button('還原成這個版本').click();
   await expect.element(screen.getByTestId('history-nothing-to-do')).toBeVisible();
   expect(await site.askedFor(pageEndpoints.sendUpdate)).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('more')).toHaveFocus();
 });
 
 test.each([

@@ -5,7 +5,8 @@ import { SEEDED_PAGES } from '@velmora/test-kit/site/document';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import DocumentApp from '../../document-app';
-import { IMPORT_BAD_JSON } from '@velmora/core/document/transfer/import-rules';
+import { IMPORT_BAD_JSON, IMPORT_FAILED } from '@velmora/core/document/transfer/import-rules';
+import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { setOnline } from '@velmora/test-kit/set-online';
 
 const { reading, handbook } = SEEDED_PAGES;
@@ -75,6 +76,19 @@ test.each([
   await importAs('JSON', text);
   await expectNotice(IMPORT_BAD_JSON);
   expect(pageBody().element().textContent).toBe(FIRST_LINE);
+});
+
+test('an import before the body has loaded says that it failed, since the end is not known yet', async () => {
+  const { site, router } = await open();
+  const id = await site.services.pages.make({ personId: 'lin', title: '草稿', content: ['原文'] });
+  const held = await site.hold({ method: 'GET', path: pageEndpoints.readUpdates.path.replace(':id', id) });
+  await router.navigate(`/document/${id}`);
+  await held.arrived();
+  await expect.element(screen.getByRole('navigation', { name: '頁面路徑' })).toHaveTextContent('草稿');
+  await importAs('Markdown', '最後一行');
+  await expectNotice(IMPORT_FAILED);
+  await held.release();
+  await expect.poll(() => site.services.pages.lines(id)).toEqual(['原文']);
 });
 
 test('a picked file sets text and format, one that is no text changes nothing, and offline the import is refused', async () => {

@@ -4,6 +4,7 @@ import type { PageActionsStore } from '@velmora/hooks/document/actions/page-acti
 import type { Notify } from '@velmora/hooks/document/actions/page-notice';
 import type { PageTransferEnvironment } from '@velmora/hooks/document/transfer/page-transfer-store';
 import { usePageTransfer } from '@velmora/hooks/document/transfer/use-page-transfer';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useState } from 'react';
 import { bodyMarkdownOf } from './body-markdown-of';
 
@@ -14,12 +15,15 @@ export interface PageExportImportParts extends Pick<
 > {
   actions: PageActionsStore;
   editor(): Editor | null;
+  /** The one part that is read at every draw. */
+  bodyLoaded: boolean;
   notify: Notify;
 }
 
 export type PageTransferParts = ReturnType<typeof usePageExportImport>;
 
-export function usePageExportImport({ actions, editor, notify, ...page }: PageExportImportParts) {
+export function usePageExportImport({ actions, editor, bodyLoaded, notify, ...page }: PageExportImportParts) {
+  const isLoaded = useLatest(bodyLoaded);
   const { takeExport, ...transfer } = usePageTransfer({
     ...page,
     flash: notify,
@@ -29,6 +33,8 @@ export function usePageExportImport({ actions, editor, notify, ...page }: PageEx
       const inserting = await import('@velmora/editor/content-editor/insert-at-end').catch(() => null);
       const body = editor();
       if (!inserting || !body || body.isDestroyed) throw new ImportNotSentError('The body has no editor.');
+      // The stored blocks could arrive behind the imported ones.
+      if (!isLoaded.read()) throw new ImportNotSentError('The body has not loaded.');
       inserting.insertAtEndOf(body, content, format);
     },
   });

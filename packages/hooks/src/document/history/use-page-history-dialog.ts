@@ -31,6 +31,8 @@ export function usePageHistoryDialog({
     async openHistory(): Promise<void> {
       actions.getState().setMenuOpen(false);
       await live.flush();
+      // The menu gives the focus back to its button one task after it has closed. The dialog returns it there.
+      await new Promise((resolve) => setTimeout(resolve));
       if (actions.getState().dialog === null) actions.getState().openDialog('history');
     },
   }));
