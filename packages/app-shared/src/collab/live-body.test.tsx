@@ -234,6 +234,19 @@ test("a colleague's caret shows its name on the line under the mouse, and goes w
   await expect.poll(label).toBeUndefined();
 });
 
+test("a colleague's caret stays in sight while their letters are on the way, and then stands behind them", async () => {
+  const { mine, theirs, settle } = await writeTogether();
+  const inFront = () => mine.view.dom.querySelector('[data-remote-caret]')?.previousSibling?.textContent;
+  theirs.view.focus();
+  caretAfter(theirs, '結');
+  await expect.poll(inFront).toBe('結');
+
+  await userEvent.keyboard('abc');
+  expect(inFront()).toBe('結');
+  await settle();
+  await expect.poll(inFront).toBe('結abc');
+});
+
 test('the keys of somebody who writes alone draw no carets anew', async () => {
   const { editor } = await openBody().openWindow(0, 'one');
   caretAfter(editor, 'one');

@@ -27,6 +27,7 @@ import { FilePickInputs } from './uploads/file-pick-inputs';
 import { useFilePickRoute } from './uploads/use-file-pick-route';
 import { useAddressQuestion } from './use-address-question';
 import { useBuiltEditor } from './use-built-editor';
+import { useEditable } from './use-editable';
 import { useEditorPresses } from './use-editor-presses';
 import { useEditorReady } from './use-editor-ready';
 import { usePointerKind } from './use-pointer-kind';
@@ -82,7 +83,7 @@ export function EditorSurface(props: EditorSurfaceProps) {
     live.take({ ...forMenus, editor, openPicker });
   });
   useEditorPresses(root, editable);
-  useLayoutEffect(() => editor?.setEditable(editable), [editor, editable]);
+  useEditable(editor, editable);
   useBlockMenus({ menus, editor, editable, root, pointerKind });
   const bar = useHostFormatBar({ formatBar: props.formatBar, editor, items: menuItems, live, chip });
   const { chipProps, dropLine } = useTouchBlockDrag({

@@ -15,11 +15,11 @@ export function PageColumnView({ view, wideMode, smallText }: PageColumnViewProp
   return (
     <div
       data-test="page-column"
-      className="flex grow flex-col pt-8 pb-24 lg:px-4 lg:pt-12"
+      className="flex grow flex-col pt-8 pr-8 pb-24 lg:pt-12 lg:pr-16 lg:pl-4"
       onMouseDown={(event) => onBlankAreaMouseDown(event, view)}
     >
-      {/* A table's buttons stand in the room at the right. */}
-      <div className={cn('flex w-full grow flex-col pr-8 lg:pr-12', !wideMode && 'mx-auto max-w-4xl')}>
+      {/* No wider than the body, or a Drag Box could not start in the bands. A table's buttons stand in the right one. */}
+      <div className={cn('flex w-full grow flex-col', !wideMode && 'mx-auto max-w-212')}>
         <PageTitleBox
           mode={view.mode}
           title={view.title}

@@ -91,6 +91,16 @@ test('is built once, follows its newest props, and is not rendered by typing', a
   expect([editor.isDestroyed, rootRef.current]).toEqual([true, null]);
 });
 
+test('a body that was read-only for a moment goes on taking keys at its caret', async () => {
+  const { editor, redraw } = await drawEditor({ content: '<p>ac</p>' });
+  caretAfter(editor, 'a');
+  await redraw({ editable: false });
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  await redraw({ editable: true });
+  await press('b');
+  expect(outlineOf(editor)).toEqual(['abc']);
+});
+
 test('in collab mode it has no start body, no undo history and no whole-body updates', async () => {
   const [onUpdate, onDocChanged] = [vi.fn(), vi.fn()];
   const { editor } = await drawEditor({ docMode: 'collab', content: '<p>a</p>', onUpdate, onDocChanged });

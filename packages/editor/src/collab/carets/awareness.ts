@@ -11,7 +11,7 @@ import {
   modifyAwarenessUpdate,
   removeAwarenessStates,
 } from 'y-protocols/awareness';
-import type { Doc } from 'yjs';
+import { type Doc, getState } from 'yjs';
 import { BODY_FRAGMENT } from '../body-document';
 
 export interface AwarenessOptions {
@@ -37,6 +37,9 @@ export interface AwarenessWhisper {
 const EVENT = 'awareness';
 const FIELD = 'user';
 
+/** The most whispers that wait for their words. */
+const MOST_EARLY = 200;
+
 const NO_SENDER =
   '[collab] a whisper arrived with no sender id, so no remote caret is drawn. Check that the setting ' +
   '`accept_client_events_from` of the socket server is `members`, then restart the process of the socket server.';
@@ -60,6 +63,7 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
   let bound: PresenceChannel | null = null;
   let isStopped = false;
   let hasWarned = false;
+  let early: { update: Uint8Array; carets: Caret[] }[] = [];
 
   function whisper(change: Record<'added' | 'updated' | 'removed', number[]>, origin: unknown): void {
     if (isRemote(origin)) return;
@@ -77,13 +81,25 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
     const sender = memberOf(String(envelope.user_id));
     if (!sender) return;
     try {
-      const update = modifyAwarenessUpdate(Uint8Array.from(body.update as number[]), (state) =>
-        stateOf(sender, state),
-      );
-      applyAwarenessUpdate(awareness, update, REMOTE);
+      const carets: Caret[] = [];
+      const update = modifyAwarenessUpdate(Uint8Array.from(body.update as number[]), (sent) => {
+        const state = stateOf(sender, sent);
+        if (state?.cursor) carets.push(state.cursor);
+        return state;
+      });
+      early = [...early.slice(1 - MOST_EARLY), { update, carets }];
+      applyWhatHasItsWords();
     } catch (error) {
       console.warn('[collab] a whisper could not be read and was passed over', error);
     }
+  }
+
+  // A caret is whispered at once, but the letter that it stands behind comes later, through the site. Until then
+  // it could not be drawn, so the caret of somebody who types stays where it was.
+  function applyWhatHasItsWords(): void {
+    const ready = early.filter(({ carets }) => carets.every((caret) => holdsPlacesOf(doc, caret)));
+    early = early.filter((each) => !ready.includes(each));
+    for (const { update } of ready) applyAwarenessUpdate(awareness, update, REMOTE);
   }
 
   function bindChannel(given: PresenceChannel): void {
@@ -94,6 +110,7 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
 
   awareness.setLocalStateField(FIELD, withColour(person));
   awareness.on('update', whisper);
+  doc.on('update', applyWhatHasItsWords);
   if (channel) bindChannel(channel);
 
   return {
@@ -104,6 +121,7 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
       removeAwarenessStates(awareness, [doc.clientID], 'leaving');
       isStopped = true;
       awareness.off('update', whisper);
+      doc.off('update', applyWhatHasItsWords);
       awareness.destroy();
     },
   };
@@ -116,6 +134,12 @@ const position = v.pipe(
   v.check(({ type, item, tname }) => Boolean(type ?? item ?? tname)),
 );
 const caretState = v.object({ cursor: v.object({ anchor: position, head: position }) });
+type Caret = v.InferOutput<typeof caretState>['cursor'];
+
+function holdsPlacesOf({ store }: Doc, { anchor, head }: Caret): boolean {
+  const parts = [anchor.item, anchor.type, head.item, head.type];
+  return parts.every((part) => !part || part.clock < getState(store, part.client));
+}
 
 /**
  * Name and colour come from the site's member list, whatever the sender wrote. Of the rest only a well-formed

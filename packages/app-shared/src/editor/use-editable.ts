@@ -1,0 +1,13 @@
+import type { Editor } from '@tiptap/core';
+import { useLayoutEffect, useRef } from 'react';
+
+/** A body loses the focus when it turns read-only. It gets it back with the right to type, unless it went elsewhere. */
+export function useEditable(editor: Editor | null, editable: boolean): void {
+  const hadFocus = useRef(false);
+  useLayoutEffect(() => {
+    if (!editor) return;
+    if (!editable) hadFocus.current = editor.isFocused;
+    editor.setEditable(editable);
+    if (editable && hadFocus.current && document.activeElement === document.body) editor.view.focus();
+  }, [editor, editable]);
+}
