@@ -266,13 +266,15 @@ describe('when the site fails', () => {
     await site.disturb({
       method: 'POST',
       path: sendUpdate.path,
-      lateMs: 300,
       answer: { status: 503 },
       times: 1,
     });
+    const held = await site.hold(sendUpdate);
     page.write('路上');
     void page.liveBody.flush();
+    await held.arrived();
     await page.close();
+    await held.release();
     await expectError('Failed to save an update');
     await expect.poll(async () => (await onSite()).updates, AFTER_RETRIES).toHaveLength(1);
   });
