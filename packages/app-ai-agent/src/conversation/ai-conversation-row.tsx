@@ -24,8 +24,7 @@ export const AiConversationRow = memo(function AiConversationRow({
 }: AiConversationRowProps) {
   const isOpen = useAiChat((state) => state.activeConversation?.id === conversation.id);
   const isStreaming = useAiChat((state) => state.streamingConversationIds.includes(conversation.id));
-  // The open conversation is read as its messages come, but its count only drops with the next sync.
-  const unread = isOpen ? null : unreadBadgeOf(conversation.unread_count);
+  const unread = unreadBadgeOf(conversation.unread_count);
 
   return (
     <button

@@ -39,8 +39,7 @@ const CodingConversationRow = memo(function CodingConversationRow({
   onPick,
 }: CodingConversationRowProps) {
   const isOpen = useAiChat((state) => state.activeConversation?.id === conversation.id);
-  // The open conversation is read as its messages come, but its count only drops with the next sync.
-  const unread = isOpen ? null : unreadBadgeOf(conversation.unread_count);
+  const unread = unreadBadgeOf(conversation.unread_count);
 
   return (
     <li>
