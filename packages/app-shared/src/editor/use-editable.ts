@@ -7,6 +7,8 @@ export function useEditable(editor: Editor | null, editable: boolean): void {
   useLayoutEffect(() => {
     if (!editor) return;
     if (!editable) hadFocus.current = editor.isFocused;
+    // This ends the input method's word. Otherwise no end is told, and the editor would wait for it from then on.
+    if (!editable && editor.view.composing) editor.view.dom.blur();
     editor.setEditable(editable);
     if (editable && hadFocus.current && document.activeElement === document.body) editor.view.focus();
   }, [editor, editable]);

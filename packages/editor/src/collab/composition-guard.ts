@@ -6,6 +6,9 @@ import * as Y from 'yjs';
 import { compositionEnd } from '../content-editor/media/composition-end';
 import { type ComposedWord, followComposedWord } from './composed-word';
 
+/** A word can be left unfinished, and the browser tells no end of one whose line was taken from under it. */
+const ABANDONED_AFTER_MS = 30_000;
+
 export interface CompositionGuard {
   /** Runs `apply` at once, or when the input method has finished its word. */
   whenNotComposing(apply: () => void): void;
@@ -20,9 +23,13 @@ export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
   const waiting: (() => void)[] = [];
   let writer: Editor | null = null;
   let word: ComposedWord | null = null;
+  let lastSignAt = 0;
+
+  const isAbandoned = () => Date.now() - lastSignAt > ABANDONED_AFTER_MS;
 
   async function applyAtTheEnd(editor: Editor): Promise<void> {
-    await compositionEnd(editor);
+    await compositionEnd(editor, isAbandoned);
+    if (isAbandoned()) word = null;
     const before = editor.state.doc;
     Y.transact(doc, () => waiting.splice(0).forEach((apply) => apply()), REMOTE, false);
     const restored = !editor.isDestroyed && word?.restore(before, editor.state);
@@ -37,6 +44,7 @@ export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
           compositionstart({ state }) {
             writer = editor;
             isFirstSign = true;
+            lastSignAt = Date.now();
             // An input method may begin its next word before the waiting changes got their turn.
             if (waiting.length === 0) word = followComposedWord(state);
           },
@@ -45,6 +53,7 @@ export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
             const history = yUndoPluginKey.getState(state)?.undoManager;
             if (history && !isFirstSign) history.lastChange = Date.now();
             isFirstSign = false;
+            lastSignAt = Date.now();
           },
         },
       },

@@ -91,14 +91,16 @@ test('is built once, follows its newest props, and is not rendered by typing', a
   expect([editor.isDestroyed, rootRef.current]).toEqual([true, null]);
 });
 
-test('a body that was read-only for a moment goes on taking keys at its caret', async () => {
+test('a body that was read-only for a moment, in the middle of a word, goes on taking keys at its caret', async () => {
   const { editor, redraw } = await drawEditor({ content: '<p>ac</p>' });
   caretAfter(editor, 'a');
+  await compose('新');
   await redraw({ editable: false });
   await expect.poll(() => document.activeElement).toBe(document.body);
+  expect(editor.view.composing).toBe(false);
   await redraw({ editable: true });
   await press('b');
-  expect(outlineOf(editor)).toEqual(['abc']);
+  expect(outlineOf(editor)).toEqual(['a新bc']);
 });
 
 test('in collab mode it has no start body, no undo history and no whole-body updates', async () => {
