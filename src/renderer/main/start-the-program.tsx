@@ -4,6 +4,7 @@ import { createOwnerCopyStore } from '@velmora/core/web/owner-copy-store';
 import { systemTimers } from '@velmora/core/time/timers';
 import type { StartUpData } from '@velmora/core/web/start-up-data';
 import { themeStore } from '@velmora/core/web/theme';
+import { forgetUnsentEdits } from '@velmora/core/web/unsent-edits';
 import { clearTaskbarCount } from '@velmora/hooks/conversation/taskbar/clear-taskbar-count';
 import { NeedsConnectionScreen } from '@velmora/shell/screens/needs-connection-screen';
 import { Spinner } from '@velmora/ui/status/spinner';
@@ -115,7 +116,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
     clearKeptPictures,
     clearTaskbarCount: () => clearTaskbarCount(bridge.taskbar),
     clearImageEditorDraft: () => clearImageEditorDraft(localMemory),
-    forgetUnsentEdits: async () => (await import('@velmora/core/web/unsent-edits')).forgetUnsentEdits(window),
+    forgetUnsentEdits: () => forgetUnsentEdits(window),
     async clearOwedChildBlocks() {
       const { windowChildBlocks } = await import('@velmora/core/web/window-child-blocks');
       windowChildBlocks.resetQueuedChildBlocks();

@@ -1,6 +1,6 @@
 import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
-import { PAGE_SAVE_FAILED } from '@velmora/hooks/document/body/page-live-body';
+import { PAGE_SAVE_FAILED } from '@velmora/hooks/document/body/save-failure-words';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';

@@ -112,6 +112,7 @@ function OpenPageEditor(props: PageEditorProps) {
     tree,
     marks: bodies.marks,
     ...unsent,
+    onFailedAfterClose: column.onActionFailed,
     followUps: () => latestProps.read().followUps,
   });
   const move = usePageMoveDialog({ page, latestProps, actions, notify });

@@ -22,6 +22,8 @@ export interface LoadedPageBody {
   content: BodyDoc | null;
   remap: DuplicateRemap | null;
   bodyWrittenOutside: boolean;
+  /** The site did not answer and the device's log stands in, so nobody knows whether the body is marked. */
+  standsIn?: boolean;
 }
 
 export const createPage = (http: HttpClient, parentId: string | null = null, placement: PagePlacement = {}) =>

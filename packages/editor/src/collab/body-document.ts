@@ -7,6 +7,14 @@ export const BODY_FRAGMENT = 'default';
 
 export const bodyIsEmpty = (doc: Y.Doc) => doc.getXmlFragment(BODY_FRAGMENT).length === 0;
 
+/** How many blocks were written into an empty body, deleted ones included. Each different seed brings one. */
+export function countBeginnings(doc: Y.Doc): number {
+  let count = 0;
+  for (let block = doc.getXmlFragment(BODY_FRAGMENT)._start; block; block = block.right)
+    if (!block.origin && !block.rightOrigin && block.id.client !== doc.clientID) count++;
+  return count;
+}
+
 /** Whether the document has set an update aside, because it builds on one that has not arrived. */
 export const hasGap = ({ store }: Y.Doc) => store.pendingStructs !== null || store.pendingDs !== null;
 

@@ -3,7 +3,7 @@ import type { Schema } from '@tiptap/pm/model';
 import { bytesToBase64 } from '@velmora/core/base64';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type * as Y from 'yjs';
-import { applyLog, applyUpdate, bodyIsEmpty, hasGap } from './body-document';
+import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './body-document';
 import { createCompositionGuard } from './composition-guard';
 import { seedBody, seedUpdateOf } from './seed-body';
 import { startYjsSync, type YjsSync, type YjsSyncOptions } from './yjs-sync';
@@ -14,6 +14,8 @@ export interface LiveDocument {
   startSync<Loaded>(options: Omit<YjsSyncOptions<Loaded>, 'doc' | 'whenReady'>): YjsSync;
   isEmpty(): boolean;
   hasGap(): boolean;
+  /** Whether other windows began this body more than once, as two different seeds do. */
+  wasBegunTwice(): boolean;
   applyLog(payloads: readonly string[]): void;
   /** Applies updates that this window made earlier. Whatever is new in them is sent again. */
   applyOwn(payloads: readonly string[]): void;
@@ -46,6 +48,7 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
       startSync: (options) => startYjsSync({ ...options, doc, whenReady: guard.whenNotComposing }),
       isEmpty: () => bodyIsEmpty(doc),
       hasGap: () => hasGap(doc),
+      wasBegunTwice: () => countBeginnings(doc) > 1,
       applyLog: (payloads) => guard.whenNotComposing(() => applyLog(doc, payloads)),
       applyOwn: (payloads) => payloads.forEach((payload) => applyUpdate(doc, payload, EARLIER_OPENING)),
       seed: (body) => seedBody(doc, schema(), body),

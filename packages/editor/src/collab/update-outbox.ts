@@ -16,7 +16,7 @@ export interface UpdateOutboxOptions {
   mayStart?(): boolean;
   /** False for a failure that another try would meet again. Those updates wait for the next change. */
   sendsAgain?(error: unknown): boolean;
-  onSaveError?(): void;
+  onSaveError?(error: unknown): void;
   /** Called when a send goes through after failures. */
   onSaved?(): void;
   timers?: Pick<Timers, 'after'>;
@@ -85,7 +85,7 @@ export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
     failures.inARow++;
     failures.sendingAgain = options.sendsAgain?.(error) !== false;
     console.error('Failed to save an update', error);
-    options.onSaveError?.();
+    options.onSaveError?.(error);
     if (failures.sendingAgain && !isStopped && !cancelTimer) sendAfter(doublingWaitMs(failures.inARow));
   }
 

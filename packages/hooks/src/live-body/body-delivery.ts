@@ -11,6 +11,8 @@ export interface BodyDeliveryParts {
   saveCopy(json: BodyDoc): Promise<unknown>;
   unsent(): Unsent;
   isLeaving(): boolean;
+  /** The site refused an update of the closed body for good. */
+  onRefused?(error: unknown): void;
 }
 
 export interface BodyDelivery {
@@ -23,6 +25,8 @@ export interface BodyDelivery {
    * log: another window would seed the same words from it, and they would stand twice.
    */
   copyMayFollow(): Promise<boolean>;
+  /** True when the body has closed or the page is torn down, so that nothing may be put before a send. */
+  cannotWait(): boolean;
   /** Runs `work` once the site has every update so far. It never runs if the body closes before that. */
   whenDelivered(work: () => void): void;
   /** What an earlier opening of this body still owed when this one began. */
@@ -60,6 +64,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
     owed.owe({
       lane,
       text: payload,
+      onRefused: parts.onRefused,
       async send() {
         const underWay = firstTry;
         firstTry = undefined;
@@ -73,6 +78,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
   }
 
   return {
+    cannotWait,
     leftOver: owed.textsOf(lane),
     earlierCopyIsOwed: () => owed.holdsReplaceable(lane),
 

@@ -1,6 +1,6 @@
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { onForgetUnsentEdits } from '@velmora/core/web/unsent-edits';
+import { onForgetUnsentEdits, UNSENT_EDITS_CHECK } from '@velmora/core/web/unsent-edits';
 import { passesLater } from './passes-later';
 
 export interface OwedSend {
@@ -11,6 +11,8 @@ export interface OwedSend {
   replaceable?: boolean;
   /** What is sent, for a screen that opens the same thing again before it has arrived. */
   text?: string;
+  /** The site refused it for good, so it is lost unless the person is told. */
+  onRefused?(error: unknown): void;
 }
 
 export interface OwedSends {
@@ -19,6 +21,8 @@ export interface OwedSends {
   /** The `text` of each send that the lane still holds, oldest first. */
   textsOf(lane: string): string[];
   holdsReplaceable(lane: string): boolean;
+  /** Settles when the lane is empty, or its next try has failed. */
+  whenTried(lane: string): Promise<void>;
   /** Call it before saving a newer value directly. Settles when no older value can arrive after that one. */
   supersede(lane: string): Promise<void>;
   /** True once the sign-in has ended. Nothing is sent or kept then: it must never go out under the next person's name. */
@@ -33,10 +37,11 @@ export interface OwedSendsParts {
 
 interface Lane {
   sends: OwedSend[];
+  onTried: (() => void)[];
   inTheAir?: { send: OwedSend; ended: Promise<unknown> };
 }
 
-/** The window's one sender of what a closed screen could not deliver. While it holds any, closing the window asks first. */
+/** The window's one sender of what a closed screen could not deliver. While it holds any, closing the window or signing out asks first. */
 export function createOwedSends({ page, signOutHasBegun, timers = systemTimers }: OwedSendsParts): OwedSends {
   const lanes = new Map<string, Lane>();
   let isForgotten = false;
@@ -46,6 +51,8 @@ export function createOwedSends({ page, signOutHasBegun, timers = systemTimers }
     isForgotten = true;
     for (const lane of lanes.values()) lane.sends = [];
   });
+
+  page.addEventListener(UNSENT_EDITS_CHECK, holdUnload);
 
   function holdUnload(event: Event): void {
     const owesAny = [...lanes.values()].some(({ sends }) => sends.length > 0);
@@ -61,6 +68,7 @@ export function createOwedSends({ page, signOutHasBegun, timers = systemTimers }
       if (isGivenUp()) return true;
       if (passesLater(error)) return false;
       console.error('The site refused a change that was left unsent', owed.lane, error);
+      owed.onRefused?.(error);
       return true;
     }
   }
@@ -68,6 +76,7 @@ export function createOwedSends({ page, signOutHasBegun, timers = systemTimers }
   async function drain(name: string, lane: Lane): Promise<void> {
     lanes.set(name, lane);
     page.addEventListener('beforeunload', holdUnload);
+    const tellTried = () => lane.onTried.splice(0).forEach((tell) => tell());
     let failuresInARow = 0;
 
     while (lane.sends[0] && !isGivenUp()) {
@@ -78,11 +87,13 @@ export function createOwedSends({ page, signOutHasBegun, timers = systemTimers }
         lane.sends = lane.sends.filter((each) => each !== send);
         failuresInARow = 0;
       } else {
+        tellTried();
         await new Promise<void>((resolve) => timers.after(doublingWaitMs(++failuresInARow), resolve));
       }
     }
 
     lanes.delete(name);
+    tellTried();
     if (lanes.size === 0) page.removeEventListener('beforeunload', holdUnload);
   }
 
@@ -94,12 +105,17 @@ export function createOwedSends({ page, signOutHasBegun, timers = systemTimers }
     owe(send) {
       const lane = lanes.get(send.lane);
       if (lane) lane.sends = [...(send.replaceable ? withoutReplaceable(lane) : lane.sends), send];
-      else void drain(send.lane, { sends: [send] });
+      else void drain(send.lane, { sends: [send], onTried: [] });
     },
 
     textsOf: (name) => lanes.get(name)?.sends.flatMap(({ text }) => text ?? []) ?? [],
 
     holdsReplaceable: (name) => lanes.get(name)?.sends.some(({ replaceable }) => replaceable) === true,
+
+    async whenTried(name) {
+      const lane = lanes.get(name);
+      if (lane) await new Promise<void>((resolve) => lane.onTried.push(resolve));
+    },
 
     async supersede(name) {
       const lane = lanes.get(name);

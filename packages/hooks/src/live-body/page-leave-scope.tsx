@@ -34,7 +34,7 @@ export function useSendAsThePageLeaves(send: (going: boolean) => void): void {
 }
 
 /** A function is asked at the moment of the unload. */
-export function useHoldThePageBack(holds: boolean | (() => boolean)): void {
+export function useHoldThePageBack(holds: boolean | ((isSignOut: boolean) => boolean)): void {
   const leave = usePageLeave();
   useEffect(() => leave?.holdBack(typeof holds === 'function' ? holds : () => holds), [leave, holds]);
 }

@@ -1,12 +1,16 @@
 import { createListeners } from '@velmora/core/listeners';
+import { UNSENT_EDITS_CHECK } from '@velmora/core/web/unsent-edits';
 
 /** The watch of the window's page being hidden, closed or reloaded, for the parts that still hold something to send. */
 export interface PageLeave {
   isLeaving(): boolean;
   /** `going` is true when the page is torn down, and false when it is only hidden and may return. */
   onLeave(listener: (going: boolean) => void): () => void;
-  /** While `holding` returns true, the person is asked before the page unloads. */
-  holdBack(holding: () => boolean): () => void;
+  /**
+   * While `holding` returns true, the person is asked before the page unloads and before a sign-out. After a
+   * sign-out there is no last send, so anything unsent counts then.
+   */
+  holdBack(holding: (isSignOut: boolean) => boolean): () => void;
   watch(page: WatchedPage): () => void;
 }
 
@@ -30,7 +34,8 @@ export function createPageLeave(unloadIsLetGo: () => boolean = () => false): Pag
   return {
     isLeaving: () => isLeaving,
     onLeave: leaves.on,
-    holdBack: (holding) => unloads.on((event) => holding() && event.preventDefault()),
+    holdBack: (holding) =>
+      unloads.on((event) => holding(event.type === UNSENT_EDITS_CHECK) && event.preventDefault()),
 
     watch(page) {
       const watching = new AbortController();
@@ -38,6 +43,9 @@ export function createPageLeave(unloadIsLetGo: () => boolean = () => false): Pag
       page.addEventListener('pagehide', () => leave(true), { signal });
       page.addEventListener('pageshow', stay, { signal });
       page.addEventListener('beforeunload', (event) => unloadIsLetGo() || unloads.tell(event), { signal });
+      page.addEventListener(UNSENT_EDITS_CHECK, (event) => unloadIsLetGo() || unloads.tell(event), {
+        signal,
+      });
       page.document.addEventListener(
         'visibilitychange',
         () => (page.document.visibilityState === 'hidden' ? leave(false) : stay()),

@@ -1,3 +1,4 @@
+import { holdsUnsentEdits, SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/web/unsent-edits';
 import { confirmLeave, confirmSignOut } from '@velmora/core/workspace/leave-question';
 import type { LeaveQuestionSlot } from '@velmora/core/workspace/leave-question-slot';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
@@ -17,6 +18,8 @@ export function useScreenLeave(leaveQuestions: LeaveQuestionSlot): ScreenLeave {
   return {
     mayMove: (to) => confirmLeave(leaveQuestions.current(), to, askToConfirm),
     popDecider,
-    maySignOut: () => confirmSignOut(leaveQuestions.current(), askToConfirm),
+    maySignOut: async () =>
+      (await confirmSignOut(leaveQuestions.current(), askToConfirm)) &&
+      (!holdsUnsentEdits(window) || askToConfirm.ask(SIGN_OUT_WITH_UNSENT_EDITS)),
   };
 }

@@ -57,7 +57,7 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
     if (onDevice.body.updates.length === 0) throw error;
     console.warn("[document] the site did not answer, so the device's body is shown:", pageId, error);
     // Either may be spent already.
-    return { ...handOn(onDevice), remap: null, bodyWrittenOutside: false };
+    return { ...handOn(onDevice), remap: null, bodyWrittenOutside: false, standsIn: true };
   }
 
   return {

@@ -93,6 +93,7 @@ test("the device's log stands in for a site that is down, without its mark, but 
     content: null,
     remap: null,
     bodyWrittenOutside: false,
+    standsIn: true,
   });
   await site.disturb({ method, path, answer: { status: 403 }, times: 1 });
   await expect(source().load()).rejects.toMatchObject({ status: 403 });

@@ -69,7 +69,7 @@ export async function drawLivePage(
     editor,
     liveBody,
     close: () => screen.unmount(),
-    lines: () => outlineOf(editor).filter((line) => line !== ''),
+    lines: () => outlineOf(seen.editor!).filter((line) => line !== ''),
     saveFails: () => seen.saveFails,
     loaded: () => expect.poll(() => liveBody.getState().bodyLoaded).toBe(true),
     /** Adds words at the end of the body. */

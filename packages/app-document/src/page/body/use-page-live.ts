@@ -12,8 +12,8 @@ import { failureOf } from '@velmora/core/http/request-failures';
 import type { PageOffline } from '@velmora/hooks/document/actions/page-offline';
 import { onPageDocChanged, type PageDocChange } from '@velmora/hooks/document/body/on-page-doc-changed';
 import type { PageBodyAccess } from '@velmora/hooks/document/body/page-body-access';
-import { PAGE_SAVE_FAILED } from '@velmora/hooks/document/body/page-live-body';
 import type { PageLiveBodyOptions } from '@velmora/hooks/document/body/page-live-body-options';
+import type { SaveFailure } from '@velmora/hooks/document/body/save-failure-words';
 import { usePageLiveBody } from '@velmora/hooks/document/body/use-page-live-body';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
@@ -21,7 +21,7 @@ import { useRef, useState } from 'react';
 
 export interface PageLiveOptions extends Pick<
   PageLiveBodyOptions,
-  'connectivity' | 'socket' | 'person' | 'pageLinks' | 'body' | 'onBodyLoaded'
+  'connectivity' | 'socket' | 'person' | 'pageLinks' | 'body' | 'onBodyLoaded' | 'onEditsLost'
 > {
   page: SidebarPageRow;
   children: ChildBlockSteps;
@@ -41,7 +41,7 @@ export function usePageLive({
   ...handedOn
 }: PageLiveOptions) {
   const http = useHttpClient();
-  const [saveError, setSaveError] = useState<string | null>(null);
+  const [saveFailure, setSaveFailure] = useState<SaveFailure | null>(null);
   const wasForbidden = useRef(false);
 
   async function sendUpdate(payload: string, socketId: string | undefined): Promise<void> {
@@ -68,8 +68,8 @@ export function usePageLive({
     },
     openedOffline: offline.openedOffline,
     saveCachedCopy: offline.guarded((json: BodyDoc) => savePageContent(http, page.id, json)),
-    onSaveError: () => setSaveError(PAGE_SAVE_FAILED),
-    onSaved: () => setSaveError(null),
+    onSaveError: (error) => setSaveFailure({ error }),
+    onSaved: () => setSaveFailure(null),
     load: { isLocked: offline.opensReadOnly, body: bodyAccess, children },
   });
 
@@ -95,7 +95,7 @@ export function usePageLive({
     body: { parts, buildFailed, attach, onDocChanged },
     people: { presence, writers },
     bodyLoaded,
-    saveError,
+    saveFailure,
     calls,
   };
 }

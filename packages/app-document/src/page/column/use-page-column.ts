@@ -2,19 +2,20 @@ import type { Editor } from '@tiptap/core';
 import type { PageMode } from '@velmora/core/document/page-mode';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
-import type { Notify } from '@velmora/hooks/document/actions/page-notice';
-import { PAGE_SAVE_FAILED } from '@velmora/hooks/document/body/page-live-body';
+import { LONG_TOAST_MS, type Notify } from '@velmora/hooks/document/actions/page-notice';
+import { EDITS_REFUSED, isRefusal, saveLineOf } from '@velmora/hooks/document/body/save-failure-words';
 import type { OnRenamed } from '@velmora/hooks/document/title/page-rename';
 import type { RenamesOnTheirWay } from '@velmora/hooks/document/title/renames-on-their-way';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useOnline } from '@velmora/shell/frame/use-online';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { pageBodyAccess } from '../body/page-body-access';
 import { useOfflineFileClicks } from '../body/use-offline-file-clicks';
 import { type ChildBlocksReach, usePageChildBlocks } from '../body/use-page-child-blocks';
 import { pageLinkOpener, usePageLinks, useTreePageLinks } from '../body/use-page-links';
 import { type PageLiveOptions, usePageLive } from '../body/use-page-live';
+import { useClosedPageToasts } from '../use-closed-page-toasts';
 import { usePageTitleBox } from './use-page-title-box';
 
 export interface PageColumnOptions {
@@ -51,16 +52,23 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, reach, 
   const rootRef = useRef<HTMLElement | null>(null);
   const [bodyAccess] = useState(() => pageBodyAccess(held.read));
 
+  const { onEditsLost, onTitleLost, onActionFailed } = useClosedPageToasts(() => latestPage().title);
   const title = usePageTitleBox({
     pageId: page.id,
     savedTitle: () => latestPage().title,
     editor,
     onRenamed,
+    onTitleLost,
     onTheirWay: renames,
   });
   const { steps, slashItems } = usePageChildBlocks({ pageId: page.id, reach, editor: held.read, notify });
   const pageLinks = useTreePageLinks(links.rows);
-  const live = usePageLive({ ...liveParts, page, pageLinks, bodyAccess, children: steps });
+  const live = usePageLive({ ...liveParts, page, pageLinks, bodyAccess, children: steps, onEditsLost });
+  // The save line scrolls away with the title, and the person must know while the words can still be copied.
+  const editsAreRefused = isRefusal(live.saveFailure);
+  useEffect(() => {
+    if (editsAreRefused) notify(EDITS_REFUSED, LONG_TOAST_MS);
+  }, [editsAreRefused, notify]);
   usePageLinks({
     tree: links.rows,
     pageLinks,
@@ -75,7 +83,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, reach, 
       ...shown,
       title: page.title,
       titleBox: title,
-      saveError: title.renameFailed ? PAGE_SAVE_FAILED : live.saveError,
+      saveError: saveLineOf(live.saveFailure, title.renameFailure),
       parts: live.body.parts,
       buildFailed: live.body.buildFailed,
       adapter,
@@ -90,6 +98,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, reach, 
       focusEnd: () => void held.read()?.commands.focus('end'),
     },
     calls: live.calls,
+    onActionFailed,
     people: live.people,
     editor,
     readEditor: held.read,

@@ -10,7 +10,7 @@ import { useStore } from 'zustand';
 
 export interface PageTitleBoxOptions extends Pick<
   PageTitleParts,
-  'pageId' | 'savedTitle' | 'onRenamed' | 'onTheirWay'
+  'pageId' | 'savedTitle' | 'onRenamed' | 'onTheirWay' | 'onTitleLost'
 > {
   editor: Editor | null;
 }
@@ -26,7 +26,8 @@ export function usePageTitleBox({ editor, ...parts }: PageTitleBoxOptions) {
       owedSends,
     }),
   );
-  const { setDraft, schedule, sendWaitingRename, renameMayBeLost, dispose } = pageTitle.getState();
+  const { setDraft, schedule, sendWaitingRename, renameMayBeLost, renameIsUnsent, dispose } =
+    pageTitle.getState();
   const titleInput = useRef<HTMLInputElement>(null);
   const keys = useTitleEditorKeys({
     titleInput,
@@ -35,11 +36,11 @@ export function usePageTitleBox({ editor, ...parts }: PageTitleBoxOptions) {
     setDraft,
     onTitleChanged: schedule,
   });
-  const renameFailed = useStore(pageTitle, (state) => state.renameFailed);
+  const renameFailure = useStore(pageTitle, (state) => state.renameFailure);
 
   useEffect(() => dispose, [dispose]);
   useSendAsThePageLeaves(() => void sendWaitingRename());
-  useHoldThePageBack(renameMayBeLost);
+  useHoldThePageBack((isSignOut) => (isSignOut ? renameIsUnsent() : renameMayBeLost()));
 
-  return { pageTitle, titleInput, keys, renameFailed };
+  return { pageTitle, titleInput, keys, renameFailure };
 }

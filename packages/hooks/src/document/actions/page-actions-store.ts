@@ -26,6 +26,8 @@ export interface PageActionsParts {
   /** Sends what the title and the body hold unsent. */
   flush?(): Promise<unknown>;
   holdsUnsent?: LastWordsParts['holdsUnsent'];
+  /** Says that a lock, a copy, an archive or a delete did not happen, once the page's notice is gone. */
+  onFailedAfterClose?(words: string): void;
   followUps(): LifecycleFollowUps;
   timers?: Pick<Timers, 'after'>;
 }
@@ -35,6 +37,8 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
   const { http, page, tree, marks, followUps, timers } = parts;
 
   return createStore<PageActionsState>()((set, get, store) => {
+    const sayFailure = (words: string) =>
+      get().pageDrawn ? parts.notify(words) : parts.onFailedAfterClose?.(words);
     const shared = {
       http,
       pageId: page.id,
@@ -46,6 +50,7 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
       ...pageMenuSlice(set, get),
       ...createPageTogglesSlice({
         ...shared,
+        sayFailure,
         patchPage: tree.getState().patchRow,
         initialWideMode: page.wide_mode,
         initialSmallText: page.small_text,
@@ -54,9 +59,10 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
       ...createOfflineMarkSlice({ ...shared, marks })(set, get),
       ...createPageLifecycleSlice({
         ...shared,
+        notify: sayFailure,
         onDuplicated: (copyId) => followUps().onDuplicated(copyId),
         onArchived: () => followUps().onArchived(),
-        onDeleted: () => followUps().onDeleted(),
+        onDeleted: (mayGo) => followUps().onDeleted(mayGo),
       })(set, get),
     };
   });

@@ -1,3 +1,4 @@
+import { deletePage } from '@velmora/core/document/page-requests';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { KeptMarkLimitReached } from '@velmora/sync/document/kept-pages-of';
 import { openHandTree } from '@velmora/test-kit/document/hand-tree';
@@ -22,7 +23,9 @@ async function open(flush?: () => Promise<void>) {
   const followUps = {
     onDuplicated: vi.fn(async () => {}),
     onArchived: vi.fn(),
-    onDeleted: vi.fn(async () => {}),
+    onDeleted: vi.fn(async (mayGo?: () => Promise<boolean>) => {
+      if (await mayGo?.()) await deletePage(http, 'p');
+    }),
   };
   const row = (): SidebarPageRow => tree.getState().pages[0]!;
   const notify = notice().flash;
@@ -104,8 +107,8 @@ test.each(['toggleLock', 'duplicatePage', 'archivePage', 'deletePage'] as const)
   '%s waits for the last words',
   async (action) => {
     const flush = handCalls<[], void>();
-    const { actions, requests, followUps, pass } = await open(flush);
-    const started = () => requests.calls.length + followUps.onDeleted.mock.calls.length;
+    const { actions, requests, pass } = await open(flush);
+    const started = () => requests.calls.length;
     void actions()[action]();
     await pass(0);
     expect(started()).toBe(0);

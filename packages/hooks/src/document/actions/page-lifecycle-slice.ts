@@ -60,8 +60,7 @@ export const createPageLifecycleSlice =
 
       deletePage: oneAtATime('delete', async () => {
         // The page may be restored later, and then it should hold the last words.
-        if (!(await deliverLastWords(parts))) return;
-        if (get().pageDrawn) await parts.onDeleted();
+        if (get().pageDrawn) await parts.onDeleted(() => deliverLastWords(parts));
       }),
 
       pageOpened: () => set({ pageDrawn: true }),

@@ -9,6 +9,8 @@ import type { Slice } from './slice';
 export interface PageTogglesParts extends LastWordsParts {
   http: HttpClient;
   pageId: string;
+  /** Unlike `notify`, it reaches a person who has left the page. */
+  sayFailure: LastWordsParts['notify'];
   patchPage: PageTreeState['patchRow'];
   initialWideMode: boolean;
   initialSmallText: boolean;
@@ -81,7 +83,8 @@ export const createPageTogglesSlice =
       smallText: parts.initialSmallText,
       toggleFavorite: flipAtSite('favorite', toggleFavorite),
       async toggleLock() {
-        if (await deliverLastWords(parts)) await flipAtSite('lock', toggleLock)();
+        if (await deliverLastWords({ ...parts, notify: parts.sayFailure }))
+          await flipAtSite('lock', toggleLock)();
       },
       toggleWideMode: wide.toggle,
       toggleSmallText: small.toggle,

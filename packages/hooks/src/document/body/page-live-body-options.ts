@@ -25,9 +25,11 @@ export interface PageLiveBodyOptions {
   connectivity: Connectivity;
   openedOffline?(): boolean;
   load: PageLoadPart;
-  /** The page shows `PAGE_SAVE_FAILED` from `onSaveError` until `onSaved`. */
-  onSaveError?(): void;
+  /** The page shows its save line from `onSaveError` until `onSaved`. `error` is that of the failed send, if any. */
+  onSaveError?(error?: unknown): void;
   onSaved?(): void;
+  /** The page has closed, and the site refused its last edits for good. `body` is what it showed. Called once at most. */
+  onEditsLost?(error: unknown, body: BodyDoc | undefined): void;
   onBodyLoaded?(): void;
 }
 

@@ -300,6 +300,74 @@ describe('when the site fails', () => {
   });
 });
 
+describe('a rewrite that the page could not land as it opened', () => {
+  async function openRewritten() {
+    const world = await openSiteWithPage(bodyOf('舊的'));
+    const before = await world.open();
+    await before.liveBody.flush();
+    await before.close();
+    const { updates } = await world.onSite();
+    await world.rewriteOutside(bodyOf('改寫'));
+    return { ...world, updates };
+  }
+
+  test.each(['its claim failed', "the device's log stood in"])(
+    'lands before the first copy is saved, with the typed words behind it, when %s',
+    async (cause) => {
+      const { site, lin, updates, open, onSite, expectError } = await openRewritten();
+      const standIn = { updates, content: null, remap: null, bodyWrittenOutside: false, standsIn: true };
+      const claimFails = cause === 'its claim failed';
+      if (claimFails)
+        await site.disturb({ method: 'POST', path: claimSeed.path, answer: { status: 503 }, times: 1 });
+      const body = { load: async () => standIn, readSite: onSite, follow: () => () => {} };
+      const page = await open(lin, claimFails ? {} : { body });
+      if (claimFails) await expectError('Failed to claim');
+
+      page.write('，我的');
+      await page.liveBody.flush();
+      expect(page.lines()).toEqual(['改寫', '舊的，我的']);
+      expect(await onSite()).toMatchObject({
+        bodyWrittenOutside: false,
+        content: bodyOf('改寫', '舊的，我的'),
+      });
+      await page.close();
+      expect((await open()).lines()).toEqual(['改寫', '舊的，我的']);
+    },
+  );
+
+  test('a seeded one stands once after a failed claim', async () => {
+    const { site, open, rewriteOutside, onSite, expectError } = await openSiteWithPage();
+    await rewriteOutside(bodyOf('改寫'));
+    await site.disturb({ method: 'POST', path: claimSeed.path, answer: { status: 503 }, times: 1 });
+    const page = await open();
+    await expectError('Failed to claim');
+    page.write('，我的');
+    await page.liveBody.flush();
+    expect(await onSite()).toMatchObject({ bodyWrittenOutside: false, content: bodyOf('改寫，我的') });
+  });
+
+  test('a reader of a page without a log sees only the version that a colleague seeds', async () => {
+    const { lin, open, openChen, rewriteOutside, count } = await openSiteWithPage(bodyOf('舊的'));
+    const mine = await open(lin, { mayEdit: false });
+    await rewriteOutside(bodyOf('改寫'));
+    const theirs = await open(await openChen());
+    await theirs.liveBody.flush();
+    await expect.poll(mine.lines).toEqual(['改寫']);
+    theirs.write('，好');
+    await expect.poll(mine.lines).toEqual(['改寫，好']);
+    expect(await count(sendUpdate)).toBe(2);
+  });
+
+  test("a reader's page is not opened again when the colleague seeds the same version", async () => {
+    const { lin, open, openChen } = await openSiteWithPage(bodyOf('原文'));
+    const mine = await open(lin, { mayEdit: false });
+    const theirs = await open(await openChen());
+    theirs.editor.commands.insertContentAt(0, bodyOf('開頭').content!);
+    await expect.poll(mine.lines).toEqual(['開頭', '原文']);
+    expect(mine.editor.isDestroyed).toBe(false);
+  });
+});
+
 describe('when the window leaves', () => {
   test('100 kB pasted just before the window is hidden reach the log and the copy', async () => {
     const { open, onSite, copyText } = await openSiteWithPage();

@@ -2,6 +2,7 @@ import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { NO_CHILD_BLOCK_STEPS } from '@velmora/core/document/child-blocks/child-block-steps';
 import type { LoadedPageBody } from '@velmora/core/document/page-requests';
 import { shouldSeed } from '@velmora/core/document/seed-rules';
+import { isRemote } from '@velmora/core/document/update-origin';
 import type { Timers } from '@velmora/core/time/timers';
 import type { LiveDocument } from '@velmora/editor/collab/live-document';
 import type { Unsent } from '@velmora/editor/collab/update-outbox';
@@ -15,17 +16,18 @@ import { leaveMayLose } from '../../live-body/outliving-the-page';
 import type { OwedSends } from '../../live-body/owed-sends';
 import type { PageLeave } from '../../live-body/page-leave';
 import { landPageBody } from './land-page-body';
+import { createLateClaim } from './late-claim';
 import { createPageBodyRead } from './page-body-read';
 import { joinPageChannel, PAGE_UPDATED } from './page-channel';
 import type { PageLiveBodyOptions } from './page-live-body-options';
 import { startPageSync } from './page-sync';
 import { reconcilePageBody } from './reconcile-page-body';
 
-export const PAGE_SAVE_FAILED = '儲存失敗，會再試一次';
-
 export interface PageLiveBodyParts extends PageLiveBodyOptions {
   owed: OwedSends;
   leave?: PageLeave | null;
+  /** Stops this live body and makes a new one, which reads the page anew. */
+  openAgain(): void;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -52,8 +54,15 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
   const { connectivity, openedOffline = () => false } = options;
   const store = createLiveBodyStore();
   const session = createLiveBodySession();
-  const reached: { catchUp?: CatchUp; document?: LiveDocument; isRead?: true } = {};
-  const flags = { couldWrite: false, copyIsHeld: false, failedToRead: false };
+  const reached: { catchUp?: CatchUp; document?: LiveDocument; isRead?: true; lastShown?: BodyDoc } = {};
+  const flags = {
+    couldWrite: false,
+    copyIsHeld: false,
+    failedToRead: false,
+    sendFails: false,
+    toldOfLoss: false,
+  };
+  const lane = `page-body:${pageId}`;
 
   const writesNothing = () => load.isLocked() || openedOffline();
   const children = () => load.children ?? NO_CHILD_BLOCK_STEPS;
@@ -62,19 +71,30 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
   const mayWrite = () => (flags.couldWrite ||= mayEdit() && !writesNothing());
 
   const delivery = createBodyDelivery({
-    lane: `page-body:${pageId}`,
+    lane,
     owed: options.owed,
     sendUpdate: api.sendUpdate,
     saveCopy: options.saveCachedCopy,
     unsent: session.unsent,
     isLeaving: () => leave?.isLeaving() === true,
+    onRefused(error) {
+      if (!flags.toldOfLoss) options.onEditsLost?.(error, reached.lastShown);
+      flags.toldOfLoss = true;
+    },
+  });
+  const lateClaim = createLateClaim({
+    claimPageSeed: api.claimPageSeed,
+    readSite,
+    readBody: () => load.body.readBody(),
+    land: (claimed) => land(claimed, false),
   });
   const cachedCopy = createCachedCopy({ save: delivery.saveCopy, mayStart: copyMayStart, timers });
   const read = createPageBodyRead({ pageId, body, connectivity, timers, onFailed: readFailed });
 
-  const stopHolding = leave?.holdBack(() => {
+  const stopHolding = leave?.holdBack((isSignOut) => {
     const unsent = session.unsent();
-    return leaveMayLose(unsent) || (unsent.bytes > 0 && !(reached.isRead && connectivity.isOnline()));
+    const canSend = !isSignOut && !flags.sendFails && reached.isRead && connectivity.isOnline();
+    return leaveMayLose(unsent) || (unsent.bytes > 0 && !canSend);
   });
   const stopHearingLeave = leave?.onLeave((going) => {
     if (going) delivery.pageGoes();
@@ -85,6 +105,8 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
   async function copyMayStart(): Promise<boolean> {
     // Before the load the editor holds only what was typed since, which must not replace the stored body.
     if (!store.getState().bodyLoaded || !mayWrite()) return false;
+    if (lateClaim.isOwed() && (await delivery.copyMayFollow()) && !delivery.cannotWait())
+      await lateClaim.make();
     if (await delivery.copyMayFollow()) return true;
     if (!flags.copyIsHeld) {
       flags.copyIsHeld = true;
@@ -113,8 +135,14 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
 
   function reconcile(document: LiveDocument, loaded: LoadedPageBody, typed: BodyDoc | undefined): void {
     reached.isRead = true;
+    const seeded = loaded.updates.length === 0 ? loaded.content : null;
     const claim = reconcilePageBody({
       ...api,
+      claimPageSeed: () =>
+        api.claimPageSeed().catch((error: unknown) => {
+          lateClaim.owe(atLoad);
+          throw error;
+        }),
       pageId,
       // The owed copy will take the mark off. Landing the marked body now would wipe out what was typed into it.
       loaded: delivery.earlierCopyIsOwed() ? { ...loaded, bodyWrittenOutside: false } : loaded,
@@ -130,10 +158,22 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
       land: (claimed) => land(claimed, false),
       afterSending: delivery.whenDelivered,
     });
+    const atLoad = { typed, seeded, loaded: load.body.readBody() };
+    const mayMissARewrite = loaded.standsIn || (!mayWrite() && (loaded.bodyWrittenOutside || seeded));
+    if (mayMissARewrite && !delivery.earlierCopyIsOwed()) lateClaim.owe(atLoad);
+    if (seeded && !mayWrite()) watchHeldSeed(document);
+
     session.holdClaim(claim, () => {
       if (cachedCopy.waiting()) cachedCopy.queueSave(load.body.readBody());
       store.setState({ bodyLoaded: true });
       options.onBodyLoaded?.();
+    });
+  }
+
+  /** A seed that was held back is stale once another window seeds a newer copy. The two would stand side by side. */
+  function watchHeldSeed(document: LiveDocument): void {
+    document.doc.on('update', () => {
+      if (!flags.couldWrite && document.wasBegunTwice()) options.openAgain();
     });
   }
 
@@ -150,7 +190,12 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
     isRemoteChange: session.isRemoteChange,
     unsent: session.unsent,
     cachedCopyWaiting: () => cachedCopy.waiting() || delivery.earlierCopyIsOwed(),
-    landBody: (restored) => land(restored, true),
+
+    landBody(restored) {
+      // A restore marks the body too, and this is its landing.
+      lateClaim.drop();
+      land(restored, true);
+    },
 
     async build() {
       if (!session.mayBuild()) return;
@@ -189,7 +234,8 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
     attach() {
       session.startSync((document) => {
         reached.document = document;
-        document.doc.on('update', mayWrite);
+        // A colleague's update is no reason to let a held seed go.
+        document.doc.on('update', (_update, origin) => isRemote(origin) || mayWrite());
         return startPageSync({
           document,
           mayWrite,
@@ -201,8 +247,14 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
           follow: (apply) => body.follow(apply),
           socketId: () => socket?.socketId(),
           sendUpdate: delivery.sendUpdate,
-          onSaveError: () => session.isStopped() || options.onSaveError?.(),
-          onSaved: () => session.isStopped() || options.onSaved?.(),
+          onSaveError(error) {
+            flags.sendFails = true;
+            if (!session.isStopped()) options.onSaveError?.(error);
+          },
+          onSaved() {
+            flags.sendFails = false;
+            if (!session.isStopped()) options.onSaved?.();
+          },
           onRead(loaded) {
             const typed = session.isStopped() ? undefined : load.body.readBody();
             return () => reconcile(document, loaded, typed);
@@ -214,12 +266,15 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
     async flush() {
       await session.flush();
       await cachedCopy.flush();
+      // A page that closed meanwhile has handed the rest to the window.
+      if (session.isStopped()) await options.owed.whenTried(lane);
     },
 
     stop() {
       if (session.isStopped()) return;
       stopHearingLeave?.();
       stopHolding?.();
+      if (session.unsent().bytes > 0) reached.lastShown = load.body.readBody();
       delivery.close(reached.isRead ? undefined : seedIfEmpty);
       // The copy reads the editor now, and is owed after the session's last update.
       void cachedCopy.stop();

@@ -18,6 +18,7 @@ export function usePageLiveBody(options: PageLiveBodyOptions) {
   const owed = useOwedSends();
   const [liveBody, setLiveBody] = useState<PageLiveBody | null>(null);
   const [notBuilt, setNotBuilt] = useState<PageLiveBody | null>(null);
+  const [opening, setOpening] = useState(0);
 
   useEffect(() => {
     let own = newest.read();
@@ -42,7 +43,9 @@ export function usePageLiveBody(options: PageLiveBodyOptions) {
         consumeRemap: () => latest().api.consumeRemap(),
       },
       saveCachedCopy: (json) => latest().saveCachedCopy(json),
-      onSaveError: () => latest().onSaveError?.(),
+      onSaveError: (error) => latest().onSaveError?.(error),
+      onEditsLost: (error, shown) => latest().onEditsLost?.(error, shown),
+      openAgain: () => setOpening(opening + 1),
       onSaved: () => latest().onSaved?.(),
       onBodyLoaded: () => latest().onBodyLoaded?.(),
     });
@@ -53,7 +56,7 @@ export function usePageLiveBody(options: PageLiveBodyOptions) {
       setNotBuilt(made);
     });
     return made.stop;
-  }, [pageId, socket, personId, body, connectivity, pageLinks, leave, owed, newest]);
+  }, [pageId, socket, personId, body, connectivity, pageLinks, leave, owed, newest, opening]);
 
   const attach = useCallback(() => liveBody?.attach(), [liveBody]);
   const buildFailed = liveBody !== null && liveBody === notBuilt;

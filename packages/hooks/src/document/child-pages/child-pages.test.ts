@@ -105,7 +105,7 @@ test.each([
 ] as const)('%s opens the next page, unless the person has moved on', async (event, next, adds) => {
   for (const movesOn of [false, true]) {
     const { followUps, links, wait, shown } = openFollowUps('f');
-    void followUps[event]('new');
+    void (event === 'onDeleted' ? followUps.onDeleted() : followUps[event]('new'));
     if (movesOn) shown.id = 'elsewhere';
     await wait.at(0).answer();
     expect(shown.id).toBe(movesOn ? 'elsewhere' : next);

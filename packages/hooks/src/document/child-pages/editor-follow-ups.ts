@@ -24,8 +24,11 @@ export interface EditorFollowUps {
   /** `id` is the copy of the open page. */
   onDuplicated(id: string): Promise<void>;
   onArchived(): void;
-  /** Deletes the open page. It alone rejects when the site refuses. */
-  onDeleted(): Promise<void>;
+  /**
+   * Deletes the page that is open now, if `mayGo` resolves to true, even when another is open by then. It alone
+   * rejects when the site refuses.
+   */
+  onDeleted(mayGo?: () => Promise<boolean>): Promise<void>;
 }
 
 /** What the app does after an event of the open page. Whoever has opened another page meanwhile stays there. */
@@ -54,10 +57,11 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
 
     onArchived: () => openPage.select(openParentId()),
 
-    async onDeleted() {
+    async onDeleted(mayGo) {
       const id = openPage.selectedId();
       if (id === null) return;
       const parentId = openParentId();
+      if (mayGo && !(await mayGo())) return;
       await writes.remove(id);
       // A holder of 刪除 may delete a page whose father they cannot open.
       const fatherId = parentId !== null && inTree(parentId) ? parentId : null;

@@ -16,24 +16,27 @@ export interface RestoreBodyCalls {
 export interface PageRestoreEnvironment extends RestoreBodyCalls {
   pageId: string;
   sendWaitingRename(): Promise<void>;
+  renameIsUnsent(): boolean;
   showTitle(title: string): void;
   onRenamed: OnRenamed;
 }
 
 export interface PageRestore {
-  /** Sends what waits, so that the site can record it. Rejects when the body has not arrived. */
+  /** Sends what waits, so that the site can record it. Rejects when the title or the body has not arrived. */
   beforeRestore(): Promise<void>;
   onRestored(answer: RestoreAnswer, record: WholeHistoryRecord): void;
 }
 
+const TITLE_UNSENT_BEFORE_RESTORE = '目前的標題還沒存起來，所以沒有還原。請等標題存好之後再試一次。';
+
 const EMPTY_BODY: BodyDoc = { type: 'doc', content: [{ type: 'paragraph' }] };
 
 export const createPageRestore = (page: PageRestoreEnvironment): PageRestore => ({
-  beforeRestore: () =>
-    sendBeforeRestore(async () => {
-      await page.sendWaitingRename();
-      await page.flush();
-    }, page.cachedCopyWaiting),
+  async beforeRestore() {
+    await page.sendWaitingRename();
+    await sendBeforeRestore(page.flush, page.cachedCopyWaiting);
+    if (page.renameIsUnsent()) throw new Error(TITLE_UNSENT_BEFORE_RESTORE);
+  },
 
   onRestored({ record: written, body, updated_at: editedAt }, { content }) {
     // The page held that version already. Landing it would wipe out what a colleague has not saved yet.
@@ -52,6 +55,13 @@ export function columnRestore(parts: {
   onRenamed: OnRenamed;
 }) {
   const { pageId, live, title, onRenamed } = parts;
-  const { sendWaitingRename, showRestored } = title.getState();
-  return createPageRestore({ ...live, pageId, sendWaitingRename, showTitle: showRestored, onRenamed });
+  const { sendWaitingRename, renameIsUnsent, showRestored } = title.getState();
+  return createPageRestore({
+    ...live,
+    pageId,
+    sendWaitingRename,
+    renameIsUnsent,
+    showTitle: showRestored,
+    onRenamed,
+  });
 }

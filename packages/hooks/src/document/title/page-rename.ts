@@ -6,6 +6,11 @@ export const RENAME_WAIT_MS = 600;
 
 export type OnRenamed = (title: string, pageId: string, editedAt: string | null) => void;
 
+export interface FailedRename {
+  title: string;
+  error: unknown;
+}
+
 export interface PageRenameParts {
   pageId(): string;
   /** The title from which the box starts. It is read once. */
@@ -14,7 +19,7 @@ export interface PageRenameParts {
   /** Returns the page's edit time. */
   rename(pageId: string, title: string): Promise<string | null>;
   onRenamed: OnRenamed;
-  onFailedChanged?(failed: boolean): void;
+  onFailedChanged?(failure: FailedRename | null): void;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -28,8 +33,8 @@ export interface PageRename {
   waiting(): boolean;
   /** Whether a window that closes now may lose the draft: its send has failed, or must wait for another. */
   mayBeLost(): boolean;
-  /** Sends what waits. Returns the title that is still owed after that send, if any. */
-  dispose(): Promise<string | null>;
+  /** Sends what waits. Returns the rename that is still not made after that send, if any. */
+  dispose(): Promise<FailedRename | null>;
 }
 
 /**
@@ -40,7 +45,7 @@ export function createPageRename(parts: PageRenameParts): PageRename {
   const { timers = systemTimers } = parts;
   /** Null after a failure, when nobody knows which title the site holds. */
   let lastSent: string | null = parts.savedTitle().trim();
-  let failure: { title: string; inARow: number; isFinal: boolean } | null = null;
+  let failure: (FailedRename & { inARow: number }) | null = null;
   let cancelTimer: (() => void) | null = null;
   let line: Promise<void> | null = null;
 
@@ -78,15 +83,14 @@ export function createPageRename(parts: PageRenameParts): PageRename {
       if (lastSent !== title) return;
       lastSent = null;
       const inARow = (failure?.inARow ?? 0) + 1;
-      const isFinal = !passesLater(error);
-      setFailure({ title, inARow, isFinal });
-      if (!isFinal && !cancelTimer) startWait(doublingWaitMs(inARow));
+      setFailure({ title, error, inARow });
+      if (passesLater(error) && !cancelTimer) startWait(doublingWaitMs(inARow));
     }
   }
 
   function setFailure(next: typeof failure): void {
     failure = next;
-    parts.onFailedChanged?.(next !== null);
+    parts.onFailedChanged?.(next);
   }
 
   async function sendNow(): Promise<void> {
@@ -110,7 +114,7 @@ export function createPageRename(parts: PageRenameParts): PageRename {
     async dispose() {
       await sendNow();
       stopWait();
-      return failure && !failure.isFinal ? failure.title : null;
+      return failure;
     },
   };
 }

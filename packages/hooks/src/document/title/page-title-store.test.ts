@@ -81,7 +81,7 @@ test('a failed rename is tried again, also after the page has closed', async () 
   title().edited('計畫');
   await pass(600);
   await rename.at(0).fail();
-  expect([title().renameFailed, title().renameMayBeLost()]).toEqual([true, true]);
+  expect([title().renameFailure?.title, title().renameMayBeLost()]).toEqual(['計畫', true]);
   await pass(1000);
   await rename.at(1).fail();
 
@@ -117,7 +117,7 @@ test('a refused rename is not repeated by itself', async () => {
   await pass(600);
   await rename.at(0).fail(new HttpError(403, ''));
   await pass(60_000);
-  expect([sent().length, title().renameFailed]).toEqual([1, true]);
+  expect([sent().length, title().renameFailure?.title]).toEqual([1, '計畫']);
 });
 
 test.each(['fails first', 'fails last'])(

@@ -1,13 +1,14 @@
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { OwedSends } from '../../live-body/owed-sends';
-import { createPageRename, type OnRenamed } from './page-rename';
+import { passesLater } from '../../live-body/passes-later';
+import { createPageRename, type FailedRename, type OnRenamed } from './page-rename';
 import type { RenamesOnTheirWay } from './renames-on-their-way';
 
 export interface PageTitleState {
   draft: string;
   /** The last rename did not reach the site. It stays owed until one does. */
-  renameFailed: boolean;
+  renameFailure: FailedRename | null;
   edited(text: string): void;
   /** A change in the middle of an input method's composition. It shows, but is not sent. */
   composing(text: string): void;
@@ -17,6 +18,8 @@ export interface PageTitleState {
   schedule(): void;
   sendWaitingRename(): Promise<void>;
   renameMayBeLost(): boolean;
+  /** Whether the site may lack a title that was typed, in this drawing or an earlier one. */
+  renameIsUnsent(): boolean;
   showRestored(title: string): void;
   dispose(): void;
 }
@@ -31,6 +34,8 @@ export interface PageTitleParts {
   onTheirWay: RenamesOnTheirWay;
   /** The window's sender, which takes over a rename that the closed page could not deliver. */
   owedSends: OwedSends;
+  /** The page has closed, and the site refused its title for good. */
+  onTitleLost?(error: unknown, title: string): void;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -67,14 +72,17 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       }
     },
     onRenamed: renamed,
-    onFailedChanged: (renameFailed) => store.setState({ renameFailed }),
+    onFailedChanged: (renameFailure) => store.setState({ renameFailure }),
     timers: parts.timers,
   });
 
-  function handOver(title: string | null): void {
-    if (title === null || wasOvertaken) return;
+  function handOver(failure: FailedRename | null): void {
+    if (failure === null || wasOvertaken) return;
+    const { title } = failure;
+    const onRefused = (error: unknown) => parts.onTitleLost?.(error, title);
+    if (!passesLater(failure.error)) return onRefused(failure.error);
     const send = async () => parts.onRenamed(title, pageId, await parts.rename(pageId, title));
-    owedSends.owe({ lane, send, text: title, replaceable: true });
+    owedSends.owe({ lane, send, onRefused, text: title, replaceable: true });
   }
 
   function setDraft(draft: string): void {
@@ -84,7 +92,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
   const store: PageTitleStore = createStore<PageTitleState>()((set, get) => ({
     draft: firstDraft,
-    renameFailed: false,
+    renameFailure: null,
 
     edited(text) {
       setDraft(text);
@@ -105,6 +113,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     schedule: renames.schedule,
     sendWaitingRename: renames.sendNow,
     renameMayBeLost: renames.mayBeLost,
+    renameIsUnsent: () => renames.waiting() || owedSends.holdsReplaceable(lane),
 
     showRestored(title) {
       renames.cancel(title);

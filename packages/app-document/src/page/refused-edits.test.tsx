@@ -1,0 +1,183 @@
+import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/web/unsent-edits';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { openDocuments } from '@velmora/test-kit/document/open-documents';
+import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';
+import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
+import { expect, test, vi } from 'vitest';
+import { page as screen } from 'vitest/browser';
+import DocumentApp from '../document-app';
+
+const { sendUpdate, update } = pageEndpoints;
+const WIND = '海風大的日子，看板提早收進來。';
+const holdsUnload = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+const lossToast = () => screen.getByRole('listitem').filter({ hasText: '沒有存起來' });
+
+function AppWithSignOut() {
+  const services = useWorkspaceServices();
+  return (
+    <>
+      <DocumentApp />
+      <button className="fixed bottom-0 left-1/3" onClick={services?.signOut}>
+        登出
+      </button>
+    </>
+  );
+}
+
+async function openForWriting(open: 'opening' | 'plants' = 'opening') {
+  const signOut = vi.fn(async () => 'signed-out' as const);
+  const app = await openDocuments(AppWithSignOut, { open, services: { signOut } });
+  await expect.element(app.column).toHaveTextContent((await app.site.services.pages.lines(pages[open]))[0]!);
+  await app.switchToEdit();
+  return {
+    ...app,
+    signOut,
+    saveLine: app.column.getByRole('status'),
+    fail: ({ method, path }: { method: string; path: string }) =>
+      app.site.disturb({ method, path, answer: { status: 503 } }),
+  };
+}
+
+test("words that a colleague's lock keeps out are not promised another try, and can be copied after the page has closed", async () => {
+  const { site, saveLine, notice, typeAfter, goTo, copied, expectError } = await openForWriting();
+  const held = await site.hold(sendUpdate);
+  await typeAfter(WIND, 'x');
+  await held.arrived();
+  await site.tables.document_pages.patch(pages.opening, { settings: JSON.stringify({ locked: true }) });
+  await held.release();
+  await expectError('Failed to save an update');
+  await expect.element(saveLine).toHaveTextContent(/沒有存起來.*請先複製/);
+  await expect.element(notice).toHaveTextContent('沒有存起來');
+  expect(holdsUnload()).toBe(true);
+
+  await goTo('notes');
+  await lossToast().getByRole('button', { name: '複製內文' }).click();
+  expect(copied).toEqual([expect.stringContaining(`\n${WIND}x`)]);
+  await expectError('The site refused a change');
+  await expect.poll(holdsUnload).toBe(false);
+});
+
+test('a page that is taken away under the typing leaves its words to be copied', async () => {
+  const { site, typeAfter, copied, expectError } = await openForWriting('plants');
+  const [firstLine] = await site.services.pages.lines(pages.plants);
+  const held = await site.hold(sendUpdate);
+  await typeAfter(firstLine!, 'x');
+  await held.arrived();
+  await site.services.pages.share(pages.plants, []);
+  await expect.element(screen.getByTestId('page-not-found')).toBeVisible();
+  await held.release();
+
+  await lossToast().getByRole('button', { name: '複製內文' }).click();
+  expect(copied).toEqual([expect.stringContaining(`${firstLine}x`)]);
+  await expectError('Failed to save an update');
+  await expectError('The site refused a change');
+});
+
+test("a refused title is told with the site's reason, while the page is open and when it closes", async () => {
+  const { saveLine, titleBox, goTo, copied, expectError } = await openForWriting();
+  const tooLong = '長'.repeat(256);
+  await titleBox.fill(tooLong);
+  await expect.element(saveLine).toHaveTextContent('標題沒有存起來：標題最多 255 個字。');
+  await titleBox.fill('短');
+  await expect.element(saveLine).not.toBeInTheDocument();
+
+  await titleBox.fill(tooLong);
+  await goTo('notes');
+  await expect.element(lossToast()).toHaveTextContent('標題最多 255 個字。');
+  await lossToast().getByRole('button', { name: '複製標題' }).click();
+  expect(copied).toEqual([tooLong]);
+  await expectError('Failed to rename the page');
+});
+
+test('a restore is refused while the title is unsent', async () => {
+  const { site, titleBox, fail, expectError } = await openForWriting();
+  const mend = await fail(update);
+  await titleBox.fill('新的標題');
+  await chooseInMenu('版本紀錄');
+  await screen.getByTestId('history-row').last().click();
+  await button('還原成這個版本').click();
+  await expect.element(screen.getByTestId('history-error')).toHaveTextContent('目前的標題還沒存起來');
+  await expectError('Failed to rename the page');
+
+  await mend();
+  await expect
+    .poll(() => site.tables.document_pages.get(pages.opening), { timeout: 15_000 })
+    .toMatchObject({ title: '新的標題' });
+});
+
+test('a confirmed delete goes on when another page is opened while it waits for the last words', async () => {
+  const { site, titleBox, typeAfter, goTo } = await openForWriting();
+  const held = await site.hold(sendUpdate);
+  await typeAfter(WIND, 'x');
+  await chooseInMenu('刪除頁面');
+  await button('刪除').click();
+  await goTo('notes');
+  await expect.element(titleBox).toHaveValue('我的筆記');
+  await held.release();
+
+  await expect
+    .poll(() => site.tables.document_pages.get(pages.opening))
+    .toMatchObject({ deleted_at: expect.any(String) });
+  expect(await site.services.pages.cachedLines(pages.opening)).toContain(`${WIND}x`);
+  expect(await site.askedFor(pageEndpoints.delete)).toHaveLength(1);
+  await expect.element(titleBox).toHaveValue('我的筆記');
+});
+
+test('a delete that the last words stop says so, though its page was left', async () => {
+  const { site, titleBox, typeAfter, goTo, fail } = await openForWriting();
+  const held = await site.hold(sendUpdate);
+  const mend = await fail(pageEndpoints.saveContent);
+  await typeAfter(WIND, 'x');
+  await chooseInMenu('刪除頁面');
+  await button('刪除').click();
+  await goTo('notes');
+  await expect.element(titleBox).toHaveValue('我的筆記');
+  await held.release();
+
+  await expect.element(screen.getByRole('listitem').filter({ hasText: '操作沒有完成' })).toBeVisible();
+  expect(await site.askedFor(pageEndpoints.delete)).toEqual([]);
+  await mend();
+  await expect.poll(holdsUnload).toBe(false);
+});
+
+test('a sign-out asks first while the open page or a closed one has unsent words', async () => {
+  const { site, titleBox, typeAfter, goTo, asked, signOut } = await openForWriting();
+  const held = await site.hold(sendUpdate);
+  async function signOutAndStay() {
+    await button('登出').click();
+    await expect.poll(() => asked[0]?.question).toBe(SIGN_OUT_WITH_UNSENT_EDITS);
+    asked.pop()!.answer(false);
+  }
+  await typeAfter(WIND, 'x');
+  await signOutAndStay();
+  await goTo('notes');
+  await expect.element(titleBox).toHaveValue('我的筆記');
+  await signOutAndStay();
+
+  await held.release();
+  await expect.poll(holdsUnload).toBe(false);
+  expect(signOut).not.toHaveBeenCalled();
+  await button('登出').click();
+  await expect.poll(() => signOut).toHaveBeenCalledOnce();
+  expect(asked).toEqual([]);
+});
+
+test('a rewrite that waited behind a lock lands when the page is unlocked and typed into', async () => {
+  const { site, column, switchToEdit, typeAfter, goTo, lines } = await openDocuments(DocumentApp, {
+    open: 'opening',
+  });
+  await expect.element(column).toHaveTextContent(WIND);
+  await site.services.pages.rewrite(pages.opening, ['改寫']);
+  await site.tables.document_pages.patch(pages.opening, { settings: JSON.stringify({ locked: true }) });
+  await expect.element(button('已鎖定')).toBeVisible();
+  await goTo('notes');
+  await expect.element(column).toHaveTextContent('我的筆記');
+  await goTo('opening');
+  await expect.element(column).toHaveTextContent(WIND);
+  await site.tables.document_pages.patch(pages.opening, { settings: '{}' });
+  await switchToEdit();
+  await typeAfter(WIND, 'x');
+  await expect.poll(lines).toEqual(['改寫', `${WIND}x`]);
+  await expect.poll(() => site.services.pages.cachedLines(pages.opening)).toEqual(['改寫', `${WIND}x`]);
+});

@@ -1,0 +1,52 @@
+import type { BodyDoc } from '@velmora/core/document/body-doc';
+import type { LoadedPageBody } from '@velmora/core/document/page-requests';
+import { sameBody } from '@velmora/core/document/same-body';
+import { type SeedClaimAnswer, seedClaimOf } from '@velmora/core/document/seed-claim';
+import { type LoadingBodies, withTypedMeanwhile } from '@velmora/core/document/typed-meanwhile';
+
+export interface LateClaimParts {
+  claimPageSeed(): Promise<SeedClaimAnswer>;
+  readSite(): Promise<LoadedPageBody>;
+  readBody(): BodyDoc | undefined;
+  land(body: BodyDoc): void;
+}
+
+export interface BodyAtLoad extends Omit<LoadingBodies, 'now'> {
+  /** The copy from which an empty log was seeded. */
+  seeded: BodyDoc | null;
+}
+
+export interface LateClaim {
+  owe(atLoad: BodyAtLoad): void;
+  isOwed(): boolean;
+  drop(): void;
+  /** Never rejects. After a failure the claim stays owed. */
+  make(): Promise<void>;
+}
+
+/**
+ * The claim of a page that could not make one as it opened. It is made before the first copy is saved, because that
+ * save takes the mark off an agent's rewrite, which would then never land.
+ */
+export function createLateClaim({ claimPageSeed, readSite, readBody, land }: LateClaimParts): LateClaim {
+  let owed: BodyAtLoad | null = null;
+
+  return {
+    owe: (atLoad) => void (owed = atLoad),
+    isOwed: () => owed !== null,
+    drop: () => void (owed = null),
+
+    async make() {
+      try {
+        const { claimed } = seedClaimOf(await claimPageSeed());
+        // The body may have been rewritten again since the page opened.
+        const content = claimed ? (await readSite()).content : null;
+        if (owed && content && !(owed.seeded && sameBody(owed.seeded, content)))
+          land(withTypedMeanwhile(content, { ...owed, now: readBody() }));
+        owed = null;
+      } catch (error) {
+        console.error('Failed to claim the seed of the body', error);
+      }
+    },
+  };
+}

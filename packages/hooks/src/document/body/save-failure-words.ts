@@ -1,0 +1,24 @@
+import { readFailureLine } from '@velmora/core/http/failure-lines';
+import { passesLater } from '../../live-body/passes-later';
+
+export const PAGE_SAVE_FAILED = '儲存失敗，會再試一次';
+
+export const EDITS_REFUSED = '剛才的修改沒有存起來，離開這個頁面就會消失，請先複製。';
+
+/** A send that failed, and that no later one has made good. */
+export interface SaveFailure {
+  error: unknown;
+}
+
+export const refusalReason = (error: unknown) =>
+  readFailureLine(error, '頁面已鎖定或移除，或你已沒有編輯權限。');
+
+export const isRefusal = (failure: SaveFailure | null): failure is SaveFailure =>
+  failure !== null && !passesLater(failure.error);
+
+/** The line under a page's title. What the site refused for good is promised no other try. */
+export function saveLineOf(body: SaveFailure | null, title: SaveFailure | null): string | null {
+  if (isRefusal(body)) return EDITS_REFUSED + refusalReason(body.error);
+  if (isRefusal(title)) return `標題沒有存起來：${refusalReason(title.error)}`;
+  return body || title ? PAGE_SAVE_FAILED : null;
+}
