@@ -8,7 +8,7 @@ import { Button, type ButtonProps } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FormRail, FormRailPane } from '@velmora/ui/tabs/form-rail';
-import { useEffect, useRef, type ReactNode } from 'react';
+import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
 
 export interface RowFormProps<List extends PanedTab> {
   form: RowFormFlow<List>;
@@ -41,6 +41,8 @@ export function RowForm<List extends PanedTab>({
   children,
 }: RowFormProps<List>) {
   const column = useRef<HTMLDivElement>(null);
+  // Each pane opens at its top. This runs before a pane's own effects, which may scroll to a refused field.
+  useLayoutEffect(() => void column.current?.scrollTo({ top: 0 }), [form.shownPane]);
   // 儲存 may stand a screen below the error line.
   useEffect(() => {
     if (error) column.current?.scrollTo({ top: 0 });

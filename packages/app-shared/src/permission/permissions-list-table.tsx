@@ -32,10 +32,10 @@ export function PermissionsListTable({
   onRemove,
 }: PermissionsListTableProps) {
   return (
-    <div>
-      <table data-test="permission-list" className="w-full table-fixed text-left text-sm">
+    <div className="overflow-x-auto">
+      <table data-test="permission-list" className="w-full min-w-72 table-fixed text-left text-sm">
         <thead>
-          <tr className="h-8 border-y border-line bg-surface-4 text-xs text-muted *:px-2 *:font-normal">
+          <tr className="h-8 border-y border-line bg-surface-4 text-xs text-muted *:px-2 *:font-normal *:whitespace-nowrap">
             <th className="w-44 @max-md/rights:w-auto">{GRANT_LIST_COLUMNS.grantee}</th>
             <th className="w-36 @max-xl/rights:w-28 @max-md/rights:w-[27%]">{GRANT_LIST_COLUMNS.kind}</th>
             <th className="@max-md/rights:w-28">{GRANT_LIST_COLUMNS.word}</th>

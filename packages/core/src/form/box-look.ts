@@ -29,6 +29,7 @@ export const BOX_CLASS = cn(
   BOX_TEXT_CLASS,
   DISABLED_CLASS,
   'w-full focus:border-primary focus:outline-1 focus:outline-offset-0 focus:outline-primary',
+  'aria-invalid:border-danger aria-invalid:focus:outline-danger',
 );
 
 /** A box as a cell of an input group, which draws border, corners, ground and focus once for all of them. */

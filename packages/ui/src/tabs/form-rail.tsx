@@ -1,14 +1,18 @@
 import { cn } from '@velmora/core/cn';
-import type { ComponentProps, ReactNode } from 'react';
+import { useLayoutEffect, useRef, useState, type ComponentProps, type ReactNode } from 'react';
 import { TabPanel, TabsWithPanels, type TabPanelProps, type TabsProps } from './tabs-with-panels';
 
-const TAB_LIST_CLASS =
-  'flex w-32 shrink-0 flex-col gap-1 border-r border-line bg-surface-4 p-2 @max-md:w-28 @max-md:px-1.5';
+/** Below this width an upright rail would leave its pane too little room for a table. */
+const LEAST_UPRIGHT_WIDTH = 448;
+
+const UPRIGHT_LIST_CLASS = 'flex w-32 shrink-0 flex-col gap-1 border-r border-line bg-surface-4 p-2';
+const ACROSS_LIST_CLASS =
+  'flex shrink-0 flex-wrap border-b border-line bg-surface-4 p-1.5 *:grow *:justify-center *:gap-1 *:px-1.5';
 
 const TAB_CLASS =
   'flex cursor-pointer items-center gap-2 rounded-md px-2 py-1.5 text-left text-sm font-medium text-muted transition-colors hover:bg-surface-hover hover:text-ink data-[state=active]:bg-primary-wash data-[state=active]:text-primary-ink';
 
-const TAB_COUNT_CLASS = 'ml-auto shrink-0 rounded-full bg-surface-press px-1.5 text-xs/5 text-ink/80';
+const TAB_COUNT_CLASS = 'shrink-0 rounded-full bg-surface-press px-1.5 text-xs/5 text-ink/80';
 
 export interface FormRailTab<Value extends string> {
   value: Value;
@@ -20,20 +24,36 @@ export interface FormRailTab<Value extends string> {
 
 export type FormRailProps<Value extends string> = TabsProps<Value, FormRailTab<Value>>;
 
-/** The upright rail of a settings form. An arrow key opens the next pane at once: the draft lives in the form. */
+/**
+ * The rail of a settings form: upright beside the pane, or across its top in a narrow form. An arrow key opens the
+ * next pane at once: the draft lives in the form.
+ */
 export function FormRail<Value extends string>(props: FormRailProps<Value>) {
+  const root = useRef<HTMLDivElement>(null);
+  // Measured here and not by a container query, because the arrow keys turn with the rail.
+  const [isUpright, setUpright] = useState(true);
+  useLayoutEffect(() => {
+    const element = root.current!;
+    const measure = () => setUpright(element.offsetWidth >= LEAST_UPRIGHT_WIDTH);
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    measure();
+    return () => observer.disconnect();
+  }, []);
+
   return (
     <TabsWithPanels
       {...props}
-      orientation="vertical"
+      ref={root}
+      orientation={isUpright ? 'vertical' : 'horizontal'}
       activationMode="automatic"
-      className="flex min-h-0 flex-1"
-      listClassName={TAB_LIST_CLASS}
+      className={cn('flex min-h-0 flex-1', !isUpright && 'flex-col')}
+      listClassName={isUpright ? UPRIGHT_LIST_CLASS : ACROSS_LIST_CLASS}
       tabClassName={TAB_CLASS}
       drawTab={({ value, label, icon, count = 0 }) => (
         <>
-          {icon}
-          <span className="truncate">{label}</span>
+          {isUpright && icon}
+          <span className={cn('truncate', isUpright && 'grow')}>{label}</span>
           {count > 0 && (
             <span data-test={`${props.testPrefix}-count-${value}`} className={TAB_COUNT_CLASS}>
               {count}

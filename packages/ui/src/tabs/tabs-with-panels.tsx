@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import { Tabs } from 'radix-ui';
-import { createContext, useContext, type ReactNode } from 'react';
+import { createContext, useContext, type ReactNode, type Ref } from 'react';
 
 export interface TabsProps<Value extends string, Tab> {
   value: Value;
@@ -13,6 +13,7 @@ export interface TabsProps<Value extends string, Tab> {
 }
 
 interface OwnProps<Value extends string, Tab> extends TabsProps<Value, Tab> {
+  ref?: Ref<HTMLDivElement>;
   orientation?: 'horizontal' | 'vertical';
   /** Automatic: the arrow keys open what they reach. Manual: they only move the focus. */
   activationMode: 'automatic' | 'manual';

@@ -73,3 +73,21 @@ test('the down arrow opens the next pane of a form rail at once', async () => {
   await expect.element(screen.getByText('乙的內容')).toBeVisible();
   await expect.element(screen.getByText('甲的內容')).not.toBeInTheDocument();
 });
+
+test('the rail of a narrow form lies across the top, and its arrow keys turn with it', async () => {
+  function Owner() {
+    const [value, setValue] = useState<'a' | 'b' | 'c'>('a');
+    return (
+      <div style={{ width: 360 }}>
+        <FormRail label="設定" testPrefix="rail" value={value} onValueChange={setValue} tabs={TABS}>
+          <FormRailPane value="b">乙的內容</FormRailPane>
+        </FormRail>
+      </div>
+    );
+  }
+  const screen = await render(<Owner />);
+  await screen.getByText('甲', { exact: true }).click();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(screen.getByText('乙的內容')).toBeVisible();
+  expect(screen.getByRole('tabpanel').element().clientWidth).toBe(360);
+});

@@ -54,7 +54,6 @@ export function AgentTextField({
     disabled: readonly,
     'aria-invalid': field in errors,
     'data-test': rest.id,
-    className: 'aria-invalid:border-danger',
   };
   return (
     <Label label={label} htmlFor={rest.id}>
@@ -138,7 +137,7 @@ export function TaskPointBudgetField({ store, readonly, errors }: AgentFieldProp
         disabled={readonly}
         aria-invalid={'taskPointBudget' in errors}
         data-test={id}
-        className="max-w-40 aria-invalid:border-danger"
+        className="max-w-40"
       />
       <AgentFieldError field="taskPointBudget" errors={errors} />
       <StatusText size="xs">{TASK_POINT_BUDGET_NOTE}</StatusText>

@@ -146,7 +146,7 @@ test('one key is ticked once, and a deleted skill stays to be taken off', async 
 });
 
 test('added pages stay drawn across panes, are sorted by a drag, and can be taken off', async () => {
-  const { showPane, saved, asked } = await openAgent();
+  const { site, showPane, saved, asked } = await openAgent();
   const { meeting, summary } = SEEDED_PAGES;
   const titles = () =>
     screen
@@ -182,11 +182,14 @@ test('added pages stay drawn across panes, are sorted by a drag, and can be take
   await button('工地會議紀錄').click();
   await expect.poll(() => asked).toHaveLength(1);
   asked[0]!.answer(false);
+  // Once a page is saved, the site's description of it replaces the one that it was added with.
+  await site.tables.document_pages.patch(summary, { title: '上週進度摘要' });
   await save();
   expect((await saved()).knowledge).toEqual([summary, meeting]);
 
   await pane('知識').click();
-  await button('拿掉本週進度摘要').click();
+  await expect.poll(titles).toEqual(['上週進度摘要', '工地會議紀錄']);
+  await button('拿掉上週進度摘要').click();
   await save();
   expect((await saved()).knowledge).toEqual([meeting]);
 });
@@ -207,6 +210,18 @@ test.each([
   await screen.getByRole('textbox', { name: '名稱' }).fill('估價員');
   await save();
   expect(await saved()).toEqual({ ...before, name: '估價員' });
+});
+
+test('a pane opens at its top, however far the last one was scrolled', async () => {
+  const { showPane } = await openAgent();
+  await showPane('模型');
+  await expect.element(select('Gemini 金鑰')).toBeVisible();
+  const column = screen.getByTestId('agent-form-scroll').element();
+  column.scrollTo({ top: 300 });
+  expect(column.scrollTop).toBe(300);
+  await pane('基本').click();
+  await expect.element(screen.getByTestId('agent-name')).toBeVisible();
+  expect(column.scrollTop).toBe(0);
 });
 
 test('a reader sees every pick and can change none', async () => {

@@ -73,10 +73,11 @@ function KnowledgeList({
   const { picked, budget, most_pages: most } = choices;
   const ids = useAgentDraft(store, (draft) => draft.knowledge);
   const added = useStore(store, (state) => state.knownPages);
+  const earlier = useStore(store, (state) => state.earlierPages);
   const [isPicking, setIsPicking] = useState(false);
   const askThenGo = useAskThenGo();
 
-  const { rows, used } = knowledgePaneRows(ids, [...picked, ...added], budget);
+  const { rows, used } = knowledgePaneRows(ids, [...earlier, ...picked, ...added], budget);
   const isFull = ids.length >= most;
   const write = (knowledge: readonly string[]) => store.getState().edit({ knowledge });
   const drawnIds = rows.map(({ page }) => page.id);

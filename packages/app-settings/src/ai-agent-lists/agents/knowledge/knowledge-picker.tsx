@@ -66,6 +66,7 @@ export function KnowledgePicker({ agent, picked, most, onAdd, onClose }: Knowled
         <TextInput
           ref={searchBox}
           type="search"
+          autoFocus
           aria-label={KNOWLEDGE_SEARCH_PLACEHOLDER}
           placeholder={KNOWLEDGE_SEARCH_PLACEHOLDER}
           data-test="knowledge-search"

@@ -32,6 +32,8 @@ export type AgentBinding = RowBinding<AgentTypes, 'setting'>;
 export interface AgentDraftState extends RowDraft<CustomAgent, AgentDraft>, AgentRefusal {
   /** The pages added from 加入文檔. The knowledge read describes only saved pages, and these must stay drawn. */
   knownPages: readonly KnowledgePage[];
+  /** The pages that were added before the last save. They stand in only until the knowledge read describes them. */
+  earlierPages: readonly KnowledgePage[];
   rememberPage(page: KnowledgePage): void;
   prepareSave(form: {
     readonly: boolean;
@@ -56,11 +58,16 @@ export function createAgentDraftStore(agent: CustomAgent): AgentDraftStore {
       ...draft,
       ...NO_REFUSAL,
       knownPages: [],
+      earlierPages: [],
       rememberPage: (page) =>
         set({ knownPages: [...get().knownPages.filter(({ id }) => id !== page.id), page] }),
+      landed(row, sent) {
+        set({ earlierPages: [...get().earlierPages, ...get().knownPages], knownPages: [] });
+        return draft.landed(row, sent);
+      },
       fill(row) {
         draft.fill(row);
-        set({ ...NO_REFUSAL, knownPages: [] });
+        set({ ...NO_REFUSAL, knownPages: [], earlierPages: [] });
       },
       fail: (failure) =>
         set({ failure, ...(failure ? agentSaveFailureOf(failure.error, failure.line) : NO_REFUSAL) }),
