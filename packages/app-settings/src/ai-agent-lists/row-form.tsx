@@ -42,7 +42,9 @@ export function RowForm<List extends PanedTab>({
 }: RowFormProps<List>) {
   const column = useRef<HTMLDivElement>(null);
   // Each pane opens at its top. This runs before a pane's own effects, which may scroll to a refused field.
-  useLayoutEffect(() => void column.current?.scrollTo({ top: 0 }), [form.shownPane]);
+  useLayoutEffect(() => {
+    column.current?.scrollTo({ top: 0 });
+  }, [form.shownPane]);
   // 儲存 may stand a screen below the error line.
   useEffect(() => {
     if (error) column.current?.scrollTo({ top: 0 });

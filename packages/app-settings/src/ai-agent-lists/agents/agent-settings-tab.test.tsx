@@ -242,6 +242,24 @@ test('a failed list is read again on the next visit, and offers no create to a r
   expect(button('新增 Agent').query()).toBeNull();
 });
 
+test('a later visit shows the kept list at once, and then what was changed elsewhere', async () => {
+  const { site, router } = await openTab(at(quotes));
+  await expect.element(box('名稱')).toHaveValue('估價助理');
+  await button('記憶').click();
+  await expect.element(box('新增記憶')).toBeVisible();
+  const { fields } = (await site.tables.customAgents.get(quotes))!;
+  await site.tables.customAgents.patch(quotes, { fields: { ...fields, instructions: '在別處改的。' } });
+
+  const held = await site.hold(list);
+  await router.navigate(at(quotes));
+  await held.arrived();
+  await expect.element(row('估價助理')).toBeVisible();
+  await box('名稱').fill('估價員');
+  await held.release();
+  await expect.element(box('指示')).toHaveValue('在別處改的。');
+  await expect.element(box('名稱')).toHaveValue('估價員');
+});
+
 test('a failed copy stands above the panes of its agent, or in a toast once another is open', async () => {
   const { site } = await openTab(at(quotes));
   await site.disturb({ path: duplicate.path, times: 1, answer: { status: 500, body: {} } });
@@ -297,7 +315,8 @@ test('a move asks first and carries every pane; a hand-over closes the agent tha
   await button('儲存').click();
   await expect.poll(path).toBe('/settings/agent');
   await expect.element(row('我的週報')).toBeVisible();
-  expect([row('估價助理').query(), asked]).toEqual([null, []]);
+  await expect.element(row('估價助理')).not.toBeInTheDocument();
+  expect(asked).toEqual([]);
 });
 
 test('a failed read of the workflow tools says so, and does not read as still loading', async () => {

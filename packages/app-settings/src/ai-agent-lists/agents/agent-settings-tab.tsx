@@ -66,7 +66,7 @@ function useAgentTab(frame: AiAgentNavigator): SettingsListView {
         agents={agents}
         projects={list?.projects ?? []}
         activeAgentId={frame.page.rowId}
-        loading={isFetching}
+        loading={isFetching && !list}
         loadError={isError ? AGENT_LIST_LOAD_FAILED : ''}
         onSelect={({ id }) => frame.openRow('setting', id)}
       />

@@ -24,6 +24,8 @@ export function customAgentsQuery(http: HttpClient) {
     queryFn: () => readCustomAgents(http),
     staleTime: Infinity,
     gcTime: KEPT_MS,
+    // A save sends the whole agent, so a form filled from an old list would undo what was changed elsewhere.
+    refetchOnMount: 'always',
   });
 }
 
