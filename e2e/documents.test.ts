@@ -2,11 +2,12 @@ import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
+import { readEveryStore } from './program/kept-on-the-device';
 import { runProgram, type RunningProgram } from './program/running-program';
 
 const { sendUpdate } = pageEndpoints;
 const PATIENTLY = { timeout: 45_000 };
-const TITLES = { together: '合寫', unsent: '斷線', other: '別頁', last: '最後' };
+const TITLES = { together: '合寫', unsent: '斷線', other: '別頁', last: '最後', left: '登出之前' };
 const SAVE_FAILED = '儲存失敗，會再試一次';
 
 let site: PracticeSite;
@@ -36,7 +37,7 @@ function documentsOn(page: Page) {
 async function signedIn(personId: string): Promise<RunningProgram> {
   const program = await runProgram({
     siteAddress: site.address,
-    expects: /status of 503|Failed to save an update/,
+    expects: /status of (401|503)|Failed to save an update/,
   });
   await program.signIn(personId);
   return program;
@@ -126,4 +127,26 @@ test('words typed just before the page reloads arrive without a question', { ret
 
   await expect.poll(() => site.services.pages.lines(id), PATIENTLY).toEqual(['最後的第一段', '第二段，再見']);
   expect(chen.hand.boxes.asked).toEqual([]);
+});
+
+test('a sign-out gives up unsent words, and leaves no page on the device', { retry: 0 }, async () => {
+  const id = 'left';
+  const theirs = documentsOn(chen.firstPage);
+  const kept = async () => Object.values(await readEveryStore(theirs.page)).join();
+  await theirs.open(TITLES.left);
+  await theirs.putCaretBehind('第二段');
+  await expect.poll(kept, PATIENTLY).toContain(`${TITLES.left}的第一段`);
+  site.disturb({
+    method: sendUpdate.method,
+    path: sendUpdate.path.replace(':id', id),
+    answer: { status: 503 },
+  });
+  await theirs.page.keyboard.insertText('還沒送出');
+  await theirs.page.getByText(SAVE_FAILED).waitFor();
+
+  await theirs.page.getByTestId('title-bar-menu-file').click();
+  await expect.poll(() => chen.hand.menus.shown()).toContain('登出');
+  chen.hand.menus.choose('登出');
+  await theirs.page.getByTestId('login-button').waitFor();
+  expect((await kept()).match(/登出之前|第二段|還沒送出/g)).toBeNull();
 });

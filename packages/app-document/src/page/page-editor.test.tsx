@@ -205,13 +205,16 @@ describe('child pages and links', () => {
     expect(path()).toBe(`/document/${pages.notes}`);
   });
 
-  test("a child that is made in the sidebar gets its block at its father's next open", async () => {
-    const { screen, sidebar, titleBox, lines, goTo } = await openDocuments(DocumentApp);
+  test("a child that is made in the sidebar gets its block at its father's next open, which no undo takes", async () => {
+    const { screen, sidebar, titleBox, lines, goTo, typeAfter } = await openDocuments(DocumentApp);
     await sidebar.getByText('私人', { exact: true }).click();
     await sidebar.getByText('我的筆記').last().hover();
     await screen.getByRole('button', { name: 'Add child page' }).first().click();
     await expect.element(titleBox).toHaveFocus();
     await goTo('notes');
     await expect.poll(() => lines().filter(Boolean)).toEqual([IDEA, '想讀的書', 'Untitled']);
+
+    await typeAfter(IDEA, 'x{Control>}zz{/Control}');
+    expect(lines().filter(Boolean)).toEqual([IDEA, '想讀的書', 'Untitled']);
   });
 });
