@@ -7,13 +7,14 @@ import { readStartUpData } from '../start-up-data';
 import type { CollabSocket } from './collab-socket';
 import { createWorkspaceSocket } from './workspace-socket';
 
-const PAGE = 'document.page.plan';
 let site: PracticeSite;
 let sockets: CollabSocket[];
+let pageChannel: string;
 
 beforeEach(async () => {
   site = await startPracticeSite({ seeds: ['notifications'] });
-  site.tables.document_pages.put({ id: 'plan', project_id: 'atrium', owner_id: 'lin' });
+  const pageId = site.services.pages.make({ personId: 'lin', projectId: 'atrium', title: '計畫' });
+  pageChannel = `document.page.${pageId}`;
   sockets = [];
 });
 afterEach(async () => {
@@ -60,7 +61,7 @@ test('people on a presence channel see each other come and go, and whisper', asy
   const [lin, chen, chenAgain] = [await windowOf('lin'), await windowOf('chen'), await windowOf('chen')];
   const seen: unknown[] = [];
   lin.socket
-    .joinPresence(PAGE)
+    .joinPresence(pageChannel)
     .here((members) => seen.push(members))
     .joining((member) => seen.push(['came', member]))
     .leaving((member) => seen.push(['left', member]))
@@ -68,19 +69,19 @@ test('people on a presence channel see each other come and go, and whisper', asy
   await expect.poll(() => seen).toEqual([[{ id: 'lin', name: '林怡君' }]]);
 
   const here = vi.fn();
-  const page = chen.socket.joinPresence(PAGE).here(here);
+  const page = chen.socket.joinPresence(pageChannel).here(here);
   await expect.poll(() => here).toHaveBeenCalledOnce();
   // The server drops a whisper of this size without a word.
   page.whisper('awareness', { at: 'x'.repeat(200_000) });
   page.whisper('awareness', { at: 7 });
   const later = vi.fn();
-  chen.socket.joinPresence(PAGE).here(later);
-  chenAgain.socket.joinPresence(PAGE).here(later);
+  chen.socket.joinPresence(pageChannel).here(later);
+  chenAgain.socket.joinPresence(pageChannel).here(later);
   await expect.poll(() => later).toHaveBeenCalledTimes(2);
   expect(later.mock.calls.map(([members]) => (members as object[]).length)).toEqual([2, 2]);
 
-  chenAgain.socket.leave(PAGE);
-  chen.socket.leave(PAGE);
+  chenAgain.socket.leave(pageChannel);
+  chen.socket.leave(pageChannel);
   const member = { id: 'chen', name: '陳柏翰' };
   await expect
     .poll(() => seen.slice(1))
@@ -141,12 +142,12 @@ test('an authorization that fails is tried again after growing waits; a refused 
   await expect.poll(() => site.live.channels()).toEqual(['private-App.User.User.lin']);
 
   site.disturb({ path, cut: true, times: 1 });
-  socket.joinPresence(PAGE);
+  socket.joinPresence(pageChannel);
   await expect.poll(waitsSoFar).toEqual([1000, 2000, 1000]);
   const askedBefore = statuses().length;
-  socket.leave(PAGE);
+  socket.leave(pageChannel);
   await timers.pass(60_000);
-  socket.joinPresence(PAGE);
+  socket.joinPresence(pageChannel);
   await expect.poll(() => site.live.channels()).toHaveLength(2);
   expect(statuses().slice(askedBefore)).toEqual([200]);
 });
