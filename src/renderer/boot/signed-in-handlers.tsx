@@ -6,6 +6,7 @@ import { rememberChooseAProjectSkip } from '@velmora/core/web/choose-a-project-s
 import type { StartUpData } from '@velmora/core/web/start-up-data';
 import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';
 import { createDesktopPlatform } from '../chat/desktop-platform';
+import { openBoldFontEarly } from '../fonts/open-bold-font-early';
 import { mountDesktopShell } from '../shell/mount-desktop-shell';
 import type { DesktopBootHandlers } from './boot-desktop';
 import type { BootHandlersParts } from './desktop-boot-handlers';
@@ -49,6 +50,7 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
       reload,
     });
     screens.shellMounted(stop);
+    openBoldFontEarly();
   }
 
   return {

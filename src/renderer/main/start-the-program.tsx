@@ -21,7 +21,6 @@ import { startSiteRequests } from '../boot/start-site-requests';
 import { tellWhoIsSignedIn } from '../built-in-browser/browser-profile';
 import { configureDesktopChat } from '../chat/configure-desktop-chat';
 import { createComputerParts } from '../computer-parts/create-computer-parts';
-import { openBoldFontEarly } from '../fonts/open-bold-font-early';
 import { clearKeptPictures, registerKeptPictures } from '../kept-pictures/kept-pictures';
 import { drawTitleBar } from '../title-bar/draw-title-bar';
 import { followThePageTheme } from '../title-bar/follow-the-page-theme';
@@ -41,7 +40,6 @@ export async function startTheProgram(): Promise<void> {
   if (!container) return console.error('Desktop app container not found');
 
   themeStore.getState().initTheme();
-  openBoldFontEarly();
   registerKeptPictures();
   const bridge = readDesktopBridge();
 
