@@ -34,7 +34,7 @@ export default defineConfig({
     react(),
     tailwindcss(),
     paintAfterTheScript,
-    preloadChunk({ page: '/index.html', chunk: 'signed-in-handlers' }),
+    preloadChunk({ page: '/index.html', chunk: 'stage-workspace' }),
   ],
   resolve: { tsconfigPaths: true },
   worker: {
@@ -52,6 +52,7 @@ export default defineConfig({
     outDir: at('dist/pages'),
     emptyOutDir: true,
     assetsInlineLimit: 0,
+    modulePreload: { polyfill: false },
     // The texts of everything that ships inside the pages travel beside them.
     license: { fileName: 'licenses.md' },
     chunkSizeWarningLimit: 1500,
@@ -62,11 +63,15 @@ export default defineConfig({
           groups: [
             loadStages({
               apart: Object.values(smallInputs),
-              inOrder: {
-                start: at('src/renderer/main/start-the-program.tsx'),
-                'signed-in-handlers': at('src/renderer/boot/signed-in-handlers.tsx'),
-                'ai-agent-app': at('packages/app-ai-agent/src/ai-agent-app.tsx'),
-              },
+              inOrder: [
+                { name: 'stage-start', module: at('src/renderer/main/start-the-program.tsx') },
+                { name: 'stage-workspace', module: at('src/renderer/boot/signed-in-handlers.tsx') },
+                {
+                  name: 'stage-first-app',
+                  module: at('packages/app-ai-agent/src/ai-agent-app.tsx'),
+                  withoutLibraries: true,
+                },
+              ],
             }),
           ],
         },

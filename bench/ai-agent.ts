@@ -35,7 +35,7 @@ export default async function benchAiAgent(): Promise<Figure[]> {
   const site = await startPracticeSite({ data: aiSiteRows({ title: '很長的對話', says }) });
   const { page, close } = await openProgram({ site, until: SEND_BOX });
   try {
-    const needed = kilobytesOf([entryScript(), scriptOf('signed-in-handlers'), scriptOf('ai-agent-app')]);
+    const needed = kilobytesOf([entryScript(), scriptOf('stage-workspace'), scriptOf('stage-first-app')]);
     const fetched = await kilobytesUntilStarted(page);
     await page.getByRole('button', { name: /^很長的對話/ }).click();
     await page

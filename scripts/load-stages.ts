@@ -1,10 +1,20 @@
 import type { Rolldown } from 'vite';
 
+interface Stage {
+  name: string;
+  module: string;
+  /**
+   * Leaves the stage's libraries to the build. A library may import all its parts, as Radix does, and the stage would
+   * then carry the parts that only later screens use.
+   */
+  withoutLibraries?: boolean;
+}
+
 interface Stages {
-  /** The scripts of the small pages. They are cut as the build likes, so that they load no more than they need. */
+  /** The small pages. Their code stays out of the stages, so that they load none. */
   apart: readonly string[];
-  /** A name for each module that the start loads, in their order. */
-  inOrder: Record<string, string>;
+  /** In the order in which the start loads them. */
+  inOrder: readonly Stage[];
 }
 
 /**
@@ -26,9 +36,9 @@ export function loadStages(stages: Stages): Rolldown.CodeSplittingGroup {
 function firstStages({ apart, inOrder }: Stages, graph: Rolldown.ChunkingContext): Map<string, string> {
   const taken = importsOf(apart, graph);
   const stageOf = new Map<string, string>();
-  for (const [stage, module] of Object.entries(inOrder)) {
+  for (const { name, module, withoutLibraries } of inOrder) {
     for (const id of importsOf([module], graph)) {
-      if (!taken.has(id)) stageOf.set(id, stage);
+      if (!taken.has(id) && !(withoutLibraries && id.includes('/node_modules/'))) stageOf.set(id, name);
       taken.add(id);
     }
   }

@@ -6,16 +6,16 @@ const PAGES = join(import.meta.dirname, '../../dist/pages');
 export const WORKSPACE_LIMIT_KB = 520;
 
 /** What somebody signed in loads before the shell stands. No app's code is among it. */
-export const workspaceScripts = () => [entryScript(), scriptOf('signed-in-handlers')];
+export const workspaceScripts = () => [entryScript(), scriptOf('stage-workspace')];
 
 /** The script that the page itself names. */
 export function entryScript(): string {
   return readFileSync(join(PAGES, 'index.html'), 'utf8').match(/src="\/assets\/(index-[^"]+\.js)/)![1]!;
 }
 
-/** The built script of a module that is loaded by `import()`. */
-export function scriptOf(module: string): string {
-  return readdirSync(join(PAGES, 'assets')).find((name) => name.startsWith(module) && name.endsWith('.js'))!;
+/** The built script of a stage of the start, as `vite.config.ts` names it. */
+export function scriptOf(stage: string): string {
+  return readdirSync(join(PAGES, 'assets')).find((name) => name.startsWith(stage) && name.endsWith('.js'))!;
 }
 
 /** Of the scripts, and of everything that they import. */
