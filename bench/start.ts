@@ -7,6 +7,9 @@ import { startPracticeSite } from '../practice-site/src/practice-site';
 import { mediansOf, type Figure } from './kit/figure';
 import { openProgram, SEND_BOX, type OpenProgramOptions } from './kit/open-program';
 
+/** Two starts differ by a tenth, so the usual five rounds give no steady ratio. */
+const ROUNDS = 13;
+
 /** How long a start takes once the browser is there. The same main process opens each of the pages. */
 export default async function benchStart(): Promise<Figure[]> {
   const site = await startPracticeSite();
@@ -18,14 +21,17 @@ export default async function benchStart(): Promise<Figure[]> {
   };
 
   try {
-    const ms = await mediansOf({
-      empty: start({ pageFolder: await writeEmptyPage(folder), until: { selector: 'p' } }),
-      oneWord: start({ pageFolder: await buildOneWordPage(folder), until: { selector: 'p' } }),
-      login: start({ as: null, until: { selector: '[data-test=login-screen]' } }),
-      withoutApp: start({ pageFolder: await buildPagesWithoutApp(folder) }),
-      workspace: start({}),
-      sendBox: start({ until: SEND_BOX }),
-    });
+    const ms = await mediansOf(
+      {
+        empty: start({ pageFolder: await writeEmptyPage(folder), until: { selector: 'p' } }),
+        oneWord: start({ pageFolder: await buildOneWordPage(folder), until: { selector: 'p' } }),
+        login: start({ as: null, until: { selector: '[data-test=login-screen]' } }),
+        withoutApp: start({ pageFolder: await buildPagesWithoutApp(folder) }),
+        workspace: start({}),
+        sendBox: start({ until: SEND_BOX }),
+      },
+      ROUNDS,
+    );
     const empty: Figure = { name: 'an empty window', value: ms.empty, unit: 'ms' };
     const oneWord: Figure = {
       name: 'a React page of one word',
