@@ -488,8 +488,9 @@ test('the live picture goes on while its page moves from document to document', 
   await expect.poll(picture).toBe(200);
 });
 
-test('a download is saved where the person says', async () => {
+test('a download is saved where the person says, also from a page that may not be left', async () => {
   const { page } = await openWindow();
+  page.onLeaving((_address, prevent) => prevent());
   const path = join(standIn.userDataFolder, '報告.txt');
   standIn.hand.boxes.answerNext(path);
   await run(

@@ -25,6 +25,8 @@ export function startDesk(page: string): void {
   navigation.addEventListener('navigate', (event) => {
     const { url, sameDocument } = event.destination;
     if (sameDocument || !event.cancelable || event.navigationType === 'reload') return;
+    // A download is announced like a move, but the page stays.
+    if (event.downloadRequest !== null) return;
     if (isTaken({ page, kind: 'leave', address: url })) event.preventDefault();
   });
   addEventListener('DOMContentLoaded', () => {

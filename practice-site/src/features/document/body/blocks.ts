@@ -35,7 +35,8 @@ export const bullets = (...items: Item[]): BodyNode => ({ type: 'bulletList', co
 
 export const numbered = (...items: Item[]): BodyNode => ({
   type: 'orderedList',
-  attrs: { start: 1 },
+  // As the editor saves it. Otherwise its copy of a restored body differs, and makes a second record in 版本紀錄.
+  attrs: { start: 1, type: null },
   content: items.map(listItem),
 });
 
