@@ -1,4 +1,5 @@
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/web/unsent-edits';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
@@ -129,24 +130,30 @@ test('words typed just before the page reloads arrive without a question', { ret
   expect(chen.hand.boxes.asked).toEqual([]);
 });
 
-test('a sign-out gives up unsent words, and leaves no page on the device', { retry: 0 }, async () => {
-  const id = 'left';
-  const theirs = documentsOn(chen.firstPage);
-  const kept = async () => Object.values(await readEveryStore(theirs.page)).join();
-  await theirs.open(TITLES.left);
-  await theirs.putCaretBehind('第二段');
-  await expect.poll(kept, PATIENTLY).toContain(`${TITLES.left}的第一段`);
-  site.disturb({
-    method: sendUpdate.method,
-    path: sendUpdate.path.replace(':id', id),
-    answer: { status: 503 },
-  });
-  await theirs.page.keyboard.insertText('還沒送出');
-  await theirs.page.getByText(SAVE_FAILED).waitFor();
+test(
+  'a sign-out asks before it gives up unsent words, and leaves no page on the device',
+  { retry: 0 },
+  async () => {
+    const id = 'left';
+    const theirs = documentsOn(chen.firstPage);
+    const kept = async () => Object.values(await readEveryStore(theirs.page)).join();
+    await theirs.open(TITLES.left);
+    await theirs.putCaretBehind('第二段');
+    await expect.poll(kept, PATIENTLY).toContain(`${TITLES.left}的第一段`);
+    site.disturb({
+      method: sendUpdate.method,
+      path: sendUpdate.path.replace(':id', id),
+      answer: { status: 503 },
+    });
+    await theirs.page.keyboard.insertText('還沒送出');
+    await theirs.page.getByText(SAVE_FAILED).waitFor();
 
-  await theirs.page.getByTestId('title-bar-menu-file').click();
-  await expect.poll(() => chen.hand.menus.shown()).toContain('登出');
-  chen.hand.menus.choose('登出');
-  await theirs.page.getByTestId('login-button').waitFor();
-  expect((await kept()).match(/登出之前|第二段|還沒送出/g)).toBeNull();
-});
+    await theirs.page.getByTestId('title-bar-menu-file').click();
+    await expect.poll(() => chen.hand.menus.shown()).toContain('登出');
+    chen.hand.boxes.answerNext('確定');
+    chen.hand.menus.choose('登出');
+    await theirs.page.getByTestId('login-button').waitFor();
+    expect(chen.hand.boxes.asked).toEqual([SIGN_OUT_WITH_UNSENT_EDITS]);
+    expect((await kept()).match(/登出之前|第二段|還沒送出/g)).toBeNull();
+  },
+);

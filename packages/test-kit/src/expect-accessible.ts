@@ -1,6 +1,7 @@
 import axe from 'axe-core';
 import { expect } from 'vitest';
 import type { Locator } from 'vitest/browser';
+import { animationsEnded } from './animations-ended';
 
 /** Checks what is drawn with axe-core: the whole page, or one part of it. */
 export async function expectAccessible(part: Element | Locator = document.body): Promise<void> {
@@ -9,9 +10,8 @@ export async function expectAccessible(part: Element | Locator = document.body):
 }
 
 async function faultsOf(part: Element | Locator): Promise<string[]> {
-  // Contrast is measured on the final colours. A spinner never ends, so it is not waited for.
-  const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
-  await Promise.allSettled(ending.map(({ finished }) => finished));
+  // Contrast is measured on the final colours.
+  await animationsEnded();
 
   const { violations } = await axe.run(part instanceof Element ? part : part.element(), {
     rules: {

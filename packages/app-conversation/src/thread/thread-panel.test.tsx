@@ -1,3 +1,4 @@
+import { animationsEnded } from '@velmora/test-kit/animations-ended';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import {
   chatScreen,
@@ -22,6 +23,8 @@ async function openThread() {
   });
   await button('3 則回覆').click();
   await expect.element(replies).toHaveLength(3);
+  // The messages wrap anew while the panel slides in, and would move away from under the mouse.
+  await animationsEnded();
   const [parent] = await app.site.tables.chat_messages.where({
     content: '平面圖第二版。樟樹保留，木平台往南移了 60 公分。',
   });

@@ -1,5 +1,5 @@
 import { isVirtualList, visibleRowRange } from '@velmora/core/form/long-list';
-import { useLayoutEffect, useRef, useState, type ReactNode } from 'react';
+import { useLayoutEffect, useRef, useState, type FocusEvent, type ReactNode } from 'react';
 
 /** The height of a list row, `h-8`. */
 export const ROW_REM = 2;
@@ -48,8 +48,16 @@ export function RowsInView<Row>({ rows, children }: RowsInViewProps<Row>) {
     return () => observer.disconnect();
   }, [isLong, count, start, end]);
 
+  // The observer reports a frame later, and on a busy computer a held Tab would run off the drawn rows by then.
+  function drawAroundFocus({ target, currentTarget }: FocusEvent<HTMLUListElement>): void {
+    const { top, height } = currentTarget.getBoundingClientRect();
+    const index = Math.floor((target.getBoundingClientRect().top - top) / (height / count));
+    if (index > start + 1 && index < end - 2) return;
+    setRange({ start: Math.max(0, Math.min(start, index - OVERSCAN)), end: Math.max(end, index + OVERSCAN) });
+  }
+
   return (
-    <ul ref={list}>
+    <ul ref={list} onFocus={isLong ? drawAroundFocus : undefined}>
       {start > 0 && <Room rows={start} />}
       {rows.slice(start, end).map(children)}
       {end < count && <Room rows={count - end} />}
