@@ -95,6 +95,9 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
       // What the person unfolds is read from its first line on, so it must not pull the list down.
       let isUnfolding = false;
       const onClick = ({ target }: Event) => {
+        // Whoever presses something here has found their place. The press may hide the list, so it is noted now.
+        cancelLaterScrolls();
+        handleScroll();
         isUnfolding =
           target instanceof Element && target.closest('[data-fold][aria-expanded=false]') !== null;
       };
