@@ -35,13 +35,13 @@ describe('acts', () => {
 
     expect((await agent.does('snapshot', { tab })).text).toMatchInlineSnapshot(`
       "heading "訂購單"
-      textbox "姓名 " = "舊的" (required) [e1]
-      textbox "備註 " [e2]
-      combobox "城市 " = "臺北" [e3]
+      textbox "姓名" = "舊的" (required) [e1]
+      textbox "備註" [e2]
+      combobox "城市" = "臺北" [e3]
         option "臺北" (selected) [e4]
         option "高雄" [e5]
-      checkbox " 包裝" [e6]
-      checkbox " 電子報" (checked) [e7]
+      checkbox "包裝" [e6]
+      checkbox "電子報" (checked) [e7]
       button "送出" [e8]"
     `);
     await agent.does('type', { tab, ref: 'e1', text: '林怡君\nLin 😀' });

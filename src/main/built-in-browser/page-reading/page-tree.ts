@@ -105,7 +105,8 @@ async function frameTreeOf(driver: PageDriver, frameId: string | undefined): Pro
 function pageNodeOf(node: ChromeAxNode, frameId: string | undefined): PageNode {
   return {
     role: String(node.role?.value ?? ''),
-    name: String(node.name?.value ?? ''),
+    // Versions of Chrome differ in whether they keep the blanks around a label.
+    name: String(node.name?.value ?? '').trim(),
     value: String(node.value?.value ?? ''),
     ignored: node.ignored,
     properties: node.properties ?? [],
