@@ -1,0 +1,55 @@
+import * as v from 'valibot';
+import { endpoint } from '../../http/endpoint';
+import { isJsonNode, type BodyDoc } from '../../document/body-doc';
+import { shareEndpointsUnder } from '../../sharing/share-endpoints';
+import { viewKeyEntries } from '../../table-view/view-ref';
+import { customDataRowShape, fieldValuesShape } from './custom-data-row';
+
+export const ROWS_PATH = '/custom-data/api/rows';
+export const ROW_PATH = `${ROWS_PATH}/:id` as const;
+
+const viewKeys = v.object(viewKeyEntries);
+
+const step = <const Word extends string>(word: Word) =>
+  endpoint({ method: 'POST', path: `${ROW_PATH}/${word}` as const, answer: 'none' });
+
+/** Each request may name the view that it goes through. */
+export const rowEndpoints = {
+  create: endpoint({
+    method: 'POST',
+    path: ROWS_PATH,
+    body: v.object({ custom_table_id: v.string(), ...viewKeyEntries }),
+    answer: customDataRowShape,
+  }),
+  /** A row in the trash is a 404. */
+  read: endpoint({ method: 'GET', path: ROW_PATH, query: viewKeys, answer: customDataRowShape }),
+  /** Exactly one of title, body and table. */
+  update: endpoint({
+    method: 'PATCH',
+    path: ROW_PATH,
+    body: v.object({
+      title: v.optional(v.string()),
+      content: v.optional(v.custom<BodyDoc>(isJsonNode)),
+      custom_table_id: v.optional(v.string()),
+      ...viewKeyEntries,
+    }),
+    answer: customDataRowShape,
+  }),
+  /** A refused value is a 422, whose `errors` names it as `values.{field id}`. */
+  saveValues: endpoint({
+    method: 'PATCH',
+    path: `${ROW_PATH}/values`,
+    body: v.object({ values: fieldValuesShape, ...viewKeyEntries }),
+    answer: customDataRowShape,
+  }),
+
+  pin: step('pin'),
+  unpin: step('unpin'),
+  archive: step('archive'),
+  unarchive: step('unarchive'),
+  trash: step('trash'),
+  restore: step('restore'),
+  forceDelete: endpoint({ method: 'DELETE', path: ROW_PATH, answer: 'none' }),
+
+  ...shareEndpointsUnder(ROW_PATH),
+};

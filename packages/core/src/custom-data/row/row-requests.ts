@@ -1,0 +1,58 @@
+import type { BodyDoc } from '../../document/body-doc';
+import { call } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import { viewKeysOf, type ViewRef } from '../../table-view/view-ref';
+import type { CustomDataRow, FieldValues } from './custom-data-row';
+import { rowEndpoints } from './row-endpoints';
+
+export type RowUpdate = { title: string } | { content: BodyDoc } | { custom_table_id: string };
+
+type View = ViewRef | null;
+
+export const createRow = (
+  http: HttpClient,
+  body: { custom_table_id: string },
+  view: View = null,
+): Promise<CustomDataRow> => call(http, rowEndpoints.create, { body: { ...body, ...viewKeysOf(view) } });
+
+export const readRow = (http: HttpClient, id: string, view: View = null): Promise<CustomDataRow> =>
+  call(http, rowEndpoints.read, { params: { id }, query: viewKeysOf(view) });
+
+/** The site tells of the change on every connection but that of `socketId`. */
+export const updateRow = (
+  http: HttpClient,
+  id: string,
+  payload: RowUpdate,
+  socketId: string | null = null,
+  view: View = null,
+): Promise<CustomDataRow> =>
+  call(http, rowEndpoints.update, {
+    params: { id },
+    body: { ...payload, ...viewKeysOf(view) },
+    ...fromSocket(socketId),
+  });
+
+export const saveFieldValues = (
+  http: HttpClient,
+  id: string,
+  values: FieldValues,
+  socketId: string | null = null,
+  view: View = null,
+): Promise<CustomDataRow> =>
+  call(http, rowEndpoints.saveValues, {
+    params: { id },
+    body: { values, ...viewKeysOf(view) },
+    ...fromSocket(socketId),
+  });
+
+type RowStep = (http: HttpClient, id: string) => Promise<void>;
+
+export const pinRow: RowStep = (http, id) => call(http, rowEndpoints.pin, { params: { id } });
+export const unpinRow: RowStep = (http, id) => call(http, rowEndpoints.unpin, { params: { id } });
+export const archiveRow: RowStep = (http, id) => call(http, rowEndpoints.archive, { params: { id } });
+export const unarchiveRow: RowStep = (http, id) => call(http, rowEndpoints.unarchive, { params: { id } });
+export const trashRow: RowStep = (http, id) => call(http, rowEndpoints.trash, { params: { id } });
+export const restoreRow: RowStep = (http, id) => call(http, rowEndpoints.restore, { params: { id } });
+export const forceDeleteRow: RowStep = (http, id) => call(http, rowEndpoints.forceDelete, { params: { id } });
+
+const fromSocket = (socketId: string | null) => (socketId ? { headers: { 'X-Socket-ID': socketId } } : {});

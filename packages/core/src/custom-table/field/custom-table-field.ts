@@ -1,0 +1,70 @@
+import * as v from 'valibot';
+import type { DatetimeMode } from '../../datetime/datetime-field';
+import { idAsText } from '../../http/endpoint';
+
+const isText = (value: unknown) => typeof value === 'string';
+const textOrNull = v.nullish(v.string(), null);
+const idOrNull = v.nullish(v.number(), null);
+
+export const fieldOptionShape = v.object({ id: idAsText, name: v.string() });
+/** One choice of a 選項 field. */
+export type FieldOption = v.InferOutput<typeof fieldOptionShape>;
+
+const entries = {
+  id: v.number(),
+  /** Null only for a field of a table that is not saved yet. */
+  custom_table_id: v.nullish(idAsText, null),
+  name: v.nullish(v.string(), ''),
+  /** A `CustomTableFieldType`, or a type that is newer than this build. */
+  type: v.string(),
+  sort_order: v.nullish(v.number(), 0),
+  is_multiple: v.nullish(v.boolean(), false),
+  /** A disabled field keeps its values, is drawn nowhere and is offered in no pick. */
+  is_hidden: v.nullish(v.boolean(), false),
+
+  options: v.nullish(v.array(fieldOptionShape), null),
+  /** From a choice's id to the key of its colour. */
+  option_colors: v.nullish(v.record(v.string(), v.string()), null),
+
+  // A newer word is kept as it came, since a save of the table sends every field back.
+  checkbox_style: v.optional(v.custom<'checkbox' | 'toggle'>(isText), 'checkbox'),
+  checkbox_true_text: v.nullish(v.string(), ''),
+  checkbox_false_text: v.nullish(v.string(), ''),
+
+  datetime_mode: v.optional(v.custom<DatetimeMode>(isText), 'datetime'),
+  datetime_same_day: v.nullish(v.boolean(), false),
+  datetime_min_time: textOrNull,
+  datetime_max_time: textOrNull,
+
+  relation_table_id: v.nullish(idAsText, null),
+  relation_pair: v.nullish(v.boolean()),
+  relation_pair_name: textOrNull,
+  relation_pair_field_id: idOrNull,
+
+  rollup_relation_field_id: idOrNull,
+  /** `title`, or `field:` and the id of a field of the linked table. */
+  rollup_read_field: textOrNull,
+  rollup_calculation: textOrNull,
+
+  formula: textOrNull,
+  formula_result_type: textOrNull,
+  formula_list_of: textOrNull,
+
+  /** Why the field cannot be worked out, such as `target_table_gone`. */
+  broken: textOrNull,
+};
+
+type Answered = v.InferOutput<v.ObjectSchema<typeof entries, undefined>>;
+
+/** A field as the site answers it. Settings that this build does not know are kept for the next save. */
+export interface CustomTableField extends Answered {
+  relation_pair: boolean;
+}
+
+export const customTableFieldShape = v.pipe(
+  v.looseObject(entries),
+  v.transform((field): CustomTableField => ({
+    ...field,
+    relation_pair: field.relation_pair ?? field.relation_pair_field_id !== null,
+  })),
+);

@@ -1,0 +1,248 @@
+import type { CustomTableField } from './custom-table-field';
+import type { CustomTableFieldType } from './field-type';
+import { formulaStatisticGroups } from './formula-statistic-groups';
+import type { StatisticGroup } from './formula-statistic-groups';
+
+/** Which control draws a value and edits it. */
+export type FieldInputKind =
+  | 'text'
+  | 'chips'
+  | 'datetime'
+  | 'checkbox'
+  | 'select'
+  | 'multi-select'
+  | 'user'
+  | 'picture'
+  | 'relation'
+  | 'system'
+  | 'row-id'
+  | 'rollup'
+  | 'formula'
+  | 'unknown';
+
+export interface FieldTypeTraits {
+  /** The site fills the value itself. */
+  isSystem: boolean;
+  /** A person can write a value. */
+  takesWrites: boolean;
+  takesDefaultValue: boolean;
+  takesDefaultFilterValue: boolean;
+  /** A field may be switched to hold many values. */
+  allowsMultiple: boolean;
+  /** A view may draw a prefix and a suffix around the value. */
+  takesAffix: boolean;
+  /** The value may stand in the title of a card or an event. */
+  givesTitleWords: boolean;
+  /** The column of a field with one value can wrap its text. */
+  offersColumnWrap: boolean;
+  offersStatistics: boolean;
+  statisticReads: 'numbers' | 'instants' | null;
+  /** Only where the statistics that a column offers depend on the field itself. */
+  statisticGroupsOf?: (
+    field: Pick<CustomTableField, 'formula_result_type' | 'broken'>,
+  ) => readonly StatisticGroup[];
+  /** A workflow writes a value as words. */
+  mapperWritesWords: boolean;
+  /** The place in the list of types to pick. Null for a type that is not offered. */
+  pickerOrder: number | null;
+  bulkEdit: 'value' | 'tick' | 'pick' | 'none';
+  inputKind: (field: Pick<CustomTableField, 'is_multiple'>) => FieldInputKind;
+}
+
+export const UNKNOWN_FIELD_TYPE_TRAITS: FieldTypeTraits = {
+  isSystem: false,
+  takesWrites: false,
+  takesDefaultValue: false,
+  takesDefaultFilterValue: false,
+  allowsMultiple: false,
+  takesAffix: false,
+  givesTitleWords: false,
+  offersColumnWrap: false,
+  offersStatistics: false,
+  statisticReads: null,
+  mapperWritesWords: false,
+  pickerOrder: null,
+  bulkEdit: 'none',
+  inputKind: () => 'unknown',
+};
+
+type StatisticReads = FieldTypeTraits['statisticReads'];
+
+/** A type whose value is typed as text. */
+const typedType = (
+  pickerOrder: number,
+  offersColumnWrap = false,
+  statisticReads: StatisticReads = null,
+): FieldTypeTraits => ({
+  isSystem: false,
+  takesWrites: true,
+  takesDefaultValue: true,
+  takesDefaultFilterValue: true,
+  allowsMultiple: true,
+  takesAffix: true,
+  givesTitleWords: true,
+  offersColumnWrap,
+  offersStatistics: true,
+  statisticReads,
+  mapperWritesWords: false,
+  pickerOrder,
+  bulkEdit: 'value',
+  inputKind: ({ is_multiple }) => (is_multiple ? 'chips' : 'text'),
+});
+
+/** A type whose value the site fills. */
+const systemType = (pickerOrder: number, statisticReads: StatisticReads = null): FieldTypeTraits => ({
+  isSystem: true,
+  takesWrites: false,
+  takesDefaultValue: false,
+  takesDefaultFilterValue: false,
+  allowsMultiple: false,
+  takesAffix: false,
+  givesTitleWords: true,
+  offersColumnWrap: false,
+  offersStatistics: true,
+  statisticReads,
+  mapperWritesWords: false,
+  pickerOrder,
+  bulkEdit: 'none',
+  inputKind: () => 'system',
+});
+
+/** What the program knows of each type. The site holds the same facts. */
+export const FIELD_TYPE_TRAITS: Record<CustomTableFieldType, FieldTypeTraits> = {
+  string: typedType(0, true),
+  number: typedType(1, false, 'numbers'),
+  datetime: {
+    isSystem: false,
+    takesWrites: true,
+    takesDefaultValue: true,
+    takesDefaultFilterValue: true,
+    allowsMultiple: false,
+    takesAffix: false,
+    givesTitleWords: true,
+    offersColumnWrap: false,
+    offersStatistics: true,
+    statisticReads: 'instants',
+    mapperWritesWords: false,
+    pickerOrder: 4,
+    bulkEdit: 'value',
+    inputKind: () => 'datetime',
+  },
+  checkbox: {
+    isSystem: false,
+    takesWrites: true,
+    takesDefaultValue: true,
+    takesDefaultFilterValue: true,
+    allowsMultiple: false,
+    takesAffix: false,
+    givesTitleWords: true,
+    offersColumnWrap: false,
+    offersStatistics: true,
+    statisticReads: null,
+    mapperWritesWords: false,
+    pickerOrder: 3,
+    bulkEdit: 'tick',
+    inputKind: () => 'checkbox',
+  },
+  url: typedType(5),
+  email: typedType(6),
+  phone: typedType(7),
+  select: {
+    isSystem: false,
+    takesWrites: true,
+    takesDefaultValue: true,
+    takesDefaultFilterValue: true,
+    allowsMultiple: true,
+    takesAffix: false,
+    givesTitleWords: true,
+    offersColumnWrap: false,
+    offersStatistics: true,
+    statisticReads: null,
+    mapperWritesWords: false,
+    pickerOrder: 2,
+    bulkEdit: 'pick',
+    inputKind: ({ is_multiple }) => (is_multiple ? 'multi-select' : 'select'),
+  },
+  user: {
+    isSystem: false,
+    takesWrites: true,
+    takesDefaultValue: true,
+    takesDefaultFilterValue: true,
+    allowsMultiple: true,
+    takesAffix: false,
+    givesTitleWords: true,
+    offersColumnWrap: false,
+    offersStatistics: true,
+    statisticReads: null,
+    mapperWritesWords: false,
+    pickerOrder: 8,
+    bulkEdit: 'pick',
+    inputKind: () => 'user',
+  },
+  picture: {
+    isSystem: false,
+    takesWrites: true,
+    takesDefaultValue: true,
+    takesDefaultFilterValue: false,
+    allowsMultiple: true,
+    takesAffix: false,
+    givesTitleWords: false,
+    offersColumnWrap: false,
+    offersStatistics: true,
+    statisticReads: null,
+    mapperWritesWords: true,
+    pickerOrder: 9,
+    bulkEdit: 'none',
+    inputKind: () => 'picture',
+  },
+  relation: {
+    isSystem: false,
+    takesWrites: true,
+    takesDefaultValue: false,
+    takesDefaultFilterValue: false,
+    allowsMultiple: true,
+    takesAffix: false,
+    givesTitleWords: false,
+    offersColumnWrap: false,
+    offersStatistics: true,
+    statisticReads: null,
+    mapperWritesWords: true,
+    pickerOrder: 10,
+    bulkEdit: 'pick',
+    inputKind: () => 'relation',
+  },
+  created_at: systemType(14, 'instants'),
+  updated_at: systemType(15, 'instants'),
+  created_by: systemType(13),
+  row_id: { ...systemType(16), inputKind: () => 'row-id' },
+  rollup: {
+    ...UNKNOWN_FIELD_TYPE_TRAITS,
+    offersColumnWrap: true,
+    pickerOrder: 11,
+    inputKind: () => 'rollup',
+  },
+  formula: {
+    ...UNKNOWN_FIELD_TYPE_TRAITS,
+    givesTitleWords: true,
+    offersColumnWrap: true,
+    offersStatistics: true,
+    statisticGroupsOf: formulaStatisticGroups,
+    pickerOrder: 12,
+    inputKind: () => 'formula',
+  },
+};
+
+/** False also for a word like "constructor", which every record inherits. */
+export const isKnownFieldType = (type: string): type is CustomTableFieldType =>
+  Object.hasOwn(FIELD_TYPE_TRAITS, type);
+
+/** Also answers for a type that is newer than this build: such a field can only be read. */
+export const fieldTypeTraits = (type: string): FieldTypeTraits =>
+  isKnownFieldType(type) ? FIELD_TYPE_TRAITS[type] : UNKNOWN_FIELD_TYPE_TRAITS;
+
+export const fieldTypesWhere = (test: (traits: FieldTypeTraits) => boolean): CustomTableFieldType[] =>
+  (Object.keys(FIELD_TYPE_TRAITS) as CustomTableFieldType[]).filter((type) => test(FIELD_TYPE_TRAITS[type]));
+
+export const SYSTEM_FIELD_TYPES = fieldTypesWhere((traits) => traits.isSystem);
+export const MULTI_FIELD_TYPES = fieldTypesWhere((traits) => traits.allowsMultiple);
+export const AFFIX_FIELD_TYPES = fieldTypesWhere((traits) => traits.takesAffix);

@@ -1,0 +1,61 @@
+import * as v from 'valibot';
+import { idAsText, rowsOf } from '../../http/endpoint';
+import { customTableFieldShape } from '../field/custom-table-field';
+
+export const placeProjectShape = v.object({ id: idAsText, name: v.string() });
+
+/** The place of a table or a view, read by `groupByPlace`. */
+export const placeRowEntries = {
+  project: v.nullish(placeProjectShape, null),
+  reader_is_member: v.nullish(v.boolean(), false),
+  is_mine: v.nullish(v.boolean(), false),
+};
+
+const right = v.nullish(v.boolean(), false);
+
+/** A setting of a view that reads a field, such as `board_color_field_id`. */
+const viewPickShape = v.object({
+  view_id: idAsText,
+  view_name: v.string(),
+  kind: v.string(),
+  pick: v.string(),
+  field_id: v.number(),
+});
+
+/** The picks of a view that the reader does not see, which is therefore not named. */
+const unseenViewPicksShape = v.object({
+  kind: v.string(),
+  picks: v.array(v.object({ pick: v.string(), field_id: v.number() })),
+});
+
+export const customTableShape = v.object({
+  id: idAsText,
+  name: v.string(),
+  ...placeRowEntries,
+
+  /** All of them, disabled ones included. A save sends the whole list back, so no wrong field may be left out. */
+  fields: v.array(customTableFieldShape),
+  /** How many fields stand above 內容 in the table's own layout. Absent, all of them do. */
+  fields_above_content: v.optional(v.number()),
+  title_hidden: v.nullish(v.boolean(), false),
+  content_hidden: v.nullish(v.boolean(), false),
+  title_label: v.nullish(v.string(), null),
+  content_label: v.nullish(v.string(), null),
+
+  can_edit_table: right,
+  can_edit_fields: right,
+  can_create_row: right,
+  can_view_rows: right,
+  can_create_views: right,
+
+  /** What the table's views read of its fields. */
+  view_picks: v.nullish(rowsOf(viewPickShape), () => []),
+  unseen_view_picks: v.nullish(rowsOf(unseenViewPicksShape), () => []),
+
+  /** Where the Grant List is read with which the reader's next view of the table starts. */
+  view_starting_list: v.nullish(v.string(), null),
+});
+
+export type CustomTable = v.InferOutput<typeof customTableShape>;
+export type ViewPick = v.InferOutput<typeof viewPickShape>;
+export type UnseenViewPicks = v.InferOutput<typeof unseenViewPicksShape>;

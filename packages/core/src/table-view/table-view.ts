@@ -1,0 +1,89 @@
+import * as v from 'valibot';
+import { fieldLayoutEntryShape } from '../custom-table/field-layout/field-layout';
+import { placeRowEntries } from '../custom-table/table/custom-table';
+import { fieldAccessMapShape, optionAccessShape } from '../custom-table/table/field-access';
+import { idAsText } from '../http/endpoint';
+import { templateNumbersShape, templateSourceShape } from '../template/template-records';
+import type { TableViewKind } from './view-list-paths';
+
+const right = v.nullish(v.boolean(), false);
+const idOrNull = v.nullish(v.number(), null);
+/** `title` or `field:{id}`. */
+const tokens = v.nullish(v.array(v.string()), () => []);
+const addressOrNull = v.nullish(v.string(), null);
+
+const commonEntries = {
+  id: v.pipe(idAsText, v.nonEmpty()),
+  name: v.string(),
+  /** The view's Source Table. */
+  custom_table_id: idAsText,
+  ...placeRowEntries,
+
+  read_only: v.nullish(v.boolean(), false),
+  can_edit: right,
+  can_delete: right,
+  can_share: right,
+  can_publish: right,
+  can_manage: right,
+  is_public: v.nullish(v.boolean(), false),
+
+  shared_as_template: v.nullish(v.boolean(), false),
+  template_numbers: v.fallback(v.nullish(templateNumbersShape, null), null),
+  template_source: v.fallback(v.nullish(templateSourceShape, null), null),
+
+  /** Null for the table's own layout. */
+  field_layout: v.nullish(v.array(fieldLayoutEntryShape), null),
+  /** The reader's word on each card. Without the map every card is seen and may be changed. */
+  field_words: v.optional(fieldAccessMapShape),
+  /** Without an entry the reader may put on every choice of the field. */
+  option_words: v.optional(optionAccessShape),
+
+  /** Where the view's Grant List is read, for a reader who may. */
+  permissions: addressOrNull,
+  /** Where its 欄位權限 are read, for a reader who may. */
+  field_permissions: addressOrNull,
+};
+
+const boardViewShape = v.object({
+  ...commonEntries,
+  board_title_picks: tokens,
+  board_color_field_id: idOrNull,
+});
+
+const calendarViewShape = v.object({
+  ...commonEntries,
+  calendar_field_id: idOrNull,
+  calendar_color_field_id: idOrNull,
+  calendar_title_picks: tokens,
+  /** The Custom Link of the calendar's Share Page. */
+  slug: v.nullish(v.string(), null),
+});
+
+const datasetViewShape = v.object({
+  ...commonEntries,
+  column_order: tokens,
+  hidden_columns: tokens,
+  wrapped_columns: tokens,
+  /** From a column's token to the statistic that its foot shows. */
+  column_statistics: v.nullish(v.record(v.string(), v.string()), () => ({})),
+  freeze_point: v.nullish(v.string(), null),
+});
+
+export const TABLE_VIEW_SHAPES = {
+  board: boardViewShape,
+  calendar: calendarViewShape,
+  dataset: datasetViewShape,
+} satisfies Record<TableViewKind, v.GenericSchema>;
+
+export type BoardView = v.InferOutput<typeof boardViewShape>;
+export type CalendarView = v.InferOutput<typeof calendarViewShape>;
+export type DatasetView = v.InferOutput<typeof datasetViewShape>;
+
+interface ViewsByKind {
+  board: BoardView;
+  calendar: CalendarView;
+  dataset: DatasetView;
+}
+
+/** A view as the site answers it. `TableView<'board'>` is one of a known kind. */
+export type TableView<Kind extends TableViewKind = TableViewKind> = ViewsByKind[Kind];

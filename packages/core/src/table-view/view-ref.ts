@@ -1,0 +1,21 @@
+import * as v from 'valibot';
+import { orAbsent } from '../http/endpoint';
+import { VIEW_LIST_PATHS, type TableViewKind } from './view-list-paths';
+
+/** A saved view, by its kind and its id. */
+export interface ViewRef {
+  kind: TableViewKind;
+  id: string;
+}
+
+export const VIEW_KINDS = Object.keys(VIEW_LIST_PATHS) as TableViewKind[];
+
+/** With these a request of a row names the view that it goes through: in a read's query, in a save's body. */
+export const viewKeyEntries = {
+  view_kind: orAbsent(v.picklist(VIEW_KINDS)),
+  view_id: orAbsent(v.string()),
+};
+export type ViewKeys = { view_kind?: TableViewKind; view_id?: string };
+
+export const viewKeysOf = (view: ViewRef | null | undefined): ViewKeys =>
+  view ? { view_kind: view.kind, view_id: view.id } : {};
