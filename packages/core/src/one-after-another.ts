@@ -1,9 +1,17 @@
-/** Returns a function that starts each work when the one before it has ended, whether that one failed or not. */
-export function createOneAfterAnother(): <Result>(work: () => Result | Promise<Result>) => Promise<Result> {
-  let last: Promise<unknown> = Promise.resolve();
-  return (work) => {
-    const result = last.then(work);
-    last = result.catch(() => {});
+/**
+ * Returns a function that starts each work when the one before it has ended, whether that one failed or not. With a
+ * key, such as a row's id, a work waits only for those of the same key.
+ */
+export function createOneAfterAnother<Key = void>() {
+  const lastOf = new Map<Key, Promise<void>>();
+
+  return <Result>(work: () => Result | Promise<Result>, key: Key): Promise<Result> => {
+    const result = (lastOf.get(key) ?? Promise.resolve()).then(work);
+    const end = () => {
+      if (lastOf.get(key) === ended) lastOf.delete(key);
+    };
+    const ended = result.then(end, end);
+    lastOf.set(key, ended);
     return result;
   };
 }

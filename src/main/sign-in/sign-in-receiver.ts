@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import type { Timers } from '@velmora/core/time/timers';
 import type { SignInAnswer } from '../../shared/sign-in-answer';
-import { createInTurn } from '../in-turn';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { OpenOutside } from '../open-outside';
 import { returnPage } from './return-page';
 
@@ -44,7 +44,7 @@ export function createSignInReceiver(parts: SignInReceiverParts): SignInReceiver
   const { siteAddress, openOutside, bringToFront, timers, waitMs = SIGN_IN_WAIT_MS } = parts;
   let current: Wait | undefined;
   // Two windows may ask at once, and listening takes a moment.
-  const inTurn = createInTurn();
+  const inTurn = createOneAfterAnother();
 
   async function finish(wait: Wait | undefined, answer: SignInAnswer): Promise<void> {
     if (!wait || wait !== current) return;

@@ -1,7 +1,7 @@
 import { readFile, rm } from 'node:fs/promises';
 import type { ShellSecrets } from '../desktop-shell/desktop-shell';
 import { writeSmallFile, writingPathOf } from '../files/write-small-file';
-import { createInTurn } from '../in-turn';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
 
 /** Keeps the person's sign-in between two starts of the program, sealed by the system's secret store. */
 export interface TokenVault {
@@ -13,7 +13,7 @@ export interface TokenVault {
 
 export function createTokenVault(filePath: string, secrets: ShellSecrets): TokenVault {
   // A write under way when somebody signs out would else land after the clear and bring the sign-in back.
-  const inTurn = createInTurn();
+  const inTurn = createOneAfterAnother();
   const forget = () => rm(filePath, { force: true });
 
   return {

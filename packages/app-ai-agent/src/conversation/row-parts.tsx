@@ -1,4 +1,4 @@
-import { formatFullTime, formatRelativeTime } from '@velmora/core/conversation/format';
+import { formatFullTime, formatRelativeTime } from '@velmora/core/time/time-words';
 
 // What a conversation's row and a search hit's row have in common.
 

@@ -24,7 +24,7 @@ import { ChannelAdminMenu } from './channel-admin-menu';
 import { ChannelWorkflowsField } from './channel-workflows-field';
 import { ParticipantSelector } from './participant-selector';
 import { SubmitFailure } from './submit-failure';
-import { useDialogSubmit } from './use-dialog-submit';
+import { useDialogSubmit } from '@velmora/app-shared/hooks/use-dialog-submit';
 
 export interface EditChannelModalProps {
   /** Read once, when the dialog opens. The save goes to that group, whichever is open by then. */

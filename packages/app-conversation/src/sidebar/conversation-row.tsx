@@ -1,7 +1,7 @@
 import { DateTooltip } from '@velmora/app-shared/conversation/date-tooltip';
 import { cn } from '@velmora/core/cn';
 import type { Conversation } from '@velmora/core/conversation/conversation';
-import { formatFullTime, formatRelativeTime } from '@velmora/core/conversation/format';
+import { formatFullTime, formatRelativeTime } from '@velmora/core/time/time-words';
 import { getConversationActivityTime } from '@velmora/core/conversation/list/conversation-order';
 import { unreadBadgeOf } from '@velmora/core/conversation/list/unread-counts';
 import {

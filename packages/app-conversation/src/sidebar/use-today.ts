@@ -1,4 +1,4 @@
-import { dateKeyOf } from '@velmora/core/conversation/format';
+import { dateKeyOf } from '@velmora/core/time/time-words';
 import { systemTimers } from '@velmora/core/time/timers';
 import { useEffect, useState } from 'react';
 

@@ -7,7 +7,7 @@ import { MessageToolbar } from '@velmora/app-shared/conversation/message/message
 import { MessageReactions } from '@velmora/app-shared/conversation/reactions/message-reactions';
 import { MessageText } from '@velmora/app-shared/conversation/text/message-text';
 import type { Conversation } from '@velmora/core/conversation/conversation';
-import { formatTime } from '@velmora/core/conversation/format';
+import { formatTime } from '@velmora/core/time/time-words';
 import type { Message } from '@velmora/core/conversation/message';
 import { mentionNamesOf } from '@velmora/core/conversation/message-mentions';
 import type { SenderKind } from '@velmora/core/conversation/sender-types';

@@ -3,7 +3,7 @@ import { TemplateSourceCard } from '@velmora/app-shared/template/template-source
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RatingAnswer, TemplateSource } from '@velmora/core/template/template-records';
 import { templateSyncQuestion } from '@velmora/core/template/template-sync';
-import type { RowDraftStore } from '@velmora/hooks/ai-agent/settings/forms/row-draft';
+import type { RowDraftStore } from '@velmora/hooks/form/row-draft';
 import { useTemplateSync } from '@velmora/hooks/template/use-template-sync';
 import { useStore } from 'zustand';
 

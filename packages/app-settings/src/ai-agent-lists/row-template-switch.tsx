@@ -1,6 +1,6 @@
 import { TemplateShareSwitch } from '@velmora/app-shared/template/template-share-switch';
 import type { TemplateNumbers } from '@velmora/core/template/template-records';
-import type { RowDraftStore } from '@velmora/hooks/ai-agent/settings/forms/row-draft';
+import type { RowDraftStore } from '@velmora/hooks/form/row-draft';
 import { useStore } from 'zustand';
 
 interface SharingBoxes {

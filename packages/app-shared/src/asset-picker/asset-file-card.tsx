@@ -1,4 +1,4 @@
-import { formatFileSize } from '@velmora/core/conversation/format';
+import { formatFileSize } from '@velmora/core/media-file/file-words';
 import type { Asset } from '@velmora/core/media-editor/asset';
 import { fileTypeLabel } from '@velmora/core/media-editor/asset-words';
 import { Icon } from '@velmora/ui/button/icon';

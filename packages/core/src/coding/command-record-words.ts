@@ -1,4 +1,4 @@
-import { parseToDate, serverTimeMs } from '../conversation/format';
+import { parseToDate, serverTimeMs } from '../time/time-words';
 import { deviceTimeText } from '../time/device-time-text';
 import type { CommandRecord } from './command-records';
 

@@ -1,5 +1,5 @@
 import { isLocalEnvironmentOfThisComputer, type WorkFolder } from '../ai-agent/environments/work-folder';
-import type { RequestOutcome } from '../ai-agent/request-outcome';
+import type { RequestOutcome } from '../http/request-outcome';
 import type { HttpClient } from '../http/http-client';
 import type { FileDiff, LocalFolderActions } from '../platform/local-folder-actions';
 import type { LocalFolderAnswer } from '../platform/local-folder-answer';

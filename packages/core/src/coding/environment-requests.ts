@@ -1,4 +1,4 @@
-import { outcomeOf, type RequestOutcome } from '../ai-agent/request-outcome';
+import { outcomeOf, type RequestOutcome } from '../http/request-outcome';
 import { call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import {

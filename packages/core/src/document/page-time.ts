@@ -1,4 +1,4 @@
-import { DISPLAY_TIME_ZONE, serverTimeMs } from '../conversation/format';
+import { DISPLAY_TIME_ZONE, serverTimeMs } from '../time/time-words';
 
 /** A page's time in milliseconds, or null when it cannot be read. Synced rows hold Taipei's clock, without a zone. */
 export const parsePageTime = serverTimeMs;

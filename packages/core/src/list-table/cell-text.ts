@@ -1,4 +1,4 @@
-import { parseToDate } from '../conversation/format';
+import { parseToDate } from '../time/time-words';
 import { deviceTimeText } from '../time/device-time-text';
 
 /** A missing value is never written as 0, which would say that something cost nothing. */

@@ -1,4 +1,4 @@
-import { serverTimeMs } from '@velmora/core/conversation/format';
+import { serverTimeMs } from '@velmora/core/time/time-words';
 import type { MessageAttachment } from '@velmora/core/conversation/message';
 import { scheduledMessageEndpoints as endpoints } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
 import { sendTimeProblem, sendTimeProblemWords } from '@velmora/core/conversation/scheduled/send-time';

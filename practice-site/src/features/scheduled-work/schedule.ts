@@ -6,7 +6,7 @@ import {
   WEEKDAY_OPTIONS,
 } from '@velmora/core/ai-agent/scheduled-work/schedule-fields';
 import type { Schedule } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
-import { DISPLAY_TIME_ZONE } from '@velmora/core/conversation/format';
+import { DISPLAY_TIME_ZONE } from '@velmora/core/time/time-words';
 import { invalid } from '../../kit/refusal';
 import { nextCronMs, parseCron } from './cron';
 

@@ -2,7 +2,7 @@ import type { ChildProcess, StdioOptions } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
 import type { Timers } from '@velmora/core/time/timers';
 import { DEVTOOLS_STDIO } from '../../devtools-pipe';
-import { createInTurn } from '../../in-turn';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import { type CdpConnection, createCdpConnection } from './cdp-connection';
 import type { FindChrome } from './find-chrome';
 import type { TargetInfo } from './target-info';
@@ -53,7 +53,7 @@ interface RunningChrome {
 
 export function createChromeProcess(parts: ChromeProcessParts): ChromeProcess {
   const { findChrome, spawn, timers, closeWaitMs = CLOSE_WAIT_MS } = parts;
-  const inTurn = createInTurn();
+  const inTurn = createOneAfterAnother();
   let running: RunningChrome | null = null;
   /** A Chrome that is still closing holds its folder, which may be neither deleted nor used by the next one. */
   let lastClose = Promise.resolve();

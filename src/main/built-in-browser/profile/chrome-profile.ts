@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeSmallFile } from '../../files/write-small-file';
-import { createInTurn } from '../../in-turn';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import { builtInBookmarks, profileBookmarks } from './profile-bookmarks';
 import { profilePreferences, showTheBookmarksBar } from './profile-preferences';
 
@@ -29,7 +29,7 @@ const PERSON_ID = /^[a-z\d][\w-]{0,63}$/i;
 
 export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
   const { root, closeChrome, siteAddress, now, newGuid } = parts;
-  const inTurn = createInTurn();
+  const inTurn = createOneAfterAnother();
   let currentPerson: string | null = null;
 
   // Chrome's helper processes may still write or hold a file for a moment after it has exited.

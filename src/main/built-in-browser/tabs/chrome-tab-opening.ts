@@ -1,4 +1,4 @@
-import { createInTurn } from '../../in-turn';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { CdpConnection } from '../chrome/cdp-connection';
 import { windowOf } from '../chrome/chrome-windows';
 import type { ChromeTabLedger } from './chrome-tab-ledger';
@@ -25,7 +25,7 @@ export function createChromeTabOpening({
   reachChrome,
   claimed,
 }: ChromeTabOpeningParts): ChromeTabOpening {
-  const inTurn = createInTurn();
+  const inTurn = createOneAfterAnother();
 
   async function createTarget(connection: CdpConnection, settings: object): Promise<string> {
     const { targetId } = await connection.send<{ targetId: string }>('Target.createTarget', settings);

@@ -2,7 +2,7 @@ import { isUtf8 } from 'node:buffer';
 import { readFile } from 'node:fs/promises';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import type { FolderInput } from '@velmora/core/work-folder/folder-request-kinds';
-import { createInTurn } from '../../in-turn';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import { done, failed, refused } from '../../signed-requests/request-answers';
 import { fileOutsideGitFolder } from '../places/file-inside';
 import type { FolderPlace } from '../places/folder-place';
@@ -18,7 +18,7 @@ type EditInput = FolderInput<'edit_file'>;
 /** Replaces a piece of text in a UTF-8 file. */
 export function createEditFile() {
   // Two edits of one file side by side would both answer "done", and the later write would undo the earlier.
-  const inTurn = createInTurn();
+  const inTurn = createOneAfterAnother();
   return folderKind('edit_file', (input, place, signal) => inTurn(() => editFile(input, place, signal)));
 }
 

@@ -8,7 +8,7 @@ import {
 } from '@velmora/core/platform/local-folder-place';
 import { nullIfMissing } from '../../files/file-errors';
 import { writeSmallFile } from '../../files/write-small-file';
-import { createInTurn } from '../../in-turn';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
 
 /** The folders that the person picked in this program. The main process works in no other. */
 export interface PickedFolders {
@@ -26,7 +26,7 @@ interface ListedFolder extends LocalFolderPlace {
 }
 
 export function createPickedFolders({ filePath }: { filePath: string }): PickedFolders {
-  const inTurn = createInTurn();
+  const inTurn = createOneAfterAnother();
   let listed: readonly ListedFolder[] | undefined;
   const list = async () => (listed ??= await readList(filePath));
 

@@ -2,7 +2,7 @@ import { COMMAND_RECORD_WORDS, commandStateWords } from '@velmora/core/coding/co
 import type { CommandRecord } from '@velmora/core/coding/command-records';
 import { type CommandRowData, commandRowState } from '@velmora/core/coding/command-rows';
 import { ENVIRONMENT_VIEW_WORDS } from '@velmora/core/coding/environment-view-words';
-import { fullDateTime, relativeFromNow } from '@velmora/core/web/notification/relative-time';
+import { fullDateTime, relativeFromNow } from '@velmora/core/time/relative-time';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Pill } from '@velmora/ui/status/pill';

@@ -1,6 +1,6 @@
-import { formatFullTime } from '@velmora/core/conversation/format';
+import { formatFullTime } from '@velmora/core/time/time-words';
 import { parsePageTime } from '@velmora/core/document/page-time';
-import { relativeFromNow } from '@velmora/core/web/notification/relative-time';
+import { relativeFromNow } from '@velmora/core/time/relative-time';
 
 /** Who made a page and when, or null when neither is known. `exact` is the full time, for a tooltip. */
 export function pageCreatedWords(creatorName: string | null, createdAt: string | null) {

@@ -1,4 +1,4 @@
-import { formatFileSize } from '@velmora/core/conversation/format';
+import { formatFileSize } from '@velmora/core/media-file/file-words';
 import type { MessageAttachment } from '@velmora/core/conversation/message';
 import { ConversationIcon } from '../conversation-icon';
 import { DownloadLink } from './download-link';

@@ -1,7 +1,7 @@
 import type { SenderContext } from '@velmora/core/conversation/chat-agents';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { lineQueuedFlushAtMs } from '@velmora/core/conversation/external-reply';
-import { formatDate } from '@velmora/core/conversation/format';
+import { formatDate } from '@velmora/core/time/time-words';
 import type { Message } from '@velmora/core/conversation/message';
 import { getSenderAvatarUrl, getSenderName } from '@velmora/core/conversation/message-sender';
 import {

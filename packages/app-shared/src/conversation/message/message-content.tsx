@@ -1,4 +1,4 @@
-import { fileNameOfAddress } from '@velmora/core/conversation/format';
+import { fileNameOfAddress } from '@velmora/core/media-file/file-words';
 import { mentionNamesOf } from '@velmora/core/conversation/message-mentions';
 import type { Message } from '@velmora/core/conversation/message';
 import { contentIsAttachmentAddress } from '@velmora/core/conversation/message-attachments';

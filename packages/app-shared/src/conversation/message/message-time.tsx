@@ -1,4 +1,4 @@
-import { formatFullTime, formatTime } from '@velmora/core/conversation/format';
+import { formatFullTime, formatTime } from '@velmora/core/time/time-words';
 import { cn } from '@velmora/core/cn';
 import { useQueuedSecondsLeft } from '@velmora/hooks/conversation/queued-countdown';
 

@@ -1,5 +1,5 @@
 import type { SenderContext } from '@velmora/core/conversation/chat-agents';
-import { formatRelativeTime } from '@velmora/core/conversation/format';
+import { formatRelativeTime } from '@velmora/core/time/time-words';
 import type { Message } from '@velmora/core/conversation/message';
 import { getSenderName } from '@velmora/core/conversation/message-sender';
 import { createLatestGate } from '@velmora/core/latest-gate';

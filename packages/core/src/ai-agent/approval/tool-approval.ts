@@ -1,4 +1,4 @@
-import { serverTimeMs } from '../../conversation/format';
+import { serverTimeMs } from '../../time/time-words';
 import { isFilledText } from '../../is-filled-text';
 import { isPlainRecord } from '../../is-plain-record';
 import { knownValueOf } from '../../known-value-of';

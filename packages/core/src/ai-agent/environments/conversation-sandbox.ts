@@ -1,4 +1,4 @@
-import { serverTimeMs } from '../../conversation/format';
+import { serverTimeMs } from '../../time/time-words';
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { conversationSandboxEndpoint } from './conversation-sandbox-endpoint';

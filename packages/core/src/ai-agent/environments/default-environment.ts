@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { call, endpoint } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import type { FolderPicking, PickedFolder } from '../../platform/folder-picking';
-import { outcomeOf, type RequestOutcome } from '../request-outcome';
+import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
 
 // On the desktop, a task for which no Environment was chosen works in the computer's Default Environment.
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { call, endpoint } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { outcomeOf, type RequestOutcome } from '../request-outcome';
+import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
 import type { WorkFolder } from './work-folder';
 import type { FolderAllowances } from './work-folder-view';
 

@@ -1,4 +1,4 @@
-import { serverTimeMs } from '../../conversation/format';
+import { serverTimeMs } from '../../time/time-words';
 import { knownValueOf } from '../../known-value-of';
 
 export const CLOUD_STATES = ['running', 'sleeping', 'kept', 'too_large', 'lost', 'expired'] as const;

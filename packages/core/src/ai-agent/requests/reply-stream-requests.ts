@@ -1,7 +1,7 @@
 import type * as v from 'valibot';
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { valueOrNull } from '../request-outcome';
+import { valueOrNull } from '../../http/request-outcome';
 import { replyStreamEndpoints as endpoints } from './reply-stream-endpoints';
 
 // Each opener returns the response for `readSseStream`, and rejects with an `HttpError` when it is refused.

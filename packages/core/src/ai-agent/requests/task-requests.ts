@@ -3,7 +3,7 @@ import type { Message } from '../../conversation/message';
 import { call, type CallInput } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import type { ToolApprovalAnswer } from '../approval/tool-approval';
-import { outcomeOf, type RequestOutcome } from '../request-outcome';
+import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
 import { aiConversationEndpoints } from './ai-conversation-endpoints';
 import { taskEndpoints } from './task-endpoints';
 

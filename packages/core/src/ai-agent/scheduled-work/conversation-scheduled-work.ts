@@ -1,6 +1,6 @@
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { valueOrNull } from '../request-outcome';
+import { valueOrNull } from '../../http/request-outcome';
 import { type ScheduledWorkRow, scheduledWorkEndpoints } from './scheduled-work-endpoints';
 
 export function readAiConversationScheduledWork(

@@ -1,7 +1,7 @@
 import { type AnswerOf, call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
-import { siteSentenceOf } from '../request-outcome';
+import { siteSentenceOf } from '../../http/request-outcome';
 import { type OwnedScheduledWorkRow, scheduledWorkEndpoints } from './scheduled-work-endpoints';
 import type { ScheduledWorkDraft } from './scheduled-work-form';
 

@@ -1,4 +1,4 @@
-import { parseToDate } from '../../conversation/format';
+import { parseToDate } from '../../time/time-words';
 import { EMPTY_CELL } from '../../list-table/cell-text';
 import { deviceTimeText } from '../../time/device-time-text';
 import type { ScheduledWorkRow } from './scheduled-work-endpoints';

@@ -1,4 +1,4 @@
-import { serverTimeMs } from '../../conversation/format';
+import { serverTimeMs } from '../../time/time-words';
 import type { Subtask } from './task-rows';
 
 /** How many whole seconds a Subtask has worked. The time stands still while it is not running. */

@@ -1,5 +1,5 @@
 import type { Conversation } from '../conversation';
-import { serverTimeMs } from '../format';
+import { serverTimeMs } from '../../time/time-words';
 
 /** `updated_at` also moves on a rename, which must not lift a conversation to the top. */
 export function getConversationActivityTime(conversation: Conversation): string {

@@ -1,7 +1,7 @@
 import { knownValueOf } from '../../known-value-of';
 import { parsedJson } from '../../parsed-json';
 import { textOrNull } from '../../text-or-null';
-import { serverTimeMs } from '../format';
+import { serverTimeMs } from '../../time/time-words';
 import type { MessageAttachment, MessageMention } from '../message';
 import { attachmentsOf } from '../message-attachments';
 import { mentionsOf } from '../message-mentions';

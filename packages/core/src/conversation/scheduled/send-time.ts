@@ -2,7 +2,7 @@ import { CalendarDateTime, fromAbsolute, toCalendarDate, toZoned } from '@intern
 import { WEEKDAY_LABELS } from '../../datetime/calendar-grid';
 import type { Conversation } from '../conversation';
 import { getPlatformLabel } from '../customer';
-import { serverTimeMs } from '../format';
+import { serverTimeMs } from '../../time/time-words';
 
 // A Send Time and `now` are ISO instants, and a zone is an IANA name. Unlike the other chat times, Send
 // Times are shown on the clock of the person's own computer.

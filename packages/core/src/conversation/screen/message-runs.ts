@@ -1,4 +1,4 @@
-import { getDateKey, serverTimeMs } from '../format';
+import { getDateKey, serverTimeMs } from '../../time/time-words';
 import type { Message } from '../message';
 
 /** After a pause this long the sender is named again, since only that line tells the time. */

@@ -1,5 +1,5 @@
-import { formatFullTime } from '../../conversation/format';
-import { relativeFromNow } from './relative-time';
+import { formatFullTime } from '../../time/time-words';
+import { relativeFromNow } from '../../time/relative-time';
 
 /** The time that a notice shows, and the full one that a hover tells. */
 export function bellTimeOf(createdAt: string | null, now?: Date): { age: string; full: string } | null {

@@ -11,7 +11,7 @@ import type {
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { rowDraftOf, type RowDraft } from './forms/row-draft';
+import { rowDraftOf, type RowDraft } from '../../form/row-draft';
 import type { SaveStep } from './forms/settings-form';
 import type { RowFormSteps } from './forms/use-row-form';
 

@@ -3,7 +3,7 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 import { createParticipantPicker } from './participant-picker';
-import { SEARCH_DELAY_MS } from './typed-search';
+import { SEARCH_DELAY_MS } from '../../form/typed-search';
 
 async function openPicker() {
   const { site, http } = await openSite({ as: 'lin', seeds: ['conversation'] });

@@ -3,7 +3,7 @@ import { readEmployees } from '@velmora/core/conversation/requests/conversation-
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { createTypedSearch, type TypedSearchState } from './typed-search';
+import { createTypedSearch, type TypedSearchState } from '../../form/typed-search';
 
 export interface ParticipantPickerState extends TypedSearchState {
   employees: readonly Employee[];

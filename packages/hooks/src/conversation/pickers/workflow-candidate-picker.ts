@@ -4,7 +4,7 @@ import {
 } from '@velmora/core/conversation/requests/conversation-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { createTypedSearch, type TypedSearchState } from './typed-search';
+import { createTypedSearch, type TypedSearchState } from '../../form/typed-search';
 
 export interface WorkflowCandidatePickerState extends TypedSearchState {
   candidates: readonly WorkflowCandidate[];

@@ -1,4 +1,4 @@
-import { formatFileSize } from '@velmora/core/conversation/format';
+import { formatFileSize } from '@velmora/core/media-file/file-words';
 import { cutText } from '@velmora/core/cut-text';
 import * as v from 'valibot';
 import type { Work } from '../work/work';

@@ -1,4 +1,4 @@
-import { formatFileSize } from '@velmora/core/conversation/format';
+import { formatFileSize } from '@velmora/core/media-file/file-words';
 import { MOST_RECORDING_SECONDS } from '@velmora/core/work-folder/folder-request-kinds';
 import { setTimeout } from 'node:timers/promises';
 import * as v from 'valibot';

@@ -1,4 +1,4 @@
-import { dateKeyOf, STORED_TIME_OFFSET } from '@velmora/core/conversation/format';
+import { dateKeyOf, STORED_TIME_OFFSET } from '@velmora/core/time/time-words';
 import type { MessageMention } from '@velmora/core/conversation/message';
 import { USER_PARTICIPANT_TYPE, WORKFLOW_SENDER_TYPE } from '@velmora/core/conversation/sender-types';
 import type { Site } from '../../../kit/site';

@@ -1,4 +1,4 @@
-import { formatFileSize } from '@velmora/core/conversation/format';
+import { formatFileSize } from '@velmora/core/media-file/file-words';
 import type { PickedItem } from '@velmora/hooks/asset/picked-uploads';
 import { UploadingCover, UploadingPictureTile } from '../../../asset-picker/uploading-picture-tile';
 import { ConversationIcon } from '../../conversation-icon';

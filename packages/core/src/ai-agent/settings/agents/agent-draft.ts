@@ -1,6 +1,6 @@
 import type { PermissionFields } from '../../../permission/permission-answer';
 import { starterPromptBoxesOf, starterPromptsToSave } from '../../starter-prompts';
-import { shapeOf } from '../lists/draft-shape';
+import { shapeOf } from '../../../form/draft-shape';
 import { AI_MODEL_KEY_ROWS, type KeySlotColumn, type ModelChoice } from '../models/model-picks';
 import { toolReferenceKey, type ToolReference } from '../tools/tool-references';
 import type { AgentSavePayload, CustomAgent } from './custom-agent';

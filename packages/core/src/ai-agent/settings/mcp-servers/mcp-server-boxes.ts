@@ -1,4 +1,4 @@
-import { shapeOf } from '../lists/draft-shape';
+import { shapeOf } from '../../../form/draft-shape';
 import { DEFAULT_MCP_SERVER_TIMEOUT, type McpServer, type McpServerPayload } from './mcp-server-requests';
 
 /** The whole seconds that the site accepts. */

@@ -7,7 +7,7 @@ import {
   subjectPermissionSource,
   waitsForPermissionRead,
 } from '../lists/row-subject';
-import { isUnsaved } from '../lists/draft-shape';
+import { isUnsaved } from '../../../form/draft-shape';
 import {
   mcpServerBoxesOf,
   mcpServerDraftShape,

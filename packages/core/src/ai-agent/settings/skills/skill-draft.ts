@@ -1,6 +1,6 @@
 import type { NewPermissionFields } from '../../../permission/form-permission-rules';
 import type { PermissionFields } from '../../../permission/permission-answer';
-import { shapeOf } from '../lists/draft-shape';
+import { shapeOf } from '../../../form/draft-shape';
 import { REQUIRED_FIELDS_PROBLEM } from '../lists/list-words';
 import type { AgentSkill, NewSkillPayload, SkillSavePayload, SkillTemplateStart } from './skill-requests';
 

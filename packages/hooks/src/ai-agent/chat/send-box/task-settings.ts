@@ -1,5 +1,5 @@
 import { isTaskConversation, openConversationRow } from '@velmora/core/ai-agent/conversation/ai-conversation';
-import type { RequestOutcome } from '@velmora/core/ai-agent/request-outcome';
+import type { RequestOutcome } from '@velmora/core/http/request-outcome';
 import { saveTaskModelChoice } from '@velmora/core/ai-agent/requests/task-requests';
 import { exactPick, pickFromWord } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { Conversation } from '@velmora/core/conversation/conversation';

@@ -1,6 +1,6 @@
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { isTaskConversation } from '@velmora/core/ai-agent/conversation/ai-conversation';
-import type { RequestOutcome } from '@velmora/core/ai-agent/request-outcome';
+import type { RequestOutcome } from '@velmora/core/http/request-outcome';
 import { wordOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { SendMode } from '@velmora/core/ai-agent/send-box/task-mode';
 import { droppedByAskingAgain } from '@velmora/core/conversation/last-turn';

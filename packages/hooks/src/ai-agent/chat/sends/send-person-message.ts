@@ -1,4 +1,4 @@
-import type { RequestOutcome } from '@velmora/core/ai-agent/request-outcome';
+import type { RequestOutcome } from '@velmora/core/http/request-outcome';
 import type { TaskMessage } from '@velmora/core/ai-agent/requests/task-requests';
 import type { Message } from '@velmora/core/conversation/message';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';

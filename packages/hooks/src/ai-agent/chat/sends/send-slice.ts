@@ -3,7 +3,7 @@ import {
   isTaskConversation,
 } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { EnvironmentPick } from '@velmora/core/ai-agent/environments/default-environment';
-import { siteSentenceOf } from '@velmora/core/ai-agent/request-outcome';
+import { siteSentenceOf } from '@velmora/core/http/request-outcome';
 import {
   streamChatReply,
   type StreamFields,

@@ -1,5 +1,5 @@
 import type { EnvironmentPick } from '@velmora/core/ai-agent/environments/default-environment';
-import type { RequestOutcome } from '@velmora/core/ai-agent/request-outcome';
+import type { RequestOutcome } from '@velmora/core/http/request-outcome';
 import { saveTaskMessage, type TaskMessage } from '@velmora/core/ai-agent/requests/task-requests';
 import { MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
 import type { Message } from '@velmora/core/conversation/message';

@@ -1,5 +1,5 @@
 import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
-import type { RequestOutcome } from '@velmora/core/ai-agent/request-outcome';
+import type { RequestOutcome } from '@velmora/core/http/request-outcome';
 import { createTaskConversation } from '@velmora/core/ai-agent/requests/task-requests';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { AiChatEnvironment } from '../ai-chat-environment';

@@ -1,4 +1,4 @@
-import { siteSentenceOf } from '@velmora/core/ai-agent/request-outcome';
+import { siteSentenceOf } from '@velmora/core/http/request-outcome';
 import { failureOf, isNetworkFailure } from '@velmora/core/http/request-failures';
 
 // What stands in place of a reply that failed.

@@ -14,7 +14,7 @@ import type { AgentSavePayload, CustomAgent } from '@velmora/core/ai-agent/setti
 import type { KnowledgePage } from '@velmora/core/ai-agent/settings/knowledge/knowledge-pages';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { createStore, useStore, type StoreApi } from 'zustand';
-import { rowDraftOf, type RowDraft } from '../forms/row-draft';
+import { rowDraftOf, type RowDraft } from '../../../form/row-draft';
 import type { SaveStep } from '../forms/settings-form';
 import type { RowBinding } from '../forms/use-row-form';
 

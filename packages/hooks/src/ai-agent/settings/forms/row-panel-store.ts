@@ -4,7 +4,7 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { RowDraftStore } from './row-draft';
+import type { RowDraftStore } from '../../../form/row-draft';
 
 /** The types of one list: agents, skills or MCP servers. */
 export interface RowTypes {

@@ -19,7 +19,7 @@ import { useLayoutEffect } from 'react';
 import { useStore } from 'zustand';
 import { useFormPermission } from '../../../permission/use-form-permission';
 import { usePaneCorrection } from './pane-correction';
-import type { RowDraftStore } from './row-draft';
+import type { RowDraftStore } from '../../../form/row-draft';
 import {
   isSaving,
   savedCountOf,

@@ -15,7 +15,7 @@ import type {
   SkillTemplateStart,
 } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { createStore, useStore, type StoreApi } from 'zustand';
-import { rowDraftOf, type RowDraft } from '../forms/row-draft';
+import { rowDraftOf, type RowDraft } from '../../../form/row-draft';
 import type { RowBinding, RowFormSteps } from '../forms/use-row-form';
 
 export interface SkillTypes {

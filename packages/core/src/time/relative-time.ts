@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import relativeTime from 'dayjs/plugin/relativeTime';
 import 'dayjs/locale/zh-tw';
-import { parseToDate } from '../../conversation/format';
+import { parseToDate } from './time-words';
 
 dayjs.extend(relativeTime);
 

@@ -1,4 +1,4 @@
-import { failureOf } from '../http/request-failures';
+import { failureOf } from './request-failures';
 import { isFilledText } from '../is-filled-text';
 
 /** `refusal` is the site's sentence for the person. Without one, the caller shows words of its own. */

@@ -4,8 +4,6 @@ export const DISPLAY_TIME_ZONE = 'Asia/Taipei';
 /** The clock that a time without a zone marker was written on. */
 export const STORED_TIME_OFFSET = '+08:00';
 
-export const UNNAMED_FILE = '檔案';
-
 type TimeText = string | null | undefined;
 
 const ZONE_MARKER = /(?:Z|[+-]\d{2}:?\d{2})$/i;
@@ -65,25 +63,6 @@ export function formatFullTime(dateString: TimeText): string {
 /** The words between two days of a message list. */
 export function formatDate(dateString: TimeText): string {
   return words(dateString, (moment) => longDate.format(moment));
-}
-
-/** The media editor tells sizes more finely, by a `formatFileSize` of its own. */
-export function formatFileSize(bytes: number): string {
-  if (bytes < 1024) return `${bytes} B`;
-  if (bytes < 1024 * 1024) return `${(bytes / 1024).toFixed(1)} KB`;
-  return `${(bytes / 1024 / 1024).toFixed(1)} MB`;
-}
-
-/** A file message holds nothing of its file but the address. */
-export function fileNameOfAddress(address: string): string {
-  const path = (address.split(/[?#]/, 1)[0] ?? '').replace(/^[a-z][a-z\d+.-]*:\/\/[^/]*/i, '');
-  const name = path.slice(path.lastIndexOf('/') + 1);
-  if (!name) return UNNAMED_FILE;
-  try {
-    return decodeURIComponent(name);
-  } catch {
-    return name;
-  }
 }
 
 function words(dateString: TimeText, write: (moment: Date) => string): string {

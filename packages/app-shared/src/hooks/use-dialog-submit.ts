@@ -1,4 +1,4 @@
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useRefusalToast } from './use-refusal-toast';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useState } from 'react';
 

@@ -1,4 +1,4 @@
-import { isUnsaved, shapeOf } from '@velmora/core/ai-agent/settings/lists/draft-shape';
+import { isUnsaved, shapeOf } from '@velmora/core/form/draft-shape';
 import { holdsSameData } from '@velmora/core/holds-same-data';
 import type { StoreApi } from 'zustand/vanilla';
 

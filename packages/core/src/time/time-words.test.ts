@@ -1,14 +1,12 @@
 import { expect, test } from 'vitest';
 import {
-  fileNameOfAddress,
   formatDate,
-  formatFileSize,
   formatFullTime,
   formatRelativeTime,
   formatTime,
   getDateKey,
   serverTimeMs,
-} from './format';
+} from './time-words';
 
 test('a time is read on the clock it was written on', () => {
   const moment = Date.UTC(2026, 8, 11, 12, 37);
@@ -50,17 +48,4 @@ test.each([
   ['2026-09-05 23:59:00', '2026/9/5'],
 ])('just after midnight in Taipei the list shows %s as %s', (written, shown) => {
   expect(formatRelativeTime(written, new Date('2026-09-12T00:01:00+08:00'))).toBe(shown);
-});
-
-test('file sizes and names', () => {
-  expect([1023, 1024, 1048575, 1048576].map(formatFileSize)).toEqual([
-    '1023 B',
-    '1.0 KB',
-    '1024.0 KB',
-    '1.0 MB',
-  ]);
-  expect(fileNameOfAddress('https://files.example/a/%E5%A0%B1%E5%91%8A.pdf?sig=a/b#c')).toBe('報告.pdf');
-  expect(fileNameOfAddress('/files/100%.txt')).toBe('100%.txt');
-  expect(fileNameOfAddress('https://files.example')).toBe('檔案');
-  expect(fileNameOfAddress('https://files.example/a/')).toBe('檔案');
 });
