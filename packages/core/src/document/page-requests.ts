@@ -2,6 +2,7 @@ import { addressOf, call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import type { BodyDoc } from './body-doc';
 import type { DuplicateRemap } from './duplicate-remap';
+import type { LoadedBody } from './loaded-body';
 import { DOCUMENT_PAGES_PATH, movePageEndpoint, pageEndpoints } from './page-endpoints';
 
 /** Only for a top-level page: `place` is a project's id or `PRIVATE_PLACE`. */
@@ -15,15 +16,8 @@ export interface PageReadingSettings {
   small_text?: boolean;
 }
 
-export interface LoadedPageBody {
-  /** The update log in its order, each update as base64. */
-  updates: string[];
-  /** The Cached Copy. */
-  content: BodyDoc | null;
+export interface LoadedPageBody extends LoadedBody {
   remap: DuplicateRemap | null;
-  bodyWrittenOutside: boolean;
-  /** The site did not answer and the device's log stands in, so nobody knows whether the body is marked. */
-  standsIn?: boolean;
 }
 
 export const createPage = (http: HttpClient, parentId: string | null = null, placement: PagePlacement = {}) =>

@@ -5,7 +5,7 @@ import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type * as Y from 'yjs';
 import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './body-document';
 import { createCompositionGuard } from './composition-guard';
-import { seedBody, seedUpdateOf } from './seed-body';
+import { seedBody, seedUpdateOf, showBody } from './seed-body';
 import { startYjsSync, type YjsSync, type YjsSyncOptions } from './yjs-sync';
 
 /** What a host does to a body's Yjs document, so that it need not import the libraries itself. */
@@ -19,8 +19,10 @@ export interface LiveDocument {
   applyLog(payloads: readonly string[]): void;
   /** Applies updates that this window made earlier. Whatever is new in them is sent again. */
   applyOwn(payloads: readonly string[]): void;
-  /** Both need an editor to have been built over the document, for its schema. */
+  /** These three need an editor to have been built over the document, for its schema. */
   seed(body: BodyDoc): void;
+  /** Fills an empty body for this window's eyes alone. */
+  show(body: BodyDoc): void;
   seedPayloadOf(body: BodyDoc): string;
 }
 
@@ -52,6 +54,7 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
       applyLog: (payloads) => guard.whenNotComposing(() => applyLog(doc, payloads)),
       applyOwn: (payloads) => payloads.forEach((payload) => applyUpdate(doc, payload, EARLIER_OPENING)),
       seed: (body) => seedBody(doc, schema(), body),
+      show: (body) => showBody(doc, schema(), body),
       seedPayloadOf: (body) => bytesToBase64(seedUpdateOf(schema(), body)),
     },
   };

@@ -102,7 +102,7 @@ function LivePage({ mayEdit, editor, see, ...options }: LivePageProps) {
       consumeRemap: () => requests.consumePageRemap(http, pageId),
     },
     saveCachedCopy: (json) => requests.savePageContent(http, pageId, json),
-    load: { isLocked: () => false, body: { ...editorBody(editor), showReadOnly() {} } },
+    load: { isLocked: () => false, body: editorBody(editor) },
     onSaveError: () => see({ saveFails: true }),
     onSaved: () => see({ saveFails: false }),
   });

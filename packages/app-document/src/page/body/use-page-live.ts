@@ -9,9 +9,9 @@ import {
 import { canEditPage } from '@velmora/core/document/tree/page-rights';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { failureOf } from '@velmora/core/http/request-failures';
+import type { EditorBody } from '@velmora/editor/collab/editor-body';
 import type { PageOffline } from '@velmora/hooks/document/actions/page-offline';
 import { onPageDocChanged, type PageDocChange } from '@velmora/hooks/document/body/on-page-doc-changed';
-import type { PageBodyAccess } from '@velmora/hooks/document/body/page-body-access';
 import type { PageLiveBodyOptions } from '@velmora/hooks/document/body/page-live-body-options';
 import type { SaveFailure } from '@velmora/hooks/document/body/save-failure-words';
 import { usePageLiveBody } from '@velmora/hooks/document/body/use-page-live-body';
@@ -26,7 +26,7 @@ export interface PageLiveOptions extends Pick<
   page: SidebarPageRow;
   children: ChildBlockSteps;
   offline: PageOffline;
-  bodyAccess: PageBodyAccess;
+  editorBody: EditorBody;
   /** The site refused an edit, so the person's right may have been taken since the last Sync Token. */
   onForbidden: () => void;
 }
@@ -36,7 +36,7 @@ export function usePageLive({
   page,
   children,
   offline,
-  bodyAccess,
+  editorBody,
   onForbidden,
   ...handedOn
 }: PageLiveOptions) {
@@ -70,7 +70,7 @@ export function usePageLive({
     saveCachedCopy: offline.guarded((json: BodyDoc) => savePageContent(http, page.id, json)),
     onSaveError: (error) => setSaveFailure({ error }),
     onSaved: () => setSaveFailure(null),
-    load: { isLocked: offline.opensReadOnly, body: bodyAccess, children },
+    load: { isLocked: offline.opensReadOnly, body: editorBody, children },
   });
 
   // The live body is made after the first draw, and the parts that keep these calls are made during it.

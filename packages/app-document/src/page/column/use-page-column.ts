@@ -2,6 +2,7 @@ import type { Editor } from '@tiptap/core';
 import type { PageMode } from '@velmora/core/document/page-mode';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
+import { editorBody } from '@velmora/editor/collab/editor-body';
 import { LONG_TOAST_MS, type Notify } from '@velmora/hooks/document/actions/page-notice';
 import { EDITS_REFUSED, isRefusal, saveLineOf } from '@velmora/hooks/document/body/save-failure-words';
 import type { OnRenamed } from '@velmora/hooks/document/title/page-rename';
@@ -10,7 +11,6 @@ import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useOnline } from '@velmora/shell/frame/use-online';
 import { useEffect, useRef, useState } from 'react';
-import { pageBodyAccess } from '../body/page-body-access';
 import { useOfflineFileClicks } from '../body/use-offline-file-clicks';
 import { type ChildBlocksReach, usePageChildBlocks } from '../body/use-page-child-blocks';
 import { pageLinkOpener, usePageLinks, useTreePageLinks } from '../body/use-page-links';
@@ -50,7 +50,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, reach, 
   const [editor, setEditor] = useState<Editor | null>(null);
   const [held] = useState(() => holdValue<Editor | null>(null));
   const rootRef = useRef<HTMLElement | null>(null);
-  const [bodyAccess] = useState(() => pageBodyAccess(held.read));
+  const [access] = useState(() => editorBody(held.read));
 
   const { onEditsLost, onTitleLost, onActionFailed } = useClosedPageToasts(() => latestPage().title);
   const title = usePageTitleBox({
@@ -63,7 +63,14 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, reach, 
   });
   const { steps, slashItems } = usePageChildBlocks({ pageId: page.id, reach, editor: held.read, notify });
   const pageLinks = useTreePageLinks(links.rows);
-  const live = usePageLive({ ...liveParts, page, pageLinks, bodyAccess, children: steps, onEditsLost });
+  const live = usePageLive({
+    ...liveParts,
+    page,
+    pageLinks,
+    editorBody: access,
+    children: steps,
+    onEditsLost,
+  });
   // The save line scrolls away with the title, and the person must know while the words can still be copied.
   const editsAreRefused = isRefusal(live.saveFailure);
   useEffect(() => {

@@ -6,7 +6,7 @@ import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { PresenceMember } from '@velmora/core/web/collab/member-list';
 import type { PageLinks } from '@velmora/editor/page-links/page-links';
-import type { PageBodyAccess } from './page-body-access';
+import type { EditorBody } from '@velmora/editor/collab/editor-body';
 
 export interface PageLiveBodyOptions {
   pageId: string;
@@ -36,7 +36,7 @@ export interface PageLiveBodyOptions {
 export interface PageLoadPart {
   /** True when the page is read-only: locked, or opened offline. */
   isLocked(): boolean;
-  body: PageBodyAccess;
+  body: EditorBody;
   children?: ChildBlockSteps | null;
 }
 

@@ -3,13 +3,14 @@ import {
   type ChildBlockSteps,
   NO_CHILD_BLOCK_STEPS,
 } from '@velmora/core/document/child-blocks/child-block-steps';
-import type { LoadedPageBody } from '@velmora/core/document/page-requests';
+import { NO_PAGE_LINKS } from '@velmora/editor/page-links/page-links';
 import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { pageRow } from '@velmora/test-kit/document/page-records';
-import { expect, test } from 'vitest';
-import * as Y from 'yjs';
-import { landPageBody } from './land-page-body';
-import { reconcilePageBody } from './reconcile-page-body';
+import { expect, onTestFinished, test } from 'vitest';
+import { createOwedSends } from '../../live-body/owed-sends';
+import { reconcileBody } from '../../live-body/reconcile-body';
+import { createPageLiveBody } from './page-live-body';
+import { runPageLoadSteps } from './page-load-steps';
 
 const PAGES = [pageRow('child', { parent_id: 'page' }), pageRow('moved', { parent_id: 'other' })];
 
@@ -28,56 +29,81 @@ function recordedPage(shown: BodyDoc) {
   const body = {
     readBody: () => shown,
     replaceBody: () => note('replace'),
-    showReadOnly: () => note('show'),
   };
-  const cachedCopy = { markSaved() {}, queueSave: () => note('save') };
-  return { steps, note, page: { pageId: 'page', children, body, cachedCopy } };
+  return { steps, note, children, body };
 }
-
-const EVERYTHING_OWED: LoadedPageBody = {
-  updates: [],
-  content: bodyOf('stored'),
-  remap: { pages: { old: 'new' }, media: {} },
-  bodyWrittenOutside: true,
-};
 
 test.each([
   ['an editor', {}, 'seed, replace, consume, add child, unlink gone, unblock moved, claim'],
   ['a reader', { mayEdit: () => false }, 'seed'],
-  ['a locked page', { writesNothing: (): boolean => true }, 'seed'],
-  ['a page opened offline', { writesNothing: (): boolean => true, openedOffline: () => true }, 'show'],
+  ['a locked page', { isReadOnly: (): boolean => true }, 'seed'],
+  ['a page opened offline', { isReadOnly: (): boolean => true, openedOffline: () => true }, 'show'],
   [
     'a page with a log, and an empty copy',
-    { loaded: { ...EVERYTHING_OWED, updates: ['log'], content: bodyOf(), remap: null } },
+    { logWasEmpty: false, content: bodyOf(), remap: null },
     'add child, unlink gone, unblock moved',
   ],
 ])('the load steps of %s', async (_, facts, expected) => {
-  const { steps, note, page } = recordedPage({
+  const { steps, note, children, body } = recordedPage({
     type: 'doc',
     content: [{ type: 'pageLink', attrs: { pageId: 'old' } }],
   });
-  const claim = reconcilePageBody({
-    ...page,
-    loaded: EVERYTHING_OWED,
-    document: { doc: new Y.Doc(), isEmpty: () => true, seed: () => note('seed') },
+  const read = {
+    content: bodyOf('stored'),
+    logWasEmpty: true,
+    bodyWrittenOutside: true,
+    remap: { pages: { old: 'new' }, media: {} },
     mayEdit: () => true,
-    writesNothing: () => false,
+    isReadOnly: () => false,
     openedOffline: () => false,
-    afterSending: (work) => work(),
-    consumeRemap: async () => note('consume'),
-    claimPageSeed: async () => (note('claim'), { claimed: false }),
-    land: () => note('land'),
     ...facts,
+  };
+  const claim = reconcileBody({
+    ...read,
+    typed: undefined,
+    readBody: body.readBody,
+    document: { isEmpty: () => true, seed: () => note('seed'), show: () => note('show') },
+    cachedCopy: { markSaved() {}, queueSave() {} },
+    claimSeed: async () => (note('claim'), { claimed: false }),
+    land: () => note('land'),
+    hostSteps: () =>
+      runPageLoadSteps({
+        pageId: 'page',
+        remap: read.remap,
+        mayWrite: read.mayEdit() && !read.isReadOnly(),
+        body,
+        children,
+        afterSending: (work) => work(),
+        consumeRemap: async () => note('consume'),
+      }),
   });
   await claim?.settled;
   expect(steps.join(', ')).toBe(expected);
 });
 
-test("a landed body keeps its children's links and is sent and saved, unless the editor holds it already", () => {
-  const { steps, note, page } = recordedPage(bodyOf('now'));
-  const host = { ...page, flushUpdate: async () => note('send') };
-  landPageBody(host, { content: bodyOf('now').content, type: 'doc' });
-  expect(steps).toEqual([]);
-  landPageBody(host, bodyOf('restored'));
-  expect(steps).toEqual(['replace', 'add child', 'send', 'save']);
+test("a landed body keeps its children's links and is saved, unless the editor holds it already", () => {
+  const { steps, note, children, body } = recordedPage(bodyOf('now'));
+  const page = createPageLiveBody({
+    pageId: 'page',
+    socket: null,
+    person: { id: 'lin', name: '林' },
+    pageLinks: NO_PAGE_LINKS,
+    connectivity: { isOnline: () => true, subscribe: () => () => {} },
+    owed: createOwedSends({ page: new EventTarget(), signOutHasBegun: () => false }),
+    mayEdit: () => true,
+    api: {
+      sendUpdate: async () => {},
+      claimPageSeed: async () => ({}),
+      consumeRemap: async () => {},
+    },
+    saveCachedCopy: async () => note('save'),
+    body: { load: () => new Promise(() => {}), follow: () => () => {} },
+    load: { isLocked: () => false, body, children },
+    openAgain() {},
+  });
+  onTestFinished(page.stop);
+  page.landBody({ content: bodyOf('now').content, type: 'doc' });
+  expect([steps, page.cachedCopyWaiting()]).toEqual([[], false]);
+  page.landBody(bodyOf('restored'));
+  expect([steps, page.cachedCopyWaiting()]).toEqual([['replace', 'add child'], true]);
 });

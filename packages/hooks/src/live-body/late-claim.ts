@@ -1,12 +1,12 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
-import type { LoadedPageBody } from '@velmora/core/document/page-requests';
+import type { LoadedBody } from '@velmora/core/document/loaded-body';
 import { sameBody } from '@velmora/core/document/same-body';
 import { type SeedClaimAnswer, seedClaimOf } from '@velmora/core/document/seed-claim';
 import { type LoadingBodies, withTypedMeanwhile } from '@velmora/core/document/typed-meanwhile';
 
 export interface LateClaimParts {
-  claimPageSeed(): Promise<SeedClaimAnswer>;
-  readSite(): Promise<LoadedPageBody>;
+  claimSeed(): Promise<SeedClaimAnswer>;
+  readSite(): Promise<LoadedBody>;
   readBody(): BodyDoc | undefined;
   land(body: BodyDoc): void;
 }
@@ -25,10 +25,10 @@ export interface LateClaim {
 }
 
 /**
- * The claim of a page that could not make one as it opened. It is made before the first copy is saved, because that
+ * The claim of a body that could not make one as it opened. It is made before the first copy is saved, because that
  * save takes the mark off an agent's rewrite, which would then never land.
  */
-export function createLateClaim({ claimPageSeed, readSite, readBody, land }: LateClaimParts): LateClaim {
+export function createLateClaim({ claimSeed, readSite, readBody, land }: LateClaimParts): LateClaim {
   let owed: BodyAtLoad | null = null;
 
   return {
@@ -38,7 +38,7 @@ export function createLateClaim({ claimPageSeed, readSite, readBody, land }: Lat
 
     async make() {
       try {
-        const { claimed } = seedClaimOf(await claimPageSeed());
+        const { claimed } = seedClaimOf(await claimSeed());
         // The body may have been rewritten again since the page opened.
         const content = claimed ? (await readSite()).content : null;
         if (owed && content && !(owed.seeded && sameBody(owed.seeded, content)))

@@ -1,0 +1,12 @@
+import type { BodyDoc } from './body-doc';
+
+/** What the site holds of a body, be it a page's or a table row's. */
+export interface LoadedBody {
+  /** The update log in its order, each update as base64. */
+  updates: string[];
+  /** The Cached Copy. */
+  content: BodyDoc | null;
+  bodyWrittenOutside: boolean;
+  /** The site did not answer and the device's log stands in, so nobody knows whether the body is marked. */
+  standsIn?: boolean;
+}

@@ -1,0 +1,289 @@
+import type { BodyDoc } from '@velmora/core/document/body-doc';
+import type { LoadedBody } from '@velmora/core/document/loaded-body';
+import { shouldSeed } from '@velmora/core/document/seed-rules';
+import { isRemote } from '@velmora/core/document/update-origin';
+import type { LiveDocument } from '@velmora/editor/collab/live-document';
+import type { Unsent } from '@velmora/editor/collab/update-outbox';
+import type { StoreApi } from 'zustand/vanilla';
+import { createBodyDelivery } from './body-delivery';
+import { createBodyRead } from './body-read';
+import { startBodySync } from './body-sync';
+import { type CachedCopy, createCachedCopy } from './cached-copy';
+import { type CatchUp, startCatchUp } from './catch-up';
+import { createCopyGate } from './copy-gate';
+import { landWholeBody } from './land-whole-body';
+import { createLateClaim } from './late-claim';
+import type { LiveBodyHost } from './live-body-host';
+import { createLiveBodySession } from './live-body-session';
+import { createLiveBodyStore, type LiveBodyState } from './live-body-state';
+import { leaveMayLose } from './outliving-the-page';
+import { reconcileBody } from './reconcile-body';
+
+export interface LiveBody extends StoreApi<LiveBodyState> {
+  cachedCopy: CachedCopy;
+  /** Joins the body's channel, as soon as the host has one. */
+  join(): void;
+  /** Builds the editor's parts. Rejects when the libraries do not load. */
+  build(): Promise<void>;
+  /** Call it when the editor over the parts is ready. The sync starts when the channel is joined too. */
+  attach(): void;
+  isRemoteChange(transaction: unknown): boolean;
+  /** Sends the waiting updates, then the Cached Copy. Never rejects. */
+  flush(): Promise<void>;
+  unsent(): Unsent;
+  cachedCopyWaiting(): boolean;
+  /** Puts in a body restored from the history. */
+  landBody(body: BodyDoc | null | undefined): void;
+  /** What is still unsent passes to the window's owed sends. */
+  stop(): void;
+}
+
+/**
+ * A body that several people write, in the order that loses and doubles no word:
+ * made → joined, built and attached → read → loaded → stopped.
+ */
+export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loaded>): LiveBody {
+  const { lane, owed, leave, connectivity, timers, source } = host;
+  const { readBody } = host.body;
+  const store = createLiveBodyStore();
+  const session = createLiveBodySession();
+  const reached: { catchUp?: CatchUp; document?: LiveDocument; isRead?: true; lastShown?: BodyDoc } = {};
+  const flags = {
+    editorIsReady: false,
+    /** The body was written into before the site held it, so all that it is stands in the editor. */
+    beganHere: false,
+    couldWrite: false,
+    failedToRead: false,
+    sendFails: false,
+    toldOfLoss: false,
+  };
+
+  // Once true it stays so: words typed just before a lock are for the site to refuse, not for us to drop unseen.
+  const mayWrite = () => (flags.couldWrite ||= host.mayEdit() && !host.isReadOnly());
+
+  const delivery = createBodyDelivery({
+    lane,
+    owed,
+    sendUpdate: host.sendUpdate,
+    saveCopy: host.saveCachedCopy,
+    unsent: session.unsent,
+    isLeaving: () => leave?.isLeaving() === true,
+    onRefused(error) {
+      if (!flags.toldOfLoss) host.onEditsLost?.(error, reached.lastShown);
+      flags.toldOfLoss = true;
+    },
+  });
+  const lateClaim = createLateClaim({
+    claimSeed: host.claimSeed,
+    readSite: source.readSite,
+    readBody,
+    land: (claimed) => land(claimed, false),
+  });
+  const copyMayStart = createCopyGate({
+    delivery,
+    lateClaim,
+    // Before the load the editor holds only what was typed since, which must not replace the stored body.
+    mayWriteBody: () => (store.getState().bodyLoaded || flags.beganHere) && mayWrite(),
+    saveAnew() {
+      readCopyAnew();
+      void cachedCopy.flush();
+    },
+  });
+  const cachedCopy = createCachedCopy({
+    save: delivery.saveCopy,
+    mayStart: async () => (await isOnSite()) && copyMayStart(),
+    timers,
+  });
+  const read = createBodyRead({ connectivity, timers, onFailed: readFailed });
+
+  const stopHolding = leave?.holdBack((isSignOut) => {
+    const unsent = session.unsent();
+    const canSend = !isSignOut && !flags.sendFails && reached.isRead && connectivity.isOnline();
+    return leaveMayLose(unsent) || (unsent.bytes > 0 && !canSend);
+  });
+  const stopHearingLeave = leave?.onLeave((going) => {
+    if (going) delivery.pageGoes();
+    void session.flush();
+    void cachedCopy.flush();
+  });
+
+  function readCopyAnew(): void {
+    if (cachedCopy.waiting()) cachedCopy.queueSave(readBody());
+  }
+
+  async function isOnSite(): Promise<boolean> {
+    try {
+      if (!reached.catchUp) await host.bringToSite?.();
+    } catch (error) {
+      console.warn('[collab] the site does not hold the body yet, so its copy waits', error);
+    }
+    // After the stop no log begins any more. The copy then carries the body alone, and the next opening seeds it.
+    return reached.catchUp !== undefined || session.isStopped();
+  }
+
+  function readFailed(error: unknown): void {
+    host.onReadFailed(error);
+    if (session.unsent().bytes === 0 || flags.failedToRead) return;
+    flags.failedToRead = true;
+    host.onSaveError?.();
+    delivery.whenDelivered(() => host.onSaved?.());
+  }
+
+  function land(landing: BodyDoc | null | undefined, undoable: boolean): void {
+    if (session.isStopped()) return;
+    landWholeBody({ body: host.body, flushUpdate: session.flush, cachedCopy }, landing, { undoable });
+  }
+
+  function join(): void {
+    if (session.isStopped() || reached.catchUp) return;
+    const joined = host.joinChannel(session.writerCaret);
+    if (!joined) return;
+    session.takeChannel(joined);
+    reached.catchUp = startCatchUp({
+      channel: joined.channel,
+      event: host.updatedEvent,
+      timers,
+      hasGap: () => !host.openedOffline() && reached.document?.hasGap() === true,
+      async readAgain() {
+        const { updates } = await source.readSite();
+        if (!session.isStopped()) reached.document?.applyLog(updates);
+      },
+    });
+    store.setState({ presence: joined.presence, writers: joined.writers });
+    startSync(reached.catchUp);
+  }
+
+  function startSync(catchUp: CatchUp | undefined): void {
+    if (!catchUp || !flags.editorIsReady) return;
+    session.startSync((document) => {
+      reached.document = document;
+      // A colleague's update is no reason to let a held seed go.
+      document.doc.on('update', (_update, origin) => isRemote(origin) || mayWrite());
+      return startBodySync({
+        document,
+        mayWrite,
+        timers,
+        catchUp,
+        channel: session.channel(),
+        event: host.updatedEvent,
+        leftOver: delivery.leftOver,
+        source: { ...source, load: (draw) => read.load(() => source.load(draw)) },
+        socketId: host.socketId,
+        sendUpdate: delivery.sendUpdate,
+        onSaveError(error) {
+          flags.sendFails = true;
+          if (!session.isStopped()) host.onSaveError?.(error);
+        },
+        onSaved() {
+          flags.sendFails = false;
+          if (!session.isStopped()) host.onSaved?.();
+        },
+        readBody: () => (session.isStopped() ? undefined : readBody()),
+        onLoaded: (loaded, typed) => reconcile(document, loaded, typed),
+      });
+    });
+  }
+
+  function reconcile(document: LiveDocument, loaded: Loaded, typed: BodyDoc | undefined): void {
+    reached.isRead = true;
+    const logWasEmpty = loaded.updates.length === 0 && !flags.beganHere;
+    const seeded = logWasEmpty ? loaded.content : null;
+    const claim = reconcileBody({
+      claimSeed: () =>
+        host.claimSeed().catch((error: unknown) => {
+          lateClaim.owe(atLoad);
+          throw error;
+        }),
+      content: loaded.content,
+      logWasEmpty,
+      // The owed copy will take the mark off. Landing the marked body now would wipe out what was typed into it.
+      bodyWrittenOutside: loaded.bodyWrittenOutside && !delivery.earlierCopyIsOwed(),
+      typed,
+      document,
+      cachedCopy,
+      timers,
+      readBody,
+      isReadOnly: host.isReadOnly,
+      openedOffline: host.openedOffline,
+      mayEdit: host.mayEdit,
+      hostSteps: () => host.onLogRead?.(loaded, delivery.whenDelivered),
+      land: (claimed) => land(claimed, false),
+    });
+    const atLoad = { typed, seeded, loaded: readBody() };
+    const mayMissARewrite = loaded.standsIn || (!mayWrite() && (loaded.bodyWrittenOutside || seeded));
+    if (mayMissARewrite && !delivery.earlierCopyIsOwed()) lateClaim.owe(atLoad);
+    if (seeded && !mayWrite()) watchHeldSeed(document);
+
+    session.holdClaim(claim, () => {
+      readCopyAnew();
+      store.setState({ bodyLoaded: true });
+      host.onBodyLoaded?.();
+    });
+  }
+
+  /** A seed that was held back is stale once another window seeds a newer copy. The two would stand side by side. */
+  function watchHeldSeed(document: LiveDocument): void {
+    document.doc.on('update', () => {
+      if (!flags.couldWrite && document.wasBegunTwice()) host.openAgain();
+    });
+  }
+
+  /** For words typed into a body that closed before it was read. Alone in its log, they would become all of it. */
+  async function seedIfEmpty(): Promise<void> {
+    const { updates, content } = await source.readSite();
+    if (reached.document && content && shouldSeed({ logWasEmpty: updates.length === 0, content }))
+      await host.sendUpdate(reached.document.seedPayloadOf(content), undefined);
+  }
+
+  return {
+    ...store,
+    cachedCopy,
+    join,
+    isRemoteChange: session.isRemoteChange,
+    unsent: session.unsent,
+    cachedCopyWaiting: () => cachedCopy.waiting() || delivery.earlierCopyIsOwed(),
+
+    landBody(restored) {
+      // A restore marks the body too, and this is its landing.
+      lateClaim.drop();
+      land(restored, true);
+    },
+
+    async build() {
+      const parts = await session.build({
+        person: host.person,
+        mayEdit: host.mayEdit,
+        presence: () => store.getState().presence,
+        loadNodes: host.loadNodes,
+      });
+      if (parts) store.setState({ parts });
+    },
+
+    attach() {
+      flags.editorIsReady = true;
+      flags.beganHere ||= !reached.catchUp;
+      startSync(reached.catchUp);
+    },
+
+    async flush() {
+      await session.flush();
+      await cachedCopy.flush();
+      // A body that closed meanwhile has handed the rest to the window.
+      if (session.isStopped()) await owed.whenTried(lane);
+    },
+
+    stop() {
+      if (session.isStopped()) return;
+      stopHearingLeave?.();
+      stopHolding?.();
+      if (session.unsent().bytes > 0) reached.lastShown = readBody();
+      delivery.close(reached.isRead || flags.beganHere ? undefined : seedIfEmpty);
+      // The copy reads the editor now, and is owed after the session's last update.
+      void cachedCopy.stop();
+      reached.catchUp?.stop();
+      session.stop();
+      read.stop();
+      source.stop?.();
+    },
+  };
+}
