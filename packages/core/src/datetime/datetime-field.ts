@@ -73,7 +73,7 @@ function localMoment(year: number, monthIndex: number, day: number, hour = 0, mi
 const ISO_FORM = /^(\d{4}|[+-]\d{6})(-\d{2}(-\d{2})?)?(T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}:\d{2})?)?$/;
 
 /** Reads the ISO forms alone: the engine itself takes "item 3" for the first of March. */
-function readInstant(text: string): Date | null {
+export function readInstant(text: string): Date | null {
   if (!ISO_FORM.test(text)) return null;
   const moment = new Date(text);
   return Number.isNaN(moment.getTime()) ? null : moment;

@@ -1,0 +1,20 @@
+import { readPagePath, type PagePath } from '../table-view/page-path';
+
+/** What the 資料集 shows at an address. */
+export type DatasetPath =
+  | { kind: 'none' }
+  | { kind: 'redirect'; to: string }
+  | { kind: 'page'; viewId: string | null; rowId: string | null }
+  | { kind: 'setting'; viewId: string };
+
+export function readDatasetPath(pathname: string): DatasetPath {
+  const path = readPagePath('dataset', pathname);
+  if (path.kind === 'page') return { kind: 'page', viewId: path.pickId, rowId: path.rowId };
+  return path.kind === 'redirect' ? lastRedirectOf(path) : path;
+}
+
+/** Follows a redirect that leads to another one, so that the address is replaced once. */
+function lastRedirectOf(redirect: Extract<PagePath, { kind: 'redirect' }>) {
+  const target = readPagePath('dataset', redirect.to);
+  return target.kind === 'redirect' ? target : redirect;
+}
