@@ -12,6 +12,9 @@ const idOrNull = v.nullish(v.number(), null);
 const tokens = v.nullish(v.array(v.string()), () => []);
 const addressOrNull = v.nullish(v.string(), null);
 
+/** The site lists each kind alone and does not name it. */
+const kindOf = <const Kind extends TableViewKind>(kind: Kind) => v.optional(v.literal(kind), kind);
+
 const commonEntries = {
   id: v.pipe(idAsText, v.nonEmpty()),
   name: v.string(),
@@ -45,12 +48,14 @@ const commonEntries = {
 };
 
 const boardViewShape = v.object({
+  kind: kindOf('board'),
   ...commonEntries,
   board_title_picks: tokens,
   board_color_field_id: idOrNull,
 });
 
 const calendarViewShape = v.object({
+  kind: kindOf('calendar'),
   ...commonEntries,
   calendar_field_id: idOrNull,
   calendar_color_field_id: idOrNull,
@@ -60,6 +65,7 @@ const calendarViewShape = v.object({
 });
 
 const datasetViewShape = v.object({
+  kind: kindOf('dataset'),
   ...commonEntries,
   column_order: tokens,
   hidden_columns: tokens,
@@ -79,11 +85,9 @@ export type BoardView = v.InferOutput<typeof boardViewShape>;
 export type CalendarView = v.InferOutput<typeof calendarViewShape>;
 export type DatasetView = v.InferOutput<typeof datasetViewShape>;
 
-interface ViewsByKind {
+/** A view as the site answers it. `TableView<'board'>` is the same as `BoardView`. */
+export type TableView<Kind extends TableViewKind = TableViewKind> = {
   board: BoardView;
   calendar: CalendarView;
   dataset: DatasetView;
-}
-
-/** A view as the site answers it. `TableView<'board'>` is one of a known kind. */
-export type TableView<Kind extends TableViewKind = TableViewKind> = ViewsByKind[Kind];
+}[Kind];

@@ -44,12 +44,19 @@ export type ViewBody = v.InferOutput<typeof viewBodyShape>;
 
 const viewMakeBodyShape = v.object({
   ...viewBodyShape.entries,
-  name: v.string(),
   custom_table_id: v.optional(v.string()),
   /** In place of `custom_table_id`: the table that is made with the view. */
   new_table: v.optional(v.record(v.string(), v.unknown())),
 });
 export type ViewMakeBody = v.InferOutput<typeof viewMakeBodyShape>;
+
+const viewTemplateStartShape = v.object({
+  name: v.string(),
+  place: v.string(),
+  shared_template_id: v.string(),
+});
+/** A new view, with a new table, from a shared template. */
+export type ViewTemplateStart = v.InferOutput<typeof viewTemplateStartShape>;
 
 /** One column setting of a dataset, which is saved as it is changed. */
 const columnsChangeShape = v.partial(
@@ -87,7 +94,7 @@ function viewEndpointsOf<const Kind extends TableViewKind>(kind: Kind) {
     makeFromTemplate: endpoint({
       method: 'POST',
       path: `${base}/from-template` as const,
-      body: v.record(v.string(), v.unknown()),
+      body: viewTemplateStartShape,
       answer: saved,
     }),
     saveOrder: endpoint({

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { orAbsent } from '../http/endpoint';
 import { VIEW_LIST_PATHS, type TableViewKind } from './view-list-paths';
 
-/** A saved view, by its kind and its id. */
+/** A saved view, by its kind and its id. Any `TableView` is one. */
 export interface ViewRef {
   kind: TableViewKind;
   id: string;
@@ -19,3 +19,7 @@ export type ViewKeys = { view_kind?: TableViewKind; view_id?: string };
 
 export const viewKeysOf = (view: ViewRef | null | undefined): ViewKeys =>
   view ? { view_kind: view.kind, view_id: view.id } : {};
+
+/** The view that a row's requests name, for the view in which its box is open. */
+export const savedThroughOf = (view: ViewRef | null | undefined): ViewRef | null =>
+  view ? { kind: view.kind, id: view.id } : null;

@@ -1,0 +1,84 @@
+import type { CustomTable } from '../custom-table/table/custom-table';
+import { call, type AnswerOf } from '../http/endpoint';
+import type { HttpClient } from '../http/http-client';
+import type { TableView } from './table-view';
+import {
+  saveCalendarSlugEndpoint,
+  saveDatasetColumnsEndpoint,
+  VIEW_ENDPOINTS,
+  type ViewBody,
+  type ViewColumnsChange,
+  type ViewMakeBody,
+  type ViewPublishImpact,
+  type ViewTemplateStart,
+} from './view-endpoints';
+import type { TableViewKind } from './view-list-paths';
+
+/** The views of one kind that the reader may open, in the reader's own order. */
+export type ViewList<Kind extends TableViewKind = TableViewKind> = Omit<
+  AnswerOf<(typeof VIEW_ENDPOINTS)['board']['list']>,
+  'data'
+> & { data: TableView<Kind>[] };
+
+/** A view as it now stands, with its Source Table. */
+export interface SavedView<Kind extends TableViewKind = TableViewKind> {
+  view: TableView<Kind>;
+  table: CustomTable;
+}
+
+// The endpoints of a kind answer that kind's views, which TypeScript cannot follow through a generic kind.
+
+export const readViews = <Kind extends TableViewKind>(http: HttpClient, kind: Kind) =>
+  call(http, VIEW_ENDPOINTS[kind].list) as Promise<ViewList<Kind>>;
+
+export const makeView = <Kind extends TableViewKind>(http: HttpClient, kind: Kind, body: ViewMakeBody) =>
+  call(http, VIEW_ENDPOINTS[kind].make, { body }) as Promise<SavedView<Kind>>;
+
+export const saveView = <Kind extends TableViewKind>(
+  http: HttpClient,
+  kind: Kind,
+  id: string,
+  body: ViewBody,
+) => call(http, VIEW_ENDPOINTS[kind].save, { params: { id }, body }) as Promise<SavedView<Kind>>;
+
+export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): Promise<void> =>
+  call(http, VIEW_ENDPOINTS[kind].delete, { params: { id } });
+
+export const makeViewFromTemplate = <Kind extends TableViewKind>(
+  http: HttpClient,
+  kind: Kind,
+  start: ViewTemplateStart,
+) => call(http, VIEW_ENDPOINTS[kind].makeFromTemplate, { body: start }) as Promise<SavedView<Kind>>;
+
+/** Returns what the site wrote. */
+export const saveViewPublic = async (
+  http: HttpClient,
+  kind: TableViewKind,
+  id: string,
+  next: boolean,
+): Promise<boolean> =>
+  (await call(http, VIEW_ENDPOINTS[kind].setPublic, { params: { id }, body: { is_public: next } })).is_public;
+
+export const readViewPublishImpact = (
+  http: HttpClient,
+  kind: TableViewKind,
+  id: string,
+): Promise<ViewPublishImpact> => call(http, VIEW_ENDPOINTS[kind].readPublishImpact, { params: { id } });
+
+/** `ids` are the views of one place group, in their new order. */
+export const saveViewOrder = (http: HttpClient, kind: TableViewKind, ids: string[]): Promise<void> =>
+  call(http, VIEW_ENDPOINTS[kind].saveOrder, { body: { ids } });
+
+export const saveDatasetViewColumns = (
+  http: HttpClient,
+  id: string,
+  change: ViewColumnsChange,
+): Promise<SavedView<'dataset'>> => call(http, saveDatasetColumnsEndpoint, { params: { id }, body: change });
+
+/** The empty text takes the Custom Link away. Returns the link as the site stored it. */
+export const saveCalendarViewSlug = async (
+  http: HttpClient,
+  id: string,
+  slug: string,
+): Promise<string | null> =>
+  (await call(http, saveCalendarSlugEndpoint, { params: { id }, body: { slug } })).slug;

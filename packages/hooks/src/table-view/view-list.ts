@@ -1,0 +1,99 @@
+import { queryOptions, useQuery, type QueryClient } from '@tanstack/react-query';
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { readViews, type ViewList } from '@velmora/core/table-view/view-requests';
+import { withHeldTemplateRating } from '@velmora/core/template/template-rating';
+import { useHttpClient } from '../http/http-client-context';
+
+// The page's one list of the views of each kind.
+
+/** Watch it and read it again by exactly this key. */
+export const viewListKey = (kind: TableViewKind) => ['table-view', 'list', kind] as const;
+
+export const viewListQuery = <Kind extends TableViewKind>(http: HttpClient, kind: Kind) =>
+  queryOptions({
+    queryKey: viewListKey(kind),
+    async queryFn({ client }): Promise<ViewList<Kind>> {
+      const changesOf = () => client.getQueryState(viewListKey(kind))?.dataUpdateCount;
+      for (;;) {
+        const changes = changesOf();
+        const list = await readViews(http, kind);
+        // A list that was changed meanwhile may be newer than this response. It is read again rather than
+        // cancelled, since others may be waiting for this read.
+        if (changesOf() === changes) return list;
+      }
+    },
+    // The cache's own comparison goes by place, so a view that moved up would count as another.
+    structuralSharing: (held, next) => withHeldViews(held as ViewList | undefined, next as ViewList),
+  });
+
+export const useViewList = <Kind extends TableViewKind>(kind: Kind) =>
+  useQuery(viewListQuery(useHttpClient(), kind));
+
+export const listedViews = <Kind extends TableViewKind>(
+  client: QueryClient,
+  kind: Kind,
+): readonly TableView<Kind>[] => client.getQueryData<ViewList<Kind>>(viewListKey(kind))?.data ?? [];
+
+/** Shows a change before it is saved: only the keys of `view` are laid over the list's copy. */
+export function putViewInList<Kind extends TableViewKind>(
+  client: QueryClient,
+  kind: Kind,
+  view: Partial<TableView<Kind>> & { id: string },
+): void {
+  changeViews(client, kind, (views) =>
+    views.map((held) => (held.id === view.id ? { ...held, ...view } : held)),
+  );
+}
+
+/** Puts the view that a save answered in place of the list's copy. */
+export function putSavedViewInList<Kind extends TableViewKind>(
+  client: QueryClient,
+  kind: Kind,
+  view: TableView<Kind>,
+): void {
+  changeViews(client, kind, (views) =>
+    views.map((held) => (held.id === view.id ? withHeldTemplateRating(held, view) : held)),
+  );
+}
+
+/** Adds a view that was just made, unless the list holds it already. It stands last until it is dragged. */
+export function addViewToList<Kind extends TableViewKind>(
+  client: QueryClient,
+  kind: Kind,
+  view: TableView<Kind>,
+): void {
+  changeViews(client, kind, (views) => (views.some(({ id }) => id === view.id) ? views : [...views, view]));
+}
+
+export function dropViewFromList(client: QueryClient, kind: TableViewKind, id: string): void {
+  changeViews(client, kind, (views) =>
+    views.some((view) => view.id === id) ? views.filter((view) => view.id !== id) : views,
+  );
+}
+
+function changeViews<Kind extends TableViewKind>(
+  client: QueryClient,
+  kind: Kind,
+  change: (views: TableView<Kind>[]) => TableView<Kind>[],
+): void {
+  const key = viewListKey(kind);
+  const list = client.getQueryData<ViewList<Kind>>(key);
+  if (!list) return;
+  const data = change(list.data);
+  if (data !== list.data) client.setQueryData<ViewList<Kind>>(key, { ...list, data });
+}
+
+/** Keeps the object of every view that did not change, so that nothing that shows it is drawn again. */
+function withHeldViews(held: ViewList | undefined, next: ViewList): ViewList {
+  if (!held) return next;
+  const heldById = new Map(held.data.map((view) => [view.id, view]));
+  const data = next.data.map((view) => {
+    const before = heldById.get(view.id);
+    return before && holdsSameData(before, view) ? before : view;
+  });
+  const list = { ...next, data };
+  return holdsSameData(held, list) ? held : list;
+}
