@@ -1,4 +1,5 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
+import { createLatestGate } from '@velmora/core/latest-gate';
 import type {
   NotificationRequests,
   NotificationRow,
@@ -20,14 +21,14 @@ const EMPTY = { rows: [], unread: 0, why: '' };
 
 /** The notices behind the bell. */
 export function createNotificationsStore(requests: NotificationRequests): StoreApi<NotificationsState> {
-  // Raised by every read and every reset, so that an outdated list never comes back.
-  let generation = 0;
+  // A reset begins one too, so that an outdated list never comes back.
+  const reads = createLatestGate();
 
   return createStore<NotificationsState>()((set, get) => ({
     ...EMPTY,
 
     async load() {
-      const mine = ++generation;
+      const isNewest = reads.begin();
       let answer: Partial<NotificationsState>;
       try {
         const { data, unread } = await requests.fetchNotifications();
@@ -35,7 +36,7 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
       } catch (error) {
         answer = { why: errorMessage(error, '讀不到通知。') };
       }
-      if (mine === generation) set(answer);
+      if (isNewest()) set(answer);
     },
 
     async markRead(id) {
@@ -61,7 +62,7 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
     },
 
     reset() {
-      generation += 1;
+      reads.begin();
       set(EMPTY);
     },
   }));
