@@ -4,18 +4,33 @@ import { VIEW_SETTING_SECTION } from './view-setting-path';
 /** What one of the apps of Table Views shows at an address. */
 export type PagePath = ShownPath | { kind: 'none' } | { kind: 'redirect'; to: string };
 
-export type ShownPath =
-  | { kind: 'page'; pickId: string | null; rowId: string | null }
-  | { kind: 'setting'; viewId: string };
+export type ShownPath = ({ kind: 'page' } & PageAddress) | { kind: 'setting'; viewId: string };
+
+/** The view that an address picks, and the row that is open over it. */
+export interface PageAddress {
+  pickId: string | null;
+  rowId: string | null;
+}
+
+export interface PageAddressRules {
+  /** The page finds a view by itself for a row whose address names none. */
+  opensRowsWithoutView: boolean;
+  /** The address of a view's settings also picks that view. */
+  settingShowsItsView: boolean;
+  /** A view that the page does not list stays in the address. */
+  unlistedPickStays: boolean;
+}
+
+/** The dataset shows one view at a time, so there a row without a view has no place. */
+const ADDRESS_RULES: Record<TableViewKind, PageAddressRules> = {
+  board: { opensRowsWithoutView: true, settingShowsItsView: false, unlistedPickStays: false },
+  calendar: { opensRowsWithoutView: true, settingShowsItsView: false, unlistedPickStays: false },
+  dataset: { opensRowsWithoutView: false, settingShowsItsView: true, unlistedPickStays: false },
+};
+
+export const pageAddressRulesOf = (page: TableViewKind): PageAddressRules => ADDRESS_RULES[page];
 
 const ROW_SECTION = 'data';
-
-/** The pages that find a view by themselves for a row whose address names none. */
-const OPENS_ROWS_WITHOUT_VIEW: Record<TableViewKind, boolean> = {
-  board: true,
-  calendar: true,
-  dataset: false,
-};
 
 /** Reads a path without its query and hash, which a redirect keeps. */
 export function readPagePath(page: TableViewKind, pathname: string): PagePath {
@@ -27,9 +42,7 @@ export function readPagePath(page: TableViewKind, pathname: string): PagePath {
   if (endsWithSlash) parts.pop();
 
   const shape = parts.includes('') ? null : shapeOf(parts);
-  const isLostRow =
-    shape?.kind === 'page' && shape.rowId !== null && shape.pickId === null && !OPENS_ROWS_WITHOUT_VIEW[page];
-  if (!shape || isLostRow) return { kind: 'redirect', to: home };
+  if (!shape || (shape.kind === 'page' && isLostRow(page, shape))) return { kind: 'redirect', to: home };
   return endsWithSlash ? { kind: 'redirect', to: pathname.slice(0, -1) } : shape;
 }
 
@@ -46,15 +59,16 @@ export function shapeOf(encodedParts: readonly string[]): ShownPath | null {
   return null;
 }
 
-/** The address that reads back as this pick and row. */
-export function pagePath(
-  page: TableViewKind,
-  { pickId, rowId }: { pickId: string | null; rowId: string | null },
-): string {
+/** The address that reads back as this pick and row. A row that has no place on the page is left out. */
+export function pagePath(page: TableViewKind, address: PageAddress): string {
+  const { pickId, rowId } = address;
   const pick = pickId === null ? '' : `/${encodeURIComponent(pickId)}`;
-  const row = rowId === null ? '' : `/${ROW_SECTION}/${encodeURIComponent(rowId)}`;
-  return `/${page}${pick}${row}`;
+  const hasRow = rowId !== null && !isLostRow(page, address);
+  return `/${page}${pick}${hasRow ? `/${ROW_SECTION}/${encodeURIComponent(rowId)}` : ''}`;
 }
+
+const isLostRow = (page: TableViewKind, { pickId, rowId }: PageAddress) =>
+  rowId !== null && pickId === null && !ADDRESS_RULES[page].opensRowsWithoutView;
 
 function decoded(part: string): string | null {
   try {

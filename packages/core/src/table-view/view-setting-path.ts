@@ -6,5 +6,5 @@ export const TRANSFER_TAB = 'transfer';
 
 /** The address of one view's settings on an app's page. The box reads its tab from the query `tab`. */
 export function viewSettingPath(page: string, viewId: string): string {
-  return `/${page}/${VIEW_SETTING_SECTION}/${viewId}`;
+  return `/${page}/${VIEW_SETTING_SECTION}/${encodeURIComponent(viewId)}`;
 }

@@ -1,0 +1,101 @@
+import { isFilledText } from '@velmora/core/is-filled-text';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { parsedJson } from '@velmora/core/parsed-json';
+import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import type { AddressPick } from '@velmora/core/table-view/address-ports';
+import { reopeningOf, samePick, type AddressWithNoView } from '@velmora/core/table-view/page-path-rules';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+
+export interface LastView {
+  /** True until the views of the last visit are back, or known not to come back. */
+  restoring(): boolean;
+  /** Returns the function that stops it. */
+  start(): () => void;
+  /** Remembers the pick as the one that the page is left on. */
+  keep(viewIds: readonly string[]): void;
+}
+
+export interface LastViewParts {
+  page: TableViewKind;
+  memory: Pick<LocalMemory, 'read' | 'write'>;
+  addressWithNoView(): AddressWithNoView;
+  list: Pick<AddressPick, 'ensureLoaded' | 'lists'>;
+  listIsPartial(): boolean;
+  /** False once the person has picked a view or a box stands over the page. */
+  untouched(): boolean;
+  open(viewId: string): void;
+  tick?(viewIds: readonly string[]): void;
+  /** The restore has ended, whether or not it reopened anything. */
+  restored(): void;
+}
+
+/** The views that a page was left on, kept on the device and reopened at the page's bare address. */
+export function createLastView(parts: LastViewParts): LastView {
+  const { page, memory, list } = parts;
+  const key = `${page}:lastView`;
+  const runs = createLatestGate();
+  const remembered = readKeptPick(memory, key);
+  const reopening = (ids: readonly string[]) =>
+    reopeningOf(ids, parts.addressWithNoView(), parts.tick !== undefined);
+  let isRestoring = reopening(remembered) !== null;
+  let hasKept = false;
+
+  const keep = (viewIds: readonly string[]) => {
+    hasKept = true;
+    if (samePick(viewIds, readKeptPick(memory, key))) return;
+    try {
+      memory.write(key, JSON.stringify(viewIds));
+    } catch {
+      // A full storage costs no more than the memory of this pick.
+    }
+  };
+
+  const restore = async (isSameRun: () => boolean) => {
+    const isListRead = await couldLoad(list);
+    if (!isSameRun()) return;
+    isRestoring = false;
+    if (isListRead) reopen(remembered.filter((id) => list.lists(id)));
+    parts.restored();
+  };
+
+  const reopen = (listed: readonly string[]) => {
+    const isPartial = parts.listIsPartial();
+    if (!isPartial && !hasKept) keep(listed);
+    if (!parts.untouched()) return;
+    // The device may lack a view that the site still has, so several views come back together.
+    const viewIds = isPartial && listed.length > 0 && remembered.length > 1 ? remembered : listed;
+    const way = reopening(viewIds);
+    if (way === 'open') parts.open(viewIds[0]!);
+    if (way === 'tick') parts.tick?.(viewIds);
+  };
+
+  return {
+    restoring: () => isRestoring,
+    start() {
+      const isSameRun = runs.begin();
+      if (isRestoring) void restore(isSameRun);
+      return () => void runs.begin();
+    },
+    keep,
+  };
+}
+
+export const couldLoad = (list: Pick<AddressPick, 'ensureLoaded'>): Promise<boolean> =>
+  list.ensureLoaded().then(
+    () => true,
+    () => false,
+  );
+
+/** The view ids kept under the key. Older builds kept a single id instead of a list. */
+export function readKeptPick(memory: Pick<LocalMemory, 'read'>, key: string): string[] {
+  const kept = parsedJson(readText(memory, key));
+  return [...new Set((Array.isArray(kept) ? kept : [kept]).filter(isFilledText))];
+}
+
+function readText(memory: Pick<LocalMemory, 'read'>, key: string): string {
+  try {
+    return memory.read(key) ?? '';
+  } catch {
+    return '';
+  }
+}

@@ -1,0 +1,224 @@
+import { createListeners } from '@velmora/core/listeners';
+import type { RowOpening } from '@velmora/core/table-view/address-ports';
+import { readPagePath } from '@velmora/core/table-view/page-path';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { expect, test } from 'vitest';
+import { createPageAddressFlow } from './page-address-flow';
+
+interface Visit {
+  at: string;
+  kept?: string;
+  page?: TableViewKind;
+  offline?: boolean;
+  /** What each row's opening answers; `opened` for any other row. */
+  rows?: Record<string, RowOpening>;
+}
+
+const LISTED = ['a', 'b', 'c'];
+
+/** A page of views over a history of its own. Its list is read when the test says so. */
+function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) {
+  const memory = new Map(kept === undefined ? [] : [[`${page}:lastView`, kept]]);
+  const history = [at];
+  let position = 0;
+  const picks = createListeners<[readonly string[]]>();
+  const boxes = createListeners<[string | null]>();
+  const lists = handCalls<[], void>();
+  let picked: readonly string[] = [];
+  let openRow: string | null = null;
+  let isUntouched = true;
+  const shownPath = () => history[position]!;
+
+  const pick = (ids: readonly string[]) => {
+    picked = ids;
+    picks.tell(ids);
+  };
+  const showRow = (id: string | null) => {
+    if (id === openRow) return;
+    openRow = id;
+    boxes.tell(id);
+  };
+  const moved = () => flow.addressChanged(readPagePath(page, shownPath()));
+
+  const flow = createPageAddressFlow({
+    page,
+    pick: {
+      pickedIds: () => picked,
+      choose: (id) => pick(id === null ? [] : [id]),
+      ...(page !== 'dataset' && { tick: pick }),
+      lists: (id) => LISTED.includes(id),
+      ensureLoaded: lists,
+      listIsPartial: () => offline,
+      subscribe: picks.on,
+    },
+    row: {
+      opened: () => openRow,
+      async open(id) {
+        const opening = rows[id] ?? 'opened';
+        if (opening === 'opened') showRow(id);
+        return opening;
+      },
+      close: () => showRow(null),
+      putAway: () => showRow(null),
+      subscribe: boxes.on,
+    },
+    writer: {
+      shownPath,
+      write(path, { replace }) {
+        if (path === shownPath()) return;
+        if (!replace) position++;
+        history.splice(position, history.length, path);
+        queueMicrotask(moved);
+      },
+    },
+    memory: { read: (key) => memory.get(key) ?? null, write: (key, value) => void memory.set(key, value) },
+    opening: readPagePath(page, at),
+    untouched: () => isUntouched,
+  });
+  const stop = flow.start();
+
+  return {
+    flow,
+    stop,
+    pick,
+    showRow,
+    history,
+    memory,
+    path: shownPath,
+    picked: () => picked,
+    openRow: () => openRow,
+    kept: () => memory.get(`${page}:lastView`),
+    settling: () => flow.store.getState().settling,
+    openBox: () => void (isUntouched = false),
+    async listRead() {
+      for (const call of lists.calls.splice(0)) await call.answer();
+    },
+    async listFails() {
+      for (const call of lists.calls.splice(0)) await call.fail();
+    },
+    async go(steps: number) {
+      position += steps;
+      moved();
+      await settled();
+    },
+  };
+}
+
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+test.each([
+  { kept: '["a"]', at: '/board', path: '/board/a', picked: ['a'] },
+  { kept: '"a"', at: '/board', path: '/board/a', picked: ['a'] },
+  { kept: '["a","b"]', at: '/board', path: '/board', picked: ['a', 'b'] },
+  { kept: '["a","b"]', at: '/board/data/r', path: '/board/data/r', picked: ['a', 'b'] },
+  { kept: '["a"]', at: '/board/data/r', path: '/board/data/r', picked: [] },
+  { kept: '["a","gone"]', at: '/board', path: '/board/a', picked: ['a'], left: '["a"]' },
+  { kept: '["a","gone"]', at: '/board', offline: true, path: '/board', picked: ['a', 'gone'] },
+  { kept: '["gone"]', at: '/board', path: '/board', picked: [], left: '[]' },
+  { kept: '["","a",7,"a"]', at: '/board', path: '/board/a', picked: ['a'], left: '["","a",7,"a"]' },
+  { kept: 'a', at: '/board', path: '/board', picked: [], left: 'a' },
+  { kept: '["a","b"]', page: 'dataset' as const, at: '/dataset', path: '/dataset', picked: [] },
+])('left on $kept, $at reopens $picked', async ({ path, picked, left, ...options }) => {
+  const page = visit(options);
+  await page.listRead();
+  await page.listRead();
+  expect([page.path(), page.picked(), page.settling()]).toEqual([path, picked, false]);
+  expect(page.history).toHaveLength(1);
+  expect(page.kept()).toBe(left ?? options.kept);
+});
+
+test('what the person does first wins over the last visit', async () => {
+  const picker = visit({ at: '/board', kept: '["a"]' });
+  expect(picker.settling()).toBe(true);
+  picker.pick(['b']);
+  expect(picker.settling()).toBe(false);
+  await picker.listRead();
+  expect([picker.path(), picker.picked(), picker.kept()]).toEqual(['/board/b', ['b'], '["b"]']);
+
+  const boxOpener = visit({ at: '/board', kept: '["a","b"]' });
+  boxOpener.openBox();
+  await boxOpener.listRead();
+  expect([boxOpener.picked(), boxOpener.settling()]).toEqual([[], false]);
+
+  const leaver = visit({ at: '/board', kept: '["a","gone"]' });
+  leaver.flow.leave();
+  await leaver.listRead();
+  expect([leaver.path(), leaver.picked(), leaver.kept()]).toEqual(['/board', [], '["a","gone"]']);
+});
+
+test('an address that moves to a view’s settings while the last visit is restored ends the wait', async () => {
+  const page = visit({ at: '/board', kept: '["a"]' });
+  page.history.push('/board/setting/b');
+  await page.go(1);
+  await page.listRead();
+  expect([page.settling(), page.picked()]).toEqual([false, []]);
+});
+
+test('an address picks the view that it names, once the page lists it', async () => {
+  const page = visit({ at: '/board/a/data/r' });
+  expect([page.settling(), page.flow.homePath()]).toEqual([true, '/board/a']);
+  await page.listRead();
+  expect([page.picked(), page.kept(), page.settling()]).toEqual([['a'], '["a"]', false]);
+  expect(page.history).toEqual(['/board/a/data/r']);
+
+  const unlisted = visit({ at: '/board/gone/data/r' });
+  await unlisted.listRead();
+  expect([unlisted.history, unlisted.picked(), unlisted.kept()]).toEqual([['/board/data/r'], [], undefined]);
+
+  const unread = visit({ at: '/board/a' });
+  await unread.listFails();
+  expect([unread.path(), unread.picked(), unread.settling()]).toEqual(['/board/a', [], false]);
+
+  const overtaken = visit({ at: '/board/a' });
+  overtaken.pick(['b', 'c']);
+  await overtaken.listRead();
+  expect([overtaken.path(), overtaken.picked()]).toEqual(['/board', ['b', 'c']]);
+});
+
+test('picks write the address, and Back walks them', async () => {
+  const page = visit({ at: '/board' });
+  await page.listRead();
+  page.pick(['a']);
+  page.pick(['a', 'b']);
+  page.pick(['b']);
+  await settled();
+  expect(page.history).toEqual(['/board', '/board/a', '/board', '/board/b']);
+
+  await page.go(-1);
+  expect([page.picked(), page.kept()]).toEqual([[], '[]']);
+  await page.go(-1);
+  await page.listRead();
+  expect([page.picked(), page.kept()]).toEqual([['a'], '["a"]']);
+  expect(page.history).toHaveLength(4);
+});
+
+test('rows write the address too, and Back closes and opens them', async () => {
+  const page = visit({ at: '/board' });
+  page.pick(['a']);
+  page.showRow('r1');
+  await settled();
+  expect(page.path()).toBe('/board/a/data/r1');
+  await page.go(-1);
+  expect([page.openRow(), page.path()]).toEqual([null, '/board/a']);
+  await page.go(1);
+  expect(page.openRow()).toBe('r1');
+  page.showRow(null);
+  await settled();
+  expect(page.history).toEqual(['/board', '/board/a', '/board/a/data/r1', '/board/a']);
+
+  page.stop();
+  page.showRow('r2');
+  expect(page.path()).toBe('/board/a');
+});
+
+test('only a row that no view shows leaves the address', async () => {
+  const rows = { hidden: 'no-view', broken: 'unread' } as const;
+  const hidden = visit({ at: '/board/data/hidden', rows });
+  await settled();
+  expect(hidden.history).toEqual(['/board']);
+
+  const broken = visit({ at: '/board/data/broken', rows });
+  await settled();
+  expect(broken.path()).toBe('/board/data/broken');
+});

@@ -1,0 +1,242 @@
+import { createLatestGate } from '@velmora/core/latest-gate';
+import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
+import {
+  pageAddressRulesOf,
+  pagePath,
+  readPagePath,
+  type PageAddress,
+  type PageAddressRules,
+  type PagePath,
+} from '@velmora/core/table-view/page-path';
+import {
+  addressOf,
+  addressPickOf,
+  addressWithNoViewOf,
+  isBare,
+  samePath,
+  shownOf,
+} from '@velmora/core/table-view/page-path-rules';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { couldLoad, createLastView } from './last-view';
+
+export interface PageAddressFlow {
+  /** `settling`: the address, or the last visit, still decides which views the page opens on. */
+  store: StoreApi<{ settling: boolean }>;
+  /** Returns the function that stops it. */
+  start(): () => void;
+  /** The address has moved. */
+  addressChanged(path: PagePath): void;
+  /** The page's own address for the view on screen, or on its way there, without a row. */
+  homePath(): string;
+  /** The page is being left: from now on nothing is written, remembered or picked. */
+  leave(): void;
+}
+
+export interface PageAddressFlowParts {
+  page: TableViewKind;
+  pick: AddressPick;
+  row: AddressRow;
+  writer: {
+    write(path: string, options: { replace: boolean }): void;
+    /** The path showing, also one that was just written and is not drawn yet. */
+    shownPath(): string;
+  };
+  memory: Pick<LocalMemory, 'read' | 'write'>;
+  /** The address that the page opens on. */
+  opening: PagePath;
+  /** False while a box stands over the page. */
+  untouched?(): boolean;
+  rules?: PageAddressRules;
+}
+
+/**
+ * Ties the picked view and the open row of one visit to the page's address. What the person picks or opens is
+ * written into the address; an address that comes otherwise (a link, Back, Forward) picks and opens what it names.
+ */
+export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressFlow {
+  const { page, pick, row, writer, memory, opening } = parts;
+  const rules = parts.rules ?? pageAddressRulesOf(page);
+  const runs = createLatestGate();
+  let isRunning = () => false;
+  let stops: (() => void)[] = [];
+
+  /** The address as it was last handed in. */
+  let here = shownOf(page, opening);
+  let ownWrite: PagePath | null = null;
+  let seenPick: string | null | undefined;
+  let seenRow: string | null = null;
+
+  /** The view that the address names, while the page's list is still read. */
+  let waitingPick: string | null = null;
+  let isPickingForPage = false;
+  let hasPersonPicked = false;
+
+  const shown = () => (isRunning() ? shownOf(page, readPagePath(page, writer.shownPath())) : here);
+  const isAddressOurs = () => here.kind !== 'none';
+  const pickedAlone = () => singleOf(pick.pickedIds());
+  const pickOnScreen = () => waitingPick ?? pickedAlone();
+
+  const go = (address: PageAddress, { replace }: { replace: boolean }) => {
+    if (!isAddressOurs()) return;
+    const path = pagePath(page, address);
+    const next = readPagePath(page, path);
+    if (samePath(next, shown())) return;
+    ownWrite = next;
+    writer.write(path, { replace });
+  };
+  const writeScreen = () => go({ pickId: pickOnScreen(), rowId: row.opened() }, { replace: false });
+
+  const pickForPage = (change: () => void) => {
+    isPickingForPage = true;
+    try {
+      change();
+    } finally {
+      isPickingForPage = false;
+    }
+  };
+
+  const lastView = createLastView({
+    page,
+    memory,
+    addressWithNoView: () => addressWithNoViewOf(shown()),
+    list: pick,
+    listIsPartial: () => pick.listIsPartial?.() ?? false,
+    untouched: () => !hasPersonPicked && (parts.untouched?.() ?? true),
+    open: (viewId) => go({ pickId: viewId, rowId: null }, { replace: true }),
+    tick:
+      pick.tick &&
+      ((ids) => {
+        endSettling();
+        pickForPage(() => pick.tick?.(ids));
+        lastView.keep(ids);
+      }),
+    restored() {
+      if (typeof addressPickOf(shown(), rules) !== 'string') release();
+    },
+  });
+
+  const store = createStore(() => ({
+    settling: lastView.restoring() || typeof addressPickOf(here, rules) === 'string',
+  }));
+  const endSettling = () => {
+    if (store.getState().settling) store.setState({ settling: false });
+  };
+
+  /** Nothing decides the views any more, so the page shows them all. */
+  const release = () => {
+    if (!store.getState().settling || waitingPick !== null || lastView.restoring() || !isAddressOurs())
+      return;
+    endSettling();
+    pickForPage(() => pick.choose(null));
+  };
+
+  const followPick = () => {
+    waitingPick = null;
+    const named = addressPickOf(here, rules);
+    if (named === undefined) return release();
+    if (named === pickedAlone()) {
+      if (named === null) release();
+      return;
+    }
+    if (named === null) pickForPage(() => pick.choose(null));
+    else void pickFromAddress(named);
+  };
+
+  const pickFromAddress = async (id: string) => {
+    const isSameRun = isRunning;
+    waitingPick = id;
+    const isListRead = await couldLoad(pick);
+    if (!isSameRun() || waitingPick !== id) return;
+
+    waitingPick = null;
+    endSettling();
+    if (isListRead && pick.lists(id)) {
+      pickForPage(() => pick.choose(id));
+      lastView.keep([id]);
+    } else if (!rules.unlistedPickStays) {
+      if (isListRead) go({ pickId: null, rowId: addressOf(shown())?.rowId ?? null }, { replace: true });
+      pickForPage(() => pick.choose(null));
+    }
+  };
+
+  const followRow = (hadRow: boolean) => {
+    const { rowId = null, pickId = null } = addressOf(here) ?? {};
+    // The page's own writes come back here too, and a new row that has opened since has no id yet.
+    if (rowId === row.opened()) return;
+    if (rowId !== null) void openFromAddress(rowId, pickId);
+    else if (hadRow) row.close();
+  };
+
+  const openFromAddress = async (rowId: string, viewId: string | null) => {
+    const isSameRun = isRunning;
+    const opening = await row.open(rowId, viewId);
+    if (!isSameRun() || opening !== 'no-view' || addressOf(shown())?.rowId !== rowId) return;
+    go({ pickId: pickOnScreen(), rowId: null }, { replace: true });
+  };
+
+  const pickChanged = (ids: readonly string[]) => {
+    waitingPick = null;
+    endSettling();
+    if (isPickingForPage) return;
+    hasPersonPicked = true;
+    lastView.keep(ids);
+    if (singleOf(ids) !== addressPickOf(shown(), rules)) writeScreen();
+  };
+
+  const rowChanged = (rowId: string | null) => {
+    if (rowId !== (addressOf(shown())?.rowId ?? null)) writeScreen();
+  };
+
+  const stop = () => {
+    runs.begin();
+    for (const end of stops) end();
+    stops = [];
+  };
+
+  return {
+    store,
+    start() {
+      isRunning = runs.begin();
+      stops = [pick.subscribe(pickChanged), row.subscribe(rowChanged), lastView.start()];
+      seenPick = addressPickOf(here, rules);
+      seenRow = addressOf(here)?.rowId ?? null;
+      followPick();
+      followRow(false);
+      return stop;
+    },
+
+    addressChanged(path) {
+      const next = shownOf(page, path);
+      if (samePath(next, here)) return;
+      here = next;
+      const isOwnWrite = ownWrite !== null && samePath(ownWrite, next);
+      ownWrite = null;
+      // The address of another app says nothing about this page, which is on its way out.
+      if (!isRunning() || next.kind === 'none') return;
+
+      const named = addressPickOf(next, rules);
+      if (named !== seenPick) {
+        seenPick = named;
+        followPick();
+      }
+      if (!isOwnWrite && isBare(next) && !lastView.restoring()) lastView.keep(pick.pickedIds());
+      const rowId = addressOf(next)?.rowId ?? null;
+      if (rowId !== seenRow) {
+        const hadRow = seenRow !== null;
+        seenRow = rowId;
+        followRow(hadRow);
+      }
+    },
+
+    homePath: () => pagePath(page, { pickId: pickOnScreen(), rowId: null }),
+
+    leave() {
+      stop();
+      row.putAway?.();
+    },
+  };
+}
+
+const singleOf = (ids: readonly string[]): string | null => (ids.length === 1 ? ids[0]! : null);
