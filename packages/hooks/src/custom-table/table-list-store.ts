@@ -1,0 +1,109 @@
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import type { TableListAnswer } from '@velmora/core/custom-table/table/table-endpoints';
+import { readTables } from '@velmora/core/custom-table/table/table-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+type Read = () => Promise<TableListAnswer>;
+
+export interface TableListState {
+  tables: readonly CustomTable[];
+  envelope: Pick<TableListAnswer, 'projects'>;
+  loaded: boolean;
+  /** A caller that comes while the list is being read shares that read. */
+  reload(read: Read): Promise<void>;
+  ensureLoaded(read: Read): Promise<void>;
+  /** Puts a table that was saved in place of the list's copy. A table that is not listed is not added. */
+  put(table: CustomTable): void;
+  /** Adds a table that was made on this page. */
+  add(table: CustomTable): void;
+  /** The next `ensureLoaded` reads again; until then the list stays as it is. */
+  expire(): void;
+  reset(): void;
+}
+
+export type TableListStore = StoreApi<TableListState>;
+
+const NOTHING = { tables: [], envelope: { projects: [] }, loaded: false };
+
+/** The tables that the reader reaches. Every app of the page reads this one list. */
+export function createTableListStore(): TableListStore {
+  return createStore<TableListState>((set, get) => {
+    let running: Promise<void> | null = null;
+
+    async function load(read: Read, isRunning: () => boolean) {
+      for (;;) {
+        const before = get().tables;
+        const { data, projects } = await read();
+        if (!isRunning()) return;
+        // A table that was saved meanwhile may be newer than this response, so the list is read again.
+        if (get().tables !== before) continue;
+        return set({ tables: data, envelope: { projects }, loaded: true });
+      }
+    }
+
+    return {
+      ...NOTHING,
+
+      reload(read) {
+        if (running) return running;
+        const run: Promise<void> = load(read, () => running === run).finally(() => {
+          if (running === run) running = null;
+        });
+        return (running = run);
+      },
+      ensureLoaded: (read) => (get().loaded ? Promise.resolve() : get().reload(read)),
+
+      put(table) {
+        const { tables } = get();
+        if (tables.some(({ id }) => id === table.id)) set({ tables: withTable(tables, table) });
+      },
+      add: (table) => set({ tables: withTable(get().tables, table) }),
+
+      expire: () => set({ loaded: false }),
+      reset() {
+        running = null;
+        set(NOTHING);
+      },
+    };
+  });
+}
+
+export interface TableListReads {
+  ensureLoaded(): Promise<void>;
+  reload(): Promise<void>;
+  /** The app that reads was left. A list that it read offline is read again by the next one. */
+  leave(): void;
+}
+
+export function tableListReadsOver(
+  store: TableListStore,
+  http: HttpClient,
+  isOnline: () => boolean,
+): TableListReads {
+  let readOffline = false;
+  const read = () => {
+    readOffline = !isOnline();
+    return readTables(http);
+  };
+  return {
+    ensureLoaded: () => store.getState().ensureLoaded(read),
+    reload: () => store.getState().reload(read),
+    leave() {
+      if (readOffline) store.getState().expire();
+      readOffline = false;
+    },
+  };
+}
+
+function withTable(tables: readonly CustomTable[], table: CustomTable): CustomTable[] {
+  if (tables.some(({ id }) => id === table.id))
+    return tables.map((held) => (held.id === table.id ? table : held));
+  const place = tables.findIndex((held) => standsBefore(table, held));
+  return tables.toSpliced(place < 0 ? tables.length : place, 0, table);
+}
+
+/** The site orders the list by plain text, not by the rules of a language. */
+function standsBefore(one: CustomTable, other: CustomTable): boolean {
+  return one.name === other.name ? one.id < other.id : one.name < other.name;
+}
