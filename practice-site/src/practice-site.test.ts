@@ -95,6 +95,20 @@ test('a disturbance answers in the place of the site, and unknown requests are l
   expect(site.unknown.splice(0)).toEqual(['GET /nowhere']);
 });
 
+test('whoever uses the program can disturb the site by hand', async () => {
+  const disturb = (method: string, body?: object) =>
+    fetch(`${site.address}/practice/disturb`, {
+      method,
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(body),
+    }).then(({ status }) => status);
+  expect(await disturb('POST', { answer: { status: 503 } })).toBe(204);
+  expect((await fetch(`${site.address}/up`)).status).toBe(503);
+  expect(await disturb('POST', { late: 100 })).toBe(422);
+  expect(await disturb('DELETE')).toBe(204);
+  expect((await fetch(`${site.address}/up`)).status).toBe(204);
+});
+
 test('no page of the web gets in, under its own name or another, not over a socket either', async () => {
   const statusFor = (headers: Record<string, string>) =>
     new Promise((resolve) => get(`${site.address}/up`, { headers }, (answer) => resolve(answer.statusCode)));

@@ -7,12 +7,14 @@ import { channelAuthRoute } from './server/channel-auth-route';
 import { createSite } from './server/create-site';
 import { openDataFolder, type DataFolder, type DataFolderOptions } from './server/data-folder/data-folder';
 import { createDatabase } from './server/database';
+import { disturbRoutes } from './server/disturb-routes';
 import { createDisturbances, matchesRequest } from './server/disturbances';
 import type { Disturbance, Hold, HoldOptions, RequestPattern } from './server/disturbances';
 import { gatherFeatures } from './server/gather-features';
 import { listen } from './server/listen';
 import { createLiveSocket } from './server/live-socket';
 import { plantSeeds } from './server/plant-seeds';
+import { createRequestChanges } from './server/request-changes';
 import { createSiteApp, type AskedRequest } from './server/site-app';
 import { createSyncService, type SyncService } from './server/sync-service/sync-service';
 
@@ -67,7 +69,8 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
   const closing = new AbortController();
   setMaxListeners(0, closing.signal);
 
-  const database = createDatabase();
+  const changes = createRequestChanges();
+  const database = createDatabase(changes.note);
   const { server, address } = await listen(options.port ?? 0);
   let folder: DataFolder | null = null;
   try {
@@ -82,6 +85,7 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     tables: database.tables,
     bytes: folder?.bytes ?? new Map(),
     services: features.services,
+    changes,
     live: createLiveSocket({ server, key: 'practice' }),
     settings: { minimumBuild, accessSeconds, pace, syncLagMs },
     now: options.now ?? Date.now,
@@ -92,8 +96,9 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
   const disturbances = createDisturbances();
   const app = createSiteApp({
     site,
-    routes: [channelAuthRoute(features.channels), ...features.routes],
+    routes: [channelAuthRoute(features.channels), ...disturbRoutes(disturbances), ...features.routes],
     disturbances,
+    changes,
     // A site that a person uses all day must not hold on to every upload.
     onAnswered: (request) => options.dataFolder || asked.push(request),
     onUnknown(request) {

@@ -4,7 +4,10 @@ import { setImmediate, setTimeout } from 'node:timers/promises';
 export interface Background {
   /** Aborted when the site closes. */
   closing: AbortSignal;
-  /** Starts work without waiting for it. An abort is not counted as a fault. */
+  /**
+   * Starts work without waiting for it. An abort is not counted as a fault. What it writes and sends counts at once,
+   * and stays even if the request that started it is refused.
+   */
   run(work: () => unknown): void;
   /** Runs work after a real delay. Returns the function that cancels it. */
   after(ms: number, work: () => unknown): () => void;
@@ -18,15 +21,17 @@ export interface Background {
 export interface BackgroundParts {
   closing: AbortSignal;
   pace(): number;
+  /** Runs work outside the request that starts it, which may still be refused. */
+  apart<Result>(work: () => Result): Result;
   onFault(error: unknown): void;
 }
 
 /** Node runs a timer with a longer delay at once. */
 const LONGEST_DELAY_MS = 2 ** 31 - 1;
 
-export function createBackground({ closing, pace, onFault }: BackgroundParts): Background {
+export function createBackground({ closing, pace, apart, onFault }: BackgroundParts): Background {
   const run = (work: () => unknown) => {
-    (async () => work())().catch((error: unknown) => isAbort(error) || onFault(error));
+    apart(async () => work()).catch((error: unknown) => isAbort(error) || onFault(error));
   };
   const untilClosing = (signal?: AbortSignal) => ({
     signal: signal ? AbortSignal.any([closing, signal]) : closing,

@@ -2,10 +2,12 @@ import { booleanAsText, call, endpoint, numberAsText } from '@velmora/core/http/
 import { createHttpClient } from '@velmora/core/http/http-client';
 import * as v from 'valibot';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { startPracticeSite } from '../practice-site';
+import { WebSocket } from 'ws';
+import { startPracticeSite, type PracticeSite } from '../practice-site';
+import { personRow } from '../shared/people';
 import { eventStream } from './event-stream';
 import type { Feature } from './feature';
-import { found } from './refusal';
+import { found, refusal } from './refusal';
 import { serve, type Route } from './serve';
 import { unfoldBrackets } from './unfold-brackets';
 
@@ -160,3 +162,68 @@ test.each([
   hold.release();
   expect(await first).toBe(heldName);
 });
+
+test('a response is lost after the work was done, and a stream whose response is lost ends', async () => {
+  let hasLeft = false;
+  const { site, http } = await siteWith(
+    serve(oneRow, ({ params }, { tables }) => ({
+      word: tables.people.patch(params.id, { name: '新' })!.name,
+    })),
+    serve(events, () =>
+      eventStream(async ({ signal }) => {
+        await new Promise((resolve) => signal.addEventListener('abort', resolve));
+        hasLeft = true;
+      }),
+    ),
+  );
+  site.disturb({ loseResponse: true });
+  await expect(call(http, oneRow, { params: { id: 'lin' } })).rejects.toThrow(TypeError);
+  expect([site.tables.people.get('lin')!.name, site.askedFor(oneRow)[0]?.status]).toEqual(['新', 200]);
+  await expect(call(http, events)).rejects.toThrow(TypeError);
+  await expect.poll(() => hasLeft).toBe(true);
+});
+
+test.each(['refused', 'failed'])('a %s route leaves no row, no file and no event behind', async (outcome) => {
+  const { site, http } = await siteWith(
+    serve(oneRow, async (_, { tables, files, live, run }) => {
+      files.put('new', { name: 'a.txt', type: 'text/plain', id: 'kept' });
+      tables.people.remove('lin');
+      tables.people.patch('chen', { name: '後來的名字' });
+      live.broadcast('rows', 'changed', 'by the route');
+      await Promise.resolve();
+      files.remove('kept');
+      tables.people.put(personRow('later', '後來的人'));
+      run(() => tables.people.patch('wu', { name: '背景' }));
+      if (outcome === 'refused') return refusal(422, 'No');
+      throw new Error('broken');
+    }),
+  );
+  site.files.put('old', { name: 'a.txt', type: 'text/plain', id: 'kept' });
+  const people = site.tables.people.all();
+  const heard = await listenTo(site, 'private-rows');
+
+  await expect(call(http, oneRow, { params: { id: '1' } })).rejects.toThrow();
+  site.live.broadcast('rows', 'changed', 'afterwards');
+  await expect.poll(() => heard).toEqual(['afterwards']);
+  expect(site.tables.people.all()).toEqual(
+    people.map((person) => (person.id === 'wu' ? { ...person, name: '背景' } : person)),
+  );
+  expect(site.files.bytes('kept')?.toString()).toBe('old');
+  site.faults.length = 0;
+});
+
+/** Returns a list that grows with the data of each event on the channel. */
+async function listenTo(site: PracticeSite, channel: string): Promise<unknown[]> {
+  const heard: unknown[] = [];
+  const socket = new WebSocket(`${site.address.replace('http', 'ws')}/app/${site.live.key}`);
+  socket.on('message', (text: Buffer) => {
+    const { event, data } = JSON.parse(text.toString()) as { event: string; data: string };
+    if (event === 'changed') heard.push(JSON.parse(data));
+    if (event !== 'pusher:connection_established') return;
+    const { socket_id: socketId } = JSON.parse(data) as { socket_id: string };
+    const subscription = { channel, ...site.live.authorize(socketId, channel) };
+    socket.send(JSON.stringify({ event: 'pusher:subscribe', data: subscription }));
+  });
+  await expect.poll(() => site.live.channels()).toEqual([channel]);
+  return heard;
+}

@@ -20,19 +20,55 @@ export interface Table<Row extends { id: string }> {
 
 export type TableListener<Row> = (change: { id: string; row: Row | undefined; was: Row | undefined }) => void;
 
-export function createTable<Row extends { id: string }>(
-  rows: readonly Row[] = [],
-  onRead = () => {},
-): Table<Row> {
-  const held = new Map(rows.map((row) => [row.id, row]));
+export interface TableParts {
+  onRead(): void;
+  /** Is handed a function that takes the write back. */
+  onWrite(takeBack: () => void): void;
+}
+
+export function createTable<Row extends { id: string }>({ onRead, onWrite }: TableParts): Table<Row> {
+  let held = new Map<string, Row>();
+  /** Grows with each new row, so that one whose removal is taken back returns to its place among the others. */
+  const places = new Map<string, number>();
+  let lastPlace = 0;
+  let isInOrder = true;
   const listeners = new Set<TableListener<Row>>();
+
+  const set = (id: string, row: Row | undefined, place: number | undefined) => {
+    const was = held.get(id);
+    if (row) {
+      held.set(id, row);
+      places.set(id, place ?? ++lastPlace);
+    } else {
+      held.delete(id);
+      places.delete(id);
+    }
+    return was;
+  };
   const tell: TableListener<Row> = (change) => {
     for (const listener of [...listeners]) listener(change);
+  };
+
+  const write = (id: string, row: Row | undefined) => {
+    const place = places.get(id);
+    const was = set(id, row, place);
+    onWrite(() => {
+      // Another request may have written the row since, and that write stands.
+      if (held.get(id) !== row) return;
+      set(id, was, place);
+      if (!row) isInOrder = false;
+      tell({ id, row: was, was: row });
+    });
+    tell({ id, row, was });
   };
 
   const table: Table<Row> = {
     all() {
       onRead();
+      if (!isInOrder) {
+        held = new Map([...held].sort(([one], [other]) => places.get(one)! - places.get(other)!));
+        isInOrder = true;
+      }
       return [...held.values()];
     },
     get(id) {
@@ -46,9 +82,7 @@ export function createTable<Row extends { id: string }>(
     find: (matches) => table.where(matches)[0],
     add: (row) => table.put({ ...row, id: randomUUID() } as Row),
     put(row) {
-      const was = held.get(row.id);
-      held.set(row.id, row);
-      tell({ id: row.id, row, was });
+      write(row.id, row);
       return row;
     },
     patch(id, change) {
@@ -56,10 +90,8 @@ export function createTable<Row extends { id: string }>(
       return was && table.put({ ...was, ...change });
     },
     remove(id) {
-      const was = held.get(id);
-      if (!was) return false;
-      held.delete(id);
-      tell({ id, row: undefined, was });
+      if (!held.has(id)) return false;
+      write(id, undefined);
       return true;
     },
     removeWhere(matches) {

@@ -2,6 +2,7 @@ import { createBackground } from '../kit/background';
 import type { SiteServices } from '../kit/feature';
 import { createFileStore, type ByteStore } from '../kit/file-store';
 import type { Site } from '../kit/site';
+import type { RequestChanges } from './request-changes';
 import { createSyncTokens } from './sync-service/sync-tokens';
 import { createSiteTokens } from './tokens';
 
@@ -11,18 +12,20 @@ export interface SiteParts extends Pick<
 > {
   bytes: ByteStore;
   services: Map<string, (site: Site) => unknown>;
+  changes: RequestChanges;
   onFault(error: unknown): void;
 }
 
 /** Builds what the features are handed. */
-export function createSite({ bytes, services, onFault, ...given }: SiteParts): Site {
-  const { address, tables, settings, now, closing } = given;
+export function createSite({ bytes, services, changes, onFault, ...given }: SiteParts): Site {
+  const { address, tables, live, settings, now, closing } = given;
   let lastTime = 0;
 
   const site: Site = {
     ...given,
-    ...createBackground({ closing, pace: () => settings.pace, onFault }),
-    files: createFileStore(tables.storedFiles, bytes, address),
+    ...createBackground({ closing, pace: () => settings.pace, apart: changes.apart, onFault }),
+    live: { ...live, broadcast: (...event) => changes.onceKept(() => live.broadcast(...event)) },
+    files: createFileStore(tables.storedFiles, bytesThatReturn(bytes, changes), address),
     services: {} as SiteServices,
     tokens: createSiteTokens({ tables, now, accessSeconds: () => settings.accessSeconds }),
     syncTokens: createSyncTokens(now),
@@ -36,4 +39,23 @@ export function createSite({ bytes, services, onFault, ...given }: SiteParts): S
     Object.defineProperty(site.services, name, { enumerable: true, get: () => (service ??= create(site)) });
   }
   return site;
+}
+
+/** Notes how each write of bytes is taken back. */
+function bytesThatReturn(store: ByteStore, { note }: RequestChanges): ByteStore {
+  const noteFormer = (id: string) => {
+    const former = store.get(id);
+    note(() => (former ? store.set(id, former) : store.delete(id)));
+  };
+  return {
+    get: (id) => store.get(id),
+    set(id, bytes) {
+      noteFormer(id);
+      store.set(id, bytes);
+    },
+    delete(id) {
+      noteFormer(id);
+      store.delete(id);
+    },
+  };
 }

@@ -15,7 +15,8 @@ export interface Database {
   dump(): RowsByTable;
 }
 
-export function createDatabase(): Database {
+/** `noteChange` is handed a function that takes the latest write back. */
+export function createDatabase(noteChange: (takeBack: () => void) => void): Database {
   const tables = new Map<string, Table<{ id: string }>>();
   const listeners = new Set<(table: string) => void>();
   let notedReads: Set<string> | null = null;
@@ -23,7 +24,10 @@ export function createDatabase(): Database {
   const tableNamed = (name: string) => {
     const known = tables.get(name);
     if (known) return known;
-    const table = createTable<{ id: string }>([], () => void notedReads?.add(name));
+    const table = createTable<{ id: string }>({
+      onRead: () => void notedReads?.add(name),
+      onWrite: noteChange,
+    });
     table.onChange(() => listeners.forEach((listener) => listener(name)));
     tables.set(name, table);
     return table;

@@ -12,8 +12,10 @@ export interface Disturbance extends RequestPattern {
   lateMs?: number;
   /** Sent in the place of the site's own response. */
   answer?: CannedAnswer;
-  /** The connection is cut without a response. */
+  /** The connection is cut before the site does anything. */
   cut?: boolean;
+  /** The site does the work, and then the connection is cut: saved, but the response was lost. */
+  loseResponse?: boolean;
   /** How many requests it disturbs; all of them if not given. */
   times?: number;
 }

@@ -10,9 +10,11 @@ import { Refusal, refusal } from '../kit/refusal';
 import type { Route } from '../kit/serve';
 import type { Site } from '../kit/site';
 import { unfoldBrackets } from '../kit/unfold-brackets';
+import { DISTURB_PATH } from './disturb-routes';
 import { cannedResponse, type Disturbances } from './disturbances';
 import { refusalOfBuild, refusalOfPerson, signedInPerson } from './guards';
 import { parseBody } from './parse-body';
+import type { RequestChanges } from './request-changes';
 import { leaveSignalOf, responseOf } from './response-of';
 
 export interface AskedRequest {
@@ -28,6 +30,7 @@ export interface SiteAppParts {
   site: Site;
   routes: Route[];
   disturbances: Disturbances;
+  changes: RequestChanges;
   onAnswered(request: AskedRequest): void;
   onUnknown(request: string): void;
   onFault(error: unknown): void;
@@ -35,11 +38,18 @@ export interface SiteAppParts {
 
 type Env = {
   Bindings: HttpBindings;
-  Variables: { url: URL; query: Record<string, unknown>; bytes: Buffer; body: Record<string, unknown> };
+  Variables: {
+    url: URL;
+    query: Record<string, unknown>;
+    bytes: Buffer;
+    body: Record<string, unknown>;
+    losesResponse?: boolean;
+  };
 };
 
 /** The way of a request: cross-origin headers, the record of requests, disturbances, guards, and then its route. */
-export function createSiteApp({ site, routes, disturbances, onAnswered, onUnknown, onFault }: SiteAppParts) {
+export function createSiteApp(parts: SiteAppParts) {
+  const { site, routes, disturbances, changes, onAnswered, onUnknown, onFault } = parts;
   const app = new Hono<Env>({
     // Each test starts a site, and this router has nothing to compile first.
     router: new TrieRouter(),
@@ -63,7 +73,7 @@ export function createSiteApp({ site, routes, disturbances, onAnswered, onUnknow
 
   for (const route of routes)
     app.on(route.method, route.path, async (context) =>
-      responseOf(await handle(route, context, site), context, onFault),
+      responseOf(await changes.allOrNothing(() => handle(route, context, site), isRefused), context, onFault),
     );
 
   app.notFound((context) => {
@@ -98,6 +108,7 @@ const parseAndRecord =
     await next();
     if (context.env.incoming.socket.destroyed && context.res.headers.has(ALREADY_SENT)) return;
     onAnswered({ method, path, query, headers, body, status: context.res.status });
+    if (context.var.losesResponse) await cutLine(context);
   };
 
 const [ALREADY_SENT = ''] = RESPONSE_ALREADY_SENT.headers.keys();
@@ -105,20 +116,33 @@ const [ALREADY_SENT = ''] = RESPONSE_ALREADY_SENT.headers.keys();
 const disturb =
   (disturbances: Disturbances): MiddlewareHandler<Env> =>
   async (context, next) => {
+    if (context.req.path === DISTURB_PATH) return next();
     const { disturbance, hold } = disturbances.take(context.req.method, context.req.path);
     if (hold?.at === 'request') await hold.wait();
     if (disturbance?.lateMs) await setTimeout(disturbance.lateMs);
 
     if (disturbance?.cut) {
-      context.env.incoming.socket.destroy();
-      context.res = new Response(null, RESPONSE_ALREADY_SENT);
+      await cutLine(context);
     } else if (disturbance?.answer) {
       context.res = cannedResponse(disturbance.answer);
     } else {
       await next();
     }
     if (hold?.at === 'response') await hold.wait();
+    if (disturbance?.loseResponse) context.set('losesResponse', true);
   };
+
+async function cutLine(context: Context<Env>): Promise<void> {
+  const { incoming, outgoing } = context.env;
+  await context.res.body?.cancel();
+  // Browsers send a request again by themselves when a reused connection closes before any word of a response.
+  if (!outgoing.destroyed) await new Promise<void>((resolve) => outgoing.writeProcessing(resolve));
+  incoming.socket.destroy();
+  context.res = new Response(null, RESPONSE_ALREADY_SENT);
+}
+
+const isRefused = (reply: unknown) =>
+  reply instanceof Refusal || (reply instanceof Response && reply.status >= 400);
 
 function handle(route: Route, context: Context<Env>, site: Site): unknown {
   const { headers } = context.env.incoming;

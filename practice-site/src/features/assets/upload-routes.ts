@@ -47,14 +47,18 @@ export const uploadRoutes = [
     tables.assetUploads.patch(upload.id, { fileId: file.id });
   }),
 
-  serve(finishAssetUploadEndpoint, ({ person, params }, { tables, files, services }) => {
+  serve(finishAssetUploadEndpoint, ({ person, params }, site) => {
+    const { tables, files, services } = site;
     const upload = found(tables.assetUploads.find({ id: params.id, ownerId: person.id }), '找不到這次上傳。');
     const { ownerId, fileId, kind, isPermanent, prompt } = upload;
     if (fileId === null) return invalid({ file: ['檔案還沒有送達。'] });
 
     const bytes = files.bytes(fileId)!;
-    files.remove(fileId);
-    tables.assetUploads.remove(upload.id);
+    // The upload ends here, also if its file is refused.
+    site.run(() => {
+      files.remove(fileId);
+      tables.assetUploads.remove(upload.id);
+    });
     const asset = services.assets.make({ ownerId, kind, isPermanent, prompt, ...keptFileOf(upload, bytes) });
     return { data: services.assets.rowFor(ownerId, asset) };
   }),

@@ -99,6 +99,15 @@ describe('rights', () => {
     expect(await readPermissions(lin, LIST)).toEqual(before);
   });
 
+  test('a change that is refused halfway leaves nothing of itself', async () => {
+    const { lin } = await open();
+    const body = { shared_as_template: true, owner_id: 'nobody' };
+    const cards = () => call(lin, sampleEndpoints.cards);
+    const before = await cards();
+    expect(await statusOf(call(lin, sampleEndpoints.change, { params, body }))).toBe(422);
+    expect(await cards()).toEqual(before);
+  });
+
   test('a new thing starts with the list of its place, and finds people by their whole email', async () => {
     const { lin, as } = await open();
     const { places, people } = await readPermissions(lin, sampleRights.newAddress);

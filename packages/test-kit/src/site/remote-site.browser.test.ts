@@ -1,0 +1,21 @@
+import { call } from '@velmora/core/http/endpoint';
+import { expect, test } from 'vitest';
+import { startRemoteSite } from './remote-site';
+import { sampleEndpoints } from './samples';
+import { signInOn } from './site-client';
+
+test.for([
+  { disturbance: { loseResponse: true }, made: 1 },
+  { disturbance: { cut: true }, made: 0 },
+])('with $disturbance, a request fails once and is not sent again', async ({ disturbance, made }) => {
+  const site = await startRemoteSite();
+  const { http } = await signInOn(site, 'lin');
+  const make = (name: string) => call(http, sampleEndpoints.make, { body: { name } });
+  // Chromium itself repeats a request that got no response on a connection which it used before.
+  await make('first');
+  const { method, path } = sampleEndpoints.make;
+  await site.disturb({ method, path, ...disturbance, times: 1 });
+  await expect(make('second')).rejects.toThrow(TypeError);
+  expect(await site.tables.samples.where({ name: 'second' })).toHaveLength(made);
+  expect(await site.askedFor(sampleEndpoints.make)).toHaveLength(1 + made);
+});

@@ -1,0 +1,63 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+
+/** Keeps what a request changes together, so that a refused or failed one leaves nothing behind. */
+export interface RequestChanges {
+  /** Runs a route. If it throws or its reply counts as refused, its changes are taken back, the latest first. */
+  allOrNothing<Reply>(
+    handle: () => Reply | Promise<Reply>,
+    isRefused: (reply: Reply) => boolean,
+  ): Promise<Reply>;
+  /** Notes how to take back a change that was just made. */
+  note(takeBack: () => void): void;
+  /** Does what cannot be taken back, such as sending an event, as soon as the request has succeeded. */
+  onceKept(act: () => void): void;
+  /** Runs work that does not belong to the request which starts it. */
+  apart<Result>(work: () => Result): Result;
+}
+
+interface Changes {
+  takeBacks: (() => void)[];
+  acts: (() => void)[];
+  /** Work that the route did not wait for may go on after it, and then stands on its own. */
+  isSettled: boolean;
+}
+
+export function createRequestChanges(): RequestChanges {
+  const storage = new AsyncLocalStorage<Changes | null>();
+  const underWay = () => {
+    const changes = storage.getStore();
+    return changes && !changes.isSettled ? changes : null;
+  };
+
+  const takeBack = (changes: Changes) =>
+    storage.run(changes, () => {
+      // Listeners hear of each return. What they write because of it is noted too, and taken back next.
+      for (let last; (last = changes.takeBacks.pop());) last();
+      changes.isSettled = true;
+    });
+  const keep = (changes: Changes) => {
+    changes.isSettled = true;
+    for (const act of changes.acts) act();
+  };
+
+  return {
+    async allOrNothing(handle, isRefused) {
+      const changes: Changes = { takeBacks: [], acts: [], isSettled: false };
+      try {
+        const reply = await storage.run(changes, handle);
+        (isRefused(reply) ? takeBack : keep)(changes);
+        return reply;
+      } catch (error) {
+        takeBack(changes);
+        throw error;
+      }
+    },
+    note: (takeBackOne) => void underWay()?.takeBacks.push(takeBackOne),
+    onceKept(act) {
+      const changes = underWay();
+      if (changes) changes.acts.push(act);
+      else act();
+    },
+    apart: (work) => storage.run(null, work),
+  };
+}
