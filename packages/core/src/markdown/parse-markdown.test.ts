@@ -14,11 +14,23 @@ describe('parseMarkdown', () => {
     ['這是**「重點」**喔', '這是<strong>「重點」</strong>喔'],
     ['**台積電 (TSMC)**：股價很高', '<strong>台積電 (TSMC)</strong>：股價很高'],
     ['2**(3)**2', '2**(3)**2'],
+    ['*3* 個，原價 ~~1200~~ 元', '<em>3</em> 個，原價 <del>1200</del> 元'],
+    ['*尺寸 120*60 公分*', '<em>尺寸 120*60 公分</em>'],
     ['報價*（含稅）*是', '報價*（含稅）*是'],
     ['一\n二', '一<br>二'],
     ['a<br>b <b>c</b>', 'a&lt;br&gt;b &lt;b&gt;c&lt;/b&gt;'],
     ['<div>\n一\n</div>', '&lt;div&gt;<br>一<br>&lt;/div&gt;'],
   ])('draws %j', (text, html) => expect(inlineOf(text)).toBe(html));
+
+  it.each([
+    '大約10~20人，預算3~5萬',
+    '好~謝謝~',
+    '120*60*75公分',
+    '120cm*60cm*75cm、3*4=12',
+    '卡號 4311-****-****-1234，電話 0912***678 和 0933***123',
+    '姓名(____)電話(____)',
+    '^_^ 謝謝 =_=…=_= ^_^',
+  ])('shows %j as typed', (text) => expect(inlineOf(text)).toBe(text));
 
   it('ends a bare address at a full-width mark and keeps its query', () => {
     expect(inlineOf('見 https://a.example/?a=1&b=2，然後回覆')).toMatch(
