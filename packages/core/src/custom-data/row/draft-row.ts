@@ -1,0 +1,25 @@
+import type { DraftRow } from './custom-data-row';
+
+/** A new row, of which the site hears nothing until it is first edited. */
+export const makeDraftRow = (tableId: string, owner: { id: string; name: string | null }): DraftRow => ({
+  id: null,
+  custom_table_id: tableId,
+  title: null,
+  shows_title: true,
+  shows_body: true,
+  content: null,
+  field_values: {},
+  read_only: false,
+  can_trash: false,
+  can_delete_forever: false,
+  pinned_at: null,
+  archived_at: null,
+  created_at: null,
+  updated_at: null,
+  permissions: null,
+  inherits: true,
+  is_public: false,
+  slug: null,
+  owner: { id: owner.id, name: owner.name },
+  my_role: 'owner',
+});

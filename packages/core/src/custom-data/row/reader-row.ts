@@ -1,0 +1,100 @@
+import type { CustomTableField } from '../../custom-table/field/custom-table-field';
+import type { FieldAffix } from '../../custom-table/field-layout/field-affix';
+import {
+  fieldTokenOf,
+  type FieldLayoutToken,
+  type FieldWidth,
+} from '../../custom-table/field-layout/field-layout';
+import {
+  fieldAffixesIn,
+  fieldWidthsIn,
+  layoutShowsBody,
+  rowLayoutOf,
+  type RowLayoutEntry,
+} from '../../custom-table/field-layout/row-layout';
+import type { CustomTable } from '../../custom-table/table/custom-table';
+import { editsEntry, seesEntry } from '../../custom-table/table/field-access';
+import { enabledFields } from '../../custom-table/table/table-fields';
+import type { TableView } from '../../table-view/table-view';
+import type { BoxRow, FieldValues } from './custom-data-row';
+
+type Access = Pick<BoxRow, 'field_access' | 'read_only'>;
+
+/**
+ * The row as its reader sees it in the view. The site answers a row with the reader's words on its cards; a new row
+ * has none yet and takes those of the view.
+ */
+export function readerRowOf<Row extends BoxRow>(
+  row: Row,
+  view: Pick<TableView, 'field_words' | 'option_words'> | null,
+): Row {
+  const fieldAccess = row.field_access ?? view?.field_words;
+  const optionAccess = row.option_access ?? view?.option_words;
+  return {
+    ...row,
+    ...(fieldAccess && { field_access: fieldAccess }),
+    ...(optionAccess && { option_access: optionAccess }),
+  };
+}
+
+/** Whether the reader may change anything of the row. False for every row that is read offline. */
+export const mayEditRow = ({ read_only, field_access }: Access): boolean =>
+  !read_only && (!field_access || Object.values(field_access).includes('edit'));
+
+export const editsCard = (readerRow: Access, token: FieldLayoutToken): boolean =>
+  !readerRow.read_only && editsEntry(readerRow.field_access, token);
+
+export const bodyEditable = (readerRow: Access): boolean => editsCard(readerRow, 'content');
+
+export interface RowModalLayout {
+  /** In drawing order. */
+  layout: RowLayoutEntry[];
+  bodyShown: boolean;
+  fieldWidths: ReadonlyMap<number, FieldWidth>;
+  fieldAffixes: ReadonlyMap<number, FieldAffix>;
+}
+
+export function rowModalLayout({
+  table,
+  fieldLayout,
+  row,
+}: {
+  table: CustomTable;
+  fieldLayout: TableView['field_layout'];
+  row: Pick<BoxRow, 'field_access'>;
+}): RowModalLayout {
+  const layout = rowLayoutOf(table, fieldLayout).filter((entry) =>
+    seesEntry(row.field_access, tokenOf(entry)),
+  );
+  return {
+    layout,
+    bodyShown: layoutShowsBody(layout),
+    fieldWidths: fieldWidthsIn(table, fieldLayout),
+    fieldAffixes: fieldAffixesIn(table, fieldLayout),
+  };
+}
+
+/** The fields whose values the reader sees. */
+export const visibleFieldsOf = (
+  table: Pick<CustomTable, 'fields'>,
+  { field_access }: Pick<BoxRow, 'field_access'>,
+): CustomTableField[] => enabledFields(table).filter(({ id }) => seesEntry(field_access, fieldTokenOf(id)));
+
+/** The values that a box shows: those that wait to be saved over those of the row. */
+export const shownFieldValues = (
+  { field_values }: Pick<BoxRow, 'field_values'>,
+  visibleFields: readonly CustomTableField[],
+  pending: FieldValues,
+): FieldValues =>
+  Object.fromEntries(
+    visibleFields.map(({ id }) => [id, Object.hasOwn(pending, id) ? pending[id] : field_values[id]]),
+  );
+
+export const bodyIsRequired = (layout: readonly RowLayoutEntry[]): boolean =>
+  layout.some(({ kind, settings }) => kind === 'body' && settings?.required === true);
+
+/** The name by which access maps and lists of required cards know a drawn card. */
+export function tokenOf(entry: RowLayoutEntry): FieldLayoutToken {
+  if (entry.kind === 'field') return fieldTokenOf(entry.field.id);
+  return entry.kind === 'title' ? 'title' : 'content';
+}

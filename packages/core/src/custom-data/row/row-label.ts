@@ -1,0 +1,11 @@
+import type { BoxRow } from './custom-data-row';
+
+export const UNTITLED_ROW = '無標題';
+
+type Titled = Pick<BoxRow, 'title' | 'shows_title'>;
+
+export const rowShowsTitle = ({ shows_title }: Pick<BoxRow, 'shows_title'>): boolean => shows_title !== false;
+
+/** What a row is called outside its own box. */
+export const rowLabel = (row: Titled): string =>
+  rowShowsTitle(row) && row.title?.trim() ? row.title : UNTITLED_ROW;

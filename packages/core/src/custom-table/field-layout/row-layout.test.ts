@@ -1,0 +1,92 @@
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { customTableShape, type CustomTable } from '../table/custom-table';
+import { fieldLayoutEntryShape } from './field-layout';
+import {
+  cardSettingsIn,
+  cellsAroundBody,
+  fieldLayoutCards,
+  fieldWidthsIn,
+  rowLayoutOf,
+  type RowLayoutEntry,
+} from './row-layout';
+
+const FIELDS = [
+  { id: 3, type: 'string', sort_order: 2 },
+  { id: 1, type: 'string', sort_order: 2 },
+  { id: 2, type: 'created_at', sort_order: 1 },
+  { id: 4, type: 'string', sort_order: 0, is_hidden: true },
+];
+
+const tableWith = (settings: Partial<CustomTable> = {}): CustomTable => ({
+  ...v.parse(customTableShape, { id: 't', name: '書', fields: FIELDS }),
+  ...settings,
+});
+
+/** "title field:1/half -content" is a layout whose 內容 is hidden. */
+const layoutOf = (text: string, settings: object = {}) =>
+  text.split(' ').map((card) => {
+    const [entry, width] = card.replace('-', '').split('/');
+    return v.parse(fieldLayoutEntryShape, { ...settings, entry, width, hidden: card.startsWith('-') });
+  });
+
+const written = (entry: RowLayoutEntry) =>
+  entry.kind === 'field' ? `${entry.field.id}/${entry.width}` : entry.kind;
+const drawn = (table: CustomTable, layout: string | null) =>
+  rowLayoutOf(table, layout === null ? null : layoutOf(layout))
+    .map(written)
+    .join(' ');
+
+test.each<[string, string | null, string, Partial<CustomTable>?]>([
+  ['the own layout of a table', null, 'title 2/third 1/third 3/third body'],
+  ['its cards below 內容', null, 'title 2/third body 1/third 3/third', { fields_above_content: 2 }],
+  ['a new field at the end', 'title content field:3/half field:2', 'title body 3/half 2/third 1/third'],
+  ['標題 first and whole', '-content -field:1 -field:3 field:2 title/third', 'title 2/third'],
+  [
+    'what only the site fills',
+    '-title -content -field:1 field:2/half -field:3',
+    'title body 1/third 2/half 3/third',
+  ],
+  [
+    '標題 that is turned off',
+    'title -content -field:1 -field:2 -field:3',
+    'body 1/third 2/third 3/third',
+    { title_hidden: true },
+  ],
+  [
+    'fields that are gone',
+    'title content field:4 field:9 field: later field:1',
+    'title body 1/third 2/third 3/third',
+  ],
+])('draws %s', (_case, layout, expected, settings) => {
+  expect(drawn(tableWith(settings), layout)).toBe(expected);
+});
+
+test('a view keeps the place of a hidden 標題 and the settings of every card', () => {
+  const table = tableWith({ content_hidden: true });
+  const layout = layoutOf('content field:1/half -title -field:3/full field:4', { required: true, later: 1 });
+  const tokens = fieldLayoutCards(table, layout).map(({ entry, later }) => `${entry}:${String(later)}`);
+  expect(tokens).toEqual(['field:1:1', 'title:1', 'field:3:1', 'field:2:undefined']);
+  expect([...cardSettingsIn(table, layout).keys()]).toEqual(['content', 'field:1', 'title', 'field:3']);
+  expect([...fieldWidthsIn(table, layout)]).toEqual([
+    [2, 'third'],
+    [1, 'half'],
+    [3, 'full'],
+  ]);
+});
+
+test('the cells stand around the body as the reader may use them', () => {
+  const layout = rowLayoutOf(
+    tableWith(),
+    layoutOf('title field:1 content field:3 -field:2', { required: true }),
+  );
+  const access = { fieldAccess: { 'field:1': 'edit', 'field:3': 'view' }, optionAccess: { 3: ['a'] } };
+  const { above, below } = cellsAroundBody(layout, access, ['field:1']);
+  expect(above).toMatchObject([{ field: { id: 1 }, required: true, flagged: true, readonly: false }]);
+  expect(below).toMatchObject([{ field: { id: 3 }, flagged: false, readonly: true, editableOptions: ['a'] }]);
+  const withoutBody = cellsAroundBody(
+    layout.filter(({ kind }) => kind !== 'body'),
+    {},
+  );
+  expect([withoutBody.above.length, withoutBody.below.length]).toEqual([2, 0]);
+});
