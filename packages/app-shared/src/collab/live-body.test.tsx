@@ -192,6 +192,30 @@ test('a word whose line a colleague deletes while it is being composed is not lo
   await expect.poll(() => mine.getText({ blockSeparator: '' })).toBe('開頭新的結尾');
 });
 
+test.each<[string, (editor: Editor) => unknown]>([
+  ['a heading', (editor) => editor.commands.setHeading({ level: 1 })],
+  ['a quote', (editor) => editor.commands.setBlockquote()],
+  ['a bullet', (editor) => editor.commands.toggleBulletList()],
+  ['a to-do', (editor) => editor.commands.toggleTaskList()],
+  ['code', (editor) => editor.commands.setCodeBlock()],
+  ['a table', (editor) => editor.commands.insertTable({ rows: 2, cols: 2 })],
+])("an undo of %s leaves a colleague's words in it", async (_, make) => {
+  const { mine, theirs, settle } = await writeTogether();
+  await userEvent.keyboard('{End}{Enter}');
+  await settle();
+  yUndoPluginKey.getState(mine.state)!.undoManager.stopCapturing();
+  make(mine);
+  await settle();
+  theirs.commands.insertContentAt(mine.state.selection.from, '同事的話');
+  await settle();
+  mine.commands.undo();
+  await settle();
+  expect(mine.getText()).toContain('同事的話');
+  expect(outlineOf(theirs)).toEqual(outlineOf(mine));
+  mine.commands.redo();
+  expect(mine.getText()).toContain('同事的話');
+});
+
 test('a word that was composed slowly is undone at once, and no half-typed sign comes back', async () => {
   const { mine } = await writeTogether();
   const pause = () => (yUndoPluginKey.getState(mine.state)!.undoManager.lastChange -= 60_000);

@@ -11,6 +11,9 @@ import { KeepOutOfHistory } from './keep-out-of-history';
 import { createLiveDocument, type LiveDocument } from './live-document';
 import { MenuUndo } from './menu-undo';
 
+/** An undo of a new block leaves the block standing if somebody else has written in it. */
+const EVERY_NODE = Object.assign(new Set<string>(), { has: () => true });
+
 export interface CollabOptions {
   /** Without a person there are no remote carets. */
   person: PresenceMember | null;
@@ -53,7 +56,11 @@ export function createCollabParts({
     isChangeOrigin,
     extensions: [
       ...nodes,
-      Collaboration.configure({ document: doc, field: BODY_FRAGMENT }),
+      Collaboration.configure({
+        document: doc,
+        field: BODY_FRAGMENT,
+        yUndoOptions: { protectedNodes: EVERY_NODE },
+      }),
       extension,
       KeepOutOfHistory,
       MenuUndo,
