@@ -165,6 +165,42 @@ test.each(CHANGES_OF_MY_LINE)(
   },
 );
 
+const TYPED_LINES: [string, Change, string, string[]][] = [
+  [
+    'makes a bullet of it',
+    (them) => them.commands.toggleBulletList(),
+    '週五前',
+    ['開頭', 'ul(週五前|)', '結尾'],
+  ],
+  ['makes a bullet of it', (them) => them.commands.toggleBulletList(), '', ['開頭', 'ul(|)', '結尾']],
+  ['makes a bullet of it', (them) => them.commands.toggleBulletList(), '好', ['開頭', 'ul(好|)', '結尾']],
+  [
+    'makes a heading of it',
+    (them) => them.commands.setHeading({ level: 2 }),
+    '好',
+    ['開頭', 'heading(好|)', '結尾'],
+  ],
+];
+
+test.each(TYPED_LINES)(
+  'the caret stays in its line when a colleague %s while words typed there are on their way (%#)',
+  async (_, change, line, body) => {
+    const { openWindow, settle } = openBody();
+    const { editor: mine } = await openWindow(0, `開頭\n${line}\n結尾`);
+    await settle();
+    const { editor: theirs } = await openWindow(1);
+    const lineEnd = 5 + line.length;
+    mine.view.focus();
+    mine.commands.setTextSelection(lineEnd);
+    theirs.commands.setTextSelection(lineEnd);
+    await userEvent.keyboard('five words that follow');
+    change(theirs);
+    await settle();
+    expect(outlineOf(mine, true)).toEqual(body);
+    expect(outlineOf(theirs)).toEqual(outlineOf(mine));
+  },
+);
+
 test.each(CHANGES_OF_MY_LINE)(
   'a word that is being composed arrives whole, once and in its place when a colleague %s',
   async (_, change, body) => {

@@ -40,23 +40,35 @@ export interface UpdateOutbox {
 /** Changes that follow each other faster than this go out as one request. */
 const QUIET_GAP_MS = 300;
 
+/**
+ * Somebody who types on without a pause is sent this often. What is not sent yet is lost if a colleague splits or
+ * retypes the line, or if the computer stops.
+ */
+const LONGEST_WAIT_MS = 500;
+
 /** Sends this window's updates, merged. A failed send loses nothing: its updates go out with the next. */
 export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
   const { timers = systemTimers, mayWrite = () => true } = options;
   const inTheAir = new Set<Uint8Array>();
   const failures = { total: 0, inARow: 0, sendingAgain: false };
   let waiting: Uint8Array[] = [];
-  let cancelTimer: (() => void) | null = null;
+  let cancelPause = () => {};
+  /** Ends the wait that no further key prolongs. */
+  let cancelLimit: (() => void) | null = null;
   let isStopped = false;
 
-  function sendAfter(ms: number): void {
-    cancelTimer?.();
-    cancelTimer = timers.after(ms, () => void flush());
+  function sendWithin(ms: number): void {
+    cancelLimit = timers.after(ms, () => void flush());
+  }
+
+  function endWaits(): void {
+    cancelPause();
+    cancelLimit?.();
+    cancelLimit = null;
   }
 
   async function flush(): Promise<void> {
-    cancelTimer?.();
-    cancelTimer = null;
+    endWaits();
     if (waiting.length === 0 || !mayWrite()) return;
     if (!isStopped && options.mayStart?.() === false) return;
 
@@ -86,13 +98,18 @@ export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
     failures.sendingAgain = options.sendsAgain?.(error) !== false;
     console.error('Failed to save an update', error);
     options.onSaveError?.(error);
-    if (failures.sendingAgain && !isStopped && !cancelTimer) sendAfter(doublingWaitMs(failures.inARow));
+    if (isStopped) return;
+    cancelLimit?.();
+    cancelLimit = null;
+    if (failures.sendingAgain) sendWithin(doublingWaitMs(failures.inARow));
   }
 
   return {
     add(update) {
       waiting.push(update);
-      sendAfter(QUIET_GAP_MS);
+      cancelPause();
+      cancelPause = timers.after(QUIET_GAP_MS, () => void flush());
+      if (failures.inARow === 0 && !cancelLimit) sendWithin(LONGEST_WAIT_MS);
     },
     flush,
     stop() {

@@ -57,17 +57,32 @@ function updateWith(words: string): string {
   return bytesToBase64(Y.encodeStateAsUpdate(doc));
 }
 
-test('a run of keys is one send, with what was typed before the start, however large', async () => {
+test('what was typed before the start is one send, however large', async () => {
   const doc = new Y.Doc();
   doc.getText().insert(0, '早'.repeat(100_000));
   const { timers, sends, type } = open({ doc });
-  for (const letter of '0123456789') {
-    await timers.pass(100);
-    type(letter);
-  }
+  await timers.pass(100);
+  type('安');
   await timers.pass(5000);
-  expect(sends.map(({ at }) => at)).toEqual([1300]);
-  expect(textOf(sends[0]!.payload)).toBe(`${'早'.repeat(100_000)}0123456789`);
+  expect(sends.map(({ at }) => at)).toEqual([400]);
+  expect(textOf(sends[0]!.payload)).toBe(`${'早'.repeat(100_000)}安`);
+});
+
+test('keys without a pause are sent twice a second, and after a failure with the next try', async () => {
+  const { timers, sends, type } = open();
+  async function typeFor(seconds: number): Promise<number[]> {
+    const sentBefore = sends.length;
+    for (let key = 0; key < seconds * 10; key++) {
+      type('字');
+      await timers.pass(100);
+    }
+    return sends.slice(sentBefore).map(({ at }) => at);
+  }
+  expect(await typeFor(2)).toEqual([500, 1000, 1500, 2000]);
+  sends.at(-1)!.fail();
+  expect(await typeFor(2)).toEqual([3000]);
+  await timers.pass(300);
+  expect(textOf(...sends.map(({ payload }) => payload))).toBe('字'.repeat(40));
 });
 
 test('what came from the log or the channel is never sent, and an unreadable update is passed over', async () => {

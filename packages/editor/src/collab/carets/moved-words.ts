@@ -37,8 +37,9 @@ export function placeInMovedWords(before: Node, after: Node, position: number): 
   // The two ends of a line count as letters, so that a short line is found too.
   const old = `\n${textOfLine(parent)}\n`;
 
+  const lines = changedLines(before, after);
   let best: { place: number | null; match: number } = { place: null, match: LEAST_MATCH - 1 };
-  for (const { text, start } of changedLines(before, after)) {
+  for (const { text, start } of lines) {
     const line = `\n${text}\n`;
     for (let offset = 0; offset <= text.length; offset++) {
       const match =
@@ -47,12 +48,27 @@ export function placeInMovedWords(before: Node, after: Node, position: number): 
       if (match > best.match) best = { place: start + offset, match };
     }
   }
+  return best.place ?? placeInOlderLine(lines, textOfLine(parent), parentOffset);
+}
+
+/**
+ * Whoever copied the line may not have had the words typed last. This looks for the line without a stretch at the
+ * place, and returns where that stretch stood.
+ */
+function placeInOlderLine(lines: readonly Line[], typed: string, offset: number): number | null {
+  let best: { place: number | null; length: number } = { place: null, length: -1 };
+  for (const { text, start } of lines) {
+    const head = sharedLetters(typed, 0, text, 0, 1, offset);
+    const tail = sharedLetters(typed, typed.length - 1, text, text.length - 1, -1, typed.length - offset);
+    if (head + tail >= text.length && text.length > best.length)
+      best = { place: start + head, length: text.length };
+  }
   return best.place;
 }
 
-function sharedLetters(a: string, inA: number, b: string, inB: number, step: 1 | -1): number {
+function sharedLetters(a: string, inA: number, b: string, inB: number, step: 1 | -1, most = CONTEXT): number {
   let count = 0;
-  while (count < CONTEXT) {
+  while (count < most) {
     const letter = a[inA + count * step];
     if (letter === undefined || letter !== b[inB + count * step]) break;
     count++;
