@@ -5,15 +5,19 @@ export interface HandTimers extends Timers {
   pass(ms: number): Promise<void>;
 }
 
-/** A clock that stands still until a test turns it. */
-export function createHandTimers(startAt = Date.UTC(2026, 6, 15, 2)): HandTimers {
-  let now = startAt;
+const stopped = (at: number) => () => at;
+
+/** A clock that stands still until a test turns it, unless it is handed a `clock` that goes on by itself. */
+export function createHandTimers(startAt = Date.UTC(2026, 6, 15, 2), clock = stopped(startAt)): HandTimers {
+  let passed = 0;
   let order = 0;
+  const now = () => clock() + passed;
+  const turnTo = (at: number) => void (passed += Math.max(0, at - now()));
   const due = new Map<number, { at: number; again: number | null; work: () => void }>();
 
   const add = (ms: number, again: number | null, work: () => void) => {
     const id = order++;
-    due.set(id, { at: now + Math.max(0, ms), again, work });
+    due.set(id, { at: now() + Math.max(0, ms), again, work });
     return () => void due.delete(id);
   };
 
@@ -22,23 +26,23 @@ export function createHandTimers(startAt = Date.UTC(2026, 6, 15, 2)): HandTimers
   };
 
   return {
-    now: () => now,
+    now,
     after: (ms, work) => add(ms, null, work),
     every: (ms, work) => add(ms, Math.max(1, ms), work),
     async pass(ms) {
-      const end = now + ms;
+      const end = now() + ms;
       await settle();
       for (;;) {
         const next = [...due].filter(([, entry]) => entry.at <= end).sort(([, a], [, b]) => a.at - b.at)[0];
         if (!next) break;
         const [id, entry] = next;
-        now = entry.at;
+        turnTo(entry.at);
         if (entry.again === null) due.delete(id);
         else entry.at += entry.again;
         entry.work();
         await settle();
       }
-      now = end;
+      turnTo(end);
     },
   };
 }
