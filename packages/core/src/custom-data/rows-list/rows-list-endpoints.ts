@@ -73,7 +73,10 @@ export const rowsListEndpoints = {
     query: v.object({ ...rowsQueryEntries, offset: numberAsText, statistics: flag, with_content: flag }),
     answer: v.object({ data: rows, row_count: count, statistics }),
   }),
-  /** Every group in the Group Order, the Empty Group last, each with its first 25 rows. */
+  /**
+   * Every group with its first 25 rows, in the Group Order: choices by their place in the field, people by name, ticked
+   * rows first. The Empty Group is the last in either direction, but that of a tick box turns round with the order.
+   */
   groups: endpoint({
     method: 'GET',
     path: `${ROWS_PATH}/groups`,

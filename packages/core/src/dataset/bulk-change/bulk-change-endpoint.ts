@@ -42,8 +42,8 @@ export type BulkSelectionBody = v.InferInput<typeof selectionBodyShape>;
 export type BulkSettings = v.InferInput<typeof settingsShape>;
 
 /**
- * Starts a Bulk Change through a Dataset View. The site works on it in the background. A refusal has one sentence
- * for the person in `message`.
+ * Starts a Bulk Change through a Dataset View. The site works on it in the background. A refusal is a 422 with one
+ * sentence for the person in `message`.
  */
 export const startBulkChangeEndpoint = endpoint({
   method: 'POST',

@@ -1,0 +1,56 @@
+import type { RowFilterWire, ViewFiltersWire } from '../../custom-table/row-filter/row-filter-wire';
+import type { RowState } from '../../custom-table/row-filter/row-state';
+import type { SortDirection, SortOrders } from '../../custom-table/row-order/sort-line';
+import type { RowsQueryWire } from './rows-list-endpoints';
+
+/** Whose views' rows are read. No Board View means all of the reader's. */
+export type RowsScope =
+  | { board_views: readonly string[] }
+  | { calendar_views: readonly string[] }
+  | { dataset_view: string };
+
+export interface RowsQuery {
+  grid?: 'rows' | 'board';
+  orders?: SortOrders | null;
+  /** Only read without `orders`. */
+  order?: { order_by: string; order_direction: SortDirection } | null;
+  filter?: RowFilterWire | ViewFiltersWire | null;
+  search?: string;
+  statistics?: boolean;
+  withContent?: boolean;
+}
+
+export interface GroupedRowsQuery extends RowsQuery {
+  /** The Group Field's id. */
+  group_field: string;
+  group_order: SortDirection;
+  skip?: readonly string[];
+  skip_figures?: readonly string[];
+}
+
+/** What a read of rows and a read of the figures over them have in common. */
+export function rowsParams(view: RowState, scope: RowsScope, query: RowsQuery = {}): RowsQueryWire {
+  const search = query.search?.trim();
+  return {
+    view,
+    ...(scope as object),
+    ...(query.grid && { grid: query.grid }),
+    ...(query.orders ? { orders: query.orders } : query.order),
+    ...query.filter,
+    ...(search && { search }),
+  };
+}
+
+export const groupParams = (view: RowState, scope: RowsScope, query: GroupedRowsQuery) => ({
+  ...rowsParams(view, scope, query),
+  group_field: query.group_field,
+  group_order: query.group_order,
+  ...(query.skip && { skip: [...query.skip] }),
+  ...extrasOf(query),
+  ...(query.skip_figures && { skip_figures: [...query.skip_figures] }),
+});
+
+export const extrasOf = ({ statistics, withContent }: RowsQuery) => ({
+  ...(statistics && { statistics: '1' as const }),
+  ...(withContent && { with_content: '1' as const }),
+});

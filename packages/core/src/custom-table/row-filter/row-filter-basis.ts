@@ -1,0 +1,74 @@
+import type { TableView } from '../../table-view/table-view';
+import { fieldIdOf, type CardSettings, type FieldLayoutEntry } from '../field-layout/field-layout';
+import { cardSettingsIn } from '../field-layout/row-layout';
+import type { CustomTable } from '../table/custom-table';
+import type { FieldAccessMap } from '../table/field-access';
+import type { PickedPerson } from './field-filter';
+import { asPickedPerson } from './filter-kind-rules';
+import { TITLE_LINE_KEY } from './filter-line';
+
+/** What a view gives its Row Filter. */
+export interface RowFilterBasis {
+  /** The view's id, under which the device keeps the filter: two views of one table have a filter each. */
+  key: string | null;
+  /** Null until the table list is read. */
+  table: CustomTable | null;
+  fieldWords?: FieldAccessMap;
+  /** By the line's key, the filter with which the view starts. */
+  defaults?: Record<string, unknown>;
+  /** The lines that are filled with their default whenever they are empty. */
+  switches?: ReadonlySet<string>;
+  /** The signed-in person. */
+  person?: PickedPerson;
+}
+
+export type CurrentUser = { id: string; name: string; avatarUrl?: string | null } | null | undefined;
+
+export function viewRowFilterBasis({
+  pickedView: view,
+  pickedTable: table,
+  currentUser,
+}: {
+  pickedView: TableView | null;
+  pickedTable: CustomTable | null;
+  currentUser: CurrentUser;
+}): RowFilterBasis {
+  return {
+    key: view?.id ?? null,
+    table,
+    ...(view?.field_words && { fieldWords: view.field_words }),
+    defaults: defaultFiltersIn(table, view?.field_layout),
+    switches: switchedLinesIn(table, view?.field_layout),
+    ...(currentUser && { person: asPickedPerson(currentUser) }),
+  };
+}
+
+type FieldLayout = readonly FieldLayoutEntry[] | null | undefined;
+
+/** By the line's key, what a view keeps on the card of that line, whether it shows the card or not. */
+export function lineSettingsIn(
+  table: CustomTable | null,
+  fieldLayout: FieldLayout,
+): Map<string, CardSettings> {
+  const settings = new Map<string, CardSettings>();
+  if (!table) return settings;
+  for (const [token, card] of cardSettingsIn(table, fieldLayout)) {
+    if (token === 'content') continue;
+    settings.set(token === 'title' ? TITLE_LINE_KEY : String(fieldIdOf(token)), card);
+  }
+  return settings;
+}
+
+export const defaultFiltersIn = (table: CustomTable | null, fieldLayout: FieldLayout) =>
+  Object.fromEntries(
+    [...lineSettingsIn(table, fieldLayout)].flatMap(([key, { default_filter: filter }]) =>
+      filter ? [[key, filter]] : [],
+    ),
+  );
+
+export const switchedLinesIn = (table: CustomTable | null, fieldLayout: FieldLayout): ReadonlySet<string> =>
+  new Set(
+    [...lineSettingsIn(table, fieldLayout)].flatMap(([key, card]) =>
+      card.keeps_default_filter ? [key] : [],
+    ),
+  );

@@ -1,0 +1,111 @@
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { customTableShape, type CustomTable } from '../table/custom-table';
+import { filterLinesOf, type FilterLine } from './filter-line';
+import { activeCount, asDefaultFilter, fromWire, readLineFilter, toWire } from './row-filter';
+
+const LIN = { id: 'lin', name: '林雨晴', avatarUrl: null };
+const CHEN = { id: 'chen', name: '陳柏宇', avatarUrl: null };
+
+const FIELDS = [
+  'string',
+  'number',
+  'checkbox',
+  'select',
+  'user',
+  'datetime',
+  'relation',
+  'picture',
+  'row_id',
+  'formula',
+  'constructor',
+].map((type, id) => ({
+  id: id + 1,
+  name: type,
+  type,
+  options: type === 'select' ? [{ id: 'new', name: '新' }] : null,
+}));
+
+const tableWith = (settings: Partial<CustomTable> = {}): CustomTable => ({
+  ...v.parse(customTableShape, { id: 't', name: '書', fields: FIELDS }),
+  ...settings,
+});
+
+const lineOf = (type: string): FilterLine =>
+  filterLinesOf(tableWith()).find(({ fieldType }) => fieldType === type)!;
+
+const endOf = (day: string) => new Date(`${day}T23:59:59.999`).toISOString();
+const startOf = (day: string, time = '00:00') => new Date(`${day}T${time}`).toISOString();
+
+test('offers a line for 標題 and for each field that the reader sees and that takes a filter', () => {
+  const linesOf = (table: CustomTable, words?: Record<string, string>) =>
+    filterLinesOf(table, words).map(({ name }) => name);
+  expect(linesOf(tableWith()).join(' ')).toBe(
+    '標題 string number checkbox select user datetime relation picture',
+  );
+  expect(linesOf(tableWith({ title_label: ' 書名 ' }), { 'field:3': 'view' })).toEqual(['書名', 'checkbox']);
+  expect(linesOf(tableWith({ title_hidden: true }), { title: 'edit' })).toEqual([]);
+});
+
+// What the device keeps, what the site is sent, and what a view's Default Filter Value reads back as.
+test.each<[string, object, object | null, object?]>([
+  ['title', { contains: ' 茶 \u200b' }, { contains: '茶' }, { contains: '茶' }],
+  ['string', { contains: ' \u3164 ' }, null],
+  ['number', { min: 3, max: Number.NaN }, { min: '3' }, { min: 3, max: null }],
+  ['number', { min: null }, null],
+  ['checkbox', { is: 'off' }, { is: 'off' }],
+  ['select', { ids: ['gone', 'new'] }, { any: ['new'] }, { ids: ['new'] }],
+  ['user', { people: [{ ...LIN, email: 'x' }, { id: '' }] }, { any: ['lin'] }, { people: [LIN] }],
+  ['relation', { rows: [{ id: 'r', title: '' }] }, { any: ['r'] }],
+  ['picture', { presence: 'empty' }, { presence: 'empty' }],
+  ['string', { presence: 'notEmpty' }, { presence: 'notEmpty' }],
+  // A day that is picked alone means the whole of it.
+  [
+    'datetime',
+    { from: startOf('2026-10-01'), to: startOf('2026-10-07') },
+    { from: startOf('2026-10-01'), to: endOf('2026-10-07') },
+  ],
+  ['datetime', { to: startOf('2026-10-07', '15:30') }, { to: startOf('2026-10-07', '15:30') }],
+])('a %s line keeps %j', (type, kept, wire, readBack = kept) => {
+  const line = lineOf(type);
+  const value = readLineFilter({ kind: 'any', fieldType: type, ...kept }, line)!;
+  expect(toWire({ [line.key]: value })).toEqual(wire && { filters: { [line.key]: wire } });
+  expect(activeCount({ [line.key]: value })).toBe(wire ? 1 : 0);
+  const again = fromWire(asDefaultFilter(value), line, null);
+  expect(again).toEqual(wire ? expect.objectContaining({ fieldType: type, ...readBack }) : null);
+});
+
+test.each<[string, unknown]>([
+  ['string', ['x']],
+  ['string', { presence: 'sometimes' }],
+  ['checkbox', { presence: 'empty' }],
+  ['checkbox', { is: true }],
+  ['select', { ids: ['gone'] }],
+  ['user', { people: { length: 1 } }],
+  ['relation', { rows: [{ id: 'r' }] }],
+])('a %s line drops %j', (type, raw) => {
+  expect(readLineFilter(raw, lineOf(type))).toBeNull();
+});
+
+test('takes as long a text as the site does, where an emoji counts once', () => {
+  const isTaken = (contains: string) => readLineFilter({ contains }, lineOf('string')) !== null;
+  expect(['😀'.repeat(1000), ` ${'x'.repeat(1000)} `, 'x'.repeat(1001)].map(isTaken)).toEqual([
+    true,
+    true,
+    false,
+  ]);
+});
+
+test('a wire names its people, and follows whoever reads the view', () => {
+  const peopleOf = (wire: object, person: typeof LIN | null) =>
+    fromWire(wire, lineOf('user'), person) as { people: unknown } | null;
+  const wire = { any: ['current_user', 'chen', 'chen', 'nobody'], people: [CHEN] };
+  expect(peopleOf(wire, LIN)?.people).toEqual([LIN, CHEN]);
+  expect(peopleOf(wire, null)?.people).toEqual([CHEN]);
+  expect(peopleOf({ any: ['current_user'] }, null)).toBeNull();
+
+  expect(fromWire({ any: ['r', 7] }, lineOf('relation'), null)).toMatchObject({
+    rows: [{ id: 'r', title: '' }],
+  });
+  expect(fromWire({ min: ' ', max: 'many' }, lineOf('number'), null)).toBeNull();
+});

@@ -1,0 +1,91 @@
+import { isPlainRecord } from '../../is-plain-record';
+import type { CustomTable } from '../table/custom-table';
+import type { FieldAccessMap } from '../table/field-access';
+import type { PickedPerson, RowFilter } from './field-filter';
+import { filterLinesOf, type FilterLine } from './filter-line';
+import type { KeptRowFilters } from './kept-row-filters';
+import { activeCount, fromWire, isFieldFilterActive, readLineFilter, toWire } from './row-filter';
+import type { RowFilterBasis } from './row-filter-basis';
+import type { RowFilterWire } from './row-filter-wire';
+
+export interface ShownRowFilter {
+  /** The view's defaults. */
+  start: RowFilter;
+  /** The person's own filter, or the defaults while they never set one. */
+  own: RowFilter;
+  /** What the lines hold that are never left empty. */
+  switched: RowFilter;
+  /** What the page shows and sends. */
+  filter: RowFilter;
+  /** How many of its lines narrow the rows. */
+  count: number;
+  wire: RowFilterWire | null;
+  /** Whether the person ever set the filter on this device. */
+  isSet: boolean;
+}
+
+export function rowFilterOf(kept: KeptRowFilters, basis: RowFilterBasis): ShownRowFilter {
+  const { key, table, fieldWords, defaults = {}, switches = new Set<string>(), person = null } = basis;
+  if (key === null || !table) {
+    return { start: {}, own: {}, switched: {}, filter: {}, count: 0, wire: null, isSet: false };
+  }
+  const lines = filterLinesOf(table, fieldWords);
+  const isSet = Object.hasOwn(kept, key);
+  const start = startingFilter(lines, defaults, person);
+  const own = isSet ? readRowFilter(kept[key], table, fieldWords) : start;
+  const switched = keptDefaults(lines, defaults, switches, person);
+  const filter = withKeptLines(own, switched);
+  return { start, own, switched, filter, count: activeCount(filter), wire: toWire(filter), isSet };
+}
+
+/**
+ * A kept filter as the table takes it now. A line whose field is gone, hidden or of another type is dropped: it would
+ * narrow the rows with no control to undo it, and the site would refuse every read.
+ */
+export function readRowFilter(raw: unknown, table: CustomTable, fieldWords?: FieldAccessMap): RowFilter {
+  if (!isPlainRecord(raw)) return {};
+  const lines = new Map(filterLinesOf(table, fieldWords).map((line) => [line.key, line]));
+  const filter: RowFilter = {};
+  for (const [key, value] of Object.entries(raw)) {
+    const line = lines.get(key);
+    if (!line || !isPlainRecord(value) || value['fieldType'] !== line.fieldType) continue;
+    const read = readLineFilter(value, line);
+    if (read) filter[key] = read;
+  }
+  return filter;
+}
+
+export function startingFilter(
+  lines: readonly FilterLine[],
+  defaults: Record<string, unknown>,
+  person: PickedPerson | null,
+): RowFilter {
+  const filter: RowFilter = {};
+  for (const line of lines) {
+    const value = fromWire(defaults[line.key], line, person);
+    if (value) filter[line.key] = value;
+  }
+  return filter;
+}
+
+export const keptDefaults = (
+  lines: readonly FilterLine[],
+  defaults: Record<string, unknown>,
+  switches: ReadonlySet<string>,
+  person: PickedPerson | null,
+): RowFilter =>
+  startingFilter(
+    lines.filter(({ key }) => switches.has(key)),
+    defaults,
+    person,
+  );
+
+/** Fills the lines that hold nothing of the person's own. */
+export function withKeptLines(filter: RowFilter, kept: RowFilter): RowFilter {
+  const filled = { ...filter };
+  for (const [key, value] of Object.entries(kept)) {
+    const own = filter[key];
+    if (!own || !isFieldFilterActive(own)) filled[key] = value;
+  }
+  return filled;
+}

@@ -1,0 +1,48 @@
+import type { CustomTableField } from '../field/custom-table-field';
+import type { CustomTableFieldType } from '../field/field-type';
+import { isKnownFieldType } from '../field/field-type-traits';
+import type { SortDirection } from './sort-line';
+
+/** What the two directions of a line are called by. */
+export type SortKind = 'text' | 'number' | 'time' | 'tick' | 'option';
+
+export const SORT_DIRECTION_WORDS: Record<SortKind, Record<SortDirection, string>> = {
+  text: { asc: '由 A 到 Z', desc: '由 Z 到 A' },
+  number: { asc: '由小到大', desc: '由大到小' },
+  time: { asc: '由舊到新', desc: '由新到舊' },
+  tick: { asc: '未勾選在前', desc: '已勾選在前' },
+  option: { asc: '依選項順序', desc: '依選項倒序' },
+};
+
+export const NO_SORT_WORD = '不排序';
+
+/**
+ * Null for a type by which the site orders no rows. People are ordered by name, choices by their place in the field,
+ * and many values by the first of them.
+ */
+export const SORT_KIND_OF_TYPE: Record<CustomTableFieldType, SortKind | null> = {
+  string: 'text',
+  number: 'number',
+  datetime: 'time',
+  checkbox: 'tick',
+  url: 'text',
+  email: 'text',
+  phone: 'text',
+  select: 'option',
+  user: 'text',
+  picture: null,
+  relation: null,
+  created_at: 'time',
+  updated_at: 'time',
+  created_by: 'text',
+  row_id: null,
+  rollup: null,
+  formula: null,
+};
+
+export const sortKindOf = ({ type }: Pick<CustomTableField, 'type'>): SortKind | null =>
+  isKnownFieldType(type) ? SORT_KIND_OF_TYPE[type] : null;
+
+/** A field that shows the row's own time sorts under that time. */
+export const sortKeyOfField = ({ id, type }: Pick<CustomTableField, 'id' | 'type'>): string =>
+  type === 'created_at' || type === 'updated_at' ? type : String(id);

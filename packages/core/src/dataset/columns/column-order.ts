@@ -1,0 +1,54 @@
+import type { CustomTableField } from '../../custom-table/field/custom-table-field';
+import { fieldTokenOf, type FieldLayoutToken } from '../../custom-table/field-layout/field-layout';
+import type { CustomTable } from '../../custom-table/table/custom-table';
+
+export type ColumnOrderEntry = { kind: 'title' } | { kind: 'field'; field: CustomTableField };
+
+/** Where a dragged column lands, beside another column. */
+export type ColumnDrop = { before: string } | { after: string };
+
+interface Ordered {
+  column_order: readonly string[];
+}
+
+export const tokenOf = (entry: ColumnOrderEntry): FieldLayoutToken =>
+  entry.kind === 'title' ? 'title' : fieldTokenOf(entry.field.id);
+
+/**
+ * Every column of the table, drawn or not, by the rule of the site: the saved order may lack columns and name some
+ * that are gone. What it lacks joins at the end as it was made, but 標題 at the front.
+ */
+export function columnOrderOf(table: Pick<CustomTable, 'fields'>, view: Ordered): ColumnOrderEntry[] {
+  const title: ColumnOrderEntry = { kind: 'title' };
+  const made = [...table.fields]
+    .sort((one, other) => one.id - other.id)
+    .map((field): ColumnOrderEntry => ({ kind: 'field', field }));
+  const left = new Map<string, ColumnOrderEntry>([title, ...made].map((entry) => [tokenOf(entry), entry]));
+
+  const ordered: ColumnOrderEntry[] = [];
+  for (const token of view.column_order) {
+    const entry = left.get(token);
+    if (entry) ordered.push(entry);
+    left.delete(token);
+  }
+  return left.delete('title') ? [title, ...ordered, ...left.values()] : [...ordered, ...left.values()];
+}
+
+/**
+ * The whole order once a column was moved, or null when it stays the same. Columns that are not drawn keep their
+ * places, so that they come back there.
+ */
+export function columnOrderAfterMove(
+  table: Pick<CustomTable, 'fields'>,
+  view: Ordered,
+  moved: string,
+  drop: ColumnDrop,
+): string[] | null {
+  const order: string[] = columnOrderOf(table, view).map(tokenOf);
+  const target = 'before' in drop ? drop.before : drop.after;
+  if (moved === target || !order.includes(moved) || !order.includes(target)) return null;
+
+  const next = order.filter((token) => token !== moved);
+  next.splice(next.indexOf(target) + ('after' in drop ? 1 : 0), 0, moved);
+  return next.every((token, place) => token === order[place]) ? null : next;
+}

@@ -1,0 +1,24 @@
+/** The words of the 資料集's bars, its grid and its screen without a view. */
+export const GRID_WORDS = {
+  search: '搜尋資料列',
+  clearSearch: '清除搜尋',
+  settings: '資料集設定',
+  open: '開啟',
+  untitled: '無標題',
+  columnMenu: '欄的設定',
+  freeze: '凍結欄位',
+  unfreeze: '取消凍結',
+  wrap: '允許換行',
+  statistics: '統計數據',
+  readFailed: '讀取失敗，請再試一次。',
+  retry: '再試一次',
+  widthEdge: '拖曳調整寬度，雙擊還原',
+  closeNotice: '關閉提示',
+  columnList: '資料集列表',
+  noView: '先從左邊選一個資料集，或建立一個新的。',
+};
+
+export const rowCountWords = (count: number) => `共 ${count} 列`;
+
+/** The Toast over a cell that may not be emptied. */
+export const requiredEmptyWords = (column: string) => `「${column}」是必填欄位，不能空白。`;

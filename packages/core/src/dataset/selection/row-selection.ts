@@ -1,0 +1,120 @@
+import type { BulkSelectionBody } from '../bulk-change/bulk-change-endpoint';
+import { BULK_MOST_ROWS } from '../bulk-change/bulk-change-endpoint';
+import type { RowFilterWire } from '../../custom-table/row-filter/row-filter-wire';
+import type { RowState } from '../../custom-table/row-filter/row-state';
+
+/**
+ * The ticked rows of the grid: named one by one, or every row that the Row Count counts, read or not, but for a few.
+ * A step that changes nothing returns the very value that it was given, so that no line is drawn again.
+ */
+export type RowSelectionValue =
+  | { kind: 'ticked'; ids: ReadonlySet<string> }
+  | { kind: 'matching'; except: ReadonlySet<string> };
+
+/** Null while it is not read. */
+type RowCount = number | null;
+
+export const NO_SELECTION: RowSelectionValue = { kind: 'ticked', ids: new Set() };
+export const EVERY_MATCHING_ROW: RowSelectionValue = { kind: 'matching', except: new Set() };
+
+export const rowIsTicked = (selection: RowSelectionValue, id: string): boolean =>
+  selection.kind === 'ticked' ? selection.ids.has(id) : !selection.except.has(id);
+
+export function tickRow(selection: RowSelectionValue, id: string, on: boolean): RowSelectionValue {
+  return selection.kind === 'ticked'
+    ? withIds(selection, withOrWithout(selection.ids, id, on))
+    : withExcept(selection, withOrWithout(selection.except, id, !on));
+}
+
+/** Ticks from the row pressed before to this one. `readIds` are the rows in hand, as they stand on the screen. */
+export function tickRange(
+  selection: RowSelectionValue,
+  readIds: readonly string[],
+  anchor: string | null,
+  pressed: string,
+  on: boolean,
+): RowSelectionValue {
+  const ends = [readIds.indexOf(anchor ?? ''), readIds.indexOf(pressed)];
+  const [first, last] = [Math.min(...ends), Math.max(...ends)];
+  const range = first < 0 ? [pressed] : readIds.slice(first, last + 1);
+  return range.reduce((ticked, id) => tickRow(ticked, id, on), selection);
+}
+
+/** For a row that left the grid, on which no step acts any more. */
+export const forgetRow = (selection: RowSelectionValue, id: string): RowSelectionValue =>
+  selection.kind === 'ticked'
+    ? withIds(selection, withOrWithout(selection.ids, id, false))
+    : withExcept(selection, withOrWithout(selection.except, id, false));
+
+/** For a row that was made after the selection, which the person never meant. */
+export const leaveOutRow = (selection: RowSelectionValue, id: string): RowSelectionValue =>
+  selection.kind === 'ticked' ? selection : tickRow(selection, id, false);
+
+/** Null while the rows that match are not counted. */
+export function selectedCount(selection: RowSelectionValue, rowCount: RowCount): number | null {
+  if (selection.kind === 'ticked') return selection.ids.size;
+  return rowCount === null ? null : Math.max(0, rowCount - selection.except.size);
+}
+
+export const selectionIsEmpty = (selection: RowSelectionValue, rowCount: RowCount): boolean =>
+  !selectedCount(selection, rowCount);
+
+export const selectionIsOverLimit = (selection: RowSelectionValue, rowCount: RowCount): boolean =>
+  (selectedCount(selection, rowCount) ?? 0) > BULK_MOST_ROWS;
+
+/** A selection of every row but all of them is none, so that a row read later is not ticked by it. */
+export const settledSelection = (selection: RowSelectionValue, rowCount: RowCount): RowSelectionValue =>
+  selection.kind === 'matching' && selectedCount(selection, rowCount) === 0 ? NO_SELECTION : selection;
+
+export function titleBoxState(selection: RowSelectionValue, rowCount: RowCount): 'all' | 'mixed' | 'empty' {
+  if (selectsEveryRow(selection)) return 'all';
+  return selectionIsEmpty(selection, rowCount) ? 'empty' : 'mixed';
+}
+
+/** Whether the tick box in the grid's head can be pressed. */
+export const titleBoxIsOpen = (rowCount: RowCount): boolean => rowCount !== null && rowCount > 0;
+
+export const pressTitleBox = (selection: RowSelectionValue): RowSelectionValue =>
+  selectsEveryRow(selection) ? NO_SELECTION : EVERY_MATCHING_ROW;
+
+/** What the read asked whose Row Count the person saw. */
+export interface AskedRows {
+  view: RowState;
+  filter: RowFilterWire | null;
+  search: string;
+}
+
+/** With it the site finds the same rows as the grid's own read. */
+export function selectionBody(selection: RowSelectionValue, asked: AskedRows): BulkSelectionBody {
+  if (selection.kind === 'ticked') return { rows: [...selection.ids] };
+  const search = asked.search.trim();
+  return {
+    matching: true,
+    view: asked.view,
+    ...(asked.filter && { filters: asked.filter.filters }),
+    ...(search && { search }),
+    except: [...selection.except],
+  };
+}
+
+/** The set itself when nothing changes. */
+export function withOrWithout(set: ReadonlySet<string>, id: string, holds: boolean): ReadonlySet<string> {
+  if (set.has(id) === holds) return set;
+  const next = new Set(set);
+  if (holds) next.add(id);
+  else next.delete(id);
+  return next;
+}
+
+const selectsEveryRow = (selection: RowSelectionValue) =>
+  selection.kind === 'matching' && selection.except.size === 0;
+
+const withIds = (
+  selection: Extract<RowSelectionValue, { kind: 'ticked' }>,
+  ids: ReadonlySet<string>,
+): RowSelectionValue => (ids === selection.ids ? selection : { kind: 'ticked', ids });
+
+const withExcept = (
+  selection: Extract<RowSelectionValue, { kind: 'matching' }>,
+  except: ReadonlySet<string>,
+): RowSelectionValue => (except === selection.except ? selection : { kind: 'matching', except });

@@ -1,0 +1,74 @@
+import { withAffix } from '../../custom-table/field-layout/field-affix';
+import { parseFieldDatetime } from '../../datetime/datetime-field';
+import { segmentText, timeOf } from '../../datetime/datetime-picker-value';
+import { isPlainRecord } from '../../is-plain-record';
+import type { GridColumn } from '../columns/grid-column';
+import type { ColumnStatistic } from './column-statistics';
+import { lengthText } from './length-text';
+
+/** Stands for a figure that there is none of, or that may be out of date. */
+export const NO_FIGURE = '—';
+
+type Column = Pick<GridColumn, 'field' | 'affix'>;
+
+const count = new Intl.NumberFormat('zh-TW', { maximumFractionDigits: 0 });
+const share = new Intl.NumberFormat('zh-TW', { style: 'percent', maximumFractionDigits: 1 });
+/** As exact as the values are, without the dust of binary fractions. */
+const exact = new Intl.NumberFormat('zh-TW', { maximumFractionDigits: 10 });
+/** Two decimals, or more where a small number would be lost. */
+const rounded = new Intl.NumberFormat('zh-TW', {
+  maximumFractionDigits: 2,
+  maximumSignificantDigits: 3,
+  roundingPriority: 'morePrecision',
+});
+
+type Writer = (value: unknown, column: Column) => string | null;
+
+const written =
+  (format: Intl.NumberFormat): Writer =>
+  (value) =>
+    Number.isFinite(value) ? format.format(value as number) : null;
+
+const withColumnAffix =
+  (write: Writer): Writer =>
+  (value, column) => {
+    const text = write(value, column);
+    return text === null ? null : withAffix(text, column.affix);
+  };
+
+const momentText: Writer = (value, column) => {
+  const moment = typeof value === 'string' ? parseFieldDatetime(value) : null;
+  return moment && segmentText(moment, timeOf(moment), keepsTime(column));
+};
+
+const spanText: Writer = (value, column) => {
+  if (!isPlainRecord(value)) return null;
+  const { from, to } = value;
+  return typeof from === 'string' && typeof to === 'string'
+    ? lengthText({ from, to }, keepsTime(column))
+    : null;
+};
+
+const TEXTS: Record<ColumnStatistic, Writer> = {
+  count_all: written(count),
+  count_filled: written(count),
+  count_empty: written(count),
+  count_unique: written(count),
+  percent_filled: written(share),
+  percent_empty: written(share),
+  sum: withColumnAffix(written(exact)),
+  average: withColumnAffix(written(rounded)),
+  median: withColumnAffix(written(exact)),
+  min: withColumnAffix(written(exact)),
+  max: withColumnAffix(written(exact)),
+  range: withColumnAffix(written(exact)),
+  earliest: momentText,
+  latest: momentText,
+  date_range: spanText,
+};
+
+/** A figure as the Statistic Line writes it under a column, or a rollup for the field that it reads. */
+export const statisticText = (kind: ColumnStatistic, value: unknown, column: Column): string =>
+  TEXTS[kind](value, column) ?? NO_FIGURE;
+
+const keepsTime = ({ field }: Column) => !(field?.type === 'datetime' && field.datetime_mode === 'date');

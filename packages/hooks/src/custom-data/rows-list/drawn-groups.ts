@@ -1,0 +1,71 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
+import { useState, useSyncExternalStore } from 'react';
+import type { RowBatchesState } from './row-batches';
+import type { GroupEntry, RowGroups } from './row-groups';
+
+export interface DrawnGroup extends Omit<GroupEntry, 'batches'> {
+  rows: readonly CustomDataRow[];
+  count: number | null;
+  tail: BatchTail;
+}
+
+/**
+ * Returns the very same list while nothing in it changed, and the same object for each group that did not change, so
+ * that a screen draws only what did.
+ */
+export function drawnGroupsReader(): (entries: readonly GroupEntry[]) => readonly DrawnGroup[] {
+  let drawn: { entry: GroupEntry; state: RowBatchesState; group: DrawnGroup }[] = [];
+  let list: readonly DrawnGroup[] = [];
+  return (entries) => {
+    const next = entries.map((entry, place) => {
+      const state = entry.batches.store.getState();
+      const last = drawn[place]?.entry === entry ? drawn[place] : drawn.find((each) => each.entry === entry);
+      return last?.state === state ? last : { entry, state, group: drawnGroupOf(entry, state) };
+    });
+    if (next.length !== drawn.length || next.some((each, place) => each !== drawn[place])) {
+      drawn = next;
+      list = next.map(({ group }) => group);
+    }
+    return list;
+  };
+}
+
+/** The groups as a screen draws them. */
+export function useRowGroups(groups: RowGroups): readonly DrawnGroup[] {
+  const [read] = useState(drawnGroupsReader);
+  const [subscribe] = useState(() => (listener: () => void) => subscribeToGroups(groups, listener));
+  return useSyncExternalStore(subscribe, () => read(groups.store.getState().groups));
+}
+
+function drawnGroupOf({ key, token, person }: GroupEntry, state: RowBatchesState): DrawnGroup {
+  const { rows, rowCount } = state;
+  return { key, token, ...(person && { person }), rows, count: rowCount, tail: tailDrawn(state) };
+}
+
+/** A group that is read again quietly looks as before: its 「載入更多」 would come and go. */
+function tailDrawn({ tail, rows, rowCount }: RowBatchesState): BatchTail {
+  if (tail !== 'waiting' || rows.length === 0) return tail;
+  return rows.length < (rowCount ?? 0) ? 'more' : 'ended';
+}
+
+/** Hears the list of groups, and each group's own list while it is one of them. */
+function subscribeToGroups({ store }: RowGroups, listener: () => void): () => void {
+  let lists: (() => void)[] = [];
+  const stopLists = () => {
+    for (const stop of lists) stop();
+  };
+  const follow = (groups: readonly GroupEntry[]) => {
+    stopLists();
+    lists = groups.map(({ batches }) => batches.store.subscribe(listener));
+  };
+  follow(store.getState().groups);
+  const stop = store.subscribe(({ groups }, before) => {
+    if (groups !== before.groups) follow(groups);
+    listener();
+  });
+  return () => {
+    stop();
+    stopLists();
+  };
+}

@@ -1,0 +1,137 @@
+import { customDataRowShape, type CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { createRowBatches, type RowBatch } from './row-batches';
+
+const row = (id: string): CustomDataRow => v.parse(customDataRowShape, { id, custom_table_id: 't' });
+
+/** A list in batches of two, whose reads the test answers by hand. */
+function openList() {
+  const reads = handCalls<[offset: number, askAnew: boolean], RowBatch>();
+  const askedAgain: boolean[] = [];
+  const list = createRowBatches({
+    batchSize: 2,
+    bornStandsAt: () => 0,
+    readFirstAgain: ({ quiet }) => askedAgain.push(quiet),
+    read: reads,
+  });
+  return {
+    list,
+    askedAgain,
+    asked: () => reads.calls.map(({ args: [offset] }) => offset),
+    fail: (place = -1) => reads.at(place).fail(),
+    /** Answers a read with its two rows of `ids`, a word each. */
+    answer(ids: string, place = -1) {
+      const all = ids.split(' ');
+      const { args, answer } = reads.at(place);
+      return answer({ rows: all.slice(args[0], args[0] + 2).map(row), rowCount: all.length });
+    },
+    state() {
+      const { rows, rowCount, tail } = list.store.getState();
+      return [rows.map(({ id }) => id).join(' '), rowCount, tail];
+    },
+  };
+}
+
+async function openedList(ids: string) {
+  const opened = openList();
+  void opened.list.readFirst();
+  await opened.answer(ids);
+  return opened;
+}
+
+test('reads on to the end, and finds its place when the list moves under it', async () => {
+  const { list, asked, answer, state } = await openedList('a b c d');
+  expect(state()).toEqual(['a b', 4, 'more']);
+
+  // Somebody added a row at the top, so that every row moved down by one.
+  void list.readNext();
+  await answer('new a b c d');
+  expect(state()).toEqual(['a b c', 4, 'more']);
+  void list.readNext();
+  await answer('new a b c d');
+  expect(state()).toEqual(['a b c d', 4, 'ended']);
+  expect(asked()).toEqual([0, 2, 4]);
+});
+
+test('only the newest read counts, whichever answers first', async () => {
+  const { list, answer, state } = openList();
+  const first = list.readFirst();
+  const second = list.readFirst({ quiet: true });
+  await answer('new', 1);
+  await answer('old', 0);
+  expect([await first, await second]).toEqual([{ kind: 'overtaken' }, { kind: 'answered' }]);
+  expect(state()).toEqual(['new', 1, 'ended']);
+  expect(list.store.getState().loadingFirst).toBe(false);
+});
+
+test('a row made here stays until a read answers that was sent after it', async () => {
+  const { list, answer, state } = await openedList('a b c');
+  void list.readFirst({ quiet: true });
+  list.addBorn(row('born'));
+  await answer('a b c');
+  expect(state()).toEqual(['born a b', 4, 'more']);
+
+  // The next batch is counted from the rows that the site sent.
+  void list.readNext();
+  await answer('a b c');
+  expect(state()).toEqual(['born a b c', 4, 'ended']);
+
+  const reread = list.readFirst({ quiet: true, held: true });
+  await answer('a b c d');
+  await answer('a b c d');
+  await reread;
+  expect(state()).toEqual(['a b c d', 4, 'ended']);
+});
+
+test('a read that fails leaves the rows, and a quiet one the end of the list too', async () => {
+  const { list, answer, fail, state } = await openedList('a b c');
+  void list.readNext();
+  await fail();
+  expect(state()).toEqual(['a b', 3, 'failed']);
+  void list.retry();
+  await answer('a b c');
+  expect(state()).toEqual(['a b c', 3, 'ended']);
+
+  void list.readFirst();
+  await answer('a b c');
+  void list.readFirst({ quiet: true });
+  await fail();
+  expect(state()).toEqual(['a b', 3, 'more']);
+  void list.readFirst();
+  await fail();
+  expect(state()).toEqual(['a b', 3, 'ended']);
+});
+
+test('later batches wait for a change, and a read that may be older than it is repeated', async () => {
+  const { list, asked, askedAgain, answer, state } = await openedList('a b c d');
+  const changes = handCalls<[], string>();
+
+  // The batch under way is dropped, and read again once the change has landed.
+  void list.readNext();
+  const changed = list.change(changes);
+  await answer('a b c d');
+  expect(state()).toEqual(['a b', 4, 'reading']);
+  await changes.at(0).answer('saved');
+  expect(await changed).toBe('saved');
+  await answer('a b c d');
+  expect(state()).toEqual(['a b c d', 4, 'ended']);
+  expect([asked(), askedAgain]).toEqual([[0, 2, 2], []]);
+
+  // What a refused change showed is taken back quietly.
+  const refused = list.change(changes, { shownInHand: true });
+  void changes.at(-1).fail(new Error('refused'));
+  await expect(refused).rejects.toThrow('refused');
+  expect(askedAgain).toEqual([true]);
+
+  // A read crossed the first of two changes. It is repeated when both have landed.
+  void list.change(changes);
+  void list.change(changes);
+  void list.readFirst({ quiet: true });
+  await answer('a b c d');
+  await changes.at(-2).answer('saved');
+  expect(askedAgain).toEqual([true]);
+  await changes.at(-1).answer('saved');
+  expect(askedAgain).toEqual([true, false]);
+});

@@ -1,0 +1,88 @@
+import { customDataRowShape, type CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { GroupBatchAnswer } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import type { RowGroupsAnswer } from '@velmora/core/custom-data/rows-list/rows-list-requests';
+import { EMPTY_GROUP_TOKEN, groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-token';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { drawnGroupsReader } from './drawn-groups';
+import { createRowGroups } from './row-groups';
+
+const row = (id: string): CustomDataRow => v.parse(customDataRowShape, { id, custom_table_id: 't' });
+
+const group = (key: string | null, ids: string, count = ids.split(' ').length): GroupBatchAnswer => ({
+  key,
+  count,
+  rows: ids.split(' ').filter(Boolean).map(row),
+  statistics: { title: { kind: 'count_all', value: count } },
+});
+
+const answerOf = (...groups: GroupBatchAnswer[]): RowGroupsAnswer => ({ groups, rowCount: null });
+
+const TODO = groupTokenOf('todo');
+
+function openGroups() {
+  const reads = handCalls<[askAnew: boolean], RowGroupsAnswer>();
+  const batches = handCalls<[token: string, offset: number], GroupBatchAnswer>();
+  const groups = createRowGroups({ readGroups: reads, readBatch: batches });
+  const read = drawnGroupsReader();
+  const drawn = () => read(groups.store.getState().groups);
+  return {
+    groups,
+    reads,
+    batches,
+    drawn,
+    /** Each group's rows and count. */
+    outline: () =>
+      drawn().map(({ key, rows, count }) => `${key}: ${rows.map(({ id }) => id).join(' ')} / ${count}`),
+  };
+}
+
+test('draws the groups of the newest read, and each reads on by itself', async () => {
+  const { groups, reads, batches, outline, drawn } = openGroups();
+  const overtaken = groups.load();
+  void groups.load();
+  await reads.at(1).answer(answerOf(group('todo', 'a b', 27), group(null, '', 3)));
+  await reads.at(0).answer(answerOf(group('gone', 'z')));
+  expect(await overtaken).toEqual({ kind: 'overtaken' });
+  expect(outline()).toEqual(['todo: a b / 27', 'null:  / 3']);
+  expect(groups.store.getState()).toMatchObject({ rowCount: 30, loading: false, failed: false });
+
+  // A hidden group came with its count alone, and is read as it is shown.
+  const [todo] = drawn();
+  void groups.openGroup(EMPTY_GROUP_TOKEN);
+  await expect.poll(() => batches.calls.length).toBe(1);
+  await batches.at(0).answer(group(null, 'x y w'));
+  expect(batches.at(0).args).toEqual([EMPTY_GROUP_TOKEN, 0]);
+  expect(outline()).toEqual(['todo: a b / 27', 'null: x y w / 3']);
+  // The other group is not drawn again.
+  expect(drawn()[0]).toBe(todo);
+  expect(drawn()).toBe(drawn());
+});
+
+test('a row made while the groups are read stays, and a late read brings back no old figures', async () => {
+  const { groups, reads, outline } = openGroups();
+  void groups.load();
+  await reads.at(0).answer(answerOf(group('todo', 'a')));
+
+  void groups.reloadQuietly({ held: true });
+  groups.groupOf(TODO)!.batches.addBorn(row('born'));
+  void groups.rereadGroups([TODO]);
+  await reads.at(2).answer(answerOf(group('todo', 'born a')));
+  await reads.at(1).answer(answerOf(group('todo', 'a'), group('new', 'b')));
+  expect(outline()).toEqual(['todo: born a / 2', 'new: b / 1']);
+  expect(groups.store.getState()).toMatchObject({
+    rowCount: 3,
+    figures: { [TODO]: { title: { value: 2 } } },
+  });
+
+  // A row moved into a group that is not drawn yet: all are read.
+  void groups.rereadGroups([TODO, groupTokenOf('done')]);
+  await reads.at(-1).answer(answerOf(group('todo', 'a'), group('done', 'born')));
+  expect(outline()).toEqual(['todo: a / 1', 'done: born / 1']);
+
+  void groups.reloadQuietly();
+  await reads.at(-1).fail();
+  expect(outline()).toEqual(['todo: a / 1', 'done: born / 1']);
+  expect(groups.store.getState().failed).toBe(true);
+});

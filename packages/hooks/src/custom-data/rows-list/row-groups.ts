@@ -1,0 +1,204 @@
+import type {
+  GroupBatchAnswer,
+  RowGroup as AnsweredGroup,
+} from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import type { RowGroupsAnswer } from '@velmora/core/custom-data/rows-list/rows-list-requests';
+import { groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-token';
+import type { ColumnFigures } from '@velmora/core/dataset/statistics/column-figures';
+import { createLatestGate, type LatestGate } from '@velmora/core/latest-gate';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createRowBatches, type ReadOutcome, type RowBatch, type RowBatches } from './row-batches';
+
+type Person = NonNullable<AnsweredGroup['person']>;
+
+export interface GroupEntry {
+  /** Null for the Empty Group. */
+  key: string | null;
+  token: string;
+  /** Whom the group stands for, under a 人員 field. */
+  person?: Person;
+  batches: RowBatches;
+}
+
+export interface RowGroupsState {
+  groups: readonly GroupEntry[];
+  /** The rows of all groups together. */
+  rowCount: number | null;
+  loading: boolean;
+  failed: boolean;
+  /** By a group's token, the figures under its columns. */
+  figures: Readonly<Record<string, ColumnFigures>>;
+}
+
+export interface RowGroupsParts {
+  /** With `askAnew` the page takes its question anew; otherwise it repeats the one it asked last. */
+  readGroups(askAnew: boolean): Promise<RowGroupsAnswer>;
+  readBatch(token: string, offset: number): Promise<GroupBatchAnswer>;
+}
+
+export interface RowGroups {
+  store: StoreApi<RowGroupsState>;
+  load(options?: { quiet?: boolean }): Promise<ReadOutcome>;
+  /** Reads a group's next rows, or those that failed. */
+  more(token: string): Promise<void>;
+  rereadGroups(tokens: readonly string[]): Promise<void>;
+  /** With `held` each group reads on to as many rows as it has in hand. */
+  reloadQuietly(options?: { held?: boolean }): Promise<ReadOutcome>;
+  groupOf(token: string): GroupEntry | undefined;
+  /** Reads the first rows of a group that was answered by its count alone. */
+  openGroup(token: string): Promise<void>;
+  /** Adds the counts of the groups up. */
+  recount(): void;
+}
+
+const GROUP_BATCH_SIZE = 25;
+
+/** The rows of a page in Row Groups, each of them a list that reads on by itself. */
+export function createRowGroups({ readGroups, readBatch }: RowGroupsParts): RowGroups {
+  const store = createStore<RowGroupsState>(() => ({
+    groups: [],
+    rowCount: null,
+    loading: false,
+    failed: false,
+    figures: {},
+  }));
+  const loads = createLatestGate();
+
+  const groupOf = (token: string) => store.getState().groups.find((group) => group.token === token);
+
+  const figureReads = new Map<string, LatestGate>();
+  const gateOf = (token: string) => {
+    const gate = figureReads.get(token) ?? createLatestGate();
+    figureReads.set(token, gate);
+    return gate;
+  };
+
+  /** Called as a read is sent. The figures of an older read never replace those of a newer one. */
+  const figuresOf = (token: string) => {
+    const isNewest = gateOf(token).begin();
+    return ({ statistics }: Pick<GroupBatchAnswer, 'statistics'>) => {
+      if (!statistics || !isNewest()) return;
+      store.setState(({ figures }) => ({ figures: { ...figures, [token]: statistics } }));
+    };
+  };
+
+  const createList = (token: string) =>
+    createRowBatches({
+      async read(offset) {
+        const keepFigures = figuresOf(token);
+        const answer = await readBatch(token, offset);
+        keepFigures(answer);
+        return { rows: answer.rows, rowCount: answer.count };
+      },
+      readFirstAgain: () => rereadGroups([token]),
+      bornStandsAt: () => 0,
+      batchSize: GROUP_BATCH_SIZE,
+    });
+
+  /**
+   * A group's first rows come with those of all others. It takes part from the moment at which the common read is
+   * sent, so that it keeps what is made or changed in it meanwhile.
+   */
+  const takeShare = (
+    { token, batches }: Pick<GroupEntry, 'token' | 'batches'>,
+    answer: Promise<RowGroupsAnswer>,
+    held: boolean,
+  ) => {
+    const keepFigures = figuresOf(token);
+    const batch = answer.then(({ groups }): RowBatch => {
+      const share = groups.find(({ key }) => groupTokenOf(key) === token);
+      if (share) keepFigures(share);
+      return { rows: share?.rows ?? [], rowCount: share?.count ?? 0 };
+    });
+    return batches.readFirst({ quiet: true, held, batch });
+  };
+
+  const load = async ({ quiet = false, held = false } = {}): Promise<ReadOutcome> => {
+    const isNewest = loads.begin();
+    if (!quiet) store.setState({ loading: true });
+    const answer = readGroups(!quiet);
+    const shares = store.getState().groups.map((group) => takeShare(group, answer, held));
+
+    try {
+      const answered = (await answer).groups;
+      if (!isNewest()) return { kind: 'overtaken' };
+      const groups = answered.map(({ key, person }): GroupEntry => {
+        const token = groupTokenOf(key);
+        const known = groupOf(token);
+        if (known && samePerson(known.person, person)) return known;
+        const entry = { key, token, ...(person && { person }), batches: known?.batches ?? createList(token) };
+        if (!known) shares.push(takeShare(entry, answer, false));
+        return entry;
+      });
+      await Promise.all(shares);
+      if (!isNewest()) return { kind: 'overtaken' };
+      store.setState({ groups, rowCount: sumOf(groups), loading: false, failed: false });
+      return { kind: 'answered' };
+    } catch (error) {
+      await Promise.all(shares);
+      if (!isNewest()) return { kind: 'overtaken' };
+      store.setState({ loading: false, failed: true });
+      return { kind: 'failed', error };
+    }
+  };
+
+  const recount = () => store.setState(({ groups }) => ({ rowCount: sumOf(groups) }));
+
+  const rereadGroups = async (tokens: readonly string[]) => {
+    if (tokens.length === 0) return;
+    const groups = tokens.map(groupOf);
+    // A row moved into a group that is not drawn yet.
+    if (!groups.every((group) => group !== undefined)) {
+      await load({ quiet: true });
+      return;
+    }
+    // Never shares a read that is already out: it may be older than the change that asks for this one.
+    const answer = readGroups(false);
+    await Promise.all(groups.map((group) => takeShare(group, answer, false)));
+    recount();
+  };
+
+  return {
+    store,
+    load,
+    rereadGroups,
+    reloadQuietly: ({ held = false } = {}) => load({ quiet: true, held }),
+    groupOf,
+    recount,
+
+    async more(token) {
+      const batches = groupOf(token)?.batches;
+      if (!batches) return;
+      await firstReadOf(batches);
+      await (batches.store.getState().tail === 'failed' ? batches.retry() : batches.readNext());
+    },
+
+    async openGroup(token) {
+      const batches = groupOf(token)?.batches;
+      if (!batches) return;
+      await firstReadOf(batches);
+      if (batches.store.getState().rows.length === 0) await batches.readNext();
+    },
+  };
+}
+
+/** Resolves once no read of the list's first batch is out. */
+function firstReadOf({ store }: RowBatches): Promise<void> {
+  return new Promise((resolve) => {
+    if (store.getState().tail !== 'waiting') {
+      resolve();
+      return;
+    }
+    const stop = store.subscribe(({ tail }) => {
+      if (tail === 'waiting') return;
+      stop();
+      resolve();
+    });
+  });
+}
+
+const sumOf = (groups: readonly GroupEntry[]) =>
+  groups.reduce((sum, { batches }) => sum + (batches.store.getState().rowCount ?? 0), 0);
+
+const samePerson = (one: Person | undefined, other: Person | undefined) =>
+  one?.id === other?.id && one?.name === other?.name && one?.avatarUrl === other?.avatarUrl;
