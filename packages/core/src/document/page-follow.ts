@@ -1,6 +1,6 @@
 import { withoutPerson } from '../permission/grant-list';
 import { moveQuestion, type MoveQuestion } from '../permission/move-question';
-import type { Grant, PermissionFields } from '../permission/permission-answer';
+import type { Grant } from '../permission/permission-answer';
 import { maySaveDraft, type PermissionDraft } from '../permission/permission-draft';
 import type { PagePermissionFields } from './page-permission-reads';
 
@@ -9,8 +9,6 @@ export interface PageHeldList {
   title: string;
   grants: readonly Grant[];
 }
-
-export type PageSaveBody = PermissionFields & { follows: boolean };
 
 type Fields = PagePermissionFields | null;
 
@@ -29,12 +27,6 @@ export function pageHeldList(draft: PermissionDraft, fields: Fields, follows: bo
   if (fields.follows) return { title, grants: draft.grants };
   const there = (draft.place && moved[draft.place.value]) ?? [];
   return { title, grants: draft.owner ? withoutPerson(there, draft.owner.id) : there };
-}
-
-/** A page that follows holds no list of its own. */
-export function pageFollowSaveBody(saveFields: PermissionFields, follows: boolean): PageSaveBody {
-  const { grants: _grants, ...withoutList } = saveFields;
-  return { ...(follows ? withoutList : saveFields), follows };
 }
 
 /** The rows that a move to the draft's place takes off the other lists of the page's tree. */

@@ -1,11 +1,10 @@
 import {
   mayChangePageFollow,
   pageFollows,
-  pageFollowSaveBody,
   pageHeldList,
   type PageHeldList,
-  type PageSaveBody,
 } from '@velmora/core/document/page-follow';
+import { followSaveBody, type FollowSaveBody } from '@velmora/core/permission/follow-save-body';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import type { PermissionDraft } from '@velmora/core/permission/permission-draft';
 import { useStore } from 'zustand';
@@ -18,7 +17,7 @@ export interface PageFollowState {
   /** Drawn in place of the draft's list. */
   held: PageHeldList | null;
   setFollows(next: boolean): void;
-  saveBody(saveFields: PermissionFields): PageSaveBody;
+  saveBody(saveFields: PermissionFields): FollowSaveBody;
 }
 
 /** Whether a page uses its parent's Grant List or holds one of its own. */
@@ -36,6 +35,6 @@ export function usePageFollow(
     mayChange,
     held: pageHeldList(draft, fields, follows),
     setFollows: (next) => choose(next, mayChange),
-    saveBody: (saveFields) => pageFollowSaveBody(saveFields, follows),
+    saveBody: (saveFields) => followSaveBody(saveFields, follows),
   };
 }

@@ -1,5 +1,6 @@
-import { pageSaveQuestion, type PageSaveBody } from '@velmora/core/document/page-follow';
+import { pageSaveQuestion } from '@velmora/core/document/page-follow';
 import { pagePermissionReads } from '@velmora/core/document/page-permission-reads';
+import type { FollowSaveBody } from '@velmora/core/permission/follow-save-body';
 import { maySaveDraft } from '@velmora/core/permission/permission-draft';
 import { savePermissions } from '@velmora/core/permission/permission-requests';
 import { useEffect, useState } from 'react';
@@ -31,7 +32,7 @@ export function usePageShareWindow(parts: PageShareWindowParts) {
   const [draftStore] = useState(() =>
     createPermissionDraftStore(pagePermissionReads(http, address ?? '', followStore.getState().setFields)),
   );
-  const { saving, error, waiting, submit, confirm, cancel } = usePermissionSave((body: PageSaveBody) =>
+  const { saving, error, waiting, submit, confirm, cancel } = usePermissionSave((body: FollowSaveBody) =>
     savePermissions(http, address ?? '', body),
   );
   const draft = usePermissionDraftState(draftStore);

@@ -1,0 +1,101 @@
+import type { CustomTableField } from '../../custom-table/field/custom-table-field';
+import type { CustomTableFieldType } from '../../custom-table/field/field-type';
+import { isKnownFieldType } from '../../custom-table/field/field-type-traits';
+import { toUserShape, type PersonValue } from '../../custom-table/field/person-value';
+import { CURRENT_USER, takesSetting } from '../../custom-table/field-layout/card-settings';
+import { settingsCardOf } from '../../custom-table/field-layout/row-layout';
+import type { FieldLayoutEntry } from '../../custom-table/field-layout/field-layout';
+import type { CustomTable } from '../../custom-table/table/custom-table';
+import { enabledFields } from '../../custom-table/table/table-fields';
+import { startOfLocalDay, type DatetimeMode } from '../../datetime/datetime-field';
+
+/** The Default Value of a 日期時間 field that stands for the moment in which the row is made. */
+export const CURRENT_MOMENT = 'now';
+
+export interface SeedContext {
+  /** Whoever opens the new row. Null while the page does not know who is signed in. */
+  person: PersonValue | null;
+  now: Date;
+}
+
+/** What a new row starts with in a view. */
+export interface DefaultValues {
+  title: string | null;
+  /** Plain text, one paragraph a line. */
+  body: string | null;
+  /** By field id, in the shape that the field's input holds. */
+  fields: ReadonlyMap<number, unknown>;
+}
+
+export function defaultValuesOf(
+  table: Pick<CustomTable, 'fields'>,
+  fieldLayout: readonly FieldLayoutEntry[] | null,
+  context: SeedContext,
+): DefaultValues {
+  const enabled = new Map(enabledFields(table).map((field) => [field.id, field]));
+  const fields = new Map<number, unknown>();
+  const defaults: DefaultValues = { title: null, body: null, fields };
+
+  for (const { entry, default_value: value } of fieldLayout ?? []) {
+    const card = settingsCardOf(entry, enabled);
+    if (!card || value === undefined || value === null || !takesSetting('default_value', card)) continue;
+    const text = typeof value === 'string' ? value : null;
+    if (card === 'title') {
+      defaults.title = text?.trim() || null;
+    } else if (card === 'content') {
+      defaults.body = text;
+    } else {
+      const seeded = seededValue(card.field, value, context);
+      if (seeded === null) fields.delete(card.field.id);
+      else fields.set(card.field.id, seeded);
+    }
+  }
+  return defaults;
+}
+
+type SeededField = Pick<CustomTableField, 'type' | 'is_multiple' | 'datetime_mode'>;
+
+/** Null when the value stands for nothing now. */
+export const seededValue = (field: SeededField, value: unknown, context: SeedContext): unknown =>
+  isKnownFieldType(field.type) ? SEEDED_VALUES[field.type](value, field, context) : value;
+
+type Seeded = (value: unknown, field: SeededField, context: SeedContext) => unknown;
+
+const asStored: Seeded = (value) => value;
+
+/** Reads the markers that a type's Default Value may hold. */
+const SEEDED_VALUES: Record<CustomTableFieldType, Seeded> = {
+  string: asStored,
+  number: asStored,
+  datetime: (value, { datetime_mode }, { now }) =>
+    value === CURRENT_MOMENT ? momentIn(datetime_mode, now) : value,
+  checkbox: asStored,
+  url: asStored,
+  email: asStored,
+  phone: asStored,
+  select: asStored,
+  user(value, { is_multiple }, { person }) {
+    const read = (item: unknown) => (item === CURRENT_USER ? person : item);
+    if (!is_multiple) return read(value);
+    const items = (Array.isArray(value) ? value : [value]).map(read).filter((item) => item != null);
+    const ids = items.map((item) => toUserShape(item)?.id);
+    const people = items.filter((_, index) => ids.indexOf(ids[index]) === index);
+    return people.length > 0 ? people : null;
+  },
+  picture: asStored,
+  relation: asStored,
+  created_at: asStored,
+  updated_at: asStored,
+  created_by: asStored,
+  row_id: asStored,
+  rollup: asStored,
+  formula: asStored,
+};
+
+function momentIn(mode: DatetimeMode, now: Date): unknown {
+  if (mode === 'date') return startOfLocalDay(now).toISOString();
+  const minute = new Date(now);
+  minute.setSeconds(0, 0);
+  const moment = minute.toISOString();
+  return mode === 'range' ? { start: moment, end: null } : moment;
+}

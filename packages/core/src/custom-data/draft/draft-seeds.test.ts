@@ -1,0 +1,67 @@
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { customTableShape } from '../../custom-table/table/custom-table';
+import { fieldLayoutEntryShape } from '../../custom-table/field-layout/field-layout';
+import type { DatetimeMode } from '../../datetime/datetime-field';
+import { calendarSeedValue } from './calendar-seed';
+import { defaultValuesOf, seededValue } from './default-values';
+
+const lin = { id: 'lin', name: '林', avatarUrl: null };
+const now = new Date(2026, 6, 24, 14, 30, 59);
+const minute = new Date(2026, 6, 24, 14, 30).toISOString();
+const day = new Date(2026, 6, 24).toISOString();
+
+test('a new row starts with what its view keeps for it', () => {
+  const fields = ['string', 'string', 'relation', 'user'].map((type, id) => ({
+    id,
+    type,
+    is_hidden: id === 1,
+  }));
+  const table = v.parse(customTableShape, { id: 't', name: '書', fields });
+  const layout = [
+    { entry: 'title', default_value: ' 早安　' },
+    { entry: 'content', default_value: ' 一\n\n二 ', hidden: true },
+    { entry: 'field:0', default_value: ' a ', hidden: true },
+    { entry: 'field:1', default_value: 'disabled' },
+    { entry: 'field:2', default_value: 'a link' },
+    { entry: 'field:3', default_value: 'current_user' },
+    { entry: 'field:9', default_value: 'gone' },
+  ].map((entry) => v.parse(fieldLayoutEntryShape, entry));
+
+  const signedOut = defaultValuesOf(table, layout, { person: null, now });
+  expect(signedOut).toEqual({ title: '早安', body: ' 一\n\n二 ', fields: new Map([[0, ' a ']]) });
+  expect(defaultValuesOf(table, layout, { person: lin, now }).fields.get(3)).toBe(lin);
+  const blank = v.parse(fieldLayoutEntryShape, { entry: 'title', default_value: '　' });
+  expect(defaultValuesOf(table, [blank], { person: null, now }).title).toBeNull();
+});
+
+test.each<[string, DatetimeMode, unknown, unknown]>([
+  ['user', 'date', ['current_user', 'may', { ...lin }, 'lin'], [lin, 'may']],
+  ['user', 'date', 'current_user', [lin]],
+  ['datetime', 'date', 'now', day],
+  ['datetime', 'range', 'now', { start: minute, end: null }],
+  ['datetime', 'datetime', 'now', minute],
+  ['datetime', 'datetime', day, day],
+  ['string', 'date', 'now', 'now'],
+])('a marker of a %s field in the mode %s: %j', (type, datetime_mode, value, seeded) => {
+  expect(seededValue({ type, is_multiple: true, datetime_mode }, value, { person: lin, now })).toEqual(
+    seeded,
+  );
+});
+
+test.each<[DatetimeMode, string, string, unknown]>([
+  ['range', '2026-07-24T00:00', '2026-07-24T23:59', { start: day, end: null }],
+  [
+    'range',
+    '2026-07-24T00:00',
+    '2026-07-25T23:59',
+    { start: day, end: new Date(2026, 6, 25, 23, 59).toISOString() },
+  ],
+  ['date', '2026-07-24T14:30', '2026-07-24T15:30', day],
+  ['datetime', '2026-07-24T14:30', '2026-07-24T15:30', minute],
+  ['date', 'soon', 'later', 'soon'],
+])('a calendar seeds a field in the mode %s from %s to %s', (datetime_mode, start, end, value) => {
+  const fields = [{ id: 1, datetime_mode }];
+  expect(calendarSeedValue({ fieldId: 1, fields }, { start, end })).toEqual({ fieldId: 1, value });
+  expect(calendarSeedValue({ fieldId: 2, fields }, { start, end })).toBeNull();
+});

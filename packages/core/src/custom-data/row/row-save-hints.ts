@@ -1,0 +1,9 @@
+import type { SaveState } from '../../save/debounced-save';
+
+/** What a box says of its last save. */
+export const ROW_SAVE_HINTS: Record<SaveState, string> = {
+  idle: '',
+  saving: '儲存中…',
+  saved: '已儲存',
+  error: '儲存失敗，會再試一次',
+};

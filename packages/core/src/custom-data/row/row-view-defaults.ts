@@ -1,0 +1,8 @@
+import type { RowLayoutEntry } from '../../custom-table/field-layout/row-layout';
+import type { FieldValues } from './custom-data-row';
+
+// What a box draws of a row when it is handed nothing else. Each is one object, so that nothing is drawn anew.
+
+export const TITLE_AND_BODY: readonly RowLayoutEntry[] = [{ kind: 'title' }, { kind: 'body' }];
+export const NO_VALUES: FieldValues = {};
+export const NO_FLAGS: readonly string[] = [];

@@ -1,0 +1,39 @@
+import * as v from 'valibot';
+import { followSaveBody } from '../../permission/follow-save-body';
+import { grantShape, type Grant } from '../../permission/permission-answer';
+import { maySaveDraft, type PermissionDraft } from '../../permission/permission-draft';
+
+/** What a row adds to the permission response that all kinds of things share. */
+export const rowPermissionFieldsShape = v.object({
+  /** The row uses its table's list and holds none of its own. */
+  follows: v.optional(v.boolean(), false),
+  /** The table's list, under the table's name. */
+  followed_list: v.nullish(v.object({ title: v.nullish(v.string(), ''), grants: v.array(grantShape) }), null),
+});
+export type RowPermissionFields = v.InferOutput<typeof rowPermissionFieldsShape>;
+
+export interface RowHeldList {
+  title: string;
+  grants: readonly Grant[];
+}
+
+/** `chosen` is null until the reader turns the switch, and `fields` until they are read. */
+export const rowFollows = (chosen: boolean | null, fields: RowPermissionFields | null): boolean =>
+  chosen ?? fields?.follows ?? false;
+
+export const mayChangeRowFollow = (draft: Pick<PermissionDraft, 'status' | 'mayManage'>): boolean =>
+  maySaveDraft(draft);
+
+/** The list that is drawn in place of the row's own. `tableName` is what the page calls the table. */
+export function rowHeldList(
+  fields: RowPermissionFields | null,
+  follows: boolean,
+  tableName: string | null,
+): RowHeldList | null {
+  const held = follows ? fields?.followed_list : null;
+  return held ? { title: tableName ?? held.title, grants: held.grants } : null;
+}
+
+export const rowFollowedListLine = (title: string) => `以下來自資料表「${title}」。`;
+
+export const rowFollowSaveBody = followSaveBody;

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { rowFollows, rowFollowSaveBody, rowHeldList } from './row-follow';
+import { rowShareAddress } from './row-share';
+
+const list = [{ kind: 'user', id: 'may', name: 'May', words: ['view'] }];
+const fields = { follows: true, followed_list: { title: '書', grants: list } };
+
+test('a row counts as holding its own list until the read says otherwise', () => {
+  expect([rowFollows(null, null), rowFollows(null, fields), rowFollows(false, fields)]).toEqual([
+    false,
+    true,
+    false,
+  ]);
+  expect(rowHeldList(fields, true, '書目')).toEqual({ title: '書目', grants: list });
+  expect(rowHeldList(fields, true, null)?.title).toBe('書');
+  expect(rowHeldList(fields, false, '書目')).toBeNull();
+  expect(rowHeldList({ ...fields, followed_list: null }, true, '書目')).toBeNull();
+});
+
+test('a row that follows sends no list, and its new owner all the same', () => {
+  const grants = [{ kind: 'user', id: 'may', words: ['view'] }];
+  expect(rowFollowSaveBody({ grants, owner_id: 'may' }, true)).toEqual({ owner_id: 'may', follows: true });
+  expect(rowFollowSaveBody({ grants }, false)).toEqual({ grants, follows: false });
+});
+
+test('the link of a row names its view', () => {
+  const view = { kind: 'board', id: 'v' } as const;
+  expect(rowShareAddress(view, 'r')).toBe('/board-share/v/data/r');
+  expect(rowShareAddress(view, 'r', 'https://site')).toBe('https://site/board-share/v/data/r');
+});
