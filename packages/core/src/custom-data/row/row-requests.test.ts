@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { HttpError, type HttpClient } from '../../http/http-client';
+import { readRowThrough } from './read-row-through';
+import { readRow, saveFieldValues } from './row-requests';
+
+/** A site that only knows the row outside of the view "gone". */
+function siteWithRow() {
+  const sent: string[] = [];
+  const json = async (
+    path: string,
+    options: { method?: string; json?: unknown; headers?: HeadersInit } = {},
+  ) => {
+    const socketId = new Headers(options.headers).get('X-Socket-ID') ?? '';
+    sent.push([options.method, path, JSON.stringify(options.json) ?? '', socketId].join(' ').trim());
+    if (path.includes('gone')) throw new HttpError(404, 'Not Found', null);
+    return { id: 'r', custom_table_id: 't' };
+  };
+  return { http: { json } as unknown as HttpClient, sent };
+}
+
+test('each request names its view, and a save the connection that need not hear of it', async () => {
+  const { http, sent } = siteWithRow();
+  await readRow(http, 'a/b', { kind: 'board', id: 'v' });
+  await saveFieldValues(http, 'r', { 5: null }, '1.2', { kind: 'dataset', id: 'v' });
+  expect(sent).toEqual([
+    'GET /custom-data/api/rows/a%2Fb?view_kind=board&view_id=v',
+    'PATCH /custom-data/api/rows/r/values {"values":{"5":null},"view_kind":"dataset","view_id":"v"} 1.2',
+  ]);
+});
+
+test('a row is read through any view once the one beside it is gone, but not while the site is out of reach', async () => {
+  const { http, sent } = siteWithRow();
+  const read = (id: string, view: Parameters<typeof readRow>[2]) => readRow(http, id, view);
+  expect(await readRowThrough(read, 'r', { kind: 'board', id: 'gone' })).toMatchObject({ id: 'r' });
+  expect(sent).toHaveLength(2);
+  await expect(readRowThrough(read, 'gone', null)).rejects.toThrow(HttpError);
+
+  let tries = 0;
+  const offline = () => Promise.reject(new TypeError(`Failed to fetch ${++tries}`));
+  await expect(readRowThrough(offline, 'r', { kind: 'board', id: 'v' })).rejects.toThrow('1');
+});

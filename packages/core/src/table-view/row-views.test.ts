@@ -1,0 +1,54 @@
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { customTableShape, type CustomTable } from '../custom-table/table/custom-table';
+import { newRowHeld, pickedNewRowView, tablesOfferedBy, viewsTakingNewRows } from './new-row-views';
+import { TABLE_VIEW_SHAPES, type BoardView } from './table-view';
+import { firstViewOfRow, viewOfLinkedRow, viewOfMovedRow } from './view-of-row';
+
+const viewOf = (id: string, custom_table_id: string, settings: object = {}): BoardView =>
+  v.parse(TABLE_VIEW_SHAPES.board, { id, name: id, custom_table_id, ...settings });
+const tableOf = (id: string, settings: object = {}): CustomTable =>
+  v.parse(customTableShape, {
+    id,
+    name: id,
+    fields: [{ id: 1, type: 'string', name: '編號' }],
+    can_create_row: true,
+    ...settings,
+  });
+
+test('a row opens in the view that its link names, or in the first one that the sidebar lists', () => {
+  const project = { id: 'p', name: '書店' };
+  const mine = viewOf('mine', 't', { is_mine: true });
+  const inProject = viewOf('project', 't', { project, reader_is_member: true });
+  const views = [mine, viewOf('other', 'u'), inProject];
+
+  expect(firstViewOfRow('t', views, [project])).toBe(inProject);
+  expect(firstViewOfRow('gone', views, [project])).toBeNull();
+  expect(viewOfLinkedRow('t', 'mine', views, [project])).toBe(mine);
+  expect(viewOfLinkedRow('t', 'other', views, [project])).toBe(inProject);
+  expect(viewOfMovedRow(mine, 't', views, [project])).toBe(mine);
+  expect(viewOfMovedRow(mine, 'u', views, [project])?.id).toBe('other');
+});
+
+test('a view whose required card the reader may not fill takes no new row, and says which', () => {
+  const required = { field_layout: [{ entry: 'field:1', required: true }] };
+  const locked = viewOf('locked', 't', { ...required, field_words: { title: 'edit', 'field:1': 'view' } });
+  const unseen = viewOf('unseen', 't', { ...required, field_words: { title: 'edit' } });
+  const closed = viewOf('closed', 'u');
+  const tables = [tableOf('t'), tableOf('u', { can_create_row: false })];
+
+  expect(viewsTakingNewRows([locked, unseen, closed], tables)).toEqual([unseen]);
+  expect(newRowHeld([locked, closed], tables)).toContain('「編號」');
+  expect([
+    newRowHeld([locked, unseen], tables),
+    newRowHeld([closed], tables),
+    newRowHeld([], tables),
+  ]).toEqual([null, null, null]);
+  expect(tablesOfferedBy([unseen], tables)).toEqual([tables[0]]);
+  expect(pickedNewRowView([unseen], ['unseen'])).toBe(unseen);
+  expect([['locked'], [], ['unseen', 'locked']].map((ids) => pickedNewRowView([unseen], ids))).toEqual([
+    null,
+    null,
+    null,
+  ]);
+});
