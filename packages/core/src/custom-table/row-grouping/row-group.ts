@@ -1,6 +1,7 @@
 import type { CustomDataRow } from '../../custom-data/row/custom-data-row';
 import type { CustomTableField } from '../field/custom-table-field';
 import { EMPTY_GROUP_TOKEN, groupTokenOf, TICKED_KEY } from './group-token';
+import { groupKindOf } from './row-grouping';
 import { toUserShape } from '../field/person-value';
 
 /** What a group is called under its Group Field. */
@@ -14,9 +15,10 @@ export const UNKNOWN_PERSON_NAME = '（未知）';
 
 /** The group in which the site puts a row. */
 export function groupTokenOfRow(row: Pick<CustomDataRow, 'field_values'>, field: CustomTableField): string {
+  const kind = groupKindOf(field);
   const value = row.field_values[field.id];
-  if (field.type === 'checkbox') return value === true ? groupTokenOf(TICKED_KEY) : EMPTY_GROUP_TOKEN;
-  if (field.type === 'user') return groupTokenOf(firstPersonOf(value));
+  if (kind === 'tick') return value === true ? groupTokenOf(TICKED_KEY) : EMPTY_GROUP_TOKEN;
+  if (kind === 'person') return groupTokenOf(firstPersonOf(value));
   const option = field.options?.find(({ id }) => id === value);
   return groupTokenOf(option?.id ?? null);
 }
@@ -29,9 +31,10 @@ export function groupNameOf(
   }: { key: string | null; person?: { name: string | null; avatarUrl: string | null } | undefined },
 ): GroupNaming {
   const words = (text: string): GroupNaming => ({ kind: 'words', words: text });
-  if (field.type === 'checkbox') return words(key === null ? GROUP_WORDS.unticked : GROUP_WORDS.ticked);
+  const kind = groupKindOf(field);
+  if (kind === 'tick') return words(key === null ? GROUP_WORDS.unticked : GROUP_WORDS.ticked);
   if (key === null) return words(GROUP_WORDS.empty);
-  if (field.type === 'user') {
+  if (kind === 'person') {
     const { name, avatarUrl } = person ?? { name: null, avatarUrl: null };
     return { kind: 'person', name: name ?? UNKNOWN_PERSON_NAME, avatarUrl };
   }

@@ -97,7 +97,7 @@ export const setHideEmpty = (grouping: RowGroupingSetting, hideEmpty: boolean): 
 
 /** Forgets the hidden groups of choices that the field no longer has. */
 export function dropGoneHidden(grouping: RowGroupingSetting, field: CustomTableField): RowGroupingSetting {
-  if (field.type !== 'select') return grouping;
+  if (groupKindOf(field) !== 'option') return grouping;
   const isGone = (token: string) =>
     token !== EMPTY_GROUP_TOKEN && !field.options?.some(({ id }) => id === groupKeyOf(token));
   return grouping.hidden.some(isGone)

@@ -1,0 +1,67 @@
+import type { CustomTableField } from '../../custom-table/field/custom-table-field';
+import { fieldTypeTraits, type FieldTypeTraits } from '../../custom-table/field/field-type-traits';
+import { fieldIsFilled } from '../../custom-table/field/filled-value';
+import { fieldTokenOf } from '../../custom-table/field-layout/field-layout';
+import { editsEntry } from '../../custom-table/table/field-access';
+import { isPlainRecord } from '../../is-plain-record';
+import type { DatasetView } from '../../table-view/table-view';
+import type { GridColumn } from '../columns/grid-column';
+import type { BulkMode, BulkSettings } from './bulk-change-endpoint';
+
+/** One field that 編輯欄位 offers. */
+export interface BulkField {
+  field: CustomTableField;
+  label: string;
+  required: boolean;
+}
+
+const MODES: Record<FieldTypeTraits['bulkEdit'], (isMultiple: boolean) => BulkMode[]> = {
+  none: () => [],
+  tick: () => ['replace'],
+  value: () => ['replace', 'clear'],
+  pick: (isMultiple) => (isMultiple ? ['replace', 'add', 'remove', 'clear'] : ['replace', 'clear']),
+};
+
+/** The first is the one that is shown until the person picks another. */
+export const bulkModes = (field: CustomTableField, required: boolean): BulkMode[] =>
+  MODES[fieldTypeTraits(field.type).bulkEdit](field.is_multiple).filter(
+    (mode) => !(required && mode === 'clear'),
+  );
+
+/** A field that the reader may only view is left out: the site would skip every row. */
+export const bulkFields = (
+  columns: readonly GridColumn[],
+  view: Pick<DatasetView, 'field_words'>,
+): BulkField[] =>
+  columns.flatMap(({ field, label, required = false }) => {
+    const isOffered =
+      field && bulkModes(field, required).length > 0 && editsEntry(view.field_words, fieldTokenOf(field.id));
+    return isOffered ? [{ field, label, required }] : [];
+  });
+
+/** A tick box shows that it is not ticked, which is a value to send. */
+export const bulkStartingValue = ({ type }: Pick<CustomTableField, 'type'>): unknown =>
+  fieldTypeTraits(type).bulkEdit === 'tick' ? false : null;
+
+export function bulkValueIsReady(field: CustomTableField, mode: BulkMode, value: unknown): boolean {
+  if (mode === 'clear') return true;
+  if (mode !== 'replace') return listSent(value).length > 0;
+  return fieldTypeTraits(field.type).bulkEdit === 'tick'
+    ? typeof value === 'boolean'
+    : fieldIsFilled(field, value);
+}
+
+/** What a start sends beside the field and the mode. */
+export function bulkSentValue(mode: BulkMode, value: unknown): Pick<BulkSettings, 'value'> {
+  if (mode === 'clear') return {};
+  return { value: mode === 'replace' ? value : listSent(value) };
+}
+
+/** A 關聯 field holds its linked rows with their titles, of which the site takes the ids. */
+function listSent(value: unknown): unknown[] {
+  if (isPlainRecord(value) && Array.isArray(value['rows'])) {
+    return (value['rows'] as { id: string }[]).map(({ id }) => id);
+  }
+  if (Array.isArray(value)) return value;
+  return value === null || value === undefined ? [] : [value];
+}

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import {
+  EVERY_MATCHING_ROW,
+  forgetRow,
+  leaveOutRow,
+  NO_SELECTION,
+  pressTitleBox,
+  rowIsTicked,
+  selectedCount,
+  selectionBody,
+  selectionIsEmpty,
+  selectionIsOverLimit,
+  settledSelection,
+  tickRange,
+  tickRow,
+  titleBoxIsOpen,
+  titleBoxState,
+  type RowSelectionValue,
+} from './row-selection';
+
+const ticked = (...ids: string[]): RowSelectionValue => ({ kind: 'ticked', ids: new Set(ids) });
+const allBut = (...ids: string[]): RowSelectionValue => ({ kind: 'matching', except: new Set(ids) });
+const READ = ['1', '2', '3', '4', '5', '6'];
+
+test('a step that changes nothing returns the value that it was given', () => {
+  const [some, rest] = [ticked('1'), allBut('1')];
+  expect(tickRow(some, '1', true)).toBe(some);
+  expect(tickRow(rest, '1', false)).toBe(rest);
+  expect(forgetRow(some, '2')).toBe(some);
+  expect(forgetRow(rest, '2')).toBe(rest);
+  expect(leaveOutRow(some, '1')).toBe(some);
+  expect(tickRow(rest, '1', true)).toEqual(EVERY_MATCHING_ROW);
+});
+
+test('Shift ticks from the row pressed before, in either direction', () => {
+  expect(tickRange(NO_SELECTION, READ, '5', '2', true)).toEqual(ticked('2', '3', '4', '5'));
+  expect(tickRange(EVERY_MATCHING_ROW, READ, '1', '2', false)).toEqual(allBut('1', '2'));
+  expect(tickRange(ticked('9'), READ, 'gone', '2', true)).toEqual(ticked('9', '2'));
+  expect(tickRange(NO_SELECTION, READ, null, '2', true)).toEqual(ticked('2'));
+});
+
+test('counts the rows that match only while they are counted', () => {
+  const rest = allBut('1', '2', '3');
+  expect([null, 2, 10].map((count) => selectedCount(rest, count))).toEqual([null, 0, 7]);
+  expect([null, 3, 4].map((count) => selectionIsEmpty(rest, count))).toEqual([true, true, false]);
+  expect(settledSelection(rest, 3)).toBe(NO_SELECTION);
+  expect([null, 4].map((count) => settledSelection(rest, count))).toEqual([rest, rest]);
+  expect([5000, 5001].map((count) => selectionIsOverLimit(EVERY_MATCHING_ROW, count))).toEqual([false, true]);
+  expect([null, 0, 1].map(titleBoxIsOpen)).toEqual([false, false, true]);
+});
+
+test('the box in the head ticks every row, or none once all are ticked', () => {
+  const cases = [NO_SELECTION, ticked('1', '2'), allBut('1'), EVERY_MATCHING_ROW];
+  expect(cases.map((selection) => titleBoxState(selection, 9))).toEqual(['empty', 'mixed', 'mixed', 'all']);
+  expect(cases.map(pressTitleBox)).toEqual([
+    EVERY_MATCHING_ROW,
+    EVERY_MATCHING_ROW,
+    EVERY_MATCHING_ROW,
+    NO_SELECTION,
+  ]);
+  // A row that is made later was never meant.
+  expect(rowIsTicked(leaveOutRow(EVERY_MATCHING_ROW, 'born'), 'born')).toBe(false);
+});
+
+test('sends the ticked rows, or the question whose rows were counted', () => {
+  const asked = { view: 'trash', filter: { filters: { 1: { contains: '茶' } } }, search: ' 書 ' } as const;
+  expect(selectionBody(ticked('1', '2'), asked)).toEqual({ rows: ['1', '2'] });
+  expect(selectionBody(allBut('3'), asked)).toEqual({
+    matching: true,
+    view: 'trash',
+    filters: { 1: { contains: '茶' } },
+    search: '書',
+    except: ['3'],
+  });
+  expect(selectionBody(EVERY_MATCHING_ROW, { view: 'rows', filter: null, search: ' ' })).toEqual({
+    matching: true,
+    view: 'rows',
+    except: [],
+  });
+});

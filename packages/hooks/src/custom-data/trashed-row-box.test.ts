@@ -1,0 +1,27 @@
+import { customDataRowShape } from '@velmora/core/custom-data/row/custom-data-row';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { createTrashedRowBoxStore } from './trashed-row-box';
+
+test('a step shuts the box before the site answers, and a shut box sends none', async () => {
+  const [restore, forceDelete] = [handCalls<[string], void>(), handCalls<[string], void>()];
+  const store = createTrashedRowBoxStore({
+    steps: { restore, forceDelete },
+    run: (rowId, step) => step(rowId).catch(() => {}),
+  });
+  const { open, close, ...steps } = store.getState();
+  const row = v.parse(customDataRowShape, { id: 'r', custom_table_id: 't' });
+
+  open(row);
+  steps.restore();
+  expect(store.getState().trashedRow).toBeNull();
+  expect(restore.calls.map(({ args }) => args)).toEqual([['r']]);
+  await restore.at(0).fail();
+
+  steps.forceDelete();
+  open(row);
+  close();
+  steps.forceDelete();
+  expect(forceDelete.calls).toEqual([]);
+});

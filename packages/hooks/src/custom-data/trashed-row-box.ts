@@ -1,0 +1,56 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { forceDeleteRow, restoreRow } from '@velmora/core/custom-data/row/row-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+/** What the box says of the row, above its steps. */
+export const IN_THE_TRASH_WORDS = '這筆資料在垃圾桶裡。';
+
+export interface TrashedRowSteps {
+  restore(rowId: string): Promise<void>;
+  forceDelete(rowId: string): Promise<void>;
+}
+
+export const trashedRowStepsOver = (http: HttpClient): TrashedRowSteps => ({
+  restore: (rowId) => restoreRow(http, rowId),
+  forceDelete: (rowId) => forceDeleteRow(http, rowId),
+});
+
+export interface TrashedRowBoxState {
+  /** The page's own copy: the site answers no read of a row in the trash. Null while the box is shut. */
+  trashedRow: CustomDataRow | null;
+  open(row: CustomDataRow): void;
+  close(): void;
+  restore(): void;
+  forceDelete(): void;
+}
+
+export type TrashedRowBoxStore = StoreApi<TrashedRowBoxState>;
+
+export interface TrashedRowBoxParts {
+  steps: TrashedRowSteps;
+  /** Sends a step and draws on the page what follows from it. */
+  run(rowId: string, step: (rowId: string) => Promise<void>): unknown;
+}
+
+/** The box of a row in the trash. It shuts before the site is told, since the row has nothing left to offer then. */
+export const createTrashedRowBoxStore = ({ steps, run }: TrashedRowBoxParts): TrashedRowBoxStore =>
+  createStore<TrashedRowBoxState>((set, get) => {
+    const take = (step: (rowId: string) => Promise<void>) => {
+      const row = get().trashedRow;
+      if (!row) return;
+      set({ trashedRow: null });
+      void run(row.id, step);
+    };
+    return {
+      trashedRow: null,
+      open: (trashedRow) => set({ trashedRow }),
+      close: () => set({ trashedRow: null }),
+      restore: () => take(steps.restore),
+      forceDelete: () => take(steps.forceDelete),
+    };
+  });
+
+export const useTrashedRow = (store: TrashedRowBoxStore): CustomDataRow | null =>
+  useStore(store, ({ trashedRow }) => trashedRow);

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { createStore } from 'zustand/vanilla';
+import { datasetAddressPickOf, datasetAddressRowOf } from './address-sources';
+
+test('the address hears of every pick of the person, and of none of its own', () => {
+  const store = createStore(() => ({ id: null as string | null, selects: 0 }));
+  const pick = datasetAddressPickOf(
+    { store, show: (id) => store.setState({ id }) },
+    { lists: () => true, ensureLoaded: () => Promise.resolve() },
+  );
+  const heard: unknown[] = [];
+  pick.subscribe((ids) => heard.push(ids));
+  pick.choose('v');
+  store.setState({ selects: 1 });
+  store.setState({ id: null, selects: 2 });
+  expect(heard).toEqual([['v'], []]);
+});
+
+test('the address names the open row, but for one that was made in another table', () => {
+  const store = createStore(() => ({ openRowId: null as string | null, bornAway: false, key: 0 }));
+  const row = datasetAddressRowOf({
+    store,
+    openFromLink: () => 'opened',
+    close: { quietly: () => {}, asPageLeaves: () => {} },
+  });
+  const heard: unknown[] = [];
+  row.subscribe((id) => heard.push(id));
+  store.setState({ openRowId: 'a' });
+  store.setState({ key: 1 });
+  store.setState({ openRowId: 'b', bornAway: true });
+  expect(heard).toEqual(['a', null]);
+  expect(row.opened()).toBeNull();
+});
