@@ -6,9 +6,16 @@ const isText = (value: unknown) => typeof value === 'string';
 const textOrNull = v.nullish(v.string(), null);
 const idOrNull = v.nullish(v.number(), null);
 
-export const fieldOptionShape = v.object({ id: idAsText, name: v.string() });
 /** One choice of a 選項 field. */
-export type FieldOption = v.InferOutput<typeof fieldOptionShape>;
+export interface FieldOption {
+  id: string;
+  name: string;
+}
+
+export const fieldOptionShape = v.pipe(
+  v.looseObject({ id: idAsText, name: v.string() }),
+  v.transform((option): FieldOption => option),
+);
 
 const entries = {
   id: v.number(),
