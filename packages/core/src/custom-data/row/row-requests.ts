@@ -45,6 +45,11 @@ export const saveFieldValues = (
     ...fromSocket(socketId),
   });
 
+/** Resolves with the link as the site saved it: null once the row goes by its id again. */
+export async function saveRowSlug(http: HttpClient, id: string, slug: string): Promise<string | null> {
+  return (await call(http, rowEndpoints.setSlug, { params: { id }, body: { slug } })).slug;
+}
+
 type RowStep = (http: HttpClient, id: string) => Promise<void>;
 
 export const pinRow: RowStep = (http, id) => call(http, rowEndpoints.pin, { params: { id } });

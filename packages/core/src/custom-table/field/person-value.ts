@@ -9,6 +9,8 @@ export interface PersonValue {
   avatarUrl: string | null;
 }
 
+export const UNKNOWN_PERSON_NAME = '（未知）';
+
 /** The names and pictures of people whose value holds only their ids. */
 export interface KnownPeople {
   names: ReadonlyMap<string, string>;

@@ -2,7 +2,7 @@ import type { CustomDataRow } from '../../custom-data/row/custom-data-row';
 import type { CustomTableField } from '../field/custom-table-field';
 import { EMPTY_GROUP_TOKEN, groupTokenOf, TICKED_KEY } from './group-token';
 import { groupKindOf } from './row-grouping';
-import { toUserShape } from '../field/person-value';
+import { toUserShape, UNKNOWN_PERSON_NAME } from '../field/person-value';
 
 /** What a group is called under its Group Field. */
 export type GroupNaming =
@@ -11,7 +11,6 @@ export type GroupNaming =
   | { kind: 'option'; words: string; colour: string | null };
 
 export const GROUP_WORDS = { empty: '未填', ticked: '已勾選', unticked: '未勾選' };
-export const UNKNOWN_PERSON_NAME = '（未知）';
 
 /** The group in which the site puts a row. */
 export function groupTokenOfRow(row: Pick<CustomDataRow, 'field_values'>, field: CustomTableField): string {

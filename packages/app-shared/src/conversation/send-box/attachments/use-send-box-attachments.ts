@@ -5,7 +5,7 @@ import type {
 } from '@velmora/hooks/asset/picked-uploads';
 import { HttpClientContext } from '@velmora/hooks/http/http-client-context';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
-import { createContext, useContext } from 'react';
+import { createContext, useContext, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { createUseKeptForPlace } from '../use-kept-for-place';
 import { createSendBoxUploads, webSendBoxUploads, WITHOUT_UPLOADS } from './send-box-uploads';
@@ -20,15 +20,20 @@ export interface SendBoxAttachments {
 
 const useKeptUploads = createUseKeptForPlace<PickedUploads>();
 
-/** Given a place, the attachments and their running uploads outlive the box. */
-export function useSendBoxAttachments(keptPlace: string | null = null): SendBoxAttachments {
+/** How the page uploads what a person picks. */
+export function usePickedUploadsEnvironment(): PickedUploadsEnvironment {
   const handed = useContext(SendBoxUploadsContext);
   const http = useContext(HttpClientContext);
   const { fileUpload } = useContext(PlatformContext);
-  const uploads = useKeptUploads(keptPlace, () =>
-    createSendBoxUploads(
-      handed ?? (http && fileUpload ? webSendBoxUploads(http, fileUpload) : WITHOUT_UPLOADS),
-    ),
+  return useMemo(
+    () => handed ?? (http && fileUpload ? webSendBoxUploads(http, fileUpload) : WITHOUT_UPLOADS),
+    [handed, http, fileUpload],
   );
+}
+
+/** Given a place, the attachments and their running uploads outlive the box. */
+export function useSendBoxAttachments(keptPlace: string | null = null): SendBoxAttachments {
+  const environment = usePickedUploadsEnvironment();
+  const uploads = useKeptUploads(keptPlace, () => createSendBoxUploads(environment));
   return { uploads, attachments: useStore(uploads) };
 }

@@ -1,0 +1,50 @@
+import type { PickerOption } from '../../form/picker-option';
+import { isFilledText } from '../../is-filled-text';
+import type { CustomTableField } from '../field/custom-table-field';
+import { optionPillClassOf } from '../option-colors/option-colors';
+
+type OptionField = Pick<CustomTableField, 'options' | 'option_colors'>;
+
+/** The choices that the reader may put on or take off. None for all of them. */
+type EditableOptions = readonly string[] | null | undefined;
+
+export const selectOptionsOf = (field: OptionField): PickerOption[] =>
+  (field.options ?? []).map(({ id, name }) => ({
+    value: id,
+    label: name,
+    pillClass: optionPillClassOf(field, id),
+  }));
+
+export const withOptionLocks = <Option extends { value: string | number; disabled?: boolean }>(
+  options: readonly Option[],
+  editable: EditableOptions,
+): Option[] =>
+  options.map((option) =>
+    editable && !editable.includes(String(option.value)) ? { ...option, disabled: true } : option,
+  );
+
+/** A choice that the reader may not take off locks the whole field, since another pick would take it off. */
+export const isSelectLocked = (readonly: boolean, value: unknown, editable: EditableOptions): boolean =>
+  readonly || (isFilledText(value) && !!editable && !editable.includes(value));
+
+/** The ids of the picked choices, one that the field no longer offers included. */
+export const multiSelectValueOf = (value: unknown): string[] => [value].flat().filter(isFilledText);
+
+export interface OptionPill {
+  value: string;
+  label: string;
+  disabled: boolean;
+  /** The look of a picked pill. */
+  activeClass: string;
+}
+
+export const multiSelectPillsOf = (field: OptionField, readonly: boolean): OptionPill[] =>
+  (field.options ?? []).map(({ id, name }) => ({
+    value: id,
+    label: name,
+    disabled: readonly,
+    activeClass: optionPillClassOf(field, id),
+  }));
+
+export const pickedOptionsValue = (picked: readonly string[]): string[] | null =>
+  picked.length > 0 ? [...picked] : null;

@@ -1,0 +1,58 @@
+import { isPlainRecord } from '../../is-plain-record';
+import type { CustomTableField } from '../field/custom-table-field';
+import { linkIsFilled, type FieldRelationValue, type LinkedRow } from '../field/relation-value';
+
+type RelationField = Pick<CustomTableField, 'is_multiple'>;
+
+/** By row id, the titles of rows whose value holds only their ids. */
+export type KnownPicks = ReadonlyMap<string, string>;
+export const NO_KNOWN_PICKS: KnownPicks = new Map();
+
+/** Reads every form of the value: as the site answers it, a row, a row's id, or a list of those. */
+export function relationValueOf(value: unknown, known: KnownPicks = NO_KNOWN_PICKS): FieldRelationValue {
+  const { rows, unseen }: Record<string, unknown> = isPlainRecord(value) ? value : {};
+  const links: unknown[] = Array.isArray(rows) ? rows : [value].flat();
+  return {
+    rows: links.filter(linkIsFilled).map((link) => linkedRowOf(link as string | LinkedRow, known)),
+    unseen: typeof unseen === 'number' ? Math.max(0, unseen) : 0,
+  };
+}
+
+export const relationPickedIds = ({ rows }: FieldRelationValue): string[] => rows.map(({ id }) => id);
+
+/** The form in which a value is written: the ids alone. The site leaves the unseen rows where they stand. */
+export const relationSentIds = relationPickedIds;
+
+/** A pick would need the place of a row that the reader does not see, and so cannot take off. */
+export const relationIsLocked = ({ is_multiple }: RelationField, { unseen }: FieldRelationValue): boolean =>
+  !is_multiple && unseen > 0;
+
+export function relationAfterPick(
+  { is_multiple }: RelationField,
+  { rows, unseen }: FieldRelationValue,
+  { id, title }: LinkedRow,
+): FieldRelationValue {
+  const others = is_multiple ? rows.filter((row) => row.id !== id) : [];
+  return { rows: [...others, { id, title }], unseen };
+}
+
+export const relationAfterRemove = (
+  { rows, unseen }: FieldRelationValue,
+  id: string,
+): FieldRelationValue => ({
+  rows: rows.filter((row) => row.id !== id),
+  unseen,
+});
+
+export const relationAfterMove = (
+  { rows, unseen }: FieldRelationValue,
+  ids: readonly string[],
+): FieldRelationValue => ({
+  rows: rows.toSorted((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id)),
+  unseen,
+});
+
+function linkedRowOf(link: string | LinkedRow, known: KnownPicks): LinkedRow {
+  const { id, title } = typeof link === 'string' ? { id: link, title: null } : link;
+  return { id, title: typeof title === 'string' ? title : (known.get(id) ?? null) };
+}

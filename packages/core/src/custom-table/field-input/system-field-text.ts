@@ -1,0 +1,15 @@
+import { readInstant } from '../../datetime/datetime-field';
+import { deviceTimeText } from '../../time/device-time-text';
+import type { CustomTableField } from '../field/custom-table-field';
+import { toUserShape, UNKNOWN_PERSON_NAME } from '../field/person-value';
+import { unknownValueText } from '../field/unknown-value-text';
+
+/** The words of a value that the site fills: a time on the device's clock, or a person's name. */
+export function systemFieldText({ type }: Pick<CustomTableField, 'type'>, value: unknown): string {
+  if (type === 'created_by') {
+    const person = toUserShape(value);
+    return person ? (person.name ?? UNKNOWN_PERSON_NAME) : '';
+  }
+  const moment = typeof value === 'string' ? readInstant(value) : null;
+  return moment ? deviceTimeText(moment).slice(0, 'YYYY-MM-DD HH:mm'.length) : unknownValueText(value);
+}

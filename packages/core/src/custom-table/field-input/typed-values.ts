@@ -1,0 +1,68 @@
+import { toNumberIfCan } from '../../form/to-number-if-can';
+import type { CustomTableField } from '../field/custom-table-field';
+import type { CustomTableFieldType } from '../field/field-type';
+import { isKnownFieldType } from '../field/field-type-traits';
+import { unknownValueText } from '../field/unknown-value-text';
+import { trimLikeTheServer } from '../trim-like-the-server';
+
+type TypedField = Pick<CustomTableField, 'type'>;
+
+export type TextInputType = 'text' | 'number' | 'url' | 'email' | 'tel';
+
+/** Null for a type whose values are not typed as text. */
+const TEXT_INPUT_OF_TYPE: Record<CustomTableFieldType, TextInputType | null> = {
+  string: 'text',
+  number: 'number',
+  datetime: null,
+  checkbox: null,
+  url: 'url',
+  email: 'email',
+  phone: 'tel',
+  select: null,
+  user: null,
+  picture: null,
+  relation: null,
+  created_at: null,
+  updated_at: null,
+  created_by: null,
+  row_id: null,
+  rollup: null,
+  formula: null,
+};
+
+/** The browser's input for one typed value. */
+export const textInputType = ({ type }: TypedField): TextInputType =>
+  (isKnownFieldType(type) && TEXT_INPUT_OF_TYPE[type]) || 'text';
+
+/** A line break is part of the value: a box that drops it would store another text. */
+export const keepsLineBreaks = ({ type }: TypedField): boolean => type === 'string';
+
+/** The words in the box of a field with one value. A value that cannot have been typed leaves the box empty. */
+export function oneValueOf(value: unknown): string {
+  const one: unknown = [value].flat()[0];
+  return typeof one === 'string' || typeof one === 'number' ? String(one) : '';
+}
+
+/** The value that typed words make. An emptied box holds none. */
+export function typedValue({ type }: TypedField, text: string): string | number | null {
+  if (text === '') return null;
+  return type === 'number' ? toNumberIfCan(text) : text;
+}
+
+/** The entries of a field with many values, each as it is stored. */
+export const listValueOf = (value: unknown): unknown[] =>
+  [value].flat().filter((entry) => entry !== null && entry !== undefined && entry !== '');
+
+/** Null for words that are no value of the field. */
+export function listAfterAdd(field: TypedField, list: readonly unknown[], text: string): unknown[] | null {
+  const added = typedValue(field, trimLikeTheServer(text));
+  if (added === null || (field.type === 'number' && typeof added !== 'number')) return null;
+  return [...list, added];
+}
+
+export const listAfterRemove = (list: readonly unknown[], place: number): unknown[] =>
+  list.filter((_, index) => index !== place);
+
+/** The same value may stand in a list twice, so a chip is known by its place. */
+export const textChipsOf = (list: readonly unknown[]): { id: string; label: string }[] =>
+  list.map((entry, place) => ({ id: String(place), label: unknownValueText(entry) }));

@@ -1,0 +1,15 @@
+import { call } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import {
+  formulaEndpoints,
+  type FormulaCheckAnswer,
+  type FormulaCheckBody,
+  type FormulaFunctions,
+} from './formula-endpoints';
+
+export const readFormulaFunctions = (http: HttpClient): Promise<FormulaFunctions> =>
+  call(http, formulaEndpoints.functions);
+
+/** The site alone says whether a formula is right, and what it gives. */
+export const checkFormula = (http: HttpClient, body: FormulaCheckBody): Promise<FormulaCheckAnswer> =>
+  call(http, formulaEndpoints.check, { body });

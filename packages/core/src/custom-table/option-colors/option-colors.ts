@@ -1,0 +1,42 @@
+import type { CustomTableField } from '../field/custom-table-field';
+import type { FieldValues } from '../../custom-data/row/custom-data-row';
+import type { CustomTable } from '../table/custom-table';
+import { OPTION_COLOR_PILL_CLASSES, OPTION_COLOR_PILL_PLAIN } from './option-color-looks';
+
+/** The colours that a choice of a 選項 field may wear, in the order in which they are offered. */
+export const CUSTOM_TABLE_OPTION_COLORS = [
+  { name: 'pink', label: '粉紅色' },
+  { name: 'orange', label: '橘色' },
+  { name: 'green', label: '綠色' },
+  { name: 'blue', label: '藍色' },
+  { name: 'purple', label: '紫色' },
+] as const;
+
+export type OptionColor = (typeof CUSTOM_TABLE_OPTION_COLORS)[number]['name'];
+
+type ColoredField = Pick<CustomTableField, 'option_colors'>;
+
+/** Null for a choice without a colour, and for a colour that is newer than this build. */
+export function optionColorOf(field: ColoredField, optionId: string): OptionColor | null {
+  const color = field.option_colors?.[optionId];
+  return CUSTOM_TABLE_OPTION_COLORS.find(({ name }) => name === color)?.name ?? null;
+}
+
+export function optionPillClassOf(field: ColoredField, optionId: string): string {
+  const color = optionColorOf(field, optionId);
+  return color ? OPTION_COLOR_PILL_CLASSES[color] : OPTION_COLOR_PILL_PLAIN;
+}
+
+/** The colour of a row's card: that of its first choice with one, in the field that the view takes its colours from. */
+export function boardColorOf(
+  colorFieldId: number | null,
+  table: Pick<CustomTable, 'fields'> | undefined,
+  values: FieldValues,
+): OptionColor | null {
+  const field = table?.fields.find(({ id }) => id === colorFieldId);
+  if (!field) return null;
+  const colors = [values[field.id]]
+    .flat()
+    .map((id) => (typeof id === 'string' ? optionColorOf(field, id) : null));
+  return colors.find((color) => color !== null) ?? null;
+}

@@ -1,0 +1,47 @@
+import type { LinkableRow, TablePerson } from '@velmora/core/custom-table/field-input/pick-endpoints';
+import {
+  personSearchText,
+  rowSearchText,
+  type LinkableRowsQuery,
+} from '@velmora/core/custom-table/field-input/pick-requests';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface FilterSearchState<Found, Place> {
+  found: readonly Found[];
+  /** A search has ended, whether it found anything or failed. */
+  answered: boolean;
+  search(place: Place, typed: string): Promise<void>;
+}
+
+export type FilterSearch<Found, Place> = StoreApi<FilterSearchState<Found, Place>>;
+
+export type SearchPeople = (tableId: string, words: string) => Promise<readonly TablePerson[]>;
+export type SearchRows = (fieldId: number, query: LinkableRowsQuery) => Promise<readonly LinkableRow[]>;
+
+/** The search of one 人員 filter. Without a table there is nobody to find. */
+export const createPersonFilterSearch = ({ search }: { search: SearchPeople }) =>
+  createFilterSearch<TablePerson, string | null>(async (tableId, typed) =>
+    tableId === null ? [] : search(tableId, personSearchText(typed)),
+  );
+
+/** The search of one 關聯 filter. */
+export const createRowFilterRowSearch = ({ search }: { search: SearchRows }) =>
+  createFilterSearch<LinkableRow, number>((fieldId, typed) =>
+    search(fieldId, { search: rowSearchText(typed), row: null }),
+  );
+
+function createFilterSearch<Found, Place>(
+  read: (place: Place, typed: string) => Promise<readonly Found[]>,
+): FilterSearch<Found, Place> {
+  const searches = createLatestGate();
+  return createStore((set) => ({
+    found: [],
+    answered: false,
+    async search(place, typed) {
+      const isNewest = searches.begin();
+      const found = await read(place, typed).catch(() => []);
+      if (isNewest()) set({ found, answered: true });
+    },
+  }));
+}

@@ -1,0 +1,106 @@
+import type { AssetPickAnswer } from '@velmora/core/asset-picker/asset-pick-request';
+import { uploadFailed } from '@velmora/core/conversation/send-box/attachment-limits';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import {
+  isPictureFieldFile,
+  MOST_FIELD_PICTURES,
+  pictureFieldRefusal,
+  pictureOfItem,
+  TOO_MANY_FIELD_PICTURES,
+  type FieldPicture,
+} from '@velmora/core/custom-table/field-input/picture-values';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import {
+  createPickedUploads,
+  type PickedItem,
+  type PickedUploads,
+  type PickedUploadsEnvironment,
+} from '../asset/picked-uploads';
+
+type PictureField = Pick<CustomTableField, 'is_multiple'>;
+
+export interface PicturePickOutcome {
+  pictures: FieldPicture[];
+  /** Why a file was left out. */
+  error: string | null;
+}
+
+export interface PicturePicksState {
+  /** The picks that are still on their way. */
+  picks: readonly { id: number; items: readonly PickedItem[] }[];
+  /** The words of the last refusal or failure. */
+  error: string | null;
+}
+
+export interface PicturePicks extends StoreApi<PicturePicksState> {
+  /** `heldCount` tells how many pictures the field holds now. */
+  take(
+    environment: PickedUploadsEnvironment,
+    field: PictureField,
+    answer: NonNullable<AssetPickAnswer>,
+    heldCount: () => number,
+  ): Promise<PicturePickOutcome>;
+  refuse(words: string): void;
+}
+
+/** The picks of one 圖片 field. They may overlap, and each counts the pictures of the others. */
+export function createPicturePicks(): PicturePicks {
+  const store = createStore<PicturePicksState>(() => ({ picks: [], error: null }));
+  let nextId = 0;
+  const others = (id: number) => store.getState().picks.filter((pick) => pick.id !== id);
+
+  return {
+    ...store,
+    async take(environment, field, answer, heldCount) {
+      const id = nextId++;
+      const onTheirWay = () => others(id).reduce((count, { items }) => count + items.length, 0);
+      const pick = startPicturePick(environment, field, answer, () => heldCount() + onTheirWay());
+
+      const follow = () =>
+        store.setState({ picks: [...others(id), { id, items: pick.uploads.getState().items }] });
+      store.setState({ error: null });
+      follow();
+      const stop = pick.uploads.subscribe(follow);
+
+      const outcome = await pick.outcome;
+      stop();
+      store.setState({ picks: others(id), error: outcome.error ?? store.getState().error });
+      return outcome;
+    },
+    refuse: (error) => store.setState({ error }),
+  };
+}
+
+export interface PicturePick {
+  uploads: PickedUploads;
+  outcome: Promise<PicturePickOutcome>;
+}
+
+/** One pick: assets, which are taken as they are, or files, which are uploaded as the person's assets. */
+export function startPicturePick(
+  environment: PickedUploadsEnvironment,
+  { is_multiple }: PictureField,
+  answer: NonNullable<AssetPickAnswer>,
+  heldCount: () => number,
+): PicturePick {
+  const uploads = createPickedUploads(environment, {
+    most: is_multiple ? MOST_FIELD_PICTURES : 1,
+    roomTaken: is_multiple ? heldCount : () => 0,
+    takes: isPictureFieldFile,
+    refusals: {
+      tooMany: () => TOO_MANY_FIELD_PICTURES,
+      refused: pictureFieldRefusal,
+      failed: uploadFailed,
+    },
+  });
+
+  async function run(): Promise<PicturePickOutcome> {
+    if (answer.kind === 'files') await uploads.getState().addFiles(answer.files);
+    else uploads.getState().addAssets(answer.assets);
+
+    const assets = new Map(answer.kind === 'assets' ? answer.assets.map((asset) => [asset.id, asset]) : []);
+    const { items, error } = uploads.getState();
+    return { pictures: items.flatMap((item) => pictureOfItem(item, assets) ?? []), error };
+  }
+  return { uploads, outcome: run() };
+}

@@ -1,0 +1,45 @@
+import type { AssetPickAnswer } from '@velmora/core/asset-picker/asset-pick-request';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { pickedPictures, valueAfterAdd } from '@velmora/core/custom-table/field-input/picture-values';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
+import type { PickedUploadsEnvironment } from '../asset/picked-uploads';
+import { useLatest } from '../shared/use-latest';
+import { useOnPage } from '../shared/use-on-page';
+import { createPicturePicks } from './picture-picks';
+
+/** Uploads what the asset picker answers, and hands the field each finished pick as one value. */
+export function usePictureFieldPicks(
+  environment: PickedUploadsEnvironment,
+  field: CustomTableField,
+  value: unknown,
+  onChange: (value: unknown) => void,
+) {
+  const latest = useLatest({ environment, field, value, onChange });
+  const isOnPage = useOnPage();
+  const [picks] = useState(createPicturePicks);
+  const [take] = useState(() => async (answer: AssetPickAnswer): Promise<void> => {
+    if (answer === null) return;
+    const heldCount = () => pickedPictures(latest.read().field, latest.read().value).length;
+    const { environment: way, field: place } = latest.read();
+    const { pictures } = await picks.take(way, place, answer, heldCount);
+    if (pictures.length === 0 || !isOnPage()) return;
+
+    const now = latest.read();
+    const next = valueAfterAdd(now.field, now.value, pictures);
+    // Another pick may end before this value has been drawn, and adds to it.
+    latest.take({ ...now, value: next });
+    now.onChange(next);
+  });
+
+  return {
+    pending: useStore(
+      picks,
+      useShallow((state) => state.picks.flatMap(({ items }) => items)),
+    ),
+    error: useStore(picks, (state) => state.error),
+    take,
+    refuse: picks.refuse,
+  };
+}
