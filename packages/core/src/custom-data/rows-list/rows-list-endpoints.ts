@@ -3,7 +3,7 @@ import { filterLinesWireShape } from '../../custom-table/row-filter/row-filter-w
 import { ROW_STATES } from '../../custom-table/row-filter/row-state';
 import { sortDirectionShape, sortOrdersShape } from '../../custom-table/row-order/sort-line';
 import { columnFiguresShape } from '../../dataset/statistics/column-figures';
-import { endpoint, idAsText, numberAsText, rowsOf } from '../../http/endpoint';
+import { endpoint, idAsText, numberAsText, orAbsent, rowsOf } from '../../http/endpoint';
 import { customDataRowShape } from '../row/custom-data-row';
 import { ROWS_PATH } from '../row/row-endpoints';
 
@@ -47,7 +47,7 @@ const groupQueryEntries = {
 const rows = rowsOf(customDataRowShape);
 const count = v.fallback(v.nullish(v.number(), null), null);
 /** Absent unless they were asked for. */
-const statistics = v.optional(columnFiguresShape);
+const statistics = orAbsent(columnFiguresShape);
 
 const groupBatchShape = v.object({
   /** A choice's id, a person's id, the ticked key, or null for the Empty Group. */
@@ -60,7 +60,7 @@ const groupBatchShape = v.object({
 const rowGroupShape = v.object({
   ...groupBatchShape.entries,
   /** Whom the group stands for, under a 人員 field. */
-  person: v.optional(
+  person: orAbsent(
     v.object({ id: idAsText, name: v.nullish(v.string(), null), avatarUrl: v.nullish(v.string(), null) }),
   ),
 });

@@ -30,6 +30,9 @@ export const GROUP_ORDER_WORDS: Record<GroupKind, Record<SortDirection, string>>
   person: { asc: '姓名由 A 到 Z', desc: '姓名由 Z 到 A' },
 };
 
+/** Why a page that draws the rows of several views offers no Group Field. */
+export const SEVERAL_VIEWS_GROUPING_LINE = '只選一個看板時才能設定群組。';
+
 export const NO_GROUPING: Readonly<RowGroupingSetting> = Object.freeze({
   field: null,
   order: 'asc',
