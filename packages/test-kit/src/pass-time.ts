@@ -2,14 +2,20 @@ import { systemTimers } from '@velmora/core/time/timers';
 import { createHandTimers } from './hand-timers';
 
 const real = { ...systemTimers };
-const createTurnedTimers = () => createHandTimers(0, real.now);
+let stoppedAt: number | null = null;
+const createTurnedTimers = () => createHandTimers(0, () => stoppedAt ?? real.now());
 let turned = createTurnedTimers();
 
 /**
  * Lets `ms` pass at once on the page's clock: every save pause, retry or time limit that falls due runs, in its order.
- * The clock also goes on by itself. The timers of the browser, of libraries and of the practice site keep to real time.
+ * Otherwise the clock goes on by itself. The timers of libraries and of the practice site keep to the real time.
  */
 export const passTime = (ms: number): Promise<void> => turned.pass(ms);
+
+/** From here to the end of the test, the page's clock moves only by `passTime`: for what must not have happened yet. */
+export function stopTime(): void {
+  stoppedAt = real.now();
+}
 
 /** Makes the timers that every part of the page takes by default turnable. Each is run by whichever clock is first. */
 export function makeTimePassable(): void {
@@ -18,7 +24,7 @@ export function makeTimePassable(): void {
       cancel();
       work();
     };
-    const cancels = [real.after(ms, run), turned.after(ms, run)];
+    const cancels = [real.after(ms, () => stoppedAt === null && run()), turned.after(ms, run)];
     const cancel = () => cancels.forEach((stop) => stop());
     return cancel;
   };
@@ -41,5 +47,6 @@ export function makeTimePassable(): void {
 
 /** Back to the real time. What an ended test left waiting no longer runs early. */
 export function endPassedTime(): void {
+  stoppedAt = null;
   turned = createTurnedTimers();
 }

@@ -1,11 +1,10 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
+import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { usePresence } from './use-presence';
 
-afterEach(() => vi.useRealTimers());
-
 test('an element stays for its leave motion, and for good when it opens again meanwhile', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  stopTime();
   const afterLeave = vi.fn();
   const seen: boolean[] = [];
   const { result, rerender } = await renderHook(
@@ -23,14 +22,14 @@ test('an element stays for its leave motion, and for good when it opens again me
 
   await rerender({ open: false });
   expect(result.current).toBe(true);
-  vi.advanceTimersByTime(39);
+  await passTime(39);
   await rerender({ open: true });
-  vi.advanceTimersByTime(80);
+  await passTime(80);
   expect(result.current).toBe(true);
   expect(afterLeave).not.toHaveBeenCalled();
 
   await rerender({ open: false });
-  vi.advanceTimersByTime(40);
+  await passTime(40);
   await expect.poll(() => result.current).toBe(false);
   expect(afterLeave).toHaveBeenCalledTimes(1);
 });

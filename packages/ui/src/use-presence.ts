@@ -1,3 +1,4 @@
+import { systemTimers } from '@velmora/core/time/timers';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState } from 'react';
 
@@ -9,11 +10,10 @@ export function usePresence(open: boolean, leaveMs: number, afterLeave?: () => v
 
   useEffect(() => {
     if (open || !present) return;
-    const timer = setTimeout(() => {
+    return systemTimers.after(leaveMs, () => {
       setPresent(false);
       latestAfterLeave.read()?.();
-    }, leaveMs);
-    return () => clearTimeout(timer);
+    });
   }, [open, present, leaveMs, latestAfterLeave]);
 
   return open || present;

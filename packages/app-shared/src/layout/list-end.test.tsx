@@ -1,3 +1,4 @@
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
@@ -23,7 +24,7 @@ test('a list reads on until it reaches past what can be seen, and again as it is
   const list = container.firstElementChild!;
   const readsUpTo = async (rows: number) => {
     await expect.poll(() => list.childElementCount - 1).toBe(rows);
-    await new Promise((resolve) => setTimeout(resolve, 200));
+    await nextFrames();
     expect(list.childElementCount - 1).toBe(rows);
   };
   // Eight rows in view, and ten within the 200 pixels below.

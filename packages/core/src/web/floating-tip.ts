@@ -1,3 +1,4 @@
+import { systemTimers } from '../time/timers';
 import { drawTipBox, pairOf, type TipBox } from './tip-box';
 
 type Side = 'top' | 'right' | 'bottom' | 'left';
@@ -124,12 +125,12 @@ function createTip(element: Element, settingsOf: () => TipSettings): Tip {
   const page = element.ownerDocument;
   let box: TipBox | undefined;
   let fading: TipBox | undefined;
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  let stopWaiting = () => {};
 
   function after(ms: number, work: () => void): void {
-    clearTimeout(timer);
+    stopWaiting();
     if (ms === 0) work();
-    else timer = setTimeout(work, ms);
+    else stopWaiting = systemTimers.after(ms, work);
   }
 
   function show(): void {
@@ -143,7 +144,7 @@ function createTip(element: Element, settingsOf: () => TipSettings): Tip {
   }
 
   function hide(): void {
-    clearTimeout(timer);
+    stopWaiting();
     page.removeEventListener('mousedown', hide, true);
     box?.fadeOut();
     fading = box ?? fading;

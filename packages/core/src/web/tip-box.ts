@@ -1,3 +1,4 @@
+import { systemTimers } from '../time/timers';
 import type { TipSettings } from './floating-tip';
 
 /** The floating box of a tooltip that is on screen. */
@@ -59,7 +60,7 @@ export function drawTipBox(element: Element, first: TipSettings, onLost: () => v
       const [, ms] = pairOf(settings.duration ?? FADE_MS);
       box.style.transitionDuration = `${ms}ms`;
       box.dataset.state = 'hidden';
-      setTimeout(() => box.remove(), ms);
+      systemTimers.after(ms, () => box.remove());
     },
     remove() {
       leave();

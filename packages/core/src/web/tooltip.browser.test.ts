@@ -1,3 +1,4 @@
+import { passTime } from '@velmora/test-kit/pass-time';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { attachTooltip, type AttachedTooltip, type TooltipValue } from './tooltip';
@@ -24,7 +25,6 @@ function put(markup: string, value?: TooltipValue): { element: HTMLElement; tool
 }
 
 const shown = () => document.querySelector('[role=tooltip]')?.textContent ?? '';
-const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
 const descriptionOf = (element: Element) =>
   (element.getAttribute('aria-describedby') ?? '')
     .split(' ')
@@ -51,7 +51,7 @@ describe('when it opens', () => {
   test('for a focus that a key gave, not for one that followed a pointer press', async () => {
     const { element } = put('<button>A</button>', '說明');
     element.focus();
-    await pause(250);
+    await passTime(250);
     expect(shown()).toBe('');
     element.blur();
     await userEvent.keyboard('{Shift}');
@@ -90,7 +90,7 @@ describe('when it opens', () => {
     expect([left, top]).toEqual([5, Math.round(element.getBoundingClientRect().bottom + 6)]);
 
     await userEvent.click(element);
-    await pause(350);
+    await passTime(350);
     expect(shown()).toBe('');
   });
 
@@ -107,7 +107,7 @@ describe('when it opens', () => {
     expect(presses(removed.mock.calls)).toEqual(presses(added.mock.calls));
     added.mockRestore();
     removed.mockRestore();
-    await pause(200);
+    await passTime(200);
     expect(shown()).toBe('');
   });
 

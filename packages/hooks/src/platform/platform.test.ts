@@ -56,7 +56,7 @@ test('a read is sent once, also offline, and anew each time a screen opens', asy
     onlineManager.setOnline(true);
     focusManager.setFocused(false);
     focusManager.setFocused(true);
-    await new Promise((resolve) => setTimeout(resolve, 20));
+    await new Promise((resolve) => setTimeout(resolve));
     expect(queryFn).toHaveBeenCalledTimes(1);
 
     close();

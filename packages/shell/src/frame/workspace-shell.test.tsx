@@ -1,5 +1,7 @@
+import { animationsEnded } from '@velmora/test-kit/animations-ended';
 import { FORM_APP_QUESTION, FormApp } from '@velmora/test-kit/apps/form-app';
 import { openShell } from '@velmora/test-kit/apps/open-shell';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
 import type { NavigateFunction } from 'react-router';
@@ -34,8 +36,13 @@ const appLeaves = () =>
     observer.observe(document.body, { subtree: true, childList: true, attributeFilter: ['data-leaving'] });
   });
 
-/** Longer than the way out and in of two apps. */
-const motionEnds = () => new Promise((resolve) => setTimeout(resolve, 800));
+/** Waits until no app is on its way out or in any more. */
+async function motionEnds(): Promise<void> {
+  do {
+    await nextFrames();
+    await animationsEnded();
+  } while (document.querySelector('[data-leaving="true"]'));
+}
 
 test('back before the motion ends: the other app is never drawn, and the first one is drawn anew', async () => {
   const { opened, apps } = twoApps();
@@ -102,10 +109,10 @@ test('an app that still loads when the address moves on is never drawn, and its 
   await router.navigate('/calendar');
   await expect.element(screen.getByText('行事曆：first')).toBeVisible();
   arrive();
+  await expect.poll(() => services.loadingBar.getState().visible).toBe(false);
   await motionEnds();
   expect(opened).toEqual(['行事曆']);
   expect(path()).toBe('/calendar/first');
-  expect(services.loadingBar.getState().visible).toBe(false);
 });
 
 test('an app is not drawn again because the shell around it changes', async () => {

@@ -1,5 +1,7 @@
 import type { StartUpUser } from '@velmora/core/web/start-up-data';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
+import { nextFrames } from '@velmora/test-kit/next-frames';
+import { passTime } from '@velmora/test-kit/pass-time';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
@@ -71,8 +73,11 @@ async function pressNow(button: Locator): Promise<void> {
   await Promise.resolve();
 }
 
-/** Longer than a panel's way out. */
-const panelLeaves = () => new Promise((resolve) => setTimeout(resolve, 250));
+async function panelLeaves(): Promise<void> {
+  await nextFrames();
+  await passTime(250);
+  await nextFrames();
+}
 
 test('a search in the page finds the words of the rows only while they show', async () => {
   const { toggle } = await setUp();

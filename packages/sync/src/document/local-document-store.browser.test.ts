@@ -45,8 +45,11 @@ test('a sidebar watch hands the tree in its order, with the reach of the person 
 
   stop();
   const heard = snapshots.length;
+  const later: SidebarSnapshot[] = [];
+  const stopLater = documents.watchSidebar((snapshot) => later.push(snapshot));
   await storePageReach(database, 'lin', REACH);
-  await new Promise((resolve) => setTimeout(resolve, 200));
+  await expect.poll(() => later.at(-1)?.reach).toEqual(REACH);
+  stopLater();
   expect(snapshots).toHaveLength(heard);
 });
 

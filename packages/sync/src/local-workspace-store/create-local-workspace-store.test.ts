@@ -176,7 +176,7 @@ test('an open that comes during an emptying waits for its end', async () => {
   device.hold.clear = step.promise;
   const clearing = store.clear();
   const opening = store.connect('chen');
-  await new Promise((resolve) => setTimeout(resolve, 20));
+  await new Promise((resolve) => setTimeout(resolve));
   expect([steps('connect'), store.openedFor()]).toEqual([1, null]);
   step.release();
   await Promise.all([clearing, opening]);

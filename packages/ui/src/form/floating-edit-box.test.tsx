@@ -1,4 +1,5 @@
 import { compose } from '@velmora/test-kit/input-method';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -56,7 +57,7 @@ test('a press elsewhere closes it and keeps the focus that it took', async () =>
   await expect.poll(box).not.toBeNull();
   await screen.getByText('別處').click();
   await expect.poll(box).toBeNull();
-  await new Promise((done) => setTimeout(done, 20));
+  await nextFrames();
   await expect.element(screen.getByText('別處')).toHaveFocus();
 });
 

@@ -1,5 +1,6 @@
 import type { MaybePicked, PickerOption } from '@velmora/core/form/picker-option';
 import { useReportedValue } from '@velmora/test-kit/use-reported-value';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { Dialog } from 'radix-ui';
 import { expect, test, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
@@ -96,7 +97,7 @@ test.each<[string, (clear: HTMLElement) => Promise<void>]>([
   const clear = screen.getByLabelText('清除');
   await press(clear.element() as HTMLElement);
   await expect.element(screen.getByRole('combobox')).toHaveTextContent('請選擇');
-  await new Promise((done) => setTimeout(done, 50));
+  await nextFrames();
   expect(list()).toBeNull();
   expect(reported.mock.calls).toEqual([[null]]);
   expect(clear.query()).toBeNull();

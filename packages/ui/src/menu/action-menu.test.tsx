@@ -1,4 +1,5 @@
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -109,7 +110,7 @@ test.each(['dialog', 'question'])(
     await page.getByRole('menuitem').click();
     const opened = kind === 'dialog' ? page.getByRole('dialog') : button('取消');
     await expect.element(opened).toHaveFocus();
-    await new Promise((done) => setTimeout(done, 50));
+    await nextFrames();
     await expect.element(opened).toHaveFocus();
     await userEvent.keyboard('{Escape}');
     await expect.element(opened).not.toBeInTheDocument();

@@ -1,4 +1,6 @@
 import { compose } from '@velmora/test-kit/input-method';
+import { nextFrames } from '@velmora/test-kit/next-frames';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -94,7 +96,7 @@ test('the caret stays while the menu opens, is hovered, picked from and shut', a
 
   await page.getByText('+').click();
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
-  await new Promise((done) => setTimeout(done, 50));
+  await nextFrames();
   expect(caret()).toEqual(before);
 });
 
@@ -139,9 +141,12 @@ test('the pointer may cross other rows on its way into a submenu, and shuts it b
         relatedTarget: other,
       }),
     );
+  stopTime();
   move(right - 10, bottom + 5);
-  await new Promise((done) => setTimeout(done, 50));
+  await passTime(200);
+  await nextFrames();
   await expect.element(row('最晚')).toBeInTheDocument();
   move(right - 100, bottom + 5);
+  await passTime(100);
   await expect.element(row('最晚')).not.toBeInTheDocument();
 });

@@ -1,3 +1,5 @@
+import { nextFrames } from '@velmora/test-kit/next-frames';
+import { passTime } from '@velmora/test-kit/pass-time';
 import { useState } from 'react';
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -50,7 +52,8 @@ test('the pointer opens menus without taking the focus, replaces them, and a pre
   await expect.element(menu('工作空間')).not.toBeInTheDocument();
   await page.getByRole('menuitem', { name: '應用程式乙' }).hover();
   await expect.element(page.getByRole('menuitem', { name: '應用程式乙' })).toHaveFocus();
-  await new Promise((done) => setTimeout(done, 400));
+  await passTime(400);
+  await nextFrames();
   await expect.element(menu('應用程式')).toBeInTheDocument();
   await userEvent.unhover(document.body);
   await expect.element(menu('應用程式')).not.toBeInTheDocument();

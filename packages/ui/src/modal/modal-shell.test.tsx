@@ -1,4 +1,6 @@
 import { compose } from '@velmora/test-kit/input-method';
+import { nextFrames } from '@velmora/test-kit/next-frames';
+import { passTime } from '@velmora/test-kit/pass-time';
 import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -111,7 +113,8 @@ test('a click on the × gives the focus back without opening the tooltip there',
   await opener('說明').click();
   await dialog('說明').getByRole('button', { name: '關閉' }).click();
   await expect.element(opener('說明')).toHaveFocus();
-  await new Promise((done) => setTimeout(done, 250));
+  await passTime(250);
+  await nextFrames();
   expect(document.querySelector('[role=tooltip][data-state=visible]')).toBeNull();
 });
 

@@ -1,3 +1,4 @@
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -95,7 +96,8 @@ test('one box serves every child with words, and asks the caller before it shows
   await expect.poll(shown).toEqual([]);
   allowed.mockReturnValue(false);
   await screen.getByText('甲').hover();
-  await new Promise((done) => setTimeout(done, 50));
+  await expect.poll(() => allowed).toHaveLastReturnedWith(false);
+  await nextFrames();
   expect(shown()).toEqual([]);
 });
 
@@ -127,7 +129,7 @@ test('the focus that a click gives back opens nothing; the one that a key gives 
   await screen.getByRole('button', { name: '設定' }).click();
   await screen.getByText('關閉').click();
   await expect.element(screen.getByRole('button', { name: '設定' })).toHaveFocus();
-  await new Promise((done) => setTimeout(done, 100));
+  await nextFrames();
   expect(shown()).toEqual([]);
 
   await screen.getByRole('button', { name: '設定' }).click();
