@@ -41,16 +41,30 @@ export const NO_GROUPING: Readonly<RowGroupingSetting> = Object.freeze({
   folded: [],
 });
 
-const GROUP_KIND_OF_TYPE: Partial<Record<CustomTableFieldType, GroupKind>> = {
-  select: 'option',
+const GROUP_KIND_OF_TYPE: Record<CustomTableFieldType, GroupKind | null> = {
+  string: null,
+  number: null,
+  datetime: null,
   checkbox: 'tick',
+  url: null,
+  email: null,
+  phone: null,
+  select: 'option',
   user: 'person',
+  picture: null,
+  relation: null,
+  created_at: null,
+  updated_at: null,
+  created_by: null,
+  row_id: null,
+  rollup: null,
+  formula: null,
 };
 
 /** A row stands in one group: by its first person, but a field of many choices has no first one. */
 export function groupKindOf({ type, is_multiple }: Pick<CustomTableField, 'type' | 'is_multiple'>) {
   if (type === 'select' && is_multiple) return null;
-  return (isKnownFieldType(type) && GROUP_KIND_OF_TYPE[type]) || null;
+  return isKnownFieldType(type) ? GROUP_KIND_OF_TYPE[type] : null;
 }
 
 export const groupFieldOffersOf = (table: CustomTable, fieldWords?: FieldAccessMap): SortOffer<GroupKind>[] =>
