@@ -28,6 +28,7 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
   let picked: readonly string[] = [];
   let openRow: string | null = null;
   let isUntouched = true;
+  let closes = 0;
   const shownPath = () => history[position]!;
 
   const pick = (ids: readonly string[]) => {
@@ -59,7 +60,10 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
         if (opening === 'opened') showRow(id);
         return opening;
       },
-      close: () => showRow(null),
+      close() {
+        closes++;
+        showRow(null);
+      },
       putAway: () => showRow(null),
       subscribe: boxes.on,
     },
@@ -88,6 +92,7 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
     path: shownPath,
     picked: () => picked,
     openRow: () => openRow,
+    closes: () => closes,
     kept: () => memory.get(`${page}:lastView`),
     settling: () => flow.store.getState().settling,
     openBox: () => void (isUntouched = false),
@@ -207,9 +212,20 @@ test('rows write the address too, and Back closes and opens them', async () => {
   await settled();
   expect(page.history).toEqual(['/board', '/board/a', '/board/a/data/r1', '/board/a']);
 
+  // The page's own writes never close a box, which may hold a new row by now.
+  expect(page.closes()).toBe(1);
+
   page.stop();
   page.showRow('r2');
   expect(page.path()).toBe('/board/a');
+});
+
+test('a row that is still being read when Back leaves it is closed before it opens', async () => {
+  const page = visit({ at: '/board', rows: { slow: 'unread' } });
+  page.history.push('/board/data/slow');
+  await page.go(1);
+  await page.go(-1);
+  expect(page.closes()).toBe(1);
 });
 
 test('only a row that no view shows leaves the address', async () => {

@@ -162,10 +162,9 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
   };
 
   const followRow = (hadRow: boolean) => {
-    const { rowId = null, pickId = null } = addressOf(here) ?? {};
-    // The page's own writes come back here too, and a new row that has opened since has no id yet.
-    if (rowId === row.opened()) return;
-    if (rowId !== null) void openFromAddress(rowId, pickId);
+    const address = addressOf(here);
+    if (address?.rowId) void openFromAddress(address.rowId, address.pickId);
+    // Also when the row is still being read: it must not open any more.
     else if (hadRow) row.close();
   };
 
@@ -209,10 +208,10 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
 
     addressChanged(path) {
       const next = shownOf(page, path);
-      if (samePath(next, here)) return;
-      here = next;
       const isOwnWrite = ownWrite !== null && samePath(ownWrite, next);
       ownWrite = null;
+      if (samePath(next, here)) return;
+      here = next;
       // The address of another app says nothing about this page, which is on its way out.
       if (!isRunning() || next.kind === 'none') return;
 
@@ -226,7 +225,8 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
       if (rowId !== seenRow) {
         const hadRow = seenRow !== null;
         seenRow = rowId;
-        followRow(hadRow);
+        // The page wrote what its box shows. By now that may be a new row, which has no id yet.
+        if (!isOwnWrite) followRow(hadRow);
       }
     },
 

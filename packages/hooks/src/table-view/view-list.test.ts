@@ -6,6 +6,7 @@ import {
   addViewToList,
   dropViewFromList,
   listedViews,
+  placeViewsInList,
   putSavedViewInList,
   putViewInList,
   viewListKey,
@@ -64,6 +65,14 @@ test('a change of one view leaves the objects of the others as they were', async
   expect(names()).toEqual(['a', 'c', 'b']);
   expect(views()[0]).toBe(a);
   expect(views()[1]).toBe(c);
+});
+
+test('the views of a group are dragged among their own places', async () => {
+  const { client, views, names } = await openList(rowOf('a'), rowOf('x'), rowOf('b'), rowOf('y'), rowOf('c'));
+  const [a, x] = views();
+  placeViewsInList(client, 'board', ['c', 'gone', 'a', 'b']);
+  expect(names()).toEqual(['c', 'x', 'a', 'y', 'b']);
+  expect([views()[2], views()[1]]).toEqual([a, x]);
 });
 
 test('a read that began before a save does not bring the old list back', async () => {

@@ -74,6 +74,16 @@ export function dropViewFromList(client: QueryClient, kind: TableViewKind, id: s
   );
 }
 
+/** The views named take the places of each other in this order; every other view keeps its own. */
+export function placeViewsInList(client: QueryClient, kind: TableViewKind, ids: readonly string[]): void {
+  changeViews(client, kind, (views) => {
+    const byId = new Map(views.map((view) => [view.id, view]));
+    const placed = ids.flatMap((id) => byId.get(id) ?? []);
+    const moved = new Set(placed);
+    return views.map((view) => (moved.has(view) ? placed.shift()! : view));
+  });
+}
+
 function changeViews<Kind extends TableViewKind>(
   client: QueryClient,
   kind: Kind,

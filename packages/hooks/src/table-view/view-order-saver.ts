@@ -1,0 +1,36 @@
+import { useQueryClient, type QueryClient } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { saveViewOrder } from '@velmora/core/table-view/view-requests';
+import { useState } from 'react';
+import { useHttpClient } from '../http/http-client-context';
+import { placeViewsInList } from './view-list';
+
+export interface ViewOrderSaver {
+  /** Shows the new order of one place group at once. Rejects when the site does not take it. */
+  place(ids: string[]): Promise<void>;
+}
+
+/** Saves the order in which the reader drags the views of a sidebar. */
+export function createViewOrderSaver(
+  queryClient: QueryClient,
+  http: HttpClient,
+  kind: TableViewKind,
+): ViewOrderSaver {
+  const inTurn = createOneAfterAnother();
+  return {
+    place(ids) {
+      placeViewsInList(queryClient, kind, ids);
+      return inTurn(() => saveViewOrder(http, kind, ids));
+    },
+  };
+}
+
+/** One saver for the life of a sidebar. */
+export function useViewOrderSaver(kind: TableViewKind): ViewOrderSaver {
+  const queryClient = useQueryClient();
+  const http = useHttpClient();
+  const [saver] = useState(() => createViewOrderSaver(queryClient, http, kind));
+  return saver;
+}
