@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import * as Y from 'yjs';
-import { appendUpdate } from '../practice-site/src/features/document/body/stored-body';
+import { pageBody } from '../practice-site/src/features/document/body/stored-body';
 import { startPracticeSite } from '../practice-site/src/practice-site';
 import { mediansOf, type Figure } from './kit/figure';
 import { timeUntil } from './kit/marks';
@@ -23,7 +23,7 @@ export default async function benchDocumentLog(): Promise<Figure[]> {
     ['一筆紀錄', [Y.mergeUpdates(log)]],
   ] as const) {
     const id = pages.make({ personId: 'lin', title });
-    for (const update of updates) appendUpdate(site, id, Buffer.from(update).toString('base64'));
+    for (const update of updates) pageBody.append(site, id, Buffer.from(update).toString('base64'));
   }
 
   const program = await openProgram({ site });

@@ -1,10 +1,45 @@
 import { defineFeature } from '../../kit/feature';
+import { reachesTable } from '../custom-table/table-answer';
+import { createCustomData, type CustomData } from './custom-data-service';
+import { channelOfRow } from './row-body';
+import { rowHistory } from './row-history';
+import { createRowReader } from './row-reader';
+import { rowRights } from './row-rights';
+import { rowRoutes } from './row-routes';
+import { rowsListRoutes } from './rows-list/rows-list-routes';
+import { customDataSeed } from './seed/custom-data-seed';
+
+declare module '../../kit/feature' {
+  interface SiteSeeds {
+    customData: true;
+  }
+  interface SiteServices {
+    customData: CustomData;
+  }
+}
 
 export default defineFeature({
+  routes: [...rowRights.routes, ...rowHistory.routes, ...rowsListRoutes, ...rowRoutes],
   streams: {
     table_change_marks: {
       isDefault: true,
       rows: ({ tables }) => ({ custom_table_change_marks: tables.custom_table_change_marks.all() }),
     },
   },
+  channels: [
+    {
+      name: channelOfRow(':rowId'),
+      isPresence: true,
+      admits(person, { rowId = '' }, site) {
+        const row = site.tables.customRows.get(rowId);
+        return !!row && createRowReader(site, person.id).sees(row);
+      },
+    },
+    {
+      name: 'custom-data.table.:tableId',
+      admits: (person, { tableId = '' }, site) => reachesTable(site, person.id, tableId),
+    },
+  ],
+  seeds: { customData: customDataSeed },
+  services: { customData: createCustomData },
 });

@@ -11,9 +11,9 @@ import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import * as v from 'valibot';
 import { describe, expect, test } from 'vitest';
-import { doc, linesOf, paragraph } from './body/blocks';
-import { cachedCopyOf } from './body/stored-body';
-import { updateThatAppends } from './body/yjs-body';
+import { doc, linesOf, paragraph } from '../../shared/live-body/blocks';
+import { pageBody } from './body/stored-body';
+import { updateThatAppends } from '../../shared/live-body/yjs-body';
 import { pageReachOf } from './page-reach-of';
 import { SEEDED_PAGES as ids } from './seed/seeded-pages';
 import { documentStreams } from './streams';
@@ -206,7 +206,7 @@ describe('the body', () => {
   test('every seeded log adds up to its Cached Copy', async () => {
     const { site, pages } = await open();
     for (const id of Object.values(ids).filter((each) => each !== ids.summary))
-      expect(pages.body(id)).toEqual(cachedCopyOf(site, id).content);
+      expect(pages.body(id)).toEqual(pageBody.copy(site, id).content);
   });
 
   test('an update that cannot be read stays out of the log', async () => {

@@ -1,7 +1,8 @@
 import { defineFeature } from '../../kit/feature';
+import { createUpdateIds } from '../../shared/live-body/define-live-body';
 import { bodyRoutes } from './body/body-routes';
 import { importRoutes } from './body/import-routes';
-import { channelOfPage, createUpdateIds } from './body/stored-body';
+import { channelOfPage } from './body/stored-body';
 import { pageHistory } from './page-history';
 import { mayReadPage, pageRights } from './page-rights';
 import { createPages, type Pages } from './page-service';
@@ -12,16 +13,11 @@ import { treeRoutes } from './tree/tree-routes';
 import { writeOrder } from './write-order';
 
 declare module '../../kit/feature' {
-  interface SiteRows {
-    /** By a page's id: until when one window alone may land the body that was written outside the editor. */
-    pageSeedClaims: { id: string; lapsesAt: number };
-  }
   interface SiteSeeds {
     document: true;
   }
   interface SiteServices {
     pages: Pages;
-    nextUpdateId: () => string;
   }
 }
 

@@ -3,14 +3,14 @@ import { holdsSameData } from '@velmora/core/holds-same-data';
 import { refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { defineHistory } from '../../shared/history/define-history';
-import { doc, paragraph } from './body/blocks';
-import { cachedCopyOf, storeCachedCopy } from './body/stored-body';
+import { doc, paragraph } from '../../shared/live-body/blocks';
+import { pageBody } from './body/stored-body';
 import { pageRights } from './page-rights';
 import { editPage, isLive, isLocked, pageOf } from './page-row';
 
 const contentOf = (site: Site, id: string) => ({
   title: pageOf(site, id).title ?? '',
-  content: cachedCopyOf(site, id).content ?? doc(paragraph()),
+  content: pageBody.copy(site, id).content ?? doc(paragraph()),
 });
 
 export const pageHistory = defineHistory({
@@ -25,7 +25,7 @@ export const pageHistory = defineHistory({
     const now = contentOf(site, id);
     if (holdsSameData(now, { title, content })) return { body: content, updated_at: page.updated_at };
     // The log is left to the window that asked. If that goes away, the mark makes the next one land the body.
-    if (!holdsSameData(now.content, content)) storeCachedCopy(site, id, content, true);
+    if (!holdsSameData(now.content, content)) pageBody.storeCopy(site, id, content, true);
     return { body: content, ...editPage(site, id, { title }) };
   },
 });

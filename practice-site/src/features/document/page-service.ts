@@ -2,16 +2,9 @@ import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
 import type { Site } from '../../kit/site';
 import type { ExecutorKind } from '../../shared/permission/executors';
-import { doc, linesOf, paragraph } from './body/blocks';
-import {
-  appendUpdate,
-  cachedCopyOf,
-  channelOfPage,
-  loggedBodyOf,
-  logOf,
-  storeCachedCopy,
-} from './body/stored-body';
-import { updateThatAppends } from './body/yjs-body';
+import { doc, linesOf, paragraph } from '../../shared/live-body/blocks';
+import { channelOfPage, pageBody } from './body/stored-body';
+import { updateThatAppends } from '../../shared/live-body/yjs-body';
 import { pageHistory } from './page-history';
 import { pageRights } from './page-rights';
 import { editPage } from './page-row';
@@ -60,8 +53,8 @@ export function createPages(site: Site): Pages {
   const pages: Pages = {
     make({ body, content = body, ...page }) {
       const { id } = addPage(site, page);
-      if (body) appendUpdate(site, id, updateThatAppends([], blocksOf(body)).payload);
-      if (content) storeCachedCopy(site, id, doc(...blocksOf(content)));
+      if (body) pageBody.append(site, id, updateThatAppends([], blocksOf(body)).payload);
+      if (content) pageBody.storeCopy(site, id, doc(...blocksOf(content)));
       return id;
     },
 
@@ -72,25 +65,25 @@ export function createPages(site: Site): Pages {
     },
 
     rewrite: (id, body, writer = PRACTICE_WRITER) =>
-      asEditBy(writer, id, () => storeCachedCopy(site, id, doc(...blocksOf(body)), true)),
+      asEditBy(writer, id, () => pageBody.storeCopy(site, id, doc(...blocksOf(body)), true)),
 
     append(id, body, writer = PRACTICE_WRITER) {
-      const log = logOf(site, id);
-      const { content, isWrittenOutside } = cachedCopyOf(site, id);
+      const log = pageBody.log(site, id);
+      const { content, isWrittenOutside } = pageBody.copy(site, id);
       const cachedBlocks = content?.content ?? [];
       // The body stands in the Cached Copy alone. Were the log begun with the new blocks, no window would seed it.
       if (isWrittenOutside || (log.length === 0 && cachedBlocks.length > 0))
         return pages.rewrite(id, doc(...cachedBlocks, ...blocksOf(body)), writer);
 
       const { payload, lastBlock } = updateThatAppends(log, blocksOf(body));
-      appendUpdate(site, id, payload);
-      asEditBy(writer, id, () => storeCachedCopy(site, id, loggedBodyOf(site, id)));
+      pageBody.append(site, id, payload);
+      asEditBy(writer, id, () => pageBody.storeCopy(site, id, pageBody.read(site, id)));
       site.live.broadcast(channelOfPage(id), 'body.written', { writer, last_block: lastBlock });
     },
 
-    body: (id) => loggedBodyOf(site, id),
-    lines: (id) => linesOf(loggedBodyOf(site, id)),
-    cachedLines: (id) => linesOf(cachedCopyOf(site, id).content),
+    body: (id) => pageBody.read(site, id),
+    lines: (id) => linesOf(pageBody.read(site, id)),
+    cachedLines: (id) => linesOf(pageBody.copy(site, id).content),
   };
   return pages;
 }

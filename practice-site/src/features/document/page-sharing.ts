@@ -4,7 +4,7 @@ import { shownPageTitle } from '@velmora/core/document/page-title';
 import { refusal } from '../../kit/refusal';
 import { defineSharing } from '../../shared/sharing/define-sharing';
 import { escapeHtml } from '../../shared/site-page';
-import { cachedCopyOf } from './body/stored-body';
+import { pageBody } from './body/stored-body';
 import { pageRights } from './page-rights';
 import { isLocked, pageOf, shareRootIdOf } from './page-row';
 import { settleSubtree } from './tree/subtree';
@@ -32,7 +32,7 @@ export const pageSharing = defineSharing({
     }
   },
   page(site, id) {
-    const { content } = cachedCopyOf(site, id);
+    const { content } = pageBody.copy(site, id);
     return { title: shownPageTitle(pageOf(site, id).title), html: content ? htmlOf(content) : '' };
   },
 });

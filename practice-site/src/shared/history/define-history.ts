@@ -47,7 +47,7 @@ export interface HistoryKind<Content extends Record<string, unknown>> {
     content: Content,
     asked: Asked,
   ): { skipped?: string[]; [key: string]: unknown } | void;
-  /** Keys that the kind adds to a record that is read whole. */
+  /** Keys that the kind adds to a record that is read whole, such as a `content` without what the reader may not see. */
   moreRecord?(site: Site, id: string, content: Content, asked: Asked): Record<string, unknown>;
 }
 
@@ -119,7 +119,7 @@ export function defineHistory<Content extends Record<string, unknown>>(kind: His
       const row = rowOf(site, params.id, params.record);
       const asked = { personId: person.id, keys: Object.fromEntries(url.searchParams) };
       const more = kind.moreRecord?.(site, params.id, row.content as Content, asked);
-      return { data: { ...more, ...answerOf(site, row), content: row.content } };
+      return { data: { content: row.content, ...more, ...answerOf(site, row) } };
     }),
 
     serve(endpoints.restore, ({ person, params: { id, record: recordId }, body = {} }, site) => {

@@ -43,9 +43,11 @@ export function grantListsOf(kind: PermissionKind) {
     admits,
     candidates,
     starting,
-    get: (site: Site, id: string) => site.tables.grantLists.get(keyOf(id))?.grants ?? [],
-    set: (site: Site, id: string, grants: SentGrant[]) =>
-      void site.tables.grantLists.put({ id: keyOf(id), grants }),
+    get: (site: Site, id: string) =>
+      kind.listOfOtherKind?.(site, id) ?? site.tables.grantLists.get(keyOf(id))?.grants ?? [],
+    set(site: Site, id: string, grants: SentGrant[]): void {
+      if (!kind.listOfOtherKind?.(site, id)) site.tables.grantLists.put({ id: keyOf(id), grants });
+    },
     remove: (site: Site, id: string) => void site.tables.grantLists.remove(keyOf(id)),
 
     /** What becomes of a list in another place. */

@@ -1,4 +1,4 @@
-import type { GrantWord } from '@velmora/core/permission/permission-answer';
+import type { GrantWord, SentGrant } from '@velmora/core/permission/permission-answer';
 import type { Site } from '../../kit/site';
 import type { Belonging, GranteeFamily } from './grantees';
 
@@ -32,6 +32,8 @@ export interface PermissionKind<Word extends string = string> {
   /** The words that a new thing's list gives to 所有專案成員, and to the Executor Groups. */
   starting?: { members?: NoInfer<Word>[]; executors?: NoInfer<Word>[] };
   find(site: Site, id: string): OwnedThing | undefined;
+  /** For things that may follow a thing of another kind: that one's list, in this kind's words. */
+  listOfOtherKind?(site: Site, listId: string): SentGrant[] | undefined;
   /**
    * Stores owner and place, at every save of the 權限 once it has passed the checks, and before the list is stored.
    * `body` holds the kind's own keys too. It may still throw a refusal.

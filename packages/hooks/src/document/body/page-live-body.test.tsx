@@ -252,7 +252,7 @@ describe('when the site fails', () => {
     await expectError('Failed to save the cached copy');
     await first.close();
     // The claim of the first opening has lapsed.
-    await site.tables.pageSeedClaims.remove(id);
+    await site.tables.seedClaims.remove(id);
 
     expect((await open()).lines()).toEqual(['改寫，我的']);
     await mend();

@@ -1,8 +1,17 @@
 import type { BodyNode } from '@velmora/core/document/body-doc';
 import type { Seed } from '../../../kit/feature';
 import type { Site } from '../../../kit/site';
-import { bullets, doc, heading, numbered, pageLink, paragraph, table, tasks } from '../body/blocks';
-import { storeCachedCopy } from '../body/stored-body';
+import {
+  bullets,
+  doc,
+  heading,
+  numbered,
+  pageLink,
+  paragraph,
+  table,
+  tasks,
+} from '../../../shared/live-body/blocks';
+import { pageBody } from '../body/stored-body';
 import { pageHistory } from '../page-history';
 import { pageRights } from '../page-rights';
 import { toTheSecond, type PageRow } from '../page-row';
@@ -38,11 +47,11 @@ function plantHandbook(site: Site): void {
     paragraph('海風大的日子，看板提早收進來。'),
   ];
   plant(site, { ...chapter, id: ids.opening, title: '開店與關店', personId: 'wu' }, 3 * HOUR, opening);
-  storeCachedCopy(site, ids.opening, doc(...opening.slice(0, 2), paragraph()));
+  pageBody.storeCopy(site, ids.opening, doc(...opening.slice(0, 2), paragraph()));
   pageHistory.begin(site, ids.opening, site.ago(9 * DAY));
-  storeCachedCopy(site, ids.opening, doc(...opening.slice(0, 4), paragraph()));
+  pageBody.storeCopy(site, ids.opening, doc(...opening.slice(0, 4), paragraph()));
   pageHistory.record(site, ids.opening, { personId: 'wu' }, site.ago(2 * DAY));
-  storeCachedCopy(site, ids.opening, doc(...opening));
+  pageBody.storeCopy(site, ids.opening, doc(...opening));
   pageHistory.record(site, ids.opening, { personId: 'lin' }, site.ago(3 * HOUR));
 
   plant(site, { ...chapter, id: ids.stock, title: '進貨與退書' }, 2 * DAY, [

@@ -15,7 +15,7 @@ import {
   quote,
   table,
   tasks,
-} from '../body/blocks';
+} from '../../../shared/live-body/blocks';
 import { pathOfFile } from '../body/page-files';
 import { SEEDED_PAGES } from './seeded-pages';
 

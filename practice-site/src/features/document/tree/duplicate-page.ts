@@ -4,7 +4,7 @@ import { shownPageTitle } from '@velmora/core/document/page-title';
 import type { Site } from '../../../kit/site';
 import { isProjectMember } from '../../../shared/projects';
 import { copyOfStoredFile } from '../body/page-files';
-import { appendUpdate, cachedCopyOf, loggedBodyOf, logOf, storeCachedCopy } from '../body/stored-body';
+import { pageBody } from '../body/stored-body';
 import { pageRights, withoutMember } from '../page-rights';
 import { belongingOf, isLive, pageOf, settingsOf, settingsWith, type PageRow } from '../page-row';
 import { addPage } from './add-page';
@@ -67,7 +67,7 @@ function copyOwnList(site: Site, page: PageRow, copy: PageRow): void {
 
 /** The log goes over as it is, so the first window that edits the copy has to re-point it. */
 function copyBody(site: Site, page: PageRow, copyId: string, pages: Record<string, string>): void {
-  const cached = cachedCopyOf(site, page.id);
+  const cached = pageBody.copy(site, page.id);
   const media: Record<string, string> = {};
   const repointed = (body: BodyDoc) =>
     JSON.parse(JSON.stringify(body), (key, value: unknown) => {
@@ -78,10 +78,10 @@ function copyBody(site: Site, page: PageRow, copyId: string, pages: Record<strin
       return address ? (media[value] = address) : value;
     }) as BodyDoc;
 
-  for (const payload of logOf(site, page.id)) appendUpdate(site, copyId, payload);
+  for (const payload of pageBody.log(site, page.id)) pageBody.append(site, copyId, payload);
   // The log may hold files that the Cached Copy does not know of yet.
-  repointed(loggedBodyOf(site, page.id));
-  if (cached.content) storeCachedCopy(site, copyId, repointed(cached.content), cached.isWrittenOutside);
+  repointed(pageBody.read(site, page.id));
+  if (cached.content) pageBody.storeCopy(site, copyId, repointed(cached.content), cached.isWrittenOutside);
 
   // The log of a copy that nobody has opened still names the pages and files of its own original.
   const earlier = duplicateRemapOf(settingsOf(page)[REMAP_SETTING]);

@@ -1,5 +1,5 @@
 import type { Site } from '../../../kit/site';
-import { removeBody } from '../body/stored-body';
+import { pageBody } from '../body/stored-body';
 import { pageHistory } from '../page-history';
 import { pageRights } from '../page-rights';
 import { isLive, pageOf } from '../page-row';
@@ -32,7 +32,7 @@ export function deleteForGood(site: Site, rootId: string): void {
   for (const { id } of subtreeOf(site, rootId)) {
     site.tables.document_pages.remove(id);
     site.tables.document_page_favorites.removeWhere({ page_id: id });
-    removeBody(site, id);
+    pageBody.remove(site, id);
     pageRights.lists.remove(site, id);
     pageHistory.remove(site, id);
   }

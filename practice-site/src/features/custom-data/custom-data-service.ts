@@ -1,0 +1,223 @@
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import type { BodyDoc } from '@velmora/core/document/body-doc';
+import type { SentGrant } from '@velmora/core/permission/permission-answer';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { randomUUID } from 'node:crypto';
+import type { Site } from '../../kit/site';
+import { updateThatAppends } from '../../shared/live-body/yjs-body';
+import { addPairedField } from '../custom-table/field-pairs';
+import { fieldMade, type NewField, type StoredTable } from '../custom-table/stored-table';
+import { tableRights } from '../custom-table/table-rights';
+import type { StoredView } from '../table-view/stored-view';
+import { VIEW_RIGHTS } from '../table-view/view-rights';
+import { markChanged } from './change-marks';
+import { exampleValue } from './example-values';
+import { readValue } from './field-values';
+import { channelOfRow, rowBody } from './row-body';
+import type { StoredRow } from './stored-row';
+import { writeItems } from './write-values';
+
+/** What seeds, other features and tests do with tables: `site.services.customData`. None of it checks rights. */
+export interface CustomData {
+  /** Makes a table of any size, with a view of each kind named. */
+  makeTable(table: NewTable): MadeTable;
+  /** For fields that read others of the table, such as a 彙總. */
+  addFields(tableId: string, fields: NewFields): void;
+  fieldId(tableId: string, name: string): number;
+  makeView(view: NewView): string;
+  addRow(tableId: string, row: NewRow): string;
+  /** Changes a row as another window does: open boxes and lists hear of it. Values go by the fields' names. */
+  edit(rowId: string, change: { title?: string; values?: Record<string, unknown> }): void;
+}
+
+export interface NewTable {
+  id?: string;
+  name: string;
+  /** 林怡君's, in 私人, if not given. */
+  ownerId?: string;
+  projectId?: string | null;
+  grants?: SentGrant[];
+  fields?: NewFields;
+  /** The rows, or how many to make up. */
+  rows?: NewRow[] | number;
+  views?: TableViewKind[];
+}
+
+/** By name. The choices of a 選項 field go by name too, each with its colour. */
+export type NewFields = Record<
+  string,
+  Omit<NewField, 'name' | 'options'> & { choices?: Record<string, string> }
+>;
+
+export interface MadeTable {
+  tableId: string;
+  /** By name. */
+  fieldIds: Record<string, number>;
+  rowIds: string[];
+  viewIds: Partial<Record<TableViewKind, string>>;
+}
+
+export type NewView = { kind: TableViewKind; tableId: string; name: string; grants?: SentGrant[] } & Partial<
+  Omit<StoredView, 'kind' | 'tableId' | 'name'>
+>;
+
+export interface NewRow extends Partial<Omit<StoredRow, 'tableId' | 'values'>> {
+  /** By the fields' names. A choice goes by its name as well. */
+  values?: Record<string, unknown>;
+  /** It stands in the body's log and in its Cached Copy, as if somebody had typed it. */
+  body?: BodyDoc;
+}
+
+export function createCustomData(site: Site): CustomData {
+  const { tables } = site;
+
+  function itemsByField({ fields }: StoredTable, values: Record<string, unknown>) {
+    return new Map(
+      Object.entries(values).map(([name, value]): [CustomTableField, unknown[]] => {
+        const field = fields.find((each) => each.name === name);
+        if (!field) throw new Error(`The table has no field "${name}".`);
+        const items = readValue(site, field, field.type === 'select' ? choiceIds(field, value) : value);
+        if (typeof items === 'string') throw new Error(`${name}: ${items}`);
+        return [field, items];
+      }),
+    );
+  }
+
+  const service: CustomData = {
+    makeTable({ name, ownerId = 'lin', projectId = null, rows = [], views = [], ...more }) {
+      const id = more.id ?? randomUUID();
+      const table = tables.customTables.put({
+        id,
+        name,
+        ownerId,
+        projectId,
+        fields: [],
+        title_hidden: false,
+        content_hidden: false,
+        title_label: null,
+        content_label: null,
+      });
+      tableRights.lists.set(site, id, more.grants ?? tableRights.lists.starting(site, table));
+      service.addFields(id, more.fields ?? {});
+      const { fields } = tables.customTables.get(id)!;
+      const made = typeof rows === 'number' ? madeUpRows(site, fields, rows) : rows;
+      return {
+        tableId: id,
+        fieldIds: Object.fromEntries(fields.map((field) => [field.name, field.id])),
+        rowIds: made.map((row) => service.addRow(id, row)),
+        viewIds: Object.fromEntries(
+          views.map((kind) => [kind, service.makeView({ kind, tableId: id, name, ownerId })]),
+        ),
+      };
+    },
+
+    addFields(tableId, newFields) {
+      for (const [name, { choices = {}, ...field }] of Object.entries(newFields)) {
+        const options = Object.keys(choices).map((choice, at) => ({ id: `c${at + 1}`, name: choice }));
+        const made = fieldMade(site, tableId, {
+          ...field,
+          name,
+          ...(field.type === 'select' && {
+            options,
+            option_colors: Object.fromEntries(options.map((each) => [each.id, choices[each.name]!])),
+          }),
+        });
+        const { fields } = tables.customTables.get(tableId)!;
+        tables.customTables.patch(tableId, { fields: [...fields, made] });
+        if (made.relation_pair) addPairedField(site, tableId, made);
+      }
+      markChanged(site, tableId, 'fields');
+    },
+
+    fieldId: (tableId, name) =>
+      tables.customTables.get(tableId)!.fields.find((field) => field.name === name)!.id,
+
+    makeView({ kind, tableId, name, grants, ...more }) {
+      const { ownerId, projectId } = tables.customTables.get(tableId)!;
+      const view = tables.tableViews.put({
+        id: randomUUID(),
+        kind,
+        tableId,
+        ownerId,
+        name,
+        isPublic: false,
+        slug: null,
+        field_layout: null,
+        settings: {},
+        fieldGrants: {},
+        optionGrants: {},
+        ...more,
+      });
+      const { lists } = VIEW_RIGHTS[kind];
+      lists.set(site, view.id, grants ?? lists.starting(site, { ownerId: view.ownerId, projectId }));
+      markChanged(site, tableId, 'views');
+      return view.id;
+    },
+
+    addRow(tableId, { values = {}, body, ...more }) {
+      const table = tables.customTables.get(tableId)!;
+      const time = more.createdAt ?? site.time();
+      const ownerId = more.ownerId ?? table.ownerId;
+      const { id } = tables.customRows.put({
+        id: randomUUID(),
+        tableId,
+        ownerId,
+        createdBy: ownerId,
+        title: '',
+        values: {},
+        inherits: true,
+        isPublic: false,
+        slug: null,
+        pinnedAt: null,
+        archivedAt: null,
+        trashedAt: null,
+        createdAt: time,
+        updatedAt: time,
+        ...more,
+      });
+      writeItems(site, id, itemsByField(table, values));
+      if (body) {
+        rowBody.append(site, id, updateThatAppends([], body.content ?? []).payload);
+        rowBody.storeCopy(site, id, body);
+      }
+      return id;
+    },
+
+    edit(rowId, { title, values = {} }) {
+      const row = tables.customRows.get(rowId)!;
+      const changedTables = writeItems(
+        site,
+        rowId,
+        itemsByField(tables.customTables.get(row.tableId)!, values),
+      );
+      tables.customRows.patch(rowId, { updatedAt: site.time(), ...(title !== undefined && { title }) });
+      for (const tableId of changedTables) markChanged(site, tableId, 'rows');
+      site.live.broadcast(channelOfRow(rowId), 'row.touched', {
+        parts: [
+          ...(title === undefined ? [] : ['title']),
+          ...(Object.keys(values).length > 0 ? ['values'] : []),
+        ],
+      });
+    },
+  };
+  return service;
+}
+
+const choiceIds = ({ options }: CustomTableField, value: unknown): unknown => {
+  const idOf = (name: unknown) => options?.find((each) => each.name === name)?.id ?? name;
+  return Array.isArray(value) ? value.map(idOf) : idOf(value);
+};
+
+/** The last one is the newest, made a minute ago. */
+function madeUpRows(site: Site, fields: CustomTableField[], count: number): NewRow[] {
+  return Array.from({ length: count }, (_, at) => ({
+    title: `第 ${at + 1} 筆`,
+    createdAt: site.ago(count - at),
+    values: Object.fromEntries(
+      fields.flatMap((field): [string, unknown][] => {
+        const value = exampleValue(field, at);
+        return value === undefined ? [] : [[field.name, value]];
+      }),
+    ),
+  }));
+}

@@ -1,0 +1,156 @@
+import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import { createRow, readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
+import {
+  rowsListEndpoints,
+  type RowsQueryWire,
+} from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { readTables } from '@velmora/core/custom-table/table/table-requests';
+import { call } from '@velmora/core/http/endpoint';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { signInOn } from '@velmora/test-kit/site/site-client';
+import { expect, test } from 'vitest';
+import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from './seed/seeded-tables';
+
+const rowsOf = (http: HttpClient, query: Partial<RowsQueryWire> & { statistics?: '1'; offset?: number }) =>
+  call(http, rowsListEndpoints.rows, { query: { view: 'rows', offset: 0, ...query } });
+const titlesOf = async (...asked: Parameters<typeof rowsOf>) =>
+  (await rowsOf(...asked)).data.map(({ title }) => title).join(' ');
+const refusalOf = (request: Promise<unknown>) =>
+  request.then(
+    () => null,
+    ({ status, data }: { status: number; data: { errors?: object } }) => [
+      status,
+      ...Object.keys(data.errors ?? {}),
+    ],
+  );
+
+/** A table with one field of every type that a person fills, and its dataset. */
+async function openTable(rows: Parameters<typeof makeTable>[1] = []) {
+  const opened = await openSite();
+  return { ...opened, ...makeTable(opened.site, rows) };
+}
+
+function makeTable(
+  { services: { customData } }: Awaited<ReturnType<typeof openSite>>['site'],
+  rows: NonNullable<Parameters<typeof customData.makeTable>[0]['rows']>,
+) {
+  const made = customData.makeTable({
+    name: '樣本',
+    projectId: 'atrium',
+    fields: {
+      文字: { type: 'string' },
+      數字: { type: 'number' },
+      網址: { type: 'url' },
+      信箱: { type: 'email', is_multiple: true },
+      電話: { type: 'phone' },
+      時間: { type: 'datetime' },
+      期間: { type: 'datetime', datetime_mode: 'range' },
+      勾選: { type: 'checkbox' },
+      選項: { type: 'select', choices: { 甲: 'blue', 乙: 'pink' } },
+      人員: { type: 'user' },
+      圖片: { type: 'picture', is_multiple: true },
+      編號: { type: 'row_id' },
+    },
+    rows,
+    views: ['dataset', 'board'],
+  });
+  return { ...made, dataset: { kind: 'dataset', id: made.viewIds.dataset! } as const };
+}
+
+test('each type takes values of its own form, and refuses the whole save for one of another', async () => {
+  const { http, tableId, fieldIds, dataset } = await openTable();
+  const { id } = await createRow(http, { custom_table_id: tableId }, dataset);
+  const named = (values: Record<string, unknown>): FieldValues =>
+    Object.fromEntries(Object.entries(values).map(([name, value]) => [fieldIds[name], value]));
+  const save = (values: Record<string, unknown>) => saveFieldValues(http, id, named(values), null, dataset);
+
+  const good = {
+    文字: '第一行\n第二行',
+    網址: 'https://a.example/路徑',
+    信箱: ['a@a.example', 'b@b.example'],
+    電話: '+886 2 1234 5678',
+    時間: '2026-07-15T02:00:00.000Z',
+    期間: { start: '2026-07-15T02:00:00.000Z', end: '2026-07-16T02:00:00.000Z' },
+    勾選: true,
+    選項: 'c2',
+    圖片: [{ url: 'https://a.example/a.png', name: 'a' }],
+  };
+  expect((await save({ ...good, 數字: '3.5', 人員: { id: 'wu', name: '別的名字' } })).field_values).toEqual({
+    ...named({ ...good, 數字: 3.5, 編號: id }),
+    [fieldIds.人員!]: { id: 'wu', name: '吳思穎', avatarUrl: null },
+  });
+
+  const wrong = {
+    文字: 'x'.repeat(1001),
+    數字: 'three',
+    網址: 'javascript:alert(1)',
+    信箱: ['a@a.example', 'b'],
+    電話: 'abc',
+    時間: 'tomorrow',
+    期間: { start: '2026-07-16T02:00:00.000Z', end: '2026-07-15T02:00:00.000Z' },
+    勾選: 'yes',
+    選項: 'c9',
+    人員: 'nobody',
+    圖片: [{ url: 'data:image/png;base64,' }],
+    編號: 'mine',
+  };
+  for (const [name, value] of [...Object.entries(wrong), ['文字', ['a', 'b']] as const]) {
+    const other = name === '電話' ? { 數字: 1 } : { 電話: '110' };
+    expect([name, await refusalOf(save({ ...other, [name]: value }))]).toEqual([
+      name,
+      [422, `values.${fieldIds[name]}`],
+    ]);
+  }
+  const emptied = await save({ 文字: ' ', 勾選: false, 信箱: [], 圖片: null });
+  expect(Object.keys(emptied.field_values)).toHaveLength(Object.keys(good).length - 1);
+  expect(emptied.field_values[fieldIds.電話!]).toBe(good.電話);
+});
+
+test('10,000 rows are listed in batches, filtered, searched and sorted', async () => {
+  const { http, fieldIds, dataset } = await openTable(10_000);
+  const all = { dataset_view: dataset.id };
+  const first = await rowsOf(http, all);
+  expect([first.row_count, first.data.length, first.data[0]!.title]).toEqual([10_000, 100, '第 10000 筆']);
+  expect((await rowsOf(http, { ...all, offset: 9_950 })).data.map(({ title }) => title).at(-1)).toBe(
+    '第 1 筆',
+  );
+  expect(await titlesOf(http, { ...all, search: '第 77 筆' })).toBe('第 77 筆');
+
+  const { 數字: number, 選項: choice } = fieldIds;
+  const { data } = await rowsOf(http, {
+    ...all,
+    filters: { [number!]: { min: '10', max: '20' }, [choice!]: { any: ['c2'] }, title: { contains: '1' } },
+    orders: [{ key: String(number), direction: 'desc' }],
+  });
+  const numbers = data.map(({ field_values: values }) => Number(values[number!]));
+  expect(numbers.length).toBeGreaterThan(3);
+  expect(numbers).toEqual(
+    numbers.filter((each) => each >= 10 && each <= 20).sort((one, other) => other - one),
+  );
+  expect(await refusalOf(rowsOf(http, { ...all, filters: { [number!]: { contains: '1' } } }))).toEqual([
+    422,
+    `filters.${number}`,
+  ]);
+});
+
+test('the bookshop has a table that she only reads, without one of its fields', async () => {
+  const { http, site } = await openSite({ seeds: ['customData'] });
+  const { data: tables } = await readTables(http);
+  expect(new Set(tables.flatMap(({ fields }) => fields.map(({ type }) => type))).size).toBe(17);
+
+  const view = { kind: 'dataset', id: SEEDED_VIEWS.orders } as const;
+  const [order] = (await rowsOf(http, { dataset_view: view.id })).data;
+  const cost = site.services.customData.fieldId(SEEDED_TABLES.orders, '成本');
+  expect(Object.keys(order!.field_values)).toHaveLength(3);
+  expect(order!.field_values).not.toHaveProperty(String(cost));
+  expect(await refusalOf(updateRow(http, order!.id, { title: '改' }, null, view))).toEqual([403]);
+  expect(await refusalOf(createRow(http, { custom_table_id: SEEDED_TABLES.orders }))).toEqual([403]);
+  expect(await refusalOf(rowsOf(http, { dataset_view: view.id, filters: { [cost]: { min: '1' } } }))).toEqual(
+    [422, `filters.${cost}`],
+  );
+
+  const { http: phone } = await signInOn(site, 'chen');
+  expect(await refusalOf(readRow(phone, SEEDED_ROWS.tidalZone))).toEqual([404]);
+  expect(await refusalOf(readRow(http, SEEDED_ROWS.trashed))).toEqual([404]);
+});

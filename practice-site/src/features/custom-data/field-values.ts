@@ -1,0 +1,186 @@
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
+import type { FieldFilterKind } from '@velmora/core/custom-table/row-filter/field-filter';
+import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { isWebAddress } from '@velmora/core/is-web-address';
+import type { Site } from '../../kit/site';
+import { avatarUrlOf } from '../../shared/people';
+import { linkedRows, type StoredRow } from './stored-row';
+
+/** What the site knows of the values of one field type. A value is a list of items, whatever the field holds. */
+export interface FieldValueKind {
+  /** Returns an item as it is stored, or undefined for one that does not fit. Missing where nobody writes. */
+  read?(item: unknown, field: CustomTableField, site: Site): unknown;
+  /** Says what would fit. */
+  expects?: string;
+  /** The value of a type that the site fills. */
+  ofRow?(row: StoredRow): unknown[];
+  /** An item as a response holds it. As it is stored, if not given. */
+  send?(item: unknown, site: Site): unknown;
+  /** By what rows are sorted. Rows cannot be sorted by a type without it. */
+  orderOf?(item: unknown, field: CustomTableField, site: Site): string | number;
+  /** An item in words, for a search and for the title of a card. */
+  wordsOf?(item: unknown, field: CustomTableField, site: Site): string;
+  /** Which Field Filter narrows the rows. None for a type that takes no filter. */
+  filter?: FieldFilterKind;
+}
+
+const MOST_CHARACTERS = 1000;
+const MOST_PICTURES = 20;
+
+const text = (expects: string, fits: (words: string) => boolean = () => true): FieldValueKind => ({
+  read: (item) =>
+    typeof item === 'string' && [...item].length <= MOST_CHARACTERS && fits(item) ? item : undefined,
+  expects,
+  orderOf: String,
+  wordsOf: String,
+  filter: 'text',
+});
+
+const instant = { orderOf: String, filter: 'moment' } as const;
+
+const person = {
+  send: (id, site) => personOf(site, String(id)),
+  orderOf: (id, _, site) => personOf(site, String(id)).name ?? '',
+  wordsOf: (id, _, site) => personOf(site, String(id)).name ?? '',
+  filter: 'person',
+} satisfies FieldValueKind;
+
+export const FIELD_VALUES: Record<CustomTableFieldType, FieldValueKind> = {
+  string: text(`文字最多 ${MOST_CHARACTERS} 個字。`),
+  url: text('請輸入完整的網址。', isWebAddress),
+  email: text('請輸入完整的電子郵件。', (words) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(words)),
+  phone: text('請輸入電話號碼。', (words) => /^[+\d][\d\s\-()#,.]{2,39}$/.test(words)),
+  number: {
+    read(item) {
+      const number = typeof item === 'string' && item.trim() !== '' ? Number(item) : item;
+      return Number.isFinite(number) ? number : undefined;
+    },
+    expects: '請輸入數字。',
+    orderOf: Number,
+    wordsOf: String,
+    filter: 'number',
+  },
+  datetime: {
+    read: readMoment,
+    expects: '請選擇日期時間。',
+    orderOf: (item) => startOf(item),
+    wordsOf: (item) => startOf(item).slice(0, 10),
+    filter: 'moment',
+  },
+  checkbox: {
+    // An unticked box is stored as no value at all.
+    read: (item) => (item === true ? true : undefined),
+    expects: '請勾選或取消勾選。',
+    orderOf: Number,
+    filter: 'checkbox',
+  },
+  select: {
+    read: (item, { options }) => (options?.some(({ id }) => id === item) ? item : undefined),
+    expects: '沒有這個選項。',
+    orderOf: (item, { options }) => options?.findIndex(({ id }) => id === item) ?? -1,
+    wordsOf: (item, { options }) => options?.find(({ id }) => id === item)?.name ?? '',
+    filter: 'option',
+  },
+  user: {
+    ...person,
+    read(item, _, { tables }) {
+      const id = idIn(item);
+      return id !== null && tables.people.get(id) ? id : undefined;
+    },
+    expects: '找不到這個人員。',
+  },
+  picture: {
+    read: readPicture,
+    send: (item, { address }) => {
+      const { url, thumbUrl, ...more } = item as StoredPicture;
+      const whole = (path: string) => new URL(path, address).href;
+      return { ...more, url: whole(url), ...(thumbUrl && { thumbUrl: whole(thumbUrl) }) };
+    },
+    expects: '這不是圖片。',
+    filter: 'presence',
+  },
+  relation: {
+    read(item, field, { tables }) {
+      const id = idIn(item);
+      return id !== null && tables.customRows.get(id)?.tableId === field.relation_table_id ? id : undefined;
+    },
+    expects: '找不到要關聯的資料。',
+    wordsOf: (id, _, { tables }) => linkedRows(tables, [id])[0]?.title ?? '',
+    filter: 'rows',
+  },
+  created_at: { ...instant, ofRow: (row) => [row.createdAt] },
+  updated_at: { ...instant, ofRow: (row) => [row.updatedAt] },
+  created_by: { ...person, ofRow: (row) => [row.createdBy] },
+  row_id: { ofRow: (row) => [row.id], wordsOf: String },
+  // These two are worked out from other fields, not from one row's own items.
+  rollup: {},
+  formula: {},
+};
+
+export const fieldValueKind = (type: string): FieldValueKind =>
+  Object.hasOwn(FIELD_VALUES, type) ? FIELD_VALUES[type as CustomTableFieldType] : {};
+
+/** Reads a sent value as the items to store, or returns the words of its refusal. */
+export function readValue(site: Site, field: CustomTableField, value: unknown): unknown[] | string {
+  const { read, expects = '這個欄位的格式不對。' } = fieldValueKind(field.type);
+  if (!read) return '這個欄位不能修改。';
+  const given = (Array.isArray(value) ? value : [value]).filter((item) => !isEmpty(item));
+  // A list is another form than one value. Only 關聯 takes both.
+  if (Array.isArray(value) && !field.is_multiple && field.type !== 'relation') return expects;
+  if (given.length > 1 && !field.is_multiple) return '這個欄位只能放一個值。';
+  if (field.type === 'picture' && given.length > MOST_PICTURES) return `最多 ${MOST_PICTURES} 張圖片。`;
+  const items = given.map((item) => read(item, field, site));
+  return items.includes(undefined) ? expects : items;
+}
+
+const isEmpty = (item: unknown) =>
+  item === null || item === undefined || item === false || (typeof item === 'string' && item.trim() === '');
+
+/** The items of a field's value; none for an empty one. */
+export const itemsOf = (row: StoredRow, field: CustomTableField): unknown[] =>
+  fieldValueKind(field.type).ofRow?.(row) ?? row.values[field.id] ?? [];
+
+/** The first and the last moment of a 日期時間 item. */
+export const startOf = (item: unknown): string =>
+  typeof item === 'string' ? item : (item as { start: string }).start;
+export const endOf = (item: unknown): string =>
+  typeof item === 'string' ? item : (item as { end: string }).end;
+
+function idIn(item: unknown): string | null {
+  const id = isPlainRecord(item) ? item.id : item;
+  return typeof id === 'string' || typeof id === 'number' ? String(id) : null;
+}
+
+function personOf(site: Site, id: string) {
+  const known = site.tables.people.get(id);
+  return { id, name: known?.name ?? null, avatarUrl: known ? avatarUrlOf(site, known) : null };
+}
+
+function readMoment(item: unknown, { datetime_mode: mode }: CustomTableField): unknown {
+  const instantOf = (value: unknown) =>
+    typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? new Date(value).toISOString() : undefined;
+  if (mode !== 'range') return instantOf(item);
+  if (!isPlainRecord(item)) return undefined;
+  const [start, end] = [instantOf(item.start), instantOf(item.end)];
+  return start && end && start <= end ? { start, end } : undefined;
+}
+
+interface StoredPicture {
+  /** The path alone of a file of this site, which may come back on another port. */
+  url: string;
+  thumbUrl?: string;
+  name?: string;
+}
+
+function readPicture(item: unknown, _: CustomTableField, { address }: Site): StoredPicture | undefined {
+  const { url, name, thumbUrl }: Record<string, unknown> = isPlainRecord(item) ? item : { url: item };
+  const pathOf = (given: unknown) => {
+    if (typeof given !== 'string') return undefined;
+    const path = given.startsWith(`${address}/`) ? given.slice(address.length) : given;
+    return path.startsWith('/media/') || isWebAddress(path) ? path : undefined;
+  };
+  const [path, thumbPath] = [pathOf(url), pathOf(thumbUrl)];
+  if (!path) return undefined;
+  return { url: path, ...(thumbPath && { thumbUrl: thumbPath }), ...(typeof name === 'string' && { name }) };
+}

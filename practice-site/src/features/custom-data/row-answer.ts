@@ -1,0 +1,92 @@
+import type { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { fieldIdOf, fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { editsEntry, seesEntry, type FieldAccessMap } from '@velmora/core/custom-table/table/field-access';
+import type { ReplyOf } from '../../kit/serve';
+import type { Site } from '../../kit/site';
+import { enabledFieldsOf, type StoredTable } from '../custom-table/stored-table';
+import type { StoredView } from '../table-view/stored-view';
+import type { ViewWords } from '../table-view/view-words';
+import { rowBody } from './row-body';
+import { fieldsSeen, type RowReader } from './row-reader';
+import { isShared, rowRights } from './row-rights';
+import { sentValue, wordsOfValue } from './sent-value';
+import type { StoredRow } from './stored-row';
+
+export type RowReply = ReplyOf<typeof rowEndpoints.read>;
+
+export interface RowAnswerOptions {
+  /** The view that the row is seen through. */
+  view?: StoredView | null;
+  withContent?: boolean;
+}
+
+/** A row as one reader gets it: without the cards that they do not see. */
+export function rowAnswer(
+  site: Site,
+  reader: RowReader,
+  row: StoredRow,
+  { view = null, withContent = true }: RowAnswerOptions = {},
+): RowReply {
+  const table = site.tables.customTables.get(row.tableId)!;
+  const words = reader.wordsFor(row, view);
+  const mayEdit = reader.may(row, 'edit');
+  const isOwner = row.ownerId === reader.personId;
+  const values = fieldsSeen(table, words).flatMap((field) => {
+    const value = sentValue(site, reader, row, field);
+    return value === undefined ? [] : [[field.id, value]];
+  });
+  const showsContent = withContent && seesEntry(words?.fields, 'content');
+
+  return {
+    id: row.id,
+    custom_table_id: row.tableId,
+    title: seesEntry(words?.fields, 'title') ? row.title : null,
+    shows_title: !table.title_hidden,
+    shows_body: !table.content_hidden,
+    content: showsContent ? rowBody.copy(site, row.id).content : null,
+    field_values: Object.fromEntries(values),
+    field_access: accessTo(table, words, mayEdit),
+    option_access: words?.options,
+    can_trash: reader.may(row, 'delete'),
+    can_delete_forever: reader.mayDeleteForever(row),
+    pinned_at: row.pinnedAt,
+    archived_at: row.archivedAt,
+    created_at: row.createdAt,
+    updated_at: row.updatedAt,
+    permissions: rowRights.addressFor(site, reader.personId, row.id),
+    inherits: row.inherits,
+    is_public: row.isPublic,
+    slug: row.slug,
+    board_titles: Object.fromEntries(
+      reader
+        .openViews(row.tableId)
+        .flatMap((each) => (each.kind === 'board' ? [[each.id, cardTitle(site, reader, row, each)]] : [])),
+    ),
+    owner: { id: row.ownerId, name: site.tables.people.get(row.ownerId)?.name ?? null },
+    my_role: isOwner ? 'owner' : mayEdit ? 'editor' : 'viewer',
+    is_shared: isShared(site, row),
+  };
+}
+
+/** Undefined for a reader who may change every card. */
+function accessTo(table: StoredTable, words: ViewWords | null, mayEdit: boolean): FieldAccessMap | undefined {
+  if (!words && mayEdit) return undefined;
+  const tokens = ['title', 'content', ...enabledFieldsOf(table).map(({ id }) => fieldTokenOf(id))];
+  return Object.fromEntries(
+    tokens
+      .filter((token) => seesEntry(words?.fields, token))
+      .map((token) => [token, mayEdit && editsEntry(words?.fields, token) ? 'edit' : 'view']),
+  );
+}
+
+/** The words of the cards that the view picks for its titles. */
+function cardTitle(site: Site, reader: RowReader, row: StoredRow, view: StoredView): string | null {
+  const { fields } = site.tables.customTables.get(row.tableId)!;
+  const seen = reader.wordsFor(row, view)?.fields;
+  const words = (view.settings.board_title_picks ?? ['title']).flatMap((token) => {
+    if (!seesEntry(seen, token)) return [];
+    const field = fields.find(({ id }) => id === fieldIdOf(token));
+    return field ? wordsOfValue(site, row, field) : row.title;
+  });
+  return words.filter(Boolean).join(' ') || null;
+}

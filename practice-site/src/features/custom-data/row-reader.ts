@@ -1,0 +1,92 @@
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { seesEntry, type FieldAccessMap } from '@velmora/core/custom-table/table/field-access';
+import type { ViewKeys } from '@velmora/core/table-view/view-ref';
+import { found, refusal } from '../../kit/refusal';
+import type { Site } from '../../kit/site';
+import { NOT_ALLOWED } from '../../shared/permission/rights';
+import { enabledFieldsOf, type StoredTable } from '../custom-table/stored-table';
+import { tableRights } from '../custom-table/table-rights';
+import type { StoredView } from '../table-view/stored-view';
+import { VIEW_RIGHTS } from '../table-view/view-rights';
+import { viewWordsOf, type ViewWords } from '../table-view/view-words';
+import { rowRights, type RowWord } from './row-rights';
+import type { StoredRow } from './stored-row';
+
+/** What one person may do with rows. Made for one request, in which it asks each Grant List once. */
+export type RowReader = ReturnType<typeof createRowReader>;
+
+export function createRowReader(site: Site, personId: string) {
+  const { tables } = site;
+  const cached = <Value>(work: (id: string) => Value) => {
+    const known = new Map<string, Value>();
+    return (id: string): Value => {
+      if (!known.has(id)) known.set(id, work(id));
+      return known.get(id)!;
+    };
+  };
+
+  const tableWord = (word: RowWord) =>
+    cached((tableId) => tableRights.may(site, personId, tableId, `${word}_rows`));
+  const tableWords = { view: tableWord('view'), edit: tableWord('edit'), delete: tableWord('delete') };
+
+  const mayOpen = cached((viewId) => {
+    const view = tables.tableViews.get(viewId);
+    return !!view && VIEW_RIGHTS[view.kind].may(site, personId, viewId, 'view');
+  });
+  const openViews = cached((tableId) =>
+    tables.tableViews.all().filter((view) => view.tableId === tableId && mayOpen(view.id)),
+  );
+  const wordsIn = cached((viewId) => viewWordsOf(site, personId, tables.tableViews.get(viewId)!));
+
+  const may = (row: StoredRow, word: RowWord): boolean =>
+    row.ownerId === personId ||
+    (row.inherits ? tableWords[word](row.tableId) : rowRights.may(site, personId, row.id, word));
+
+  /** A row that follows its table is also seen by whoever may open a view of the table. */
+  const sees = (row: StoredRow): boolean =>
+    may(row, 'view') || (row.inherits && openViews(row.tableId).length > 0);
+
+  /** Through no view, a card is seen as the most generous of the reader's views shows it. */
+  const wordsOfTable = cached((tableId): ViewWords | null => {
+    const every = openViews(tableId).map(({ id }) => wordsIn(id));
+    if (every.length === 0 || tables.customTables.get(tableId)!.ownerId === personId) return null;
+    const fields: FieldAccessMap = {};
+    for (const words of every) {
+      for (const [token, word] of Object.entries(words.fields))
+        if (fields[token] !== 'edit') fields[token] = word;
+    }
+    return { fields, options: every[0]!.options };
+  });
+  const wordsFor = (row: StoredRow, view: StoredView | null): ViewWords | null =>
+    view ? wordsIn(view.id) : wordsOfTable(row.tableId);
+
+  return {
+    personId,
+    may,
+    sees,
+    mayOpen,
+    openViews,
+    wordsIn,
+    wordsFor,
+    mayDeleteForever: (row: StoredRow): boolean =>
+      [row.ownerId, tables.customTables.get(row.tableId)?.ownerId].includes(personId),
+
+    /** The view that a request names, or none. Throws a 404 for one that the reader may not open. */
+    viewNamed: ({ view_kind: kind, view_id: id }: ViewKeys): StoredView | null =>
+      id === undefined ? null : found(mayOpen(id) && tables.tableViews.find({ id, kind })),
+
+    /** The row, for a person who may do this with it. A row in the trash is not found but for its own steps. */
+    require(id: string, word: RowWord, inTrash = false): StoredRow {
+      const row = tables.customRows.get(id);
+      const isThere = row && !!row.trashedAt === inTrash && tables.customTables.get(row.tableId);
+      const seen = found(isThere && sees(row) && row, '找不到這筆資料。');
+      if (word !== 'view' && !may(seen, word)) throw refusal(403, NOT_ALLOWED);
+      return seen;
+    },
+  };
+}
+
+/** The fields of a table that somebody with these words sees. */
+export const fieldsSeen = (table: StoredTable, words: ViewWords | null): CustomTableField[] =>
+  enabledFieldsOf(table).filter(({ id }) => seesEntry(words?.fields, fieldTokenOf(id)));

@@ -1,0 +1,63 @@
+import { ROWS_PATH } from '@velmora/core/custom-data/row/row-endpoints';
+import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
+import type { SentGrant } from '@velmora/core/permission/permission-answer';
+import { holdsWord } from '@velmora/core/permission/word-sets';
+import type { Site } from '../../kit/site';
+import { definePermissions } from '../../shared/permission/define-permissions';
+import { DELETE, EDIT, VIEW } from '../../shared/permission/permission-kind';
+import type { StoredRow } from './stored-row';
+import { TABLE_WORDS, tableRights } from '../custom-table/table-rights';
+
+const WORDS = [EDIT, DELETE, VIEW] as const;
+export type RowWord = (typeof WORDS)[number]['value'];
+
+const OF_TABLE = 'table:';
+const listIdOf = (row: StoredRow) => (row.inherits ? OF_TABLE + row.tableId : row.id);
+
+/** Only a row's owner changes its list. A row that follows its table is reached by whom the table lets at its rows. */
+export const rowRights = definePermissions({
+  name: 'custom-row',
+  path: ROWS_PATH,
+  words: WORDS,
+  move: 'never',
+  find({ tables }, id) {
+    const row = tables.customRows.get(id);
+    const table = row && tables.customTables.get(row.tableId);
+    if (!table) return undefined;
+    return { ownerId: row.ownerId, projectId: table.projectId, listId: listIdOf(row) };
+  },
+  listOfOtherKind: (site, listId) =>
+    listId.startsWith(OF_TABLE) ? rowsListOf(site, listId.slice(OF_TABLE.length)) : undefined,
+  write({ tables }, id, { ownerId }, { follows }): void {
+    tables.customRows.patch(id, { ownerId, ...(typeof follows === 'boolean' && { inherits: follows }) });
+  },
+  moreAnswer(site, id): Record<string, unknown> {
+    const row = site.tables.customRows.get(id)!;
+    const table = site.tables.customTables.get(row.tableId)!;
+    const list = rowsListOf(site, table.id).filter(({ id: grantee }) => grantee !== row.ownerId);
+    return {
+      follows: row.inherits,
+      followed_list: {
+        title: table.name,
+        grants: tableRights.lists.described(site, list, table.projectId),
+      },
+    };
+  },
+});
+
+/** What a table's Grant List says of its rows. The table's owner stands in no list, and reaches every such row. */
+function rowsListOf(site: Site, tableId: string): SentGrant[] {
+  const table = site.tables.customTables.get(tableId);
+  if (!table) return [];
+  const granted = tableRights.lists.get(site, tableId).flatMap((row) => {
+    const words = WORDS.map(({ value }) => value).filter((word) =>
+      holdsWord(`${word}_rows`, row.words, TABLE_WORDS),
+    );
+    return words.length > 0 ? [{ ...row, words }] : [];
+  });
+  return [{ kind: MEMBER_KIND, id: table.ownerId, words: ['edit', 'delete'] }, ...granted];
+}
+
+/** Whether anybody but its owner reaches the row. */
+export const isShared = (site: Site, row: StoredRow): boolean =>
+  rowRights.lists.get(site, listIdOf(row)).some(({ kind, id }) => kind !== MEMBER_KIND || id !== row.ownerId);

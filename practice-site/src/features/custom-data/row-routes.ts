@@ -1,0 +1,100 @@
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { editsEntry } from '@velmora/core/custom-table/table/field-access';
+import { refusal } from '../../kit/refusal';
+import { serve, type Route } from '../../kit/serve';
+import { NOT_ALLOWED } from '../../shared/permission/rights';
+import type { Site } from '../../kit/site';
+import { tableRights } from '../custom-table/table-rights';
+import { markChanged } from './change-marks';
+import { rowAnswer } from './row-answer';
+import { rowBody } from './row-body';
+import { clearValues, forgetRow, tellOfChange } from './row-changes';
+import { rowHistory } from './row-history';
+import { createRowReader } from './row-reader';
+import type { RowWord } from './row-rights';
+import type { StoredRow } from './stored-row';
+import { checkedValues, requireTitle, writeItems } from './write-values';
+
+export const rowRoutes = [
+  serve(rowEndpoints.create, ({ person, body }, site) => {
+    const { custom_table_id: tableId } = body;
+    tableRights.require(site, person.id, tableId, 'create_rows');
+    const reader = createRowReader(site, person.id);
+    const view = reader.viewNamed(body);
+    const id = site.services.customData.addRow(tableId, { ownerId: person.id });
+    markChanged(site, tableId, 'rows');
+    return rowAnswer(site, reader, site.tables.customRows.get(id)!, { view });
+  }),
+
+  serve(rowEndpoints.read, ({ person, params, query }, site) => {
+    const reader = createRowReader(site, person.id);
+    return rowAnswer(site, reader, reader.require(params.id, 'view'), { view: reader.viewNamed(query) });
+  }),
+
+  serve(rowEndpoints.update, ({ person, params: { id }, body, socketId }, site) => {
+    const reader = createRowReader(site, person.id);
+    const row = reader.require(id, 'edit');
+    const view = reader.viewNamed(body);
+    const words = reader.wordsFor(row, view)?.fields;
+    const { title, content, custom_table_id: tableId } = body;
+    if (
+      (title !== undefined && !editsEntry(words, 'title')) ||
+      (content !== undefined && !editsEntry(words, 'content'))
+    ) {
+      return refusal(403, NOT_ALLOWED);
+    }
+
+    rowHistory.track(site, id, { personId: person.id }, () => {
+      if (title !== undefined) {
+        requireTitle(view, title);
+        tellOfChange(site, id, ['title'], socketId, { title });
+      }
+      if (content !== undefined) {
+        rowBody.storeCopy(site, id, content);
+        site.tables.customRows.patch(id, { updatedAt: site.time() });
+        markChanged(site, row.tableId, 'rows', 'bodies');
+      }
+      if (tableId !== undefined && tableId !== row.tableId) {
+        tableRights.require(site, person.id, tableId, 'create_rows');
+        clearValues(site, id);
+        markChanged(site, row.tableId, 'rows');
+        tellOfChange(site, id, ['table'], socketId, { tableId });
+      }
+    });
+    return rowAnswer(site, reader, site.tables.customRows.get(id)!, { view: tableId ? null : view });
+  }),
+
+  serve(rowEndpoints.saveValues, ({ person, params: { id }, body, socketId }, site) => {
+    const reader = createRowReader(site, person.id);
+    const view = reader.viewNamed(body);
+    const items = checkedValues(site, reader, reader.require(id, 'edit'), body.values, view);
+    rowHistory.track(site, id, { personId: person.id }, () => {
+      for (const tableId of writeItems(site, id, items)) markChanged(site, tableId, 'rows');
+    });
+    tellOfChange(site, id, ['values'], socketId);
+    return rowAnswer(site, reader, site.tables.customRows.get(id)!, { view });
+  }),
+
+  step('pin', 'edit', (site) => ({ pinnedAt: site.time() })),
+  step('unpin', 'edit', () => ({ pinnedAt: null })),
+  step('archive', 'edit', (site) => ({ archivedAt: site.time() })),
+  step('unarchive', 'edit', () => ({ archivedAt: null })),
+  step('trash', 'delete', (site) => ({ trashedAt: site.time() })),
+  step('restore', 'delete', () => ({ trashedAt: null }), true),
+
+  serve(rowEndpoints.forceDelete, ({ person, params: { id } }, site) => {
+    const reader = createRowReader(site, person.id);
+    if (!reader.mayDeleteForever(reader.require(id, 'delete', true))) return refusal(403, NOT_ALLOWED);
+    forgetRow(site, id);
+    return undefined;
+  }),
+];
+
+type Step = 'pin' | 'unpin' | 'archive' | 'unarchive' | 'trash' | 'restore';
+
+function step(name: Step, word: RowWord, change: (site: Site) => Partial<StoredRow>, inTrash = false): Route {
+  return serve(rowEndpoints[name], ({ person, params: { id }, socketId }, site) => {
+    createRowReader(site, person.id).require(id, word, inTrash);
+    tellOfChange(site, id, ['state'], socketId, change(site));
+  });
+}

@@ -1,0 +1,30 @@
+import { fieldIdOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { seesEntry } from '@velmora/core/custom-table/table/field-access';
+import type { ColumnFigures } from '@velmora/core/dataset/statistics/column-figures';
+import { isColumnStatistic } from '@velmora/core/dataset/statistics/column-statistics';
+import type { Site } from '../../../kit/site';
+import type { StoredView } from '../../table-view/stored-view';
+import { itemsOf } from '../field-values';
+import { figureOf } from '../figures';
+import type { RowReader } from '../row-reader';
+import { titleItems } from '../sent-value';
+import type { StoredRow } from '../stored-row';
+
+/** The figures that the view keeps under its columns, over these rows. */
+export function columnFigures(
+  { tables }: Site,
+  reader: RowReader,
+  view: StoredView,
+  rows: StoredRow[],
+): ColumnFigures {
+  const { fields } = tables.customTables.get(view.tableId)!;
+  const seen = reader.wordsIn(view.id).fields;
+  return Object.fromEntries(
+    Object.entries(view.settings.column_statistics ?? {}).flatMap(([token, kind]) => {
+      const field = fields.find(({ id }) => id === fieldIdOf(token));
+      if (!isColumnStatistic(kind) || !seesEntry(seen, token) || (!field && token !== 'title')) return [];
+      const column = rows.map((row) => (field ? itemsOf(row, field) : titleItems(row)));
+      return [[token, { kind, value: figureOf(kind, column) }]];
+    }),
+  );
+}

@@ -1,0 +1,99 @@
+import type { RowsQueryWire } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import type { FilterLinesWire } from '@velmora/core/custom-table/row-filter/row-filter-wire';
+import { seesEntry } from '@velmora/core/custom-table/table/field-access';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { found } from '../../../kit/refusal';
+import type { Site } from '../../../kit/site';
+import type { StoredView } from '../../table-view/stored-view';
+import { fieldValueKind, itemsOf } from '../field-values';
+import { fieldsSeen, type RowReader } from '../row-reader';
+import { stateOf, type StoredRow } from '../stored-row';
+import { rowFilterOf } from './filter-rows';
+import { sortRows } from './sort-rows';
+
+/** What a read of rows asks for. Its order may be wrong for the rows, and is then refused. */
+export type RowsQuery = Omit<RowsQueryWire, 'orders'> & {
+  orders?: { key: string; direction: 'asc' | 'desc' }[];
+};
+
+export interface FoundRows {
+  /** In their order. */
+  rows: StoredRow[];
+  /** The view through which the reader gets each of them. */
+  viewOf(row: StoredRow): StoredView;
+  views: StoredView[];
+  /** The fields that the reader sees. Several tables share none. */
+  fields: CustomTableField[];
+}
+
+/** Finds every row that the query asks for. The figures under a grid leave out its search. */
+export function findRows(
+  site: Site,
+  reader: RowReader,
+  query: RowsQuery,
+  { search = query.search ?? '' } = {},
+): FoundRows {
+  const views = viewsAskedFor(site, reader, query);
+  const viewOf = new Map<StoredRow, StoredView>();
+  const words = search.trim().toLowerCase();
+
+  for (const view of views) {
+    const fields = fieldsOf(site, reader, view);
+    const passes = rowFilterOf(filtersOf(query, view), fields, reader.personId);
+    const holds = words === '' ? () => true : searchFor(site, reader, view, fields, words);
+    for (const row of site.tables.customRows.all()) {
+      if (row.tableId !== view.tableId || stateOf(row) !== query.view || viewOf.has(row)) continue;
+      const isListed = query.view === 'trash' ? reader.may(row, 'delete') : reader.sees(row);
+      if (isListed && passes(row) && holds(row)) viewOf.set(row, view);
+    }
+  }
+
+  const fields = views.length === 1 ? fieldsOf(site, reader, views[0]!) : [];
+  const { orders, order_by: key, order_direction: direction = 'asc' } = query;
+  const lines = orders ?? (key ? [{ key, direction }] : []);
+  return {
+    rows: sortRows(site, [...viewOf.keys()], lines, fields, query.grid === 'board'),
+    viewOf: (row) => viewOf.get(row)!,
+    views,
+    fields,
+  };
+}
+
+const fieldsOf = ({ tables }: Site, reader: RowReader, view: StoredView) =>
+  fieldsSeen(tables.customTables.get(view.tableId)!, reader.wordsIn(view.id));
+
+const filtersOf = ({ filters, view_filters }: RowsQuery, view: StoredView): FilterLinesWire =>
+  view_filters?.[view.id] ?? filters ?? {};
+
+/** Views that are gone by now are left out of several; a dataset's own view has to be there. */
+function viewsAskedFor({ tables }: Site, reader: RowReader, query: RowsQuery): StoredView[] {
+  const openOf =
+    (kind: TableViewKind) =>
+    ({ id, kind: its }: StoredView) =>
+      its === kind && reader.mayOpen(id);
+  if (query.dataset_view !== undefined) {
+    const view = tables.tableViews.get(query.dataset_view);
+    return [found(view && openOf('dataset')(view) && view, '找不到這個資料集。')];
+  }
+  const kind = query.calendar_views ? 'calendar' : 'board';
+  const ids = query.calendar_views ?? query.board_views;
+  const open = tables.tableViews.all().filter(openOf(kind));
+  return ids ? ids.flatMap((id) => open.find((view) => view.id === id) ?? []) : open;
+}
+
+function searchFor(
+  site: Site,
+  reader: RowReader,
+  view: StoredView,
+  fields: CustomTableField[],
+  words: string,
+): (row: StoredRow) => boolean {
+  const seesTitle = seesEntry(reader.wordsIn(view.id).fields, 'title');
+  return (row) =>
+    (seesTitle && row.title.toLowerCase().includes(words)) ||
+    fields.some((field) => {
+      const { wordsOf } = fieldValueKind(field.type);
+      return itemsOf(row, field).some((item) => wordsOf?.(item, field, site).toLowerCase().includes(words));
+    });
+}

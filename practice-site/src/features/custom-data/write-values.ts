@@ -1,0 +1,114 @@
+import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { editsEntry } from '@velmora/core/custom-table/table/field-access';
+import { invalid } from '../../kit/refusal';
+import type { Site } from '../../kit/site';
+import { pairedFieldOf } from '../custom-table/stored-table';
+import type { StoredView } from '../table-view/stored-view';
+import { readValue } from './field-values';
+import { fieldsSeen, type RowReader } from './row-reader';
+import type { StoredRow } from './stored-row';
+
+const REQUIRED = '這個欄位必須填寫。';
+
+/** Checks the values that a person sends for a row, and returns their items by field. Refuses all or none. */
+export function checkedValues(
+  site: Site,
+  reader: RowReader,
+  row: StoredRow,
+  values: FieldValues,
+  view: StoredView | null,
+): Map<CustomTableField, unknown[]> {
+  const errors: Record<string, string[]> = {};
+  const checked = new Map<CustomTableField, unknown[]>();
+  const words = reader.wordsFor(row, view);
+  const fields = fieldsSeen(site.tables.customTables.get(row.tableId)!, words);
+
+  for (const [id, value] of Object.entries(values)) {
+    const field = fields.find((each) => String(each.id) === id);
+    const result =
+      field && editsEntry(words?.fields, fieldTokenOf(field.id))
+        ? checkedItems(site, reader, row, field, value, words?.options[field.id])
+        : '這個欄位不能修改，或是已經停用。';
+    if (typeof result === 'string') errors[`values.${id}`] = [result];
+    else if (result.length === 0 && isRequired(view, fieldTokenOf(field!.id)))
+      errors[`values.${id}`] = [REQUIRED];
+    else checked.set(field!, result);
+  }
+  if (Object.keys(errors).length > 0) throw invalid(errors);
+  return checked;
+}
+
+/** Only a save that names a card is refused for leaving it empty: a new row is filled one card after another. */
+export const isRequired = (view: StoredView | null, token: string): boolean =>
+  view?.field_layout?.some(({ entry, required }) => entry === token && required === true) ?? false;
+
+export function requireTitle(view: StoredView | null, title: string): void {
+  if (title.trim() === '' && isRequired(view, 'title')) throw invalid({ title: [REQUIRED] });
+}
+
+function checkedItems(
+  site: Site,
+  reader: RowReader,
+  row: StoredRow,
+  field: CustomTableField,
+  value: unknown,
+  openOptions: string[] | undefined,
+): unknown[] | string {
+  const items = readValue(site, field, value);
+  if (typeof items === 'string') return items;
+  const held = row.values[field.id] ?? [];
+
+  if (field.type === 'select' && openOptions) {
+    const changed = [...items, ...held].filter((id) => items.includes(id) !== held.includes(id));
+    if (changed.some((id) => !openOptions.includes(String(id)))) return '你不能使用這個選項。';
+  }
+  if (field.type !== 'relation') return items;
+
+  const isSeen = (id: unknown) => {
+    const linked = site.tables.customRows.get(String(id));
+    return !!linked && reader.sees(linked);
+  };
+  if (!items.every(isSeen)) return '找不到要關聯的資料。';
+  // Whoever changes the links that they see must not cut the others.
+  return [...new Set([...items, ...held.filter((id) => !isSeen(id))])];
+}
+
+/** Stores items, and keeps the other side of a Field Pair in step. Returns the ids of the tables that changed. */
+export function writeItems(site: Site, rowId: string, items: Map<CustomTableField, unknown[]>): Set<string> {
+  const { customRows } = site.tables;
+  const changedTables = new Set([customRows.get(rowId)!.tableId]);
+
+  const setItems = (id: string, fieldId: number, next: unknown[]) => {
+    const row = customRows.get(id);
+    if (!row) return;
+    const { [fieldId]: _former, ...others } = row.values;
+    customRows.patch(id, { values: next.length > 0 ? { ...others, [fieldId]: next } : others });
+    changedTables.add(row.tableId);
+  };
+  const link = (id: unknown, fieldId: number, to: string, isLinked: boolean) => {
+    const held = customRows.get(String(id))?.values[fieldId] ?? [];
+    const others = held.filter((each) => each !== to);
+    setItems(String(id), fieldId, isLinked ? [...others, to] : others);
+  };
+
+  for (const [field, next] of items) {
+    const held = customRows.get(rowId)!.values[field.id] ?? [];
+    setItems(rowId, field.id, next);
+    const pair = pairedFieldOf(site.tables, field);
+    if (!pair) continue;
+    for (const id of held) if (!next.includes(id)) link(id, pair.id, rowId, false);
+    for (const id of next) {
+      if (held.includes(id)) continue;
+      if (!pair.is_multiple) {
+        for (const former of customRows.get(String(id))?.values[pair.id] ?? []) {
+          link(id, pair.id, String(former), false);
+          link(former, field.id, String(id), false);
+        }
+      }
+      link(id, pair.id, rowId, true);
+    }
+  }
+  return changedTables;
+}

@@ -1,0 +1,29 @@
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import type { Site } from '../../kit/site';
+import { fieldMade } from './stored-table';
+
+export function patchField(site: Site, tableId: string, fieldId: number, change: Partial<CustomTableField>) {
+  const { fields } = site.tables.customTables.get(tableId)!;
+  site.tables.customTables.patch(tableId, {
+    fields: fields.map((field) => (field.id === fieldId ? { ...field, ...change } : field)),
+  });
+}
+
+/** Gives a 關聯 field its twin in the linked table, which shows the same links from there. */
+export function addPairedField(site: Site, tableId: string, field: CustomTableField): void {
+  const target = site.tables.customTables.get(field.relation_table_id ?? '');
+  if (!target) return;
+  const twin = fieldMade(site, target.id, {
+    type: 'relation',
+    name: field.relation_pair_name ?? '',
+    is_multiple: true,
+    relation_table_id: tableId,
+    relation_pair: true,
+    relation_pair_name: field.name,
+    relation_pair_field_id: field.id,
+  });
+  site.tables.customTables.patch(target.id, {
+    fields: [...site.tables.customTables.get(target.id)!.fields, twin],
+  });
+  patchField(site, tableId, field.id, { relation_pair_field_id: twin.id });
+}

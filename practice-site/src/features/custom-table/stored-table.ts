@@ -1,0 +1,52 @@
+import {
+  customTableFieldShape,
+  type CustomTableField,
+} from '@velmora/core/custom-table/field/custom-table-field';
+import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import * as v from 'valibot';
+import type { SiteTables } from '../../kit/feature';
+import type { Site } from '../../kit/site';
+import type { Belonging } from '../../shared/permission/grantees';
+
+declare module '../../kit/feature' {
+  interface SiteRows {
+    customTables: StoredTable;
+    /** The last id that a field got, so that none is ever used twice. */
+    customFieldIds: { id: 'last'; value: number };
+  }
+}
+
+type OwnSettings = Pick<CustomTable, 'title_hidden' | 'content_hidden' | 'title_label' | 'content_label'>;
+
+export interface StoredTable extends Belonging, OwnSettings {
+  id: string;
+  name: string;
+  /** In their order. What the site works out, such as `sort_order` and `broken`, is worked out at each answer. */
+  fields: CustomTableField[];
+  fields_above_content?: number;
+}
+
+export type NewField = { type: CustomTableFieldType; name: string } & Partial<CustomTableField>;
+
+export function newFieldId({ tables }: Site): number {
+  const value = (tables.customFieldIds.get('last')?.value ?? 0) + 1;
+  tables.customFieldIds.put({ id: 'last', value });
+  return value;
+}
+
+export const fieldMade = (site: Site, tableId: string, field: NewField): CustomTableField =>
+  v.parse(customTableFieldShape, { id: newFieldId(site), ...field, custom_table_id: tableId });
+
+export const allFields = (tables: SiteTables): CustomTableField[] =>
+  tables.customTables.all().flatMap(({ fields }) => fields);
+
+export const enabledFieldsOf = (table: StoredTable) => table.fields.filter((field) => !field.is_hidden);
+
+/** The field of the linked table that shows the same links, of a Field Pair. */
+export function pairedFieldOf(tables: SiteTables, field: CustomTableField): CustomTableField | undefined {
+  if (field.type !== 'relation' || field.relation_pair_field_id === null) return undefined;
+  return tables.customTables
+    .get(field.relation_table_id ?? '')
+    ?.fields.find(({ id }) => id === field.relation_pair_field_id);
+}

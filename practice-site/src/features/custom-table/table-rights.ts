@@ -1,0 +1,29 @@
+import { TABLES_PATH } from '@velmora/core/custom-table/table/table-endpoints';
+import type { GrantWord } from '@velmora/core/permission/permission-answer';
+import { definePermissions } from '../../shared/permission/define-permissions';
+import { MANAGE } from '../../shared/permission/permission-kind';
+
+/** The words on rows count for every row that has no Grant List of its own. */
+export const TABLE_WORDS = [
+  MANAGE,
+  { value: 'edit', label: '編輯資料表', includes: ['edit_fields'] },
+  { value: 'edit_fields', label: '編輯資料欄位', includes: ['create_views'] },
+  { value: 'create_views', label: '新增視圖', includes: ['view_rows'] },
+  { value: 'create_rows', label: '新增資料', includes: ['view_rows'] },
+  { value: 'edit_rows', label: '編輯資料', includes: ['view_rows'] },
+  { value: 'delete_rows', label: '刪除資料', includes: ['view_rows'] },
+  { value: 'view_rows', label: '檢視資料' },
+] as const satisfies GrantWord[];
+
+export const tableRights = definePermissions({
+  name: 'custom-table',
+  path: TABLES_PATH,
+  words: TABLE_WORDS,
+  move: 'keep',
+  starting: {
+    members: ['create_views', 'create_rows', 'edit_rows', 'delete_rows'],
+    executors: ['create_rows', 'edit_rows'],
+  },
+  find: ({ tables }, id) => tables.customTables.get(id),
+  write: ({ tables }, id, belonging) => tables.customTables.patch(id, belonging),
+});

@@ -1,0 +1,24 @@
+import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
+import { found } from '../../kit/refusal';
+import { serve } from '../../kit/serve';
+import { projectsOf } from '../../shared/permission/places';
+import { reachesTable, tableAnswer } from './table-answer';
+
+export const tableRoutes = [
+  serve(tableEndpoints.list, ({ person }, site) => ({
+    data: site.tables.customTables
+      .all()
+      .filter(({ id }) => reachesTable(site, person.id, id))
+      .sort((one, other) => compare(one.name, other.name) || compare(one.id, other.id))
+      .map((table) => tableAnswer(site, person.id, table)),
+    projects: projectsOf(site, person.id),
+  })),
+
+  serve(tableEndpoints.read, ({ person, params: { id } }, site) => {
+    const table = found(reachesTable(site, person.id, id) && site.tables.customTables.get(id));
+    return tableAnswer(site, person.id, table);
+  }),
+];
+
+/** Character code by character code: the device puts a new table where this order has it. */
+const compare = (one: string, other: string) => (one < other ? -1 : Number(one > other));

@@ -1,0 +1,7 @@
+import { defineFeature } from '../../kit/feature';
+import { VIEW_RIGHTS } from './view-rights';
+import { viewRoutes } from './view-routes';
+
+export default defineFeature({
+  routes: [...Object.values(VIEW_RIGHTS).flatMap(({ routes }) => routes), ...viewRoutes],
+});

@@ -1,0 +1,42 @@
+import type { TableView } from '@velmora/core/table-view/table-view';
+import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
+import type { Site } from '../../kit/site';
+import { placeFieldsOf } from '../../shared/permission/places';
+import { tableRights } from '../custom-table/table-rights';
+import type { StoredView } from './stored-view';
+import { VIEW_RIGHTS } from './view-rights';
+import { viewWordsOf } from './view-words';
+
+export function viewAnswer(site: Site, personId: string, view: StoredView): TableView {
+  const { id, kind, tableId, ownerId, name, isPublic, slug, field_layout, settings } = view;
+  const rights = VIEW_RIGHTS[kind];
+  const table = site.tables.customTables.get(tableId)!;
+  const words = viewWordsOf(site, personId, view);
+  const canEdit = rights.may(site, personId, id, 'edit');
+  const canManage = rights.may(site, personId, id, 'manage');
+  const mayChangeRows = (['create_rows', 'edit_rows'] as const).some((word) =>
+    tableRights.may(site, personId, tableId, word),
+  );
+
+  return {
+    kind,
+    id,
+    name,
+    custom_table_id: tableId,
+    ...placeFieldsOf(site, personId, { ownerId, projectId: table.projectId }),
+    read_only: !canEdit && !mayChangeRows,
+    can_edit: canEdit,
+    can_delete: rights.may(site, personId, id, 'delete'),
+    can_share: ownerId === personId,
+    can_publish: canManage && tableRights.may(site, personId, tableId, 'view_rows'),
+    can_manage: canManage,
+    is_public: isPublic,
+    field_layout,
+    field_words: words.fields,
+    option_words: words.options,
+    permissions: rights.addressFor(site, personId, id),
+    field_permissions: canEdit ? `${VIEW_LIST_PATHS[kind]}/${id}/field-permissions` : null,
+    ...(kind === 'calendar' && { slug }),
+    ...settings,
+  } as TableView;
+}

@@ -1,0 +1,25 @@
+import { VIEW_LIST_PATHS, type TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { definePermissions } from '../../shared/permission/define-permissions';
+import { DELETE, EDIT, MANAGE, VIEW } from '../../shared/permission/permission-kind';
+
+/** A view has the place of its table. */
+const rightsOfKind = (kind: TableViewKind) =>
+  definePermissions({
+    name: `${kind}-view`,
+    path: VIEW_LIST_PATHS[kind],
+    words: [MANAGE, EDIT, DELETE, VIEW],
+    move: 'never',
+    starting: { members: ['view'], executors: ['view'] },
+    find({ tables }, id) {
+      const view = tables.tableViews.get(id);
+      const table = view?.kind === kind && tables.customTables.get(view.tableId);
+      return table ? { ownerId: view!.ownerId, projectId: table.projectId } : undefined;
+    },
+    write: ({ tables }, id, { ownerId }) => tables.tableViews.patch(id, { ownerId }),
+  });
+
+export const VIEW_RIGHTS = {
+  board: rightsOfKind('board'),
+  calendar: rightsOfKind('calendar'),
+  dataset: rightsOfKind('dataset'),
+} satisfies Record<TableViewKind, unknown>;

@@ -1,0 +1,48 @@
+import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import type { FieldAccessMap, OptionAccess } from '@velmora/core/custom-table/table/field-access';
+import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
+import type { SentGrant } from '@velmora/core/permission/permission-answer';
+import type { Site } from '../../kit/site';
+import { reaches } from '../../shared/permission/grantees';
+import { enabledFieldsOf } from '../custom-table/stored-table';
+import type { StoredView } from './stored-view';
+
+/** The reader's words on the cards of a view, and on the choices of its 選項 fields. */
+export interface ViewWords {
+  fields: FieldAccessMap;
+  /** Without an entry, every choice. */
+  options: OptionAccess;
+}
+
+/**
+ * A card that has no list of its own follows the view: whoever opens the view may change it, as far as they may
+ * change the row. The view's owner and the table's hold every word.
+ */
+export function viewWordsOf(site: Site, personId: string, view: StoredView): ViewWords {
+  const table = site.tables.customTables.get(view.tableId)!;
+  const isOwner = [view.ownerId, table.ownerId].includes(personId);
+  const place = { ownerId: view.ownerId, projectId: table.projectId };
+  const asker = { kind: MEMBER_KIND, id: personId } as const;
+  const heldIn = (list: SentGrant[]) =>
+    list.flatMap((row) => (reaches(site, row, asker, place) ? row.words : []));
+
+  const words: ViewWords = { fields: {}, options: {} };
+  const addCard = (token: string, strongest: 'edit' | 'view') => {
+    const list = view.fieldGrants[token];
+    const held = isOwner || !list ? [strongest] : heldIn(list);
+    if (held.length > 0) words.fields[token] = held.includes('edit') ? strongest : 'view';
+  };
+
+  addCard('title', 'edit');
+  addCard('content', 'edit');
+  for (const field of enabledFieldsOf(table)) {
+    addCard(fieldTokenOf(field.id), fieldTypeTraits(field.type).takesWrites ? 'edit' : 'view');
+    const lists = view.optionGrants[field.id];
+    if (isOwner || !lists || !field.options) continue;
+    words.options[field.id] = field.options.flatMap(({ id }) =>
+      !lists[id] || heldIn(lists[id]).length > 0 ? id : [],
+    );
+  }
+  return words;
+}

@@ -1,0 +1,100 @@
+import { isJsonNode, type BodyDoc } from '@velmora/core/document/body-doc';
+import { parsedJson } from '@velmora/core/parsed-json';
+import type { SyncedRow } from '../../kit/feature';
+import { invalid } from '../../kit/refusal';
+import type { Site } from '../../kit/site';
+import { bodyOfLog, isUpdate } from './yjs-body';
+
+declare module '../../kit/feature' {
+  interface SiteRows {
+    /** By the thing's id: until when one window alone may land the body that was written outside the editor. */
+    seedClaims: { id: string; lapsesAt: number };
+    rowCachedCopies: SyncedRow<'page_cached_copies'>;
+  }
+  interface SiteServices {
+    nextUpdateId: () => string;
+  }
+}
+
+/** How long a window that won a claim has to land the body and save it. */
+const CLAIM_SECONDS = 10;
+
+export interface LiveBodyKind {
+  /** Names the kind in the rows of the log. */
+  type: string;
+  /** Where its Cached Copies lie. */
+  copies: 'page_cached_copies' | 'rowCachedCopies';
+  channelOf(id: string): string;
+  /** The event that carries an update to the open windows. */
+  event: string;
+}
+
+/**
+ * Gives the things of a kind a body that several people write at once: a log of updates, and the Cached Copy that
+ * readers without the editor read. None of it checks rights.
+ */
+export function defineLiveBody(kind: LiveBodyKind) {
+  const rowsOf = ({ tables }: Site, id: string) =>
+    tables.shareable_updates.where({ shareable_type: kind.type, shareable_id: id });
+
+  const body = {
+    /** In the order in which they came, each with the id that grows with it. */
+    updates: (site: Site, id: string) =>
+      rowsOf(site, id).map((row) => ({ id: Number(row.id), payload: row.payload! })),
+
+    log: (site: Site, id: string): string[] => rowsOf(site, id).map(({ payload }) => payload!),
+
+    /** What the log adds up to. */
+    read: (site: Site, id: string): BodyDoc => bodyOfLog(body.log(site, id)),
+
+    /** Stores an update, and passes it on to every open window but the sender's. */
+    append(site: Site, id: string, payload: string, socketId: string | null = null): void {
+      if (!isUpdate(payload)) throw invalid({ payload: ['無法讀取這項變更。'] });
+      site.tables.shareable_updates.put({
+        id: site.services.nextUpdateId(),
+        shareable_type: kind.type,
+        shareable_id: id,
+        payload,
+      });
+      site.live.broadcast(kind.channelOf(id), kind.event, { payload }, socketId);
+    },
+
+    copy({ tables }: Site, id: string) {
+      const row = tables[kind.copies].get(id);
+      const content = parsedJson(row?.content ?? 'null');
+      return { content: isJsonNode(content) ? content : null, isWrittenOutside: !!row?.body_written_at };
+    },
+
+    /** A copy that was written outside the editor is marked: the log lacks it until a window claims and lands it. */
+    storeCopy(site: Site, id: string, content: BodyDoc, isWrittenOutside = false): void {
+      site.tables[kind.copies].put({
+        id,
+        content: JSON.stringify(content),
+        body_written_at: isWrittenOutside ? site.time() : null,
+      });
+      site.tables.seedClaims.remove(id);
+    },
+
+    /** Lets one window at a time land a marked copy. */
+    claimSeed(site: Site, id: string) {
+      if (!body.copy(site, id).isWrittenOutside) return { claimed: false, marked: false, retry_after: null };
+      const leftMs = (site.tables.seedClaims.get(id)?.lapsesAt ?? 0) - site.now();
+      if (leftMs > 0) return { claimed: false, marked: true, retry_after: Math.ceil(leftMs / 1000) };
+      site.tables.seedClaims.put({ id, lapsesAt: site.now() + CLAIM_SECONDS * 1000 });
+      return { claimed: true, marked: true, retry_after: null };
+    },
+
+    remove({ tables }: Site, id: string): void {
+      tables.shareable_updates.removeWhere({ shareable_type: kind.type, shareable_id: id });
+      tables[kind.copies].remove(id);
+      tables.seedClaims.remove(id);
+    },
+  };
+  return body;
+}
+
+/** Clients order a log by its ids, so these must grow, also from one start of the site to the next. */
+export function createUpdateIds(site: Site): () => string {
+  let last = site.now() * 1000;
+  return () => String(++last);
+}
