@@ -36,6 +36,7 @@ export function tableAnswer(site: Site, personId: string, table: StoredTable): T
     ...placeFieldsOf(site, personId, table),
     fields: table.fields.map((field, sort_order) => ({
       ...field,
+      options: field.options?.map((option) => ({ ...option })),
       sort_order,
       broken: brokenBecause(site, table, field),
     })),
