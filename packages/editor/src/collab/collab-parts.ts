@@ -3,6 +3,7 @@ import { Collaboration, isChangeOrigin } from '@tiptap/extension-collaboration';
 import type { PresenceChannel } from '@velmora/core/web/collab/collab-socket';
 import type { MemberList, PresenceMember } from '@velmora/core/web/collab/member-list';
 import * as Y from 'yjs';
+import { FollowDragged } from '../content-editor/drag/follow-dragged';
 import { BODY_FRAGMENT } from './body-document';
 import { KeepCaret } from './carets/keep-caret';
 import { type RemoteCarets, startRemoteCarets } from './carets/remote-carets';
@@ -65,6 +66,7 @@ export function createCollabParts({
       KeepOutOfHistory,
       MenuUndo,
       KeepCaret,
+      FollowDragged,
       ...(carets?.extensions ?? []),
       writerCaret.extension,
     ],

@@ -1,11 +1,12 @@
 import type { Editor } from '@tiptap/core';
 import { NodeRangeSelection } from '@tiptap/extension-node-range';
-import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
+import { caretAfter, outlineOf, positionOf, selectWords } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
 import { EXAMPLE_PICTURE } from '@velmora/test-kit/editor/example-bodies';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { pickUp } from '@velmora/test-kit/mouse';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { afterEach, describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -216,6 +217,56 @@ describe('the chip', () => {
 });
 
 describe("somebody else's typing", () => {
+  test.each([
+    ['a block', '<p>one</p><p>two</p><p>end</p>', null, ['new', 'two', 'end', 'Xone']],
+    ['selected blocks', '<p>one</p><p>two</p><p>end</p>', 0, ['new', 'end', 'Xone', 'two']],
+    ['a list item', '<ul><li>one</li><li>two</li><li>end</li></ul>', null, ['new', 'ul(two; end; Xone)', '']],
+    ['selected items', '<ul><li>one</li><li>two</li><li>end</li></ul>', 1, ['new', 'ul(end; Xone; two)', '']],
+  ])('goes with %s that is being dragged', async (_, html, depth, expected) => {
+    const { editor, colleague } = await drawWithColleague(html);
+    if (depth !== null) selectBlocks(editor, 'one', 'two', depth);
+    await userEvent.hover(line('one'));
+    await expectChipBeside(line('one'));
+    const mouse = await pickUp(chip());
+    await mouse.moveTo(line('two'));
+    colleague.commands.insertContentAt(positionOf(colleague, 'one'), 'X');
+    colleague.commands.insertContentAt(0, '<p>new</p>');
+    await mouse.moveTo(line('end'), 0.9);
+    await mouse.release();
+    await expect.poll(() => outlineOf(editor)).toEqual(expected);
+    expect(outlineOf(colleague)).toEqual(outlineOf(editor));
+  });
+
+  test('goes with selected words that are being dragged', async () => {
+    const { editor, colleague } = await drawWithColleague('<p>begin carry</p><p>end</p>');
+    selectWords(editor, 'carry');
+    // The test's own mouse drags elements, but no selected words.
+    const dataTransfer = new DataTransfer();
+    function send(type: string, words: string): void {
+      const { left: clientX, top } = editor.view.coordsAtPos(positionOf(editor, words));
+      const event = { dataTransfer, clientX, clientY: top + 4, bubbles: true, cancelable: true };
+      editor.view.dom.dispatchEvent(new DragEvent(type, event));
+    }
+    send('dragstart', 'carry');
+    colleague.commands.insertContentAt(positionOf(colleague, 'carry') + 2, 'X');
+    colleague.commands.insertContentAt(0, '<p>new</p>');
+    send('drop', 'end');
+    expect(outlineOf(editor)).toEqual(['new', 'begin ', 'caXrryend']);
+  });
+
+  test('and the block itself stay gone when the block is deleted while it is being dragged', async () => {
+    const { editor, colleague } = await drawWithColleague('<p>one</p><p>two</p><p>end</p>');
+    await userEvent.hover(line('one'));
+    await expectChipBeside(line('one'));
+    const mouse = await pickUp(chip());
+    await mouse.moveTo(line('two'));
+    colleague.commands.deleteRange({ from: 0, to: 5 });
+    await mouse.moveTo(line('end'), 0.9);
+    await mouse.release();
+    await expect.poll(() => editor.view.dragging).toBeNull();
+    expect(outlineOf(editor)).toEqual(['two', 'end']);
+  });
+
   test('keeps the pick of the block list, and does not open it again', async () => {
     const { editor, colleague } = await drawWithColleague('<p>one</p><p>two</p>');
     caretAfter(editor, 'two');
