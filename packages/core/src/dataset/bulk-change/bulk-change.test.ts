@@ -34,7 +34,7 @@ test.each<[string, BulkMode, unknown, unknown]>([
   ['checkbox', 'replace', false, false],
 ])('%s, %s %j, sends %j', (type, mode, value, sent) => {
   const field = fieldOf(type);
-  expect(bulkSentValue(mode, value)).toEqual({ value: sent });
+  expect(bulkSentValue(field, mode, value)).toEqual({ value: sent });
   expect(bulkValueIsReady(field, mode, value)).toBe(true);
 });
 
@@ -49,7 +49,7 @@ test('an empty value is only sent by 清空, and an unticked box as it is', () =
     isReady('checkbox', 'replace', null),
   ]).toEqual([false, false, false, false, false]);
   expect(isReady('string', 'clear', null)).toBe(true);
-  expect(bulkSentValue('clear', '茶')).toEqual({});
+  expect(bulkSentValue(fieldOf('string'), 'clear', '茶')).toEqual({});
   expect(isReady('checkbox', 'replace', bulkStartingValue(fieldOf('checkbox')))).toBe(true);
 });
 

@@ -1,9 +1,9 @@
 import type { CustomTableField } from '../../custom-table/field/custom-table-field';
 import { fieldTypeTraits, type FieldTypeTraits } from '../../custom-table/field/field-type-traits';
 import { fieldIsFilled } from '../../custom-table/field/filled-value';
+import { relationSentIds, relationValueOf } from '../../custom-table/field-input/relation-values';
 import { fieldTokenOf } from '../../custom-table/field-layout/field-layout';
 import { editsEntry } from '../../custom-table/table/field-access';
-import { isPlainRecord } from '../../is-plain-record';
 import type { DatasetView } from '../../table-view/table-view';
 import type { GridColumn } from '../columns/grid-column';
 import type { BulkMode, BulkSettings } from './bulk-change-endpoint';
@@ -45,22 +45,25 @@ export const bulkStartingValue = ({ type }: Pick<CustomTableField, 'type'>): unk
 
 export function bulkValueIsReady(field: CustomTableField, mode: BulkMode, value: unknown): boolean {
   if (mode === 'clear') return true;
-  if (mode !== 'replace') return listSent(value).length > 0;
+  if (mode !== 'replace') return listSent(field, value).length > 0;
   return fieldTypeTraits(field.type).bulkEdit === 'tick'
     ? typeof value === 'boolean'
     : fieldIsFilled(field, value);
 }
 
 /** What a start sends beside the field and the mode. */
-export function bulkSentValue(mode: BulkMode, value: unknown): Pick<BulkSettings, 'value'> {
+export function bulkSentValue(
+  field: CustomTableField,
+  mode: BulkMode,
+  value: unknown,
+): Pick<BulkSettings, 'value'> {
   if (mode === 'clear') return {};
-  return { value: mode === 'replace' ? value : listSent(value) };
+  return { value: mode === 'replace' ? value : listSent(field, value) };
 }
 
-/** A 關聯 field holds its linked rows with their titles, of which the site takes the ids. */
-function listSent(value: unknown): unknown[] {
-  if (isPlainRecord(value) && Array.isArray(value['rows'])) {
-    return (value['rows'] as { id: string }[]).map(({ id }) => id);
+function listSent(field: CustomTableField, value: unknown): unknown[] {
+  if (fieldTypeTraits(field.type).inputKind(field) === 'relation') {
+    return relationSentIds(relationValueOf(value));
   }
   if (Array.isArray(value)) return value;
   return value === null || value === undefined ? [] : [value];
