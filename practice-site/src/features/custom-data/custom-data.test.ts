@@ -4,12 +4,15 @@ import {
   rowsListEndpoints,
   type RowsQueryWire,
 } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { searchLinkableRows, searchTablePeople } from '@velmora/core/custom-table/field-input/pick-requests';
 import { readTables } from '@velmora/core/custom-table/table/table-requests';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
+import { rowRights } from './row-rights';
 import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from './seed/seeded-tables';
 
 const rowsOf = (http: HttpClient, query: Partial<RowsQueryWire> & { statistics?: '1'; offset?: number }) =>
@@ -153,4 +156,29 @@ test('the bookshop has a table that she only reads, without one of its fields', 
   const { http: phone } = await signInOn(site, 'chen');
   expect(await refusalOf(readRow(phone, SEEDED_ROWS.tidalZone))).toEqual([404]);
   expect(await refusalOf(readRow(http, SEEDED_ROWS.trashed))).toEqual([404]);
+});
+
+test('a 關聯 input lists the rows that its reader may link, and a 人員 input whoever reaches the table', async () => {
+  const { site, http } = await openSite({ seeds: ['customData'] });
+  const publisher = site.services.customData.fieldId(SEEDED_TABLES.books, '出版社');
+  const titles = async (search: string, row: string | null) =>
+    (await searchLinkableRows(http, publisher, { search, row })).map(({ title }) => title);
+  expect(await titles('', null)).toEqual(['浪花文化', '小島書房', '山與海']);
+  expect(await titles('小島', null)).toEqual(['小島書房']);
+  expect(await titles('', SEEDED_ROWS.tidalZone)).toEqual(['小島書房', '山與海', '浪花文化']);
+
+  // A link is written into both rows, and this one she may only read.
+  const { http: wu } = await signInOn(site, 'wu');
+  const islet = site.tables.customRows.find({ title: '小島書房' })!.id;
+  site.tables.customRows.patch(islet, { inherits: false });
+  rowRights.lists.set(site, islet, [{ kind: MEMBER_KIND, id: 'wu', words: ['view'] }]);
+  expect(await searchLinkableRows(wu, publisher, { search: '小島', row: null })).toMatchObject([
+    { id: islet, disabled: true },
+  ]);
+  const link = saveFieldValues(wu, SEEDED_ROWS.tidalZone, { [publisher]: [islet] });
+  expect(await refusalOf(link)).toEqual([422, `values.${publisher}`]);
+
+  const people = await searchTablePeople(http, SEEDED_TABLES.books, '');
+  expect(people.map(({ id }) => id)).toEqual(['lin', 'wu', 'mail']);
+  expect(await searchTablePeople(http, SEEDED_TABLES.books, '思穎')).toHaveLength(1);
 });

@@ -3,6 +3,7 @@ import { reachesTable } from '../custom-table/table-answer';
 import { createCustomData, type CustomData } from './custom-data-service';
 import { channelOfRow } from './row-body';
 import { rowHistory } from './row-history';
+import { pickRoutes } from './pick-routes';
 import { createRowReader } from './row-reader';
 import { rowRights } from './row-rights';
 import { rowRoutes } from './row-routes';
@@ -19,7 +20,7 @@ declare module '../../kit/feature' {
 }
 
 export default defineFeature({
-  routes: [...rowRights.routes, ...rowHistory.routes, ...rowsListRoutes, ...rowRoutes],
+  routes: [...rowRights.routes, ...rowHistory.routes, ...rowsListRoutes, ...pickRoutes, ...rowRoutes],
   streams: {
     table_change_marks: {
       isDefault: true,

@@ -71,9 +71,20 @@ function checkedItems(
     return !!linked && reader.sees(linked);
   };
   if (!items.every(isSeen)) return '找不到要關聯的資料。';
+  const added = items.filter((id) => !held.includes(id));
+  if (!added.every((id) => mayLink(site, reader, field, site.tables.customRows.get(String(id))!)))
+    return '你不能修改要關聯的資料。';
   // Whoever changes the links that they see must not cut the others.
   return [...new Set([...items, ...held.filter((id) => !isSeen(id))])];
 }
+
+/** A link of a Field Pair is written into the linked row as well. */
+export const mayLink = (
+  { tables }: Site,
+  reader: RowReader,
+  field: CustomTableField,
+  row: StoredRow,
+): boolean => !pairedFieldOf(tables, field) || reader.may(row, 'edit');
 
 /** Stores items, and keeps the other side of a Field Pair in step. Returns the ids of the tables that changed. */
 export function writeItems(site: Site, rowId: string, items: Map<CustomTableField, unknown[]>): Set<string> {

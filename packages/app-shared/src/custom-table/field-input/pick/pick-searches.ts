@@ -1,0 +1,31 @@
+import { searchLinkableRows, searchTablePeople } from '@velmora/core/custom-table/field-input/pick-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { SearchPeople, SearchRows } from '@velmora/hooks/custom-table/filter-searches';
+import { HttpClientContext, requireHttpClient } from '@velmora/hooks/http/http-client-context';
+import { createContext, useContext, useMemo } from 'react';
+
+/** For a host that finds the rows to link in another way than the page. */
+export const RowSearchContext = createContext<SearchRows | null>(null);
+
+/** For a host that finds the people of a table in another way than the page. */
+export const PeopleSearchContext = createContext<SearchPeople | null>(null);
+
+export const useLinkableRowSearch = (): SearchRows => useSearch(useContext(RowSearchContext), rowSearchOver);
+
+export const useTablePeopleSearch = (): SearchPeople =>
+  useSearch(useContext(PeopleSearchContext), peopleSearchOver);
+
+const rowSearchOver =
+  (http: HttpClient): SearchRows =>
+  (...asked) =>
+    searchLinkableRows(http, ...asked);
+
+const peopleSearchOver =
+  (http: HttpClient): SearchPeople =>
+  (...asked) =>
+    searchTablePeople(http, ...asked);
+
+function useSearch<Search>(handed: Search | null, searchOver: (http: HttpClient) => Search): Search {
+  const http = useContext(HttpClientContext);
+  return useMemo(() => handed ?? searchOver(requireHttpClient(http)), [handed, http, searchOver]);
+}
