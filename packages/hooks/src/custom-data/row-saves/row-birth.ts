@@ -1,0 +1,79 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+/** An empty required card keeps a new row from being made. */
+export class HeldBirth extends Error {
+  constructor() {
+    super('A required card of the new row is empty.');
+  }
+}
+
+export interface RowBirthOptions {
+  /** The id of the row that the page shows in the box. Null for a new row. */
+  shownId(): string | null;
+  create(): Promise<CustomDataRow>;
+  onBorn(row: CustomDataRow): void;
+  mayBeBorn?(): boolean;
+}
+
+/** Makes a new row at the site when the first edit needs it, and only once for all that is sent meanwhile. */
+export interface RowBirth {
+  store: StoreApi<{ bornId: string | null; inFlight: boolean }>;
+  rowId(): string | null;
+  isDraft(): boolean;
+  isBorning(): boolean;
+  /** Runs with the row's id, and makes the row first if the site does not hold it. */
+  withRow<Result>(run: (id: string) => Result | Promise<Result>): Promise<Result>;
+  /** Runs only if the row exists, or is being made now. */
+  ifBorn<Result>(run: (id: string) => Result | Promise<Result>): Promise<Result | undefined>;
+}
+
+export function createRowBirth({
+  shownId,
+  create,
+  onBorn,
+  mayBeBorn = () => true,
+}: RowBirthOptions): RowBirth {
+  const store = createStore(() => ({ bornId: null as string | null, inFlight: false }));
+  let underWay: Promise<string> | null = null;
+
+  const rowId = () => shownId() ?? store.getState().bornId;
+
+  async function beBorn(): Promise<string> {
+    store.setState({ inFlight: true });
+    try {
+      const row = await create();
+      // Before the page hears of the row, so that whatever it starts then goes to the new id.
+      store.setState({ bornId: row.id, inFlight: false });
+      onBorn(row);
+      return row.id;
+    } catch (error) {
+      store.setState({ inFlight: false });
+      throw error;
+    }
+  }
+
+  function birth(): Promise<string> {
+    if (underWay) return underWay;
+    underWay = beBorn();
+    underWay.catch(() => (underWay = null));
+    return underWay;
+  }
+
+  return {
+    store,
+    rowId,
+    isDraft: () => rowId() === null,
+    isBorning: () => store.getState().inFlight,
+    async withRow(run) {
+      const id = rowId();
+      if (id !== null) return run(id);
+      if (!underWay && !mayBeBorn()) throw new HeldBirth();
+      return run(await birth());
+    },
+    async ifBorn(run) {
+      const id = rowId() ?? (await underWay?.catch(() => null)) ?? null;
+      return id === null ? undefined : run(id);
+    },
+  };
+}
