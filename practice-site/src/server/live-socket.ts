@@ -14,7 +14,10 @@ export interface LiveSocket {
   key: string;
   /** The record that lets a connection into a channel, a presence channel as that member. */
   authorize(socketId: string, fullName: string, member?: LiveMember): ChannelAuthorization;
-  /** Sends an event to everybody on the channel, its name without the protocol's prefix. */
+  /**
+   * Sends an event to everybody on the channel, its name without the protocol's prefix. The dot before an event only
+   * tells a window's socket that the name is whole, and is not sent.
+   */
   broadcast(channel: string, event: string, data: unknown, exceptSocketId?: string | null): void;
   /** The full names of the channels somebody is on. */
   channels(): string[];
@@ -144,7 +147,8 @@ export function createLiveSocket({ server, key }: { server: Server; key: string 
         ...(channelData !== undefined && { channel_data: channelData }),
       };
     },
-    broadcast(channel, event, data, exceptSocketId) {
+    broadcast(channel, listenedFor, data, exceptSocketId) {
+      const event = listenedFor.replace(/^\./, '');
       for (const fullName of [`private-${channel}`, `presence-${channel}`]) {
         for (const connection of on(fullName))
           if (connection.socketId !== exceptSocketId) say(connection, event, data, fullName);

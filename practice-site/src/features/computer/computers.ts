@@ -57,8 +57,7 @@ export function createComputers(site: Site): Computers {
     [...open.values()].filter((request) => request.personId === personId && request.runner === runner);
 
   function tell({ personId, runner }: Asker, event: 'waiting' | 'cancelled', data: object): void {
-    // The dot only tells a client's socket that the name is whole.
-    site.live.broadcast(channelOfPerson(personId), REQUEST_WIRES[runner].events[event].slice(1), data);
+    site.live.broadcast(channelOfPerson(personId), REQUEST_WIRES[runner].events[event], data);
   }
 
   function send(

@@ -1,3 +1,4 @@
+import { ROW_CHANNEL_EVENTS, rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
@@ -13,7 +14,7 @@ import { VIEW_RIGHTS } from '../table-view/view-rights';
 import { markChanged } from './change-marks';
 import { exampleValue } from './example-values';
 import { readValue } from './field-values';
-import { channelOfRow, rowBody } from './row-body';
+import { rowBody } from './row-body';
 import type { StoredRow } from './stored-row';
 import { writeItems } from './write-values';
 
@@ -192,7 +193,7 @@ export function createCustomData(site: Site): CustomData {
       );
       tables.customRows.patch(rowId, { updatedAt: site.time(), ...(title !== undefined && { title }) });
       for (const tableId of changedTables) markChanged(site, tableId, 'rows');
-      site.live.broadcast(channelOfRow(rowId), 'row.touched', {
+      site.live.broadcast(rowChannelName(rowId), ROW_CHANNEL_EVENTS.touched, {
         parts: [
           ...(title === undefined ? [] : ['title']),
           ...(Object.keys(values).length > 0 ? ['values'] : []),

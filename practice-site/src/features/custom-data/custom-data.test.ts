@@ -1,10 +1,12 @@
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import { rowBodyEndpoints } from '@velmora/core/custom-data/row/row-body-endpoints';
 import { createRow, readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import {
   rowsListEndpoints,
   type RowsQueryWire,
 } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { searchLinkableRows, searchTablePeople } from '@velmora/core/custom-table/field-input/pick-requests';
+import { groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-token';
 import { readTables } from '@velmora/core/custom-table/table/table-requests';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
@@ -12,6 +14,8 @@ import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
+import { doc, paragraph } from '../../shared/live-body/blocks';
+import { rowBody } from './row-body';
 import { rowRights } from './row-rights';
 import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from './seed/seeded-tables';
 
@@ -156,6 +160,83 @@ test('the bookshop has a table that she only reads, without one of its fields', 
   const { http: phone } = await signInOn(site, 'chen');
   expect(await refusalOf(readRow(phone, SEEDED_ROWS.tidalZone))).toEqual([404]);
   expect(await refusalOf(readRow(http, SEEDED_ROWS.trashed))).toEqual([404]);
+});
+
+test('both sides of a relation change together, and links that the person does not see stay', async () => {
+  const { http, site } = await openSite({ seeds: ['customData'] });
+  const { customData } = site.services;
+  const published = customData.fieldId(SEEDED_TABLES.publishers, '書籍');
+  const publisher = customData.fieldId(SEEDED_TABLES.books, '出版社');
+  const book = await readRow(http, SEEDED_ROWS.tidalZone);
+  const linksOf = async (rowId: string, fieldId: number) =>
+    (await readRow(http, rowId)).field_values[fieldId] as {
+      rows: { id: string; title: string }[];
+      unseen: number;
+    };
+  const [wave] = (await linksOf(book.id, publisher)).rows;
+  const islet = site.tables.customRows.find({ title: '小島書房' })!;
+
+  // A book has one publisher, so the new one takes it from the other.
+  await saveFieldValues(http, islet.id, {
+    [published]: [...(await linksOf(islet.id, published)).rows.map(({ id }) => id), book.id],
+  });
+  expect((await linksOf(book.id, publisher)).rows).toEqual([{ id: islet.id, title: '小島書房' }]);
+  expect((await linksOf(wave!.id, published)).rows.map(({ title }) => title)).toEqual(['漁港的早晨']);
+
+  site.tables.customRows.patch(SEEDED_ROWS.maps, { inherits: false });
+  expect((await linksOf(islet.id, published)).unseen).toBe(1);
+  await saveFieldValues(http, islet.id, { [published]: [] });
+  expect(await linksOf(islet.id, published)).toEqual({ rows: [], unseen: 1 });
+});
+
+test('a body is read whole or from where the device is, and its seed is claimed by one window', async () => {
+  const { http, site } = await openSite({ seeds: ['customData'] });
+  const params = { id: SEEDED_ROWS.tidalZone };
+  const read = (query = {}) => call(http, rowBodyEndpoints.readUpdates, { params, query });
+  const whole = await read();
+  expect(whole).toMatchObject({ after: null, bodyWrittenOutside: false, last_id: expect.any(Number) });
+  await call(http, rowBodyEndpoints.sendUpdate, { params, body: { payload: whole.data[0]! } });
+  const held = { after: String(whole.last_id) };
+  expect(await read({ ...held, held: '1' })).toMatchObject({ data: whole.data, after: whole.last_id });
+  expect((await read({ ...held, held: '2' })).data).toHaveLength(2);
+
+  rowBody.storeCopy(site, params.id, doc(paragraph('由工作流寫的')), true);
+  const claim = () => call(http, rowBodyEndpoints.claimSeed, { params, body: {} });
+  expect([await claim(), await claim()]).toMatchObject([{ claimed: true }, { claimed: false, marked: true }]);
+});
+
+test('rows are grouped by a choice, each group with its own batches and figures', async () => {
+  const { http, fieldIds, dataset, site } = await openTable(200);
+  site.tables.tableViews.patch(dataset.id, { settings: { column_statistics: { title: 'count_all' } } });
+  const query = {
+    view: 'rows',
+    dataset_view: dataset.id,
+    group_field: String(fieldIds.選項),
+    group_order: 'desc',
+    statistics: '1',
+  } as const;
+  const { groups, row_count } = await call(http, rowsListEndpoints.groups, {
+    query: { ...query, skip: [groupTokenOf('c1')], skip_figures: [groupTokenOf('c1')] },
+  });
+  expect(groups.map(({ key, rows }) => [key, rows.length])).toEqual([
+    ['c2', 25],
+    ['c1', 0],
+    [null, 25],
+  ]);
+  expect(groups.map(({ count }) => count!).reduce((sum, each) => sum + each)).toBe(row_count);
+  expect(groups.map(({ count, statistics }) => statistics?.title?.value === count)).toEqual([
+    true,
+    false,
+    true,
+  ]);
+
+  const next = await call(http, rowsListEndpoints.group, {
+    query: { ...query, group: groupTokenOf('c2'), offset: 25 },
+  });
+  expect(next.rows[0]!.id).not.toBe(groups[0]!.rows[0]!.id);
+  expect(
+    await refusalOf(call(http, rowsListEndpoints.groups, { query: { ...query, group_field: 'title' } })),
+  ).toEqual([422, 'group_field']);
 });
 
 test('a 關聯 input lists the rows that its reader may link, and a 人員 input whoever reaches the table', async () => {

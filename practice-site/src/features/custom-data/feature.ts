@@ -1,9 +1,11 @@
+import { rowChannelName } from '@velmora/core/custom-data/row/row-channel';
+import { tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import { defineFeature } from '../../kit/feature';
 import { reachesTable } from '../custom-table/table-answer';
+import { bodyRoutes } from './body-routes';
 import { createCustomData, type CustomData } from './custom-data-service';
-import { channelOfRow } from './row-body';
-import { rowHistory } from './row-history';
 import { pickRoutes } from './pick-routes';
+import { rowHistory } from './row-history';
 import { createRowReader } from './row-reader';
 import { rowRights } from './row-rights';
 import { rowRoutes } from './row-routes';
@@ -20,7 +22,14 @@ declare module '../../kit/feature' {
 }
 
 export default defineFeature({
-  routes: [...rowRights.routes, ...rowHistory.routes, ...rowsListRoutes, ...pickRoutes, ...rowRoutes],
+  routes: [
+    ...rowRights.routes,
+    ...rowHistory.routes,
+    ...rowsListRoutes,
+    ...rowRoutes,
+    ...bodyRoutes,
+    ...pickRoutes,
+  ],
   streams: {
     table_change_marks: {
       isDefault: true,
@@ -29,7 +38,7 @@ export default defineFeature({
   },
   channels: [
     {
-      name: channelOfRow(':rowId'),
+      name: rowChannelName(':rowId'),
       isPresence: true,
       admits(person, { rowId = '' }, site) {
         const row = site.tables.customRows.get(rowId);
@@ -37,7 +46,7 @@ export default defineFeature({
       },
     },
     {
-      name: 'custom-data.table.:tableId',
+      name: tableChannelName(':tableId'),
       admits: (person, { tableId = '' }, site) => reachesTable(site, person.id, tableId),
     },
   ],

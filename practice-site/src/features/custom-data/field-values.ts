@@ -1,6 +1,10 @@
+import {
+  MOST_FIELD_PICTURES,
+  TOO_MANY_FIELD_PICTURES,
+} from '@velmora/core/custom-table/field-input/picture-values';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
-import type { FieldFilterKind } from '@velmora/core/custom-table/row-filter/field-filter';
+import { isBlankLikeTheServer } from '@velmora/core/custom-table/trim-like-the-server';
 import { isPlainRecord } from '@velmora/core/is-plain-record';
 import { isWebAddress } from '@velmora/core/is-web-address';
 import type { Site } from '../../kit/site';
@@ -17,16 +21,13 @@ export interface FieldValueKind {
   ofRow?(row: StoredRow): unknown[];
   /** An item as a response holds it. As it is stored, if not given. */
   send?(item: unknown, site: Site): unknown;
-  /** By what rows are sorted. Rows cannot be sorted by a type without it. */
+  /** By what rows are sorted, for the types that sort them. */
   orderOf?(item: unknown, field: CustomTableField, site: Site): string | number;
   /** An item in words, for a search and for the title of a card. */
   wordsOf?(item: unknown, field: CustomTableField, site: Site): string;
-  /** Which Field Filter narrows the rows. None for a type that takes no filter. */
-  filter?: FieldFilterKind;
 }
 
 const MOST_CHARACTERS = 1000;
-const MOST_PICTURES = 20;
 
 const text = (expects: string, fits: (words: string) => boolean = () => true): FieldValueKind => ({
   read: (item) =>
@@ -34,16 +35,14 @@ const text = (expects: string, fits: (words: string) => boolean = () => true): F
   expects,
   orderOf: String,
   wordsOf: String,
-  filter: 'text',
 });
 
-const instant = { orderOf: String, filter: 'moment' } as const;
+const instant = { orderOf: String };
 
 const person = {
-  send: (id, site) => personOf(site, String(id)),
-  orderOf: (id, _, site) => personOf(site, String(id)).name ?? '',
-  wordsOf: (id, _, site) => personOf(site, String(id)).name ?? '',
-  filter: 'person',
+  send: (id, site) => personValueOf(site, String(id)),
+  orderOf: (id, _, site) => personValueOf(site, String(id)).name ?? '',
+  wordsOf: (id, _, site) => personValueOf(site, String(id)).name ?? '',
 } satisfies FieldValueKind;
 
 export const FIELD_VALUES: Record<CustomTableFieldType, FieldValueKind> = {
@@ -59,28 +58,24 @@ export const FIELD_VALUES: Record<CustomTableFieldType, FieldValueKind> = {
     expects: '請輸入數字。',
     orderOf: Number,
     wordsOf: String,
-    filter: 'number',
   },
   datetime: {
     read: readMoment,
     expects: '請選擇日期時間。',
     orderOf: (item) => startOf(item),
     wordsOf: (item) => startOf(item).slice(0, 10),
-    filter: 'moment',
   },
   checkbox: {
     // An unticked box is stored as no value at all.
     read: (item) => (item === true ? true : undefined),
     expects: '請勾選或取消勾選。',
     orderOf: Number,
-    filter: 'checkbox',
   },
   select: {
     read: (item, { options }) => (options?.some(({ id }) => id === item) ? item : undefined),
     expects: '沒有這個選項。',
     orderOf: (item, { options }) => options?.findIndex(({ id }) => id === item) ?? -1,
     wordsOf: (item, { options }) => options?.find(({ id }) => id === item)?.name ?? '',
-    filter: 'option',
   },
   user: {
     ...person,
@@ -98,7 +93,6 @@ export const FIELD_VALUES: Record<CustomTableFieldType, FieldValueKind> = {
       return { ...more, url: whole(url), ...(thumbUrl && { thumbUrl: whole(thumbUrl) }) };
     },
     expects: '這不是圖片。',
-    filter: 'presence',
   },
   relation: {
     read(item, field, { tables }) {
@@ -107,7 +101,6 @@ export const FIELD_VALUES: Record<CustomTableFieldType, FieldValueKind> = {
     },
     expects: '找不到要關聯的資料。',
     wordsOf: (id, _, { tables }) => linkedRows(tables, [id])[0]?.title ?? '',
-    filter: 'rows',
   },
   created_at: { ...instant, ofRow: (row) => [row.createdAt] },
   updated_at: { ...instant, ofRow: (row) => [row.updatedAt] },
@@ -129,13 +122,16 @@ export function readValue(site: Site, field: CustomTableField, value: unknown): 
   // A list is another form than one value. Only 關聯 takes both.
   if (Array.isArray(value) && !field.is_multiple && field.type !== 'relation') return expects;
   if (given.length > 1 && !field.is_multiple) return '這個欄位只能放一個值。';
-  if (field.type === 'picture' && given.length > MOST_PICTURES) return `最多 ${MOST_PICTURES} 張圖片。`;
+  if (field.type === 'picture' && given.length > MOST_FIELD_PICTURES) return TOO_MANY_FIELD_PICTURES;
   const items = given.map((item) => read(item, field, site));
   return items.includes(undefined) ? expects : items;
 }
 
 const isEmpty = (item: unknown) =>
-  item === null || item === undefined || item === false || (typeof item === 'string' && item.trim() === '');
+  item === null ||
+  item === undefined ||
+  item === false ||
+  (typeof item === 'string' && isBlankLikeTheServer(item));
 
 /** The items of a field's value; none for an empty one. */
 export const itemsOf = (row: StoredRow, field: CustomTableField): unknown[] =>
@@ -152,7 +148,7 @@ function idIn(item: unknown): string | null {
   return typeof id === 'string' || typeof id === 'number' ? String(id) : null;
 }
 
-function personOf(site: Site, id: string) {
+export function personValueOf(site: Site, id: string) {
   const known = site.tables.people.get(id);
   return { id, name: known?.name ?? null, avatarUrl: known ? avatarUrlOf(site, known) : null };
 }

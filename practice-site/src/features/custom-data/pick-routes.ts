@@ -5,6 +5,7 @@ import { avatarUrlOf } from '../../shared/people';
 import { allFields } from '../custom-table/stored-table';
 import { reachesTable } from '../custom-table/table-answer';
 import { createRowReader } from './row-reader';
+import { titleSeen } from './sent-value';
 import { rowsOfTable } from './stored-row';
 import { mayLink } from './write-values';
 
@@ -23,13 +24,13 @@ export const pickRoutes = [
 
     const rows = rowsOfTable(site.tables, field.relation_table_id ?? '')
       .filter((each) => !each.trashedAt && each.id !== row && reader.sees(each))
-      .filter(({ title }) => title.toLowerCase().includes(words))
+      .filter((each) => (titleSeen(reader, each) ?? '').toLowerCase().includes(words))
       // The input lists no row that is linked already: such rows must not fill the whole answer.
       .sort((one, other) => Number(linked.includes(one.id)) - Number(linked.includes(other.id)));
     return {
       rows: rows.slice(0, MOST_ROWS).map((each) => ({
         id: each.id,
-        title: each.title,
+        title: titleSeen(reader, each),
         disabled: !mayLink(site, reader, field, each),
       })),
       has_more: rows.length > MOST_ROWS,

@@ -1,10 +1,9 @@
+import { ROW_CHANNEL_EVENTS, rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import { defineLiveBody } from '../../shared/live-body/define-live-body';
-
-export const channelOfRow = (rowId: string) => `custom-data.row.${rowId}`;
 
 export const rowBody = defineLiveBody({
   type: 'App\\CustomData\\Row',
   copies: 'rowCachedCopies',
-  channelOf: channelOfRow,
-  event: 'row.updated',
+  channelOf: rowChannelName,
+  event: ROW_CHANNEL_EVENTS.updated,
 });

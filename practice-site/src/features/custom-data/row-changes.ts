@@ -1,6 +1,7 @@
+import { ROW_CHANNEL_EVENTS, rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import type { Site } from '../../kit/site';
 import { markChanged } from './change-marks';
-import { channelOfRow, rowBody } from './row-body';
+import { rowBody } from './row-body';
 import { rowHistory } from './row-history';
 import { rowRights } from './row-rights';
 import type { StoredRow } from './stored-row';
@@ -19,7 +20,7 @@ export function tellOfChange(
 ): void {
   const row = site.tables.customRows.patch(id, { ...change, updatedAt: site.time() })!;
   markChanged(site, row.tableId, 'rows');
-  site.live.broadcast(channelOfRow(id), 'row.touched', { parts }, socketId);
+  site.live.broadcast(rowChannelName(id), ROW_CHANNEL_EVENTS.touched, { parts }, socketId);
 }
 
 /** Takes every value away, and with them the other sides of its links. */

@@ -1,7 +1,7 @@
 import { ROWS_PATH } from '@velmora/core/custom-data/row/row-endpoints';
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
-import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { editsEntry, seesEntry } from '@velmora/core/custom-table/table/field-access';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { holdsSameData } from '@velmora/core/holds-same-data';

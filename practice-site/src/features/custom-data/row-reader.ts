@@ -1,5 +1,5 @@
-import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { seesEntry, type FieldAccessMap } from '@velmora/core/custom-table/table/field-access';
 import type { ViewKeys } from '@velmora/core/table-view/view-ref';
 import { found, refusal } from '../../kit/refusal';

@@ -5,8 +5,8 @@ import { holdsWord } from '@velmora/core/permission/word-sets';
 import type { Site } from '../../kit/site';
 import { definePermissions } from '../../shared/permission/define-permissions';
 import { DELETE, EDIT, VIEW } from '../../shared/permission/permission-kind';
-import type { StoredRow } from './stored-row';
 import { TABLE_WORDS, tableRights } from '../custom-table/table-rights';
+import type { StoredRow } from './stored-row';
 
 const WORDS = [EDIT, DELETE, VIEW] as const;
 export type RowWord = (typeof WORDS)[number]['value'];

@@ -1,8 +1,10 @@
+import { fieldIdOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { isShowCalculation } from '@velmora/core/custom-table/field/show-calculations';
-import { fieldIdOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { seesEntry } from '@velmora/core/custom-table/table/field-access';
+import { isBlankLikeTheServer } from '@velmora/core/custom-table/trim-like-the-server';
 import { isColumnStatistic } from '@velmora/core/dataset/statistics/column-statistics';
+import { statisticText } from '@velmora/core/dataset/statistics/statistic-text';
 import type { Site } from '../../kit/site';
 import { fieldValueKind, itemsOf } from './field-values';
 import { figureOf } from './figures';
@@ -57,7 +59,7 @@ function rolledUp(site: Site, reader: RowReader, row: StoredRow, field: CustomTa
   if (isColumnStatistic(calculation)) {
     const column = readable.map((each) => (wanted ? itemsOf(each, wanted) : titleItems(each)));
     const figure = figureOf(calculation, column);
-    return { calculation, figure, words: figure === null ? '' : JSON.stringify(figure) };
+    return { calculation, figure, words: statisticText(calculation, figure, { field: wanted }) };
   }
   if (!isShowCalculation(calculation)) return undefined;
   const wordsOf = (each: StoredRow) => (wanted ? wordsOfValue(site, each, wanted) : each.title);
@@ -75,7 +77,7 @@ function rolledUp(site: Site, reader: RowReader, row: StoredRow, field: CustomTa
   };
 }
 
-export const titleItems = ({ title }: StoredRow): unknown[] => (title.trim() === '' ? [] : [title]);
+export const titleItems = ({ title }: StoredRow): unknown[] => (isBlankLikeTheServer(title) ? [] : [title]);
 
 export function wordsOfValue(site: Site, row: StoredRow, field: CustomTableField): string {
   const { wordsOf } = fieldValueKind(field.type);

@@ -1,6 +1,7 @@
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
-import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { titleIsFilled } from '@velmora/core/custom-table/field/filled-value';
 import { editsEntry } from '@velmora/core/custom-table/table/field-access';
 import { invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
@@ -45,7 +46,7 @@ export const isRequired = (view: StoredView | null, token: string): boolean =>
   view?.field_layout?.some(({ entry, required }) => entry === token && required === true) ?? false;
 
 export function requireTitle(view: StoredView | null, title: string): void {
-  if (title.trim() === '' && isRequired(view, 'title')) throw invalid({ title: [REQUIRED] });
+  if (!titleIsFilled(title) && isRequired(view, 'title')) throw invalid({ title: [REQUIRED] });
 }
 
 function checkedItems(

@@ -1,6 +1,6 @@
-import { TABLE_PATH, type tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
-import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { fieldIdOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { TABLE_PATH, type tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
 import type { ReplyOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { placeFieldsOf } from '../../shared/permission/places';

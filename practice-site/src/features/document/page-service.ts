@@ -1,10 +1,10 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
 import type { Site } from '../../kit/site';
-import type { ExecutorKind } from '../../shared/permission/executors';
 import { doc, linesOf, paragraph } from '../../shared/live-body/blocks';
-import { channelOfPage, pageBody } from './body/stored-body';
 import { updateThatAppends } from '../../shared/live-body/yjs-body';
+import type { ExecutorKind } from '../../shared/permission/executors';
+import { channelOfPage, pageBody } from './body/stored-body';
 import { pageHistory } from './page-history';
 import { pageRights } from './page-rights';
 import { editPage } from './page-row';

@@ -1,5 +1,5 @@
-import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
 import type { FieldAccessMap, OptionAccess } from '@velmora/core/custom-table/table/field-access';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';

@@ -1,13 +1,22 @@
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { FieldFilterKind } from '@velmora/core/custom-table/row-filter/field-filter';
+import {
+  fieldLineOf,
+  takesPresence,
+  TITLE_LINE_KEY,
+  titleLineOf,
+  type FilterLine,
+} from '@velmora/core/custom-table/row-filter/filter-line';
 import type { FieldFilterWire, FilterLinesWire } from '@velmora/core/custom-table/row-filter/row-filter-wire';
 import { invalid } from '../../../kit/refusal';
-import { endOf, fieldValueKind, itemsOf, startOf } from '../field-values';
+import { endOf, itemsOf, startOf } from '../field-values';
 import { titleItems } from '../sent-value';
 import type { StoredRow } from '../stored-row';
 
 /** Stands for whoever reads. */
 const CURRENT_USER = 'current_user';
+
+const NO_LABEL = { title_label: null };
 
 type Passes = (row: StoredRow) => boolean;
 
@@ -17,10 +26,10 @@ type Passes = (row: StoredRow) => boolean;
  */
 export function rowFilterOf(lines: FilterLinesWire, fields: CustomTableField[], readerId: string): Passes {
   const errors: Record<string, string[]> = {};
-  const tests = Object.entries(lines).map(([key, line]): Passes => {
-    const field = key === 'title' ? null : fields.find(({ id }) => String(id) === key);
-    const kind = field ? fieldValueKind(field.type).filter : field === null ? 'text' : undefined;
-    const test = kind && testOf(kind, line, readerId);
+  const tests = Object.entries(lines).map(([key, wire]): Passes => {
+    const field = fields.find(({ id }) => String(id) === key);
+    const line = key === TITLE_LINE_KEY ? titleLineOf(NO_LABEL) : field && fieldLineOf(field);
+    const test = line && testOf(line, wire, readerId);
     if (test) return (row) => test(field ? itemsOf(row, field) : titleItems(row));
     errors[`filters.${key}`] = ['沒有這個篩選條件。'];
     return () => false;
@@ -31,9 +40,10 @@ export function rowFilterOf(lines: FilterLinesWire, fields: CustomTableField[], 
 
 type TestsItems = (items: unknown[]) => boolean;
 
-function testOf(kind: FieldFilterKind, line: FieldFilterWire, readerId: string): TestsItems | undefined {
-  if (line.presence) return (items) => items.length > 0 === (line.presence === 'notEmpty');
-  return TESTS[kind](line, readerId);
+function testOf(line: FilterLine, wire: FieldFilterWire, readerId: string): TestsItems | undefined {
+  const { presence } = wire;
+  if (!presence) return TESTS[line.kind](wire, readerId);
+  return takesPresence(line) ? (items) => items.length > 0 === (presence === 'notEmpty') : undefined;
 }
 
 type Test = (line: FieldFilterWire, readerId: string) => TestsItems | undefined;

@@ -1,26 +1,69 @@
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-token';
+import { groupKindOf } from '@velmora/core/custom-table/row-grouping/row-grouping';
+import type { SortDirection } from '@velmora/core/custom-table/row-order/sort-line';
+import { found } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
-import { rowAnswer } from '../row-answer';
-import { createRowReader } from '../row-reader';
+import type { Site } from '../../../kit/site';
+import { personValueOf } from '../field-values';
+import { rowAnswer, type RowReply } from '../row-answer';
+import { createRowReader, type RowReader } from '../row-reader';
+import type { StoredRow } from '../stored-row';
 import { columnFigures } from './column-figures';
-import { findRows } from './find-rows';
+import { findRows, type FoundRows, type RowsQuery } from './find-rows';
+import { groupFieldOf, groupRows, type RowGroup } from './group-rows';
 
 const ROWS_PER_BATCH = 100;
+const ROWS_PER_GROUP = 25;
 
 export const rowsListRoutes = [
   serve(rowsListEndpoints.rows, ({ person, query }, site) => {
     const reader = createRowReader(site, person.id);
-    const { rows, views, viewOf } = findRows(site, reader, query);
-    const isBoard = query.grid === 'board';
-    const withContent = isBoard || query.with_content === '1';
-    const counted =
-      query.statistics && query.search ? findRows(site, reader, query, { search: '' }).rows : rows;
+    const found = findRows(site, reader, query);
+    const sent = repliesOf(site, reader, found, query);
     return {
-      data: rows
-        .slice(query.offset, query.offset + ROWS_PER_BATCH)
-        .map((row) => rowAnswer(site, reader, row, { view: viewOf(row), withContent })),
-      row_count: isBoard ? null : rows.length,
-      ...(query.statistics && views[0] && { statistics: columnFigures(site, reader, views[0], counted) }),
+      data: found.rows.slice(query.offset, query.offset + ROWS_PER_BATCH).map(sent),
+      row_count: query.grid === 'board' ? null : found.rows.length,
+      ...(query.statistics &&
+        found.views[0] && {
+          statistics: columnFigures(
+            site,
+            reader,
+            found.views[0],
+            rowsWithoutSearch(site, reader, found, query),
+          ),
+        }),
+    };
+  }),
+
+  serve(rowsListEndpoints.groups, ({ person, query }, site) => {
+    const reader = createRowReader(site, person.id);
+    const { groups, sent, figuresOf, isOfPeople, rowCount } = groupedRows(site, reader, query);
+    return {
+      groups: groups.map(({ key, rows }) => {
+        const token = groupTokenOf(key);
+        const isSkipped = query.skip?.includes(token);
+        return {
+          key,
+          ...(isOfPeople && key !== null && { person: personValueOf(site, key) }),
+          count: rows.length,
+          rows: isSkipped ? [] : rows.slice(0, ROWS_PER_GROUP).map(sent),
+          ...(!query.skip_figures?.includes(token) && figuresOf(key)),
+        };
+      }),
+      row_count: rowCount,
+    };
+  }),
+
+  serve(rowsListEndpoints.group, ({ person, query }, site) => {
+    const reader = createRowReader(site, person.id);
+    const { groups, sent, figuresOf } = groupedRows(site, reader, query);
+    const { key, rows } = found(groups.find((group) => groupTokenOf(group.key) === query.group));
+    return {
+      key,
+      count: rows.length,
+      rows: rows.slice(query.offset, query.offset + ROWS_PER_GROUP).map(sent),
+      ...figuresOf(key),
     };
   }),
 
@@ -30,3 +73,49 @@ export const rowsListRoutes = [
     return views[0] ? columnFigures(site, reader, views[0], rows) : {};
   }),
 ];
+
+type GroupsQuery = RowsQuery & {
+  group_field: string;
+  group_order: SortDirection;
+  statistics?: '1';
+  with_content?: '1';
+};
+
+function groupedRows(site: Site, reader: RowReader, query: GroupsQuery) {
+  const listed = findRows(site, reader, query);
+  const field = groupFieldOf(listed.fields, query.group_field);
+  const grouped = (rows: StoredRow[]): RowGroup[] => groupRows(site, rows, field, query.group_order);
+  const counted = query.statistics && grouped(rowsWithoutSearch(site, reader, listed, query));
+
+  return {
+    groups: grouped(listed.rows),
+    rowCount: listed.rows.length,
+    isOfPeople: groupKindOf(field) === 'person',
+    sent: repliesOf(site, reader, listed, query),
+    figuresOf(key: string | null) {
+      const rows = counted && counted.find((group) => group.key === key)?.rows;
+      return rows && { statistics: columnFigures(site, reader, listed.views[0]!, rows) };
+    },
+  };
+}
+
+const repliesOf =
+  (
+    site: Site,
+    reader: RowReader,
+    { viewOf }: FoundRows,
+    { grid, with_content }: RowsQuery & { with_content?: '1' },
+  ) =>
+  (row: StoredRow): RowReply =>
+    rowAnswer(site, reader, row, {
+      view: viewOf(row),
+      withContent: grid === 'board' || with_content === '1',
+    });
+
+/** The figures under a grid do not follow its search. */
+const rowsWithoutSearch = (
+  site: Site,
+  reader: RowReader,
+  { rows }: FoundRows,
+  query: RowsQuery,
+): StoredRow[] => (query.search ? findRows(site, reader, query, { search: '' }).rows : rows);

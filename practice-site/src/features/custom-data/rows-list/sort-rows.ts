@@ -1,4 +1,5 @@
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { sortKindOf } from '@velmora/core/custom-table/row-order/sort-kind';
 import type { SortOrders } from '@velmora/core/custom-table/row-order/sort-line';
 import { invalid } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
@@ -66,8 +67,10 @@ const titleOf: Read = ({ title }) => title.trim() || null;
 
 function readerOf(site: Site, fields: CustomTableField[], key: string): Read | undefined {
   const field = fields.find(({ id }) => String(id) === key);
-  const { orderOf } = fieldValueKind(field?.type ?? '');
-  if (!field || !orderOf) return undefined;
+  const kind = field && sortKindOf(field);
+  if (!field || !kind) return undefined;
+  if (kind === 'tick') return (row) => itemsOf(row, field).length;
+  const { orderOf = String } = fieldValueKind(field.type);
   return (row) => {
     const [first] = itemsOf(row, field);
     return first === undefined ? null : orderOf(first, field, site);

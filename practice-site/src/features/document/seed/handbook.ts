@@ -1,7 +1,5 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type { Site } from '../../../kit/site';
-import { pdfOf } from '../../assets/sample-files';
-import { DRAWINGS, storeDrawing } from '../../conversation/seed/seed-files';
 import {
   bullets,
   codeBlock,
@@ -16,7 +14,9 @@ import {
   table,
   tasks,
 } from '../../../shared/live-body/blocks';
-import { pathOfFile } from '../body/page-files';
+import { pathOfFile } from '../../../shared/live-body/body-files';
+import { pdfOf } from '../../assets/sample-files';
+import { DRAWINGS, storeDrawing } from '../../conversation/seed/seed-files';
 import { SEEDED_PAGES } from './seeded-pages';
 
 /** The handbook's first page, with every kind of block and mark. */

@@ -1,5 +1,5 @@
-import { STORED_FILES_PATH } from '../../../kit/file-store';
-import type { Site } from '../../../kit/site';
+import { STORED_FILES_PATH } from '../../kit/file-store';
+import type { Site } from '../../kit/site';
 
 const STORED_FILE = new RegExp(`^(?:https?://[^/]+)?${STORED_FILES_PATH}/([\\w-]+)/`);
 

@@ -1,0 +1,58 @@
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { TICKED_KEY } from '@velmora/core/custom-table/row-grouping/group-token';
+import { groupKindOf } from '@velmora/core/custom-table/row-grouping/row-grouping';
+import type { SortDirection } from '@velmora/core/custom-table/row-order/sort-line';
+import { invalid } from '../../../kit/refusal';
+import type { Site } from '../../../kit/site';
+import { fieldValueKind, itemsOf } from '../field-values';
+import type { StoredRow } from '../stored-row';
+
+export interface RowGroup {
+  /** A choice's id, a person's id, the ticked key, or null for the Empty Group. */
+  key: string | null;
+  rows: StoredRow[];
+}
+
+/** The field that the rows are grouped by. Throws a 422 for one that forms no groups. */
+export function groupFieldOf(fields: CustomTableField[], fieldId: string): CustomTableField {
+  const field = fields.find(({ id }) => String(id) === fieldId);
+  if (!field || !groupKindOf(field)) throw invalid({ group_field: ['不能用這個欄位分組。'] });
+  return field;
+}
+
+/** Every group in the Group Order, the Empty Group last. Choices without rows have a group, people have none. */
+export function groupRows(
+  site: Site,
+  rows: StoredRow[],
+  field: CustomTableField,
+  direction: SortDirection,
+): RowGroup[] {
+  const kind = groupKindOf(field);
+  const byKey = new Map<string | null, StoredRow[]>();
+  if (kind === 'option') for (const { id } of field.options ?? []) byKey.set(id, []);
+  if (kind === 'tick') byKey.set(TICKED_KEY, []);
+
+  const empty: StoredRow[] = [];
+  for (const row of rows) {
+    const [first] = itemsOf(row, field);
+    const key = kind === 'tick' ? (first ? TICKED_KEY : null) : ((first as string | undefined) ?? null);
+    // A choice that is gone by now counts as none.
+    if (key === null || (kind === 'option' && !byKey.has(key))) {
+      empty.push(row);
+    } else {
+      if (!byKey.has(key)) byKey.set(key, []);
+      byKey.get(key)!.push(row);
+    }
+  }
+
+  const groups = [...byKey].map(([key, held]) => ({ key, rows: held }));
+  const { wordsOf } = fieldValueKind(field.type);
+  if (kind === 'person')
+    groups.sort((one, other) =>
+      wordsOf!(one.key, field, site).localeCompare(wordsOf!(other.key, field, site), 'zh-TW'),
+    );
+  if (direction === 'desc') groups.reverse();
+  const last = { key: null, rows: empty };
+  // 未勾選 is the Empty Group of a 核取方塊, and stands where the order has it.
+  return kind === 'tick' && direction === 'desc' ? [last, ...groups] : [...groups, last];
+}
