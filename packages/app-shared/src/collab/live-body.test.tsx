@@ -6,7 +6,7 @@ import { BODY_WRITTEN, createBodyWriters, WRITER_SHOWN_MS } from '@velmora/core/
 import { createPresence } from '@velmora/core/web/collab/presence';
 import { applyRemoteUpdate, BODY_FRAGMENT } from '@velmora/editor/collab/body-document';
 import { createCollabParts } from '@velmora/editor/collab/collab-parts';
-import { defaultBodyDoc, editorBody } from '@velmora/editor/collab/editor-body';
+import { defaultBodyDoc } from '@velmora/editor/collab/editor-body';
 import { seedBody } from '@velmora/editor/collab/seed-body';
 import { caretAfter, caretBefore, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
@@ -65,7 +65,7 @@ function openBody(beforeSave = async () => {}) {
   return { room, timers, log, openWindow, settle: () => timers.pass(300) };
 }
 
-test('two windows that seed at once make one body, and no undo takes a seeded or a claimed body away', async () => {
+test('two windows that seed at once make one body, and an undo takes away only a restored body', async () => {
   const { openWindow, settle } = openBody();
   const [first, second] = [await openWindow(0, '一\n二'), await openWindow(1, '一\n二')];
   await settle();
@@ -75,19 +75,26 @@ test('two windows that seed at once make one body, and no undo takes a seeded or
     ['一', '二'],
   ]);
 
-  editorBody(() => first.editor).replaceBody(defaultBodyDoc('新的'));
+  first.document.land(defaultBodyDoc('新的'), { typed: [], undoable: false });
+  first.editor.commands.undo();
+  await settle();
+  expect(outlineOf(second.editor)).toEqual(['新的']);
+
+  first.document.land(defaultBodyDoc('還原的'), { typed: [], undoable: true });
+  await settle();
+  expect(outlineOf(second.editor)).toEqual(['還原的']);
   first.editor.commands.undo();
   await settle();
   expect(outlineOf(second.editor)).toEqual(['新的']);
 });
 
 test('a claimed body that ends in a heading cannot be undone either, and its opening picture is not left selected', async () => {
-  const { editor } = await openBody().openWindow(0, '舊的');
+  const { editor, document: body } = await openBody().openWindow(0, '舊的');
   const content = [
     { type: 'image', attrs: { src: '' } },
     { type: 'heading', content: [{ type: 'text', text: '結論' }] },
   ];
-  editorBody(() => editor).replaceBody({ type: 'doc', content });
+  body.land({ type: 'doc', content }, { typed: [], undoable: false });
   expect(outlineOf(editor, true)[1]).toBe('heading(|結論)');
   editor.commands.undo();
   expect(editor.getText().trim()).toBe('結論');

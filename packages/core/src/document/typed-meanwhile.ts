@@ -10,17 +10,16 @@ export interface LoadingBodies {
 
 /**
  * A body written outside the editor replaces what the log holds, but not what the person typed while it loaded.
- * Returns `landing` with those blocks behind it.
+ * Returns those blocks.
  */
-export function withTypedMeanwhile(landing: BodyDoc, { typed, loaded, now }: LoadingBodies): BodyDoc {
+export function typedMeanwhile(landing: BodyDoc, { typed, loaded, now }: LoadingBodies): BodyNode[] {
   const typedTexts = blockTextsOf(typed);
   const known = new Set([
     '',
     ...blockTextsOf(landing),
     ...blockTextsOf(loaded).filter((text) => !typedTexts.includes(text)),
   ]);
-  const kept = (now?.content ?? []).filter((block) => !known.has(textOf(block)));
-  return kept.length === 0 ? landing : { ...landing, content: [...(landing.content ?? []), ...kept] };
+  return (now?.content ?? []).filter((block) => !known.has(textOf(block)));
 }
 
 const blockTextsOf = (body: BodyDoc | undefined) => (body?.content ?? []).map(textOf);

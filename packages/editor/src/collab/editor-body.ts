@@ -6,17 +6,17 @@ import { fittedBlocks } from '../content-editor/build/fitted-blocks';
 
 export interface EditorBody {
   readBody(): BodyDoc | undefined;
-  /** Landing a body is no edit of the person's, so it cannot be undone unless it is `undoable`, as a restore is. */
-  replaceBody(body: BodyDoc, options?: { undoable: boolean }): void;
+  /** It cannot be undone. */
+  replaceBody(body: BodyDoc): void;
 }
 
 /** Reads and writes a whole body through whichever editor is drawn at the moment. */
 export function editorBody(drawnEditor: () => Editor | null): EditorBody {
   return {
     readBody: () => drawnEditor()?.getJSON() as BodyDoc | undefined,
-    replaceBody(body, { undoable } = { undoable: false }) {
+    replaceBody(body) {
       const editor = drawnEditor();
-      if (editor && !editor.isDestroyed) landBody(editor, body, { addToHistory: undoable });
+      if (editor && !editor.isDestroyed) landBody(editor, body, { addToHistory: false });
     },
   };
 }

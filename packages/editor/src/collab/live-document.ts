@@ -5,7 +5,7 @@ import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type * as Y from 'yjs';
 import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './body-document';
 import { createCompositionGuard } from './composition-guard';
-import { seedBody, seedUpdateOf, showBody } from './seed-body';
+import { landOutsideBody, type LandingOptions, seedBody, seedUpdateOf, showBody } from './seed-body';
 import { startYjsSync, type YjsSync, type YjsSyncOptions } from './yjs-sync';
 
 /** What a host does to a body's Yjs document, so that it need not import the libraries itself. */
@@ -19,11 +19,12 @@ export interface LiveDocument {
   applyLog(payloads: readonly string[]): void;
   /** Applies updates that this window made earlier. Whatever is new in them is sent again. */
   applyOwn(payloads: readonly string[]): void;
-  /** These three need an editor to have been built over the document, for its schema. */
+  /** These need an editor to have been built over the document, for its schema. */
   seed(body: BodyDoc): void;
   /** Fills an empty body for this window's eyes alone. */
   show(body: BodyDoc): void;
   seedPayloadOf(body: BodyDoc): string;
+  land(body: BodyDoc, how: LandingOptions): void;
 }
 
 const EARLIER_OPENING = 'earlier-opening';
@@ -55,6 +56,7 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
       applyOwn: (payloads) => payloads.forEach((payload) => applyUpdate(doc, payload, EARLIER_OPENING)),
       seed: (body) => seedBody(doc, schema(), body),
       show: (body) => showBody(doc, schema(), body),
+      land: (body, how) => landOutsideBody(doc, schema(), body, how),
       seedPayloadOf: (body) => bytesToBase64(seedUpdateOf(schema(), body)),
     },
   };

@@ -1,7 +1,7 @@
 import { REMOTE } from '@velmora/core/document/update-origin';
 import type { Schema } from '@tiptap/pm/model';
-import { prosemirrorToYXmlFragment } from '@tiptap/y-tiptap';
-import type { BodyDoc } from '@velmora/core/document/body-doc';
+import { prosemirrorToYXmlFragment, ySyncPluginKey } from '@tiptap/y-tiptap';
+import type { BodyDoc, BodyNode } from '@velmora/core/document/body-doc';
 import * as Y from 'yjs';
 import { fittedBlocks } from '../content-editor/build/fitted-blocks';
 import { BODY_FRAGMENT } from './body-document';
@@ -22,10 +22,45 @@ export function showBody(doc: Y.Doc, schema: Schema, body: BodyDoc): void {
   Y.applyUpdate(doc, seedUpdateOf(schema, body), REMOTE);
 }
 
-export function seedUpdateOf(schema: Schema, body: BodyDoc): Uint8Array {
+export interface LandingOptions {
+  /** Blocks that stay, behind the landed body. */
+  typed: readonly BodyNode[];
+  undoable: boolean;
+}
+
+/**
+ * Replaces everything with a body that was written outside the editor. Like a seed it is the same update in every
+ * window: two of them may land one body, when the first could not send it before its claim lapsed.
+ */
+export function landOutsideBody(
+  doc: Y.Doc,
+  schema: Schema,
+  body: BodyDoc,
+  { typed, undoable }: LandingOptions,
+): void {
+  const fragment = doc.getXmlFragment(BODY_FRAGMENT);
+  const typedBlocks = new Y.Doc().getXmlFragment(BODY_FRAGMENT);
+  prosemirrorToYXmlFragment(schema.topNodeType.create(null, fittedBlocks(typed, schema)), typedBlocks);
+
+  Y.transact(
+    doc,
+    () => {
+      fragment.delete(0, fragment.length);
+      Y.applyUpdate(doc, seedUpdateOf(schema, body, doc));
+    },
+    undoable ? ySyncPluginKey : SEED,
+  );
+  const blocks = typedBlocks.toArray().filter((block) => block instanceof Y.XmlElement);
+  if (blocks.length > 0) Y.transact(doc, () => fragment.push(blocks.map((block) => block.clone())), SEED);
+}
+
+/** `doc` is where the update goes. A body that it held before, and that was replaced since, comes in anew. */
+export function seedUpdateOf(schema: Schema, body: BodyDoc, doc?: Y.Doc): Uint8Array {
   const content = schema.topNodeType.create(null, fittedBlocks(body, schema));
   const seed = new Y.Doc();
-  seed.clientID = hashOf(JSON.stringify(content));
+  let text = JSON.stringify(content);
+  while (doc?.store.clients.has(hashOf(text))) text += ' ';
+  seed.clientID = hashOf(text);
   prosemirrorToYXmlFragment(content, seed.getXmlFragment(BODY_FRAGMENT));
   const update = Y.encodeStateAsUpdate(seed);
   seed.destroy();

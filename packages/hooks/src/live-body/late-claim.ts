@@ -1,14 +1,14 @@
-import type { BodyDoc } from '@velmora/core/document/body-doc';
+import type { BodyDoc, BodyNode } from '@velmora/core/document/body-doc';
 import type { LoadedBody } from '@velmora/core/document/loaded-body';
 import { sameBody } from '@velmora/core/document/same-body';
 import { type SeedClaimAnswer, seedClaimOf } from '@velmora/core/document/seed-claim';
-import { type LoadingBodies, withTypedMeanwhile } from '@velmora/core/document/typed-meanwhile';
+import { type LoadingBodies, typedMeanwhile } from '@velmora/core/document/typed-meanwhile';
 
 export interface LateClaimParts {
   claimSeed(): Promise<SeedClaimAnswer>;
   readSite(): Promise<LoadedBody>;
   readBody(): BodyDoc | undefined;
-  land(body: BodyDoc): void;
+  land(body: BodyDoc, typed: BodyNode[]): void;
 }
 
 export interface BodyAtLoad extends Omit<LoadingBodies, 'now'> {
@@ -42,7 +42,7 @@ export function createLateClaim({ claimSeed, readSite, readBody, land }: LateCla
         // The body may have been rewritten again since the page opened.
         const content = claimed ? (await readSite()).content : null;
         if (owed && content && !(owed.seeded && sameBody(owed.seeded, content)))
-          land(withTypedMeanwhile(content, { ...owed, now: readBody() }));
+          land(content, typedMeanwhile(content, { ...owed, now: readBody() }));
         owed = null;
       } catch (error) {
         console.error('Failed to claim the seed of the body', error);

@@ -4,7 +4,6 @@ import type { SeedClaimAnswer } from '@velmora/core/document/seed-claim';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { Timers } from '@velmora/core/time/timers';
 import type { PresenceMember } from '@velmora/core/web/collab/member-list';
-import type { EditorBody } from '@velmora/editor/collab/editor-body';
 import type { BodyChannel, BodyChannelOptions } from './body-channel';
 import type { BuildOptions } from './live-body-session';
 import type { OwedSends } from './owed-sends';
@@ -52,8 +51,8 @@ export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
    */
   bringToSite?(): Promise<unknown>;
 
-  /** The editor that is drawn at the moment. */
-  body: EditorBody;
+  /** Of the editor that is drawn at the moment. */
+  readBody(): BodyDoc | undefined;
   mayEdit(): boolean;
   /** True when nobody may write into the body just now, such as one that is locked or was opened offline. */
   isReadOnly(): boolean;
@@ -61,6 +60,8 @@ export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
 
   /** The host's own steps once the log is in the editor. `afterSending` runs its work once the site has every change. */
   onLogRead?(loaded: Loaded, afterSending: (work: () => void) => void): void;
+  /** Runs `putIn`, which replaces the whole body, with steps of the host's own around it. */
+  aroundLanding?(putIn: () => void): void;
   onReadFailed(error: unknown): void;
   /** The screen shows that the body is not saved from `onSaveError` until `onSaved`. `error` is that of the failed send, if any. */
   onSaveError?(error?: unknown): void;

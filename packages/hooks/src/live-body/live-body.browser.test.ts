@@ -48,7 +48,7 @@ async function openNewBody() {
     sendUpdate: (payload, socketId) => requests.sendPageUpdate(http, id(), payload, socketId),
     claimSeed: () => requests.claimPageSeed(http, id()),
     saveCachedCopy: (json) => requests.savePageContent(http, id(), json),
-    body: editorBody(() => made.editor),
+    readBody: editorBody(() => made.editor).readBody,
     mayEdit: () => true,
     isReadOnly: () => false,
     openedOffline: () => false,

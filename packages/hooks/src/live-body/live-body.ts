@@ -1,4 +1,4 @@
-import type { BodyDoc } from '@velmora/core/document/body-doc';
+import type { BodyDoc, BodyNode } from '@velmora/core/document/body-doc';
 import type { LoadedBody } from '@velmora/core/document/loaded-body';
 import { shouldSeed } from '@velmora/core/document/seed-rules';
 import { isRemote } from '@velmora/core/document/update-origin';
@@ -11,7 +11,7 @@ import { startBodySync } from './body-sync';
 import { type CachedCopy, createCachedCopy } from './cached-copy';
 import { type CatchUp, startCatchUp } from './catch-up';
 import { createCopyGate } from './copy-gate';
-import { landWholeBody } from './land-whole-body';
+import { type Landing, landWholeBody } from './land-whole-body';
 import { createLateClaim } from './late-claim';
 import type { LiveBodyHost } from './live-body-host';
 import { createLiveBodySession } from './live-body-session';
@@ -43,8 +43,7 @@ export interface LiveBody extends StoreApi<LiveBodyState> {
  * made → joined, built and attached → read → loaded → stopped.
  */
 export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loaded>): LiveBody {
-  const { lane, owed, leave, connectivity, timers, source } = host;
-  const { readBody } = host.body;
+  const { lane, owed, leave, connectivity, timers, source, readBody } = host;
   const store = createLiveBodyStore();
   const session = createLiveBodySession();
   const reached: { catchUp?: CatchUp; document?: LiveDocument; isRead?: true; lastShown?: BodyDoc } = {};
@@ -77,7 +76,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     claimSeed: host.claimSeed,
     readSite: source.readSite,
     readBody,
-    land: (claimed) => land(claimed, false),
+    land: landClaimed,
   });
   const copyMayStart = createCopyGate({
     delivery,
@@ -129,9 +128,15 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     delivery.whenDelivered(() => host.onSaved?.());
   }
 
-  function land(landing: BodyDoc | null | undefined, undoable: boolean): void {
-    if (session.isStopped()) return;
-    landWholeBody({ body: host.body, flushUpdate: session.flush, cachedCopy }, landing, { undoable });
+  function land(landing: Landing): void {
+    const { document } = reached;
+    const { aroundLanding = (putIn) => putIn() } = host;
+    if (document && !session.isStopped())
+      landWholeBody({ document, readBody, aroundLanding, flushUpdate: session.flush, cachedCopy }, landing);
+  }
+
+  function landClaimed(body: BodyDoc, typed: BodyNode[]): void {
+    land({ body, typed, undoable: false });
   }
 
   function join(): void {
@@ -207,7 +212,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       openedOffline: host.openedOffline,
       mayEdit: host.mayEdit,
       hostSteps: () => host.onLogRead?.(loaded, delivery.whenDelivered),
-      land: (claimed) => land(claimed, false),
+      land: landClaimed,
     });
     const atLoad = { typed, seeded, loaded: readBody() };
     const mayMissARewrite = loaded.standsIn || (!mayWrite() && (loaded.bodyWrittenOutside || seeded));
@@ -246,7 +251,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     landBody(restored) {
       // A restore marks the body too, and this is its landing.
       lateClaim.drop();
-      land(restored, true);
+      if (restored) land({ body: restored, typed: [], undoable: true });
     },
 
     async build() {

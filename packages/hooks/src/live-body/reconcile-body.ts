@@ -1,4 +1,4 @@
-import type { BodyDoc } from '@velmora/core/document/body-doc';
+import type { BodyDoc, BodyNode } from '@velmora/core/document/body-doc';
 import {
   claimOutsideBody,
   type OutsideBodyClaim,
@@ -6,7 +6,7 @@ import {
   seedClaimOf,
 } from '@velmora/core/document/seed-claim';
 import { shouldClaimSeed, shouldSeed } from '@velmora/core/document/seed-rules';
-import { withTypedMeanwhile } from '@velmora/core/document/typed-meanwhile';
+import { typedMeanwhile } from '@velmora/core/document/typed-meanwhile';
 import type { Timers } from '@velmora/core/time/timers';
 import type { LiveDocument } from '@velmora/editor/collab/live-document';
 import type { CachedCopy } from './cached-copy';
@@ -27,7 +27,7 @@ export interface ReadBody {
   /** What the editor held just before the log went in. */
   typed: BodyDoc | undefined;
   claimSeed(): Promise<SeedClaimAnswer>;
-  land(body: BodyDoc): void;
+  land(body: BodyDoc, typed: BodyNode[]): void;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -51,7 +51,7 @@ export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
 
   const shown = read.readBody();
   const land = () =>
-    read.land(withTypedMeanwhile(content, { typed: read.typed, loaded: shown, now: read.readBody() }));
+    read.land(content, typedMeanwhile(content, { typed: read.typed, loaded: shown, now: read.readBody() }));
   // The seed has put this body into an empty log already. Only the save that takes the mark off is left to do.
   const saveSeeded = () => {
     read.cachedCopy.markSaved();

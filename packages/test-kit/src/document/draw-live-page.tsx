@@ -1,5 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { ContentEditor } from '@velmora/app-shared/editor/content-editor';
+import type { ChildBlockSteps } from '@velmora/core/document/child-blocks/child-block-steps';
 import { type PageBodySource, siteOnlyPageBody } from '@velmora/core/document/page-body-source';
 import * as requests from '@velmora/core/document/page-requests';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
@@ -23,6 +24,7 @@ export interface LivePageOptions {
   mayEdit?: boolean;
   /** The site alone, when none is given. */
   body?: PageBodySource;
+  children?: ChildBlockSteps;
 }
 
 interface Seen {
@@ -38,7 +40,7 @@ export async function drawLivePage(
   { wrapper }: ReturnType<typeof createEditorSetting>,
   device: Device,
   pageId: string,
-  { mayEdit = true, body }: LivePageOptions = {},
+  { mayEdit = true, body, children }: LivePageOptions = {},
 ) {
   const seen: Seen = { editor: null, liveBody: null, saveFails: false };
   const source = body ?? siteOnlyPageBody(pageId, (id) => requests.readPageUpdates(device.http, id));
@@ -53,6 +55,7 @@ export async function drawLivePage(
             person={{ id: String(id), name }}
             mayEdit={mayEdit}
             body={source}
+            steps={children}
             editor={() => seen.editor}
             see={(more) => Object.assign(seen, more)}
           />
@@ -84,11 +87,12 @@ interface LivePageProps {
   person: PresenceMember;
   mayEdit: boolean;
   body: PageBodySource;
+  steps?: ChildBlockSteps;
   editor(): Editor | null;
   see(more: Partial<Seen>): void;
 }
 
-function LivePage({ mayEdit, editor, see, ...options }: LivePageProps) {
+function LivePage({ mayEdit, editor, see, steps, ...options }: LivePageProps) {
   const { pageId } = options;
   const http = useHttpClient();
   const { parts, liveBody, attach } = usePageLiveBody({
@@ -102,7 +106,7 @@ function LivePage({ mayEdit, editor, see, ...options }: LivePageProps) {
       consumeRemap: () => requests.consumePageRemap(http, pageId),
     },
     saveCachedCopy: (json) => requests.savePageContent(http, pageId, json),
-    load: { isLocked: () => false, body: editorBody(editor) },
+    load: { isLocked: () => false, body: editorBody(editor), children: steps },
     onSaveError: () => see({ saveFails: true }),
     onSaved: () => see({ saveFails: false }),
   });

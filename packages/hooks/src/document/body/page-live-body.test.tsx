@@ -1,4 +1,5 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
+import { NO_CHILD_BLOCK_STEPS } from '@velmora/core/document/child-blocks/child-block-steps';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { createPage, duplicatePage, readPageUpdates } from '@velmora/core/document/page-requests';
 import { bodyOf } from '@velmora/test-kit/document/bodies';
@@ -334,6 +335,44 @@ describe('a rewrite that the page could not land as it opened', () => {
       expect((await open()).lines()).toEqual(['改寫', '舊的，我的']);
     },
   );
+
+  test('stands once when its first window could not send it before another one landed it too', async () => {
+    const { site, id, open, openChen } = await openRewritten();
+    const held = await site.hold(sendUpdate, { times: 1 });
+    const mine = await open();
+    await held.arrived();
+    mine.write('，我的');
+    // The claim of the first window has lapsed.
+    await site.tables.seedClaims.remove(id);
+    const theirs = await open(await openChen());
+    expect(theirs.lines()).toEqual(['改寫']);
+    theirs.write('，同事的');
+    await theirs.liveBody.flush();
+    await held.release();
+
+    await expect.poll(() => theirs.lines().join('')).toMatch(/^改寫(，我的，同事的|，同事的，我的)$/);
+    await expect.poll(mine.lines).toEqual(theirs.lines());
+  });
+
+  test('lands again after it was replaced, and keeps the links to the child pages', async () => {
+    const { lin, open, onSite, rewriteOutside } = await openRewritten();
+    const added: string[] = [];
+    const children = {
+      ...NO_CHILD_BLOCK_STEPS,
+      addBlocksFor: (ids: readonly string[]) => (added.push('links'), [...ids]),
+    };
+    for (const words of ['改寫', '再改', '改寫', '改寫']) {
+      await rewriteOutside(bodyOf(words));
+      const page = await open(lin, { children });
+      expect(page.lines()).toEqual([words]);
+      page.write('，我的');
+      await page.close();
+      await expect
+        .poll(onSite)
+        .toMatchObject({ bodyWrittenOutside: false, content: bodyOf(`${words}，我的`) });
+    }
+    expect(added).toHaveLength(4);
+  });
 
   test('a seeded one stands once after a failed claim', async () => {
     const { site, open, rewriteOutside, onSite, expectError } = await openSiteWithPage();

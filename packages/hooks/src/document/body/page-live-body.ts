@@ -1,7 +1,6 @@
 import { NO_CHILD_BLOCK_STEPS } from '@velmora/core/document/child-blocks/child-block-steps';
 import type { LoadedPageBody } from '@velmora/core/document/page-requests';
 import type { Timers } from '@velmora/core/time/timers';
-import type { EditorBody } from '@velmora/editor/collab/editor-body';
 import { createLiveBody, type LiveBody } from '../../live-body/live-body';
 import type { OwedSends } from '../../live-body/owed-sends';
 import type { PageLeave } from '../../live-body/page-leave';
@@ -29,25 +28,23 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
   const isReadOnly = () => load.isLocked() || openedOffline();
   const children = () => load.children ?? NO_CHILD_BLOCK_STEPS;
 
-  const access: EditorBody = {
-    readBody: () => load.body.readBody(),
-    /** A body from outside the editor knows nothing of the page's children, so their links are put back. */
-    replaceBody(landing, how) {
-      const steps = children();
-      const childIds = steps.pages().flatMap((page) => (page.parent_id === pageId ? [page.id] : []));
-      steps.ignoreDuring(() => {
-        load.body.replaceBody(landing, how);
-        steps.addBlocksFor(childIds);
-      });
-      steps.syncKnown();
-    },
-  };
+  /** A body from outside the editor knows nothing of the page's children, so their links are put back. */
+  function aroundLanding(putIn: () => void): void {
+    const steps = children();
+    const childIds = steps.pages().flatMap((page) => (page.parent_id === pageId ? [page.id] : []));
+    steps.ignoreDuring(() => {
+      putIn();
+      steps.addBlocksFor(childIds);
+    });
+    steps.syncKnown();
+  }
 
   const live = createLiveBody<LoadedPageBody>({
     ...options,
     lane: `page-body:${pageId}`,
     updatedEvent: PAGE_UPDATED,
-    body: access,
+    readBody: () => load.body.readBody(),
+    aroundLanding,
     isReadOnly,
     openedOffline,
     sendUpdate: api.sendUpdate,

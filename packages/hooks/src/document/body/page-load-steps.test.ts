@@ -3,13 +3,10 @@ import {
   type ChildBlockSteps,
   NO_CHILD_BLOCK_STEPS,
 } from '@velmora/core/document/child-blocks/child-block-steps';
-import { NO_PAGE_LINKS } from '@velmora/editor/page-links/page-links';
 import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { pageRow } from '@velmora/test-kit/document/page-records';
-import { expect, onTestFinished, test } from 'vitest';
-import { createOwedSends } from '../../live-body/owed-sends';
+import { expect, test } from 'vitest';
 import { reconcileBody } from '../../live-body/reconcile-body';
-import { createPageLiveBody } from './page-live-body';
 import { runPageLoadSteps } from './page-load-steps';
 
 const PAGES = [pageRow('child', { parent_id: 'page' }), pageRow('moved', { parent_id: 'other' })];
@@ -79,31 +76,4 @@ test.each([
   });
   await claim?.settled;
   expect(steps.join(', ')).toBe(expected);
-});
-
-test("a landed body keeps its children's links and is saved, unless the editor holds it already", () => {
-  const { steps, note, children, body } = recordedPage(bodyOf('now'));
-  const page = createPageLiveBody({
-    pageId: 'page',
-    socket: null,
-    person: { id: 'lin', name: '林' },
-    pageLinks: NO_PAGE_LINKS,
-    connectivity: { isOnline: () => true, subscribe: () => () => {} },
-    owed: createOwedSends({ page: new EventTarget(), signOutHasBegun: () => false }),
-    mayEdit: () => true,
-    api: {
-      sendUpdate: async () => {},
-      claimPageSeed: async () => ({}),
-      consumeRemap: async () => {},
-    },
-    saveCachedCopy: async () => note('save'),
-    body: { load: () => new Promise(() => {}), follow: () => () => {} },
-    load: { isLocked: () => false, body, children },
-    openAgain() {},
-  });
-  onTestFinished(page.stop);
-  page.landBody({ content: bodyOf('now').content, type: 'doc' });
-  expect([steps, page.cachedCopyWaiting()]).toEqual([[], false]);
-  page.landBody(bodyOf('restored'));
-  expect([steps, page.cachedCopyWaiting()]).toEqual([['replace', 'add child'], true]);
 });
