@@ -16,7 +16,7 @@ import { exampleValue } from './example-values';
 import { readValue } from './field-values';
 import { rowBody } from './row-body';
 import type { StoredRow } from './stored-row';
-import { writeItems } from './write-values';
+import { linkOtherSide, writeItems } from './write-values';
 
 /** What seeds, other features and tests do with tables: `site.services.customData`. None of it checks rights. */
 export interface CustomData {
@@ -159,13 +159,15 @@ export function createCustomData(site: Site): CustomData {
       const table = tables.customTables.get(tableId)!;
       const time = more.createdAt ?? site.time();
       const ownerId = more.ownerId ?? table.ownerId;
+      const items = [...itemsByField(table, values)].filter(([, held]) => held.length > 0);
+      const links = items.filter(([{ type }]) => type === 'relation');
       const { id } = tables.customRows.put({
         id: randomUUID(),
         tableId,
         ownerId,
         createdBy: ownerId,
         title: '',
-        values: {},
+        values: Object.fromEntries(items.map(([field, held]) => [field.id, held])),
         inherits: true,
         isPublic: false,
         slug: null,
@@ -176,7 +178,7 @@ export function createCustomData(site: Site): CustomData {
         updatedAt: time,
         ...more,
       });
-      writeItems(site, id, itemsByField(table, values));
+      for (const [field, held] of links) linkOtherSide(site, id, field, [], held);
       if (body) {
         rowBody.append(site, id, updateThatAppends([], body.content ?? []).payload);
         rowBody.storeCopy(site, id, body);

@@ -8,6 +8,12 @@ import {
 import { searchLinkableRows, searchTablePeople } from '@velmora/core/custom-table/field-input/pick-requests';
 import { groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-token';
 import { readTables } from '@velmora/core/custom-table/table/table-requests';
+import {
+  BULK_PROGRESS_EVENT,
+  type BulkStep,
+  type BulkWord,
+} from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
+import { startBulkChange } from '@velmora/core/dataset/bulk-change/start-bulk-change';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
@@ -18,6 +24,7 @@ import { doc, paragraph } from '../../shared/live-body/blocks';
 import { rowBody } from './row-body';
 import { rowRights } from './row-rights';
 import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from './seed/seeded-tables';
+import { rowsOfTable } from './stored-row';
 
 const rowsOf = (http: HttpClient, query: Partial<RowsQueryWire> & { statistics?: '1'; offset?: number }) =>
   call(http, rowsListEndpoints.rows, { query: { view: 'rows', offset: 0, ...query } });
@@ -262,4 +269,47 @@ test('a 關聯 input lists the rows that its reader may link, and a 人員 input
   const people = await searchTablePeople(http, SEEDED_TABLES.books, '');
   expect(people.map(({ id }) => id)).toEqual(['lin', 'wu', 'mail']);
   expect(await searchTablePeople(http, SEEDED_TABLES.books, '思穎')).toHaveLength(1);
+});
+
+test('a Bulk Change takes the rows that match, skips those that the person may not change, and tells of its end', async () => {
+  const { http, site, fieldIds, dataset, tableId } = await openTable(300);
+  const told: BulkWord[] = [];
+  const broadcast = site.live.broadcast;
+  site.live.broadcast = (channel, event, data) =>
+    event === BULK_PROGRESS_EVENT ? void told.push(data as BulkWord) : broadcast(channel, event, data);
+  const start = async (step: BulkStep, selection: object, settings = {}) => {
+    told.length = 0;
+    await startBulkChange(http, dataset.id, step, selection, settings);
+    await expect.poll(() => told.at(-1)?.report?.body).toBeTruthy();
+    return told.at(-1)!.report!.body;
+  };
+  const [others, excepted] = rowsOfTable(site.tables, tableId);
+  site.tables.customRows.patch(others!.id, { inherits: false, ownerId: 'wu' });
+  rowRights.lists.set(site, others!.id, [{ kind: MEMBER_KIND, id: 'lin', words: ['view'] }]);
+
+  const choice = fieldIds.選項!;
+  const edit = { field_id: choice, mode: 'replace', value: 'c2' };
+  const matching = { matching: true, view: 'rows', except: [excepted!.id] };
+  expect(await start('edit_field', matching, edit)).toBe('已處理 298 列，略過 1 列。');
+  expect(told.map(({ done }) => done)).toEqual([0, 50, 100, 150, 200, 250, 299]);
+  const left = rowsOfTable(site.tables, tableId).filter(({ values }) => values[choice]?.[0] !== 'c2');
+  expect([others, excepted].map((row) => site.tables.customRows.get(row!.id))).toEqual(
+    expect.arrayContaining(left),
+  );
+
+  expect(await start('trash', { rows: [excepted!.id] })).toBe('已處理 1 列。');
+  expect(await start('force_delete', { matching: true, view: 'trash' })).toBe('已處理 1 列。');
+  expect(site.tables.customRows.get(excepted!.id)).toBeUndefined();
+
+  const wrong = startBulkChange(
+    http,
+    dataset.id,
+    'edit_field',
+    matching as object,
+    { ...edit, mode: 'add' } as object,
+  );
+  await expect(wrong).rejects.toThrow('沒有可以一次修改的欄位');
+  await expect(
+    startBulkChange(http, dataset.id, 'trash', { rows: Array.from({ length: 5001 }, String) }),
+  ).rejects.toThrow('5000');
 });

@@ -3,6 +3,7 @@ import { tableChannelName } from '@velmora/core/custom-table/table/table-channel
 import { defineFeature } from '../../kit/feature';
 import { reachesTable } from '../custom-table/table-answer';
 import { bodyRoutes } from './body-routes';
+import { bulkChangeRoute } from './bulk-change';
 import { createCustomData, type CustomData } from './custom-data-service';
 import { pickRoutes } from './pick-routes';
 import { rowHistory } from './row-history';
@@ -29,6 +30,7 @@ export default defineFeature({
     ...rowRoutes,
     ...bodyRoutes,
     ...pickRoutes,
+    bulkChangeRoute,
   ],
   streams: {
     table_change_marks: {

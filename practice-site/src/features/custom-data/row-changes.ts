@@ -1,11 +1,14 @@
+import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { ROW_CHANNEL_EVENTS, rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import type { Site } from '../../kit/site';
+import type { StoredView } from '../table-view/stored-view';
 import { markChanged } from './change-marks';
 import { rowBody } from './row-body';
 import { rowHistory } from './row-history';
+import type { RowReader } from './row-reader';
 import { rowRights } from './row-rights';
 import type { StoredRow } from './stored-row';
-import { writeItems } from './write-values';
+import { checkedValues, writeItems } from './write-values';
 
 /** Which part of a row changed, as its open boxes are told. */
 export type RowPart = 'title' | 'values' | 'table' | 'state';
@@ -21,6 +24,22 @@ export function tellOfChange(
   const row = site.tables.customRows.patch(id, { ...change, updatedAt: site.time() })!;
   markChanged(site, row.tableId, 'rows');
   site.live.broadcast(rowChannelName(id), ROW_CHANNEL_EVENTS.touched, { parts }, socketId);
+}
+
+/** Saves values as a person's own edit, or refuses them all. */
+export function saveValues(
+  site: Site,
+  reader: RowReader,
+  row: StoredRow,
+  values: FieldValues,
+  view: StoredView | null,
+  socketId: string | null = null,
+): void {
+  const items = checkedValues(site, reader, row, values, view);
+  rowHistory.track(site, row.id, { personId: reader.personId }, () => {
+    for (const tableId of writeItems(site, row.id, items)) markChanged(site, tableId, 'rows');
+  });
+  tellOfChange(site, row.id, ['values'], socketId);
 }
 
 /** Takes every value away, and with them the other sides of its links. */

@@ -8,12 +8,12 @@ import { tableRights } from '../custom-table/table-rights';
 import { markChanged } from './change-marks';
 import { rowAnswer } from './row-answer';
 import { rowBody } from './row-body';
-import { clearValues, forgetRow, tellOfChange } from './row-changes';
+import { clearValues, forgetRow, saveValues, tellOfChange } from './row-changes';
 import { rowHistory } from './row-history';
 import { createRowReader } from './row-reader';
 import type { RowWord } from './row-rights';
 import type { StoredRow } from './stored-row';
-import { checkedValues, requireTitle, writeItems } from './write-values';
+import { requireTitle } from './write-values';
 
 export const rowRoutes = [
   serve(rowEndpoints.create, ({ person, body }, site) => {
@@ -67,11 +67,7 @@ export const rowRoutes = [
   serve(rowEndpoints.saveValues, ({ person, params: { id }, body, socketId }, site) => {
     const reader = createRowReader(site, person.id);
     const view = reader.viewNamed(body);
-    const items = checkedValues(site, reader, reader.require(id, 'edit'), body.values, view);
-    rowHistory.track(site, id, { personId: person.id }, () => {
-      for (const tableId of writeItems(site, id, items)) markChanged(site, tableId, 'rows');
-    });
-    tellOfChange(site, id, ['values'], socketId);
+    saveValues(site, reader, reader.require(id, 'edit'), body.values, view, socketId);
     return rowAnswer(site, reader, site.tables.customRows.get(id)!, { view });
   }),
 

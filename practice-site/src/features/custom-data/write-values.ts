@@ -87,40 +87,53 @@ export const mayLink = (
   row: StoredRow,
 ): boolean => !pairedFieldOf(tables, field) || reader.may(row, 'edit');
 
-/** Stores items, and keeps the other side of a Field Pair in step. Returns the ids of the tables that changed. */
+/** Stores items, and the other side of each link. Returns the ids of the tables that changed. */
 export function writeItems(site: Site, rowId: string, items: Map<CustomTableField, unknown[]>): Set<string> {
-  const { customRows } = site.tables;
-  const changedTables = new Set([customRows.get(rowId)!.tableId]);
+  const changedTables = new Set([site.tables.customRows.get(rowId)!.tableId]);
+  for (const [field, next] of items) {
+    const held = site.tables.customRows.get(rowId)!.values[field.id] ?? [];
+    setItems(site, rowId, field.id, next);
+    for (const tableId of linkOtherSide(site, rowId, field, held, next)) changedTables.add(tableId);
+  }
+  return changedTables;
+}
 
-  const setItems = (id: string, fieldId: number, next: unknown[]) => {
-    const row = customRows.get(id);
+function setItems({ tables: { customRows } }: Site, rowId: string, fieldId: number, next: unknown[]): void {
+  const { [fieldId]: _former, ...others } = customRows.get(rowId)!.values;
+  customRows.patch(rowId, { values: next.length > 0 ? { ...others, [fieldId]: next } : others });
+}
+
+/** Keeps the twin of a 關聯 field in step in the rows that were linked and in those that are now. */
+export function linkOtherSide(
+  site: Site,
+  rowId: string,
+  field: CustomTableField,
+  held: unknown[],
+  next: unknown[],
+): Set<string> {
+  const changedTables = new Set<string>();
+  const twin = pairedFieldOf(site.tables, field);
+  if (!twin) return changedTables;
+
+  const link = (id: string, fieldId: number, to: string, isLinked: boolean) => {
+    const row = site.tables.customRows.get(id);
     if (!row) return;
-    const { [fieldId]: _former, ...others } = row.values;
-    customRows.patch(id, { values: next.length > 0 ? { ...others, [fieldId]: next } : others });
+    const others = (row.values[fieldId] ?? []).filter((each) => each !== to);
+    setItems(site, id, fieldId, isLinked ? [...others, to] : others);
     changedTables.add(row.tableId);
   };
-  const link = (id: unknown, fieldId: number, to: string, isLinked: boolean) => {
-    const held = customRows.get(String(id))?.values[fieldId] ?? [];
-    const others = held.filter((each) => each !== to);
-    setItems(String(id), fieldId, isLinked ? [...others, to] : others);
-  };
+  const [former, linked] = [held, next].map((ids) => ids.map(String));
 
-  for (const [field, next] of items) {
-    const held = customRows.get(rowId)!.values[field.id] ?? [];
-    setItems(rowId, field.id, next);
-    const pair = pairedFieldOf(site.tables, field);
-    if (!pair) continue;
-    for (const id of held) if (!next.includes(id)) link(id, pair.id, rowId, false);
-    for (const id of next) {
-      if (held.includes(id)) continue;
-      if (!pair.is_multiple) {
-        for (const former of customRows.get(String(id))?.values[pair.id] ?? []) {
-          link(id, pair.id, String(former), false);
-          link(former, field.id, String(id), false);
-        }
-      }
-      link(id, pair.id, rowId, true);
+  for (const id of former!) if (!linked!.includes(id)) link(id, twin.id, rowId, false);
+  for (const id of linked!) {
+    if (former!.includes(id)) continue;
+    if (!twin.is_multiple) {
+      // It can be linked from one row alone, which is now this one.
+      for (const other of site.tables.customRows.get(id)?.values[twin.id] ?? [])
+        if (other !== rowId) link(String(other), field.id, id, false);
+      setItems(site, id, twin.id, []);
     }
+    link(id, twin.id, rowId, true);
   }
   return changedTables;
 }
