@@ -8,3 +8,7 @@ export const ROW_STATE_CHOICES = [
 export type RowState = (typeof ROW_STATE_CHOICES)[number]['value'];
 
 export const ROW_STATES: RowState[] = ROW_STATE_CHOICES.map(({ value }) => value);
+
+/** The pick of the 「資料狀態」 dropdown that a page has to follow. Null when it changes nothing. */
+export const rowStateToHandOn = (next: RowState | null, shown: RowState): RowState | null =>
+  next === shown ? null : next;

@@ -1,0 +1,105 @@
+import {
+  viewRowFilterBasis,
+  type RowFilterBasis,
+} from '@velmora/core/custom-table/row-filter/row-filter-basis';
+import { rowFilterOf } from '@velmora/core/custom-table/row-filter/shown-row-filter';
+import { customTableShape } from '@velmora/core/custom-table/table/custom-table';
+import { TABLE_VIEW_SHAPES } from '@velmora/core/table-view/table-view';
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { createRowFilterStore } from './row-filter-store';
+
+const pickedTable = v.parse(customTableShape, { id: 't', name: '書', fields: [{ id: 1, type: 'string' }] });
+
+/** A view over a table with one 文字 field, which may start with a default filter. */
+function basisOf(id: string, contains?: string, isSwitched = false): RowFilterBasis {
+  const pickedView = v.parse(TABLE_VIEW_SHAPES.board, {
+    id,
+    name: id,
+    custom_table_id: 't',
+    ...(contains && {
+      field_layout: [{ entry: 'field:1', default_filter: { contains }, keeps_default_filter: isSwitched }],
+    }),
+  });
+  return viewRowFilterBasis({ pickedView, pickedTable, currentUser: null });
+}
+
+const title = (contains: string) => ({ kind: 'text', fieldType: 'title', contains }) as const;
+const text = (contains: string) => ({ kind: 'text', fieldType: 'string', contains }) as const;
+
+function openDevice(kept: object = {}) {
+  let stored: string | null = JSON.stringify(kept);
+  let isFull = false;
+  const localMemory = {
+    read: () => stored,
+    write(_: string, next: string) {
+      if (isFull) throw new DOMException('full');
+      stored = next;
+    },
+  };
+  return {
+    stored: () => JSON.parse(stored ?? 'null') as unknown,
+    fill: () => void (isFull = true),
+    /** One window of the page. `reads` counts the reads that no step of its person asked for. */
+    openWindow() {
+      let reads = 0;
+      const store = createRowFilterStore({ page: 'board', localMemory, onDefaultsMoved: () => reads++ });
+      const sent = (basis: RowFilterBasis) => rowFilterOf(store.getState().kept, basis).wire?.filters ?? null;
+      return { ...store.getState(), sent, reads: () => reads };
+    },
+  };
+}
+
+test('the first change of a person is kept together with the defaults of the view', () => {
+  const device = openDevice();
+  const page = device.openWindow();
+  const view = basisOf('v', '茶');
+  expect(page.set(view, 'title', title('綠'))).toBe(true);
+  expect(page.set(view, 'title', title('綠'))).toBe(false);
+  expect(device.stored()).toEqual({ v: { 1: text('茶'), title: title('綠') } });
+  expect(page.clear(view)).toBe(true);
+  expect(device.stored()).toEqual({ v: {} });
+
+  // A view without defaults has nothing to remember once it is empty.
+  page.set(basisOf('w'), 'title', title('綠'));
+  page.set(basisOf('w'), 'title', null);
+  expect(device.stored()).toEqual({ v: {} });
+
+  expect(page.set({ ...view, table: null }, 'title', title('綠'))).toBe(false);
+  device.fill();
+  expect(page.set(view, 'title', title('紅'))).toBe(true);
+  expect(page.sent(view)).toEqual({ title: { contains: '紅' } });
+});
+
+test('a filter that another window took off stays off', () => {
+  const a = basisOf('a');
+  const b = basisOf('b');
+  const device = openDevice({ a: { title: title('x') }, b: { title: title('y') } });
+  const [one, two] = [device.openWindow(), device.openWindow()];
+  one.follow([a, b]);
+  two.clear(a);
+  expect(one.sent(a)).not.toBeNull();
+
+  // The step changes nothing of its own view, yet the page now shows the other one without its filter.
+  expect(one.set(b, 'title', title('y'))).toBe(true);
+  expect(one.sent(a)).toBeNull();
+  expect(device.stored()).toEqual({ b: { title: title('y') } });
+});
+
+test('the rows are read again when a save of the view changed what its filter sends', () => {
+  const device = openDevice({ own: { title: title('x'), 9: text('gone') } });
+  const page = device.openWindow();
+  page.follow([basisOf('v', '茶'), basisOf('own', '茶')]);
+  expect(device.stored()).toEqual({ own: { title: title('x') } });
+  page.follow([basisOf('v', '茶'), basisOf('own', '米')]);
+  expect(page.reads()).toBe(0);
+  page.follow([basisOf('v', '米'), basisOf('own', '米', true)]);
+  page.follow([basisOf('v', '米'), basisOf('own', '米', true)]);
+  expect(page.reads()).toBe(1);
+});
+
+test.each(['', '{', '[]', '3'])('a device that holds %j keeps no filter', (text) => {
+  const localMemory = { read: () => text, write() {} };
+  const store = createRowFilterStore({ page: 'board', localMemory, onDefaultsMoved() {} });
+  expect(store.getState().kept).toEqual({});
+});

@@ -1,0 +1,122 @@
+import type { TableChangeMark, TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test } from 'vitest';
+import { createLiveReread } from './live-reread';
+import { createTableChangeMarkWatches } from './table-change-marks';
+import { createTableChannels } from './table-channels';
+
+function handMarks() {
+  const watches = new Map<string, (mark: TableChangeMark) => void>();
+  const source: TableChangeMarkSource = {
+    watch(tableId, listener) {
+      watches.set(tableId, listener);
+      return () => void watches.delete(tableId);
+    },
+  };
+  const move = (tableId: string, rows = '1', fields = '1', views = '1') =>
+    watches.get(tableId)?.({ rowsChangedAt: rows, fieldsChangedAt: fields, viewsChangedAt: views });
+  return { source, watches, move };
+}
+
+test('a table that changed is told of once its mark stands still, its fields before its rows', async () => {
+  const timers = createHandTimers();
+  const { source, watches, move } = handMarks();
+  const told: string[] = [];
+  const marks = createTableChangeMarkWatches(
+    () => ({
+      rowsChanged: (id) => told.push(`rows ${id}`),
+      fieldsChanged: (id) => told.push(`fields ${id}`),
+    }),
+    timers,
+  );
+  marks.follow(['a', 'b'], source);
+  move('a');
+  move('b');
+  await timers.pass(1000);
+  expect(told).toEqual([]);
+
+  for (const time of ['2', '3', '4']) {
+    move('a', time, '2');
+    await timers.pass(200);
+  }
+  expect(told).toEqual([]);
+  await timers.pass(100);
+  expect(told).toEqual(['fields a', 'rows a']);
+
+  // A table that left the screen owes nothing, nor does one whose source went.
+  move('a', '5');
+  marks.follow(['b'], source);
+  move('b', '5');
+  marks.follow(['b'], null);
+  await timers.pass(1000);
+  expect([told.length, watches.size]).toEqual([2, 0]);
+});
+
+test('rereads follow one another, and the lists wait for the box over them', async () => {
+  const rows = handCalls<[], void>();
+  const lists = handCalls<[], void>();
+  let boxOpen = false;
+  let ended = 0;
+  const live = createLiveReread({
+    readRows: rows,
+    readLists: lists,
+    holdsLists: () => boxOpen,
+    ended: () => ended++,
+  });
+  const reads = () => [lists.calls.length, rows.calls.length, ended];
+
+  live.rowsChanged();
+  live.listsChanged();
+  live.rowsChanged();
+  await expect.poll(reads).toEqual([1, 0, 0]);
+  live.rowsChanged();
+  await lists.at(0).fail();
+  expect(reads()).toEqual([1, 1, 0]);
+  await rows.at(0).fail();
+  expect(reads()).toEqual([1, 2, 0]);
+  await rows.at(1).answer();
+  expect(reads()).toEqual([1, 2, 1]);
+
+  boxOpen = true;
+  live.listsChanged();
+  await expect.poll(reads).toEqual([1, 3, 1]);
+  await rows.at(2).answer();
+  live.released();
+  boxOpen = false;
+  live.released();
+  live.released();
+  await expect.poll(reads).toEqual([2, 3, 2]);
+  await lists.at(1).answer();
+  await rows.at(3).answer();
+  expect(reads()).toEqual([2, 4, 3]);
+});
+
+test('each table on screen is joined once on each connection', () => {
+  const steps: string[] = [];
+  const socketOf = (name: string) => {
+    const channel = { listen: () => channel, stopListening: () => channel, notification: () => channel };
+    return {
+      join: (joined: string) => (steps.push(`${name} joins ${joined.at(-1)}`), channel),
+      leave: (left: string) => void steps.push(`${name} leaves ${left.at(-1)}`),
+    };
+  };
+  const stepsOf = (act: () => void) => {
+    steps.length = 0;
+    act();
+    return [...steps];
+  };
+  const [first, second] = [socketOf('first'), socketOf('second')];
+  const channels = createTableChannels(() => ({}));
+
+  expect(stepsOf(() => channels.follow(['a', 'b'], null))).toEqual([]);
+  expect(stepsOf(() => channels.follow(['a', 'b'], first))).toEqual(['first joins a', 'first joins b']);
+  expect(stepsOf(() => channels.follow(['c', 'b'], first))).toEqual(['first leaves a', 'first joins c']);
+  expect(stepsOf(() => channels.follow(['b'], second))).toEqual([
+    'first leaves b',
+    'first leaves c',
+    'second joins b',
+  ]);
+  expect(stepsOf(channels.leaveAll)).toEqual(['second leaves b']);
+  expect(stepsOf(() => channels.follow(['b'], second))).toEqual(['second joins b']);
+});

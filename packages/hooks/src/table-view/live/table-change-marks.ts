@@ -1,0 +1,104 @@
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import type { TableChangeMark, TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
+import { useEffect, useState } from 'react';
+import { useLatest } from '../../shared/use-latest';
+import { tableIdsKey, tableIdsOfKey } from './table-ids-key';
+
+/** What a screen hears when a table changed at the site, whoever changed it. */
+export interface TableChangeMarkListeners {
+  viewsChanged?(tableId: string): void;
+  fieldsChanged?(tableId: string): void;
+  rowsChanged?(tableId: string): void;
+}
+
+type Change = keyof TableChangeMarkListeners;
+
+/** In the order in which they are told: a new field is there before the rows that hold its values. */
+const TIME_OF_CHANGE: Record<Change, keyof TableChangeMark> = {
+  viewsChanged: 'viewsChangedAt',
+  fieldsChanged: 'fieldsChangedAt',
+  rowsChanged: 'rowsChangedAt',
+};
+const CHANGES = Object.keys(TIME_OF_CHANGE) as Change[];
+
+/** A table whose mark keeps moving is told of once it stood still for this long. */
+const LIVE_REREAD_QUIET_MS = 300;
+
+export interface TableChangeMarkWatches {
+  follow(tableIds: readonly string[], source: TableChangeMarkSource | null): void;
+  stopAll(): void;
+}
+
+/** Watches the marks of the tables on a screen. `listeners` is asked each time that something is told. */
+export function createTableChangeMarkWatches(
+  listeners: () => TableChangeMarkListeners,
+  timers: Pick<Timers, 'after'> = systemTimers,
+): TableChangeMarkWatches {
+  const watched = new Map<string, () => void>();
+  let watchedSource: TableChangeMarkSource | null = null;
+
+  const watch = (tableId: string, source: TableChangeMarkSource) => {
+    let last: TableChangeMark | null = null;
+    let isWatched = true;
+    let takeTimerBack = () => {};
+    const owed = new Set<Change>();
+
+    const tell = () => {
+      const told = CHANGES.filter((change) => owed.has(change));
+      owed.clear();
+      const heard = listeners();
+      for (const change of told) heard[change]?.(tableId);
+    };
+
+    const stop = source.watch(tableId, (mark) => {
+      if (!isWatched) return;
+      // The screen has just read the table, so the first mark tells nothing new.
+      const before = last ?? mark;
+      last = mark;
+      for (const change of CHANGES) {
+        const time = TIME_OF_CHANGE[change];
+        if (mark[time] !== before[time]) owed.add(change);
+      }
+      if (owed.size === 0) return;
+      takeTimerBack();
+      takeTimerBack = timers.after(LIVE_REREAD_QUIET_MS, tell);
+    });
+
+    watched.set(tableId, () => {
+      isWatched = false;
+      takeTimerBack();
+      stop();
+    });
+  };
+
+  const letGo = (isLeft: (tableId: string) => boolean) => {
+    for (const [tableId, stop] of watched) {
+      if (!isLeft(tableId)) continue;
+      watched.delete(tableId);
+      stop();
+    }
+  };
+
+  return {
+    follow(tableIds, source) {
+      letGo((tableId) => source !== watchedSource || !tableIds.includes(tableId));
+      watchedSource = source;
+      if (!source) return;
+      for (const tableId of tableIds) if (!watched.has(tableId)) watch(tableId, source);
+    },
+    stopAll: () => letGo(() => true),
+  };
+}
+
+/** Watches the tables that a screen shows, for as long as it is drawn. Without a source it hears nothing. */
+export function useTableChangeMarks(
+  tableIds: readonly string[],
+  source: TableChangeMarkSource | null,
+  listeners: TableChangeMarkListeners,
+): void {
+  const latest = useLatest(listeners);
+  const [watches] = useState(() => createTableChangeMarkWatches(latest.read));
+  const key = tableIdsKey(tableIds);
+  useEffect(() => watches.follow(tableIdsOfKey(key), source), [watches, key, source]);
+  useEffect(() => watches.stopAll, [watches]);
+}

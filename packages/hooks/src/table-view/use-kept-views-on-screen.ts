@@ -1,0 +1,47 @@
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import type { KeptViews } from '@velmora/sync/custom-table/kept-views';
+import { useEffect, useState } from 'react';
+import { holdValue } from '../shared/hold-value';
+import { useLatest } from '../shared/use-latest';
+
+type Screens = Pick<KeptViews, 'onScreen' | 'opened' | 'rereadEnded'>;
+
+/**
+ * Tells the keeper of the Kept Offline Views which views a page draws. Returns what the page calls each time that it has
+ * read its views again, so that their copies on the device are read again too.
+ */
+export function useKeptViewsOnScreen(
+  /** Null on a client that keeps no views. */
+  screens: Screens | null,
+  kind: TableViewKind,
+  /** In the order in which they are drawn. */
+  viewIds: readonly string[],
+): () => void {
+  const key = viewIds.join('\n');
+  const [told] = useState(() =>
+    holdValue<{ screens: Screens | null; kind: TableViewKind; ids: string[] }>({
+      screens: null,
+      kind,
+      ids: [],
+    }),
+  );
+
+  useEffect(() => {
+    const ids = key === '' ? [] : key.split('\n');
+    const last = told.read();
+    told.take({ screens, kind, ids });
+    if (!screens || ids.length === 0) return;
+
+    const end = screens.onScreen(ids.map((viewId) => ({ kind, viewId })));
+    const wasTold = last.screens === screens && last.kind === kind ? last.ids : [];
+    for (const id of ids) if (!wasTold.includes(id)) screens.opened(kind, id);
+    return end;
+  }, [told, screens, kind, key]);
+
+  const latest = useLatest({ screens, names: viewIds.map((viewId) => ({ kind, viewId })) });
+  const [rereadEnded] = useState(() => () => {
+    const { screens, names } = latest.read();
+    if (names.length > 0) screens?.rereadEnded(names);
+  });
+  return rereadEnded;
+}
