@@ -1,5 +1,8 @@
+import { rowHistoryBasePath, rowHistoryQuery } from '@velmora/core/custom-data/row-modal/row-history';
+import { convertRowToPage } from '@velmora/core/custom-data/row/convert-row';
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { rowBodyEndpoints } from '@velmora/core/custom-data/row/row-body-endpoints';
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { createRow, readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import {
   rowsListEndpoints,
@@ -14,13 +17,16 @@ import {
   type BulkWord,
 } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
 import { startBulkChange } from '@velmora/core/dataset/bulk-change/start-bulk-change';
+import { readHistory, readHistoryRecord, restoreHistory } from '@velmora/core/history/history-requests';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
+import { readPermissions, savePermissions } from '@velmora/core/permission/permission-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
 import { doc, paragraph } from '../../shared/live-body/blocks';
+import { SEEDED_PAGES } from '../document/seed/seeded-pages';
 import { rowBody } from './row-body';
 import { rowRights } from './row-rights';
 import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from './seed/seeded-tables';
@@ -312,4 +318,57 @@ test('a Bulk Change takes the rows that match, skips those that the person may n
   await expect(
     startBulkChange(http, dataset.id, 'trash', { rows: Array.from({ length: 5001 }, String) }),
   ).rejects.toThrow('5000');
+});
+
+test('a row is shared by its owner alone, and becomes a page with its title and body', async () => {
+  const { http, site } = await openSite({ seeds: ['customData', 'document'] });
+  const { http: wu } = await signInOn(site, 'wu');
+  const params = { id: SEEDED_ROWS.tidalZone };
+  const setPublic = (by: HttpClient) =>
+    call(by, rowEndpoints.setPublic, { params, body: { is_public: true } });
+  expect([await refusalOf(setPublic(wu)), await refusalOf(setPublic(http))]).toEqual([[403], [422]]);
+
+  const { permissions } = await readRow(http, params.id);
+  const followed = await readPermissions(http, permissions!);
+  expect([followed.may_manage, followed['follows']]).toEqual([true, true]);
+  await savePermissions(http, permissions!, { follows: false, grants: [] });
+  expect(await refusalOf(readRow(wu, params.id))).toEqual([404]);
+  await call(http, rowEndpoints.setSlug, { params, body: { slug: 'tidal-zone' } });
+  const page = () => fetch(`${site.address}/board-share/${SEEDED_VIEWS.picks}/data/tidal-zone`);
+  expect((await page()).status).toBe(404);
+  await setPublic(http);
+  expect(await (await page()).text()).toContain('退潮之後的兩個小時');
+
+  const made = await convertRowToPage(http, params.id, SEEDED_PAGES.handbook, true);
+  expect(site.services.pages.lines(made.id)[0]).toContain('退潮之後的兩個小時');
+  expect(site.tables.document_pages.get(made.id)).toMatchObject({
+    title: '潮間帶',
+    parent_id: SEEDED_PAGES.handbook,
+  });
+  expect(await refusalOf(readRow(http, params.id))).toEqual([404]);
+});
+
+test('a restore puts back the title, the values and the body of a record', async () => {
+  const { http, fieldIds, tableId, dataset } = await openTable([
+    { title: '原本', values: { 選項: '甲', 文字: '一' }, body: doc(paragraph('第一版')) },
+  ]);
+  const id = (await rowsOf(http, { dataset_view: dataset.id })).data[0]!.id;
+  await updateRow(http, id, { title: '後來' });
+  await saveFieldValues(http, id, { [fieldIds.選項!]: null, [fieldIds.文字!]: '二' });
+  await updateRow(http, id, { content: doc(paragraph('第二版')) });
+
+  const base = rowHistoryBasePath(id);
+  const records = await readHistory(http, base);
+  expect(records.map(({ starting }) => starting)).toEqual([false, true]);
+  const first = await readHistoryRecord(http, base, records[1]!.id, rowHistoryQuery(dataset));
+  expect(first).toMatchObject({ content: { title: '原本' }, gone_fields: 0 });
+  expect(first['readable_values']).toMatchObject({ [fieldIds.選項!]: 'c1' });
+  const restored = await restoreHistory(http, base, first.id, rowHistoryQuery(dataset));
+  expect(restored['row']).toMatchObject({
+    title: '原本',
+    field_values: { [fieldIds.文字!]: '一' },
+    custom_table_id: tableId,
+  });
+  expect(restored['body']).toEqual(doc(paragraph('第一版')));
+  expect((await readHistory(http, base))[0]!.restored_from).toBe(first.id);
 });

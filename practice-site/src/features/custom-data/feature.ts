@@ -4,12 +4,14 @@ import { defineFeature } from '../../kit/feature';
 import { reachesTable } from '../custom-table/table-answer';
 import { bodyRoutes } from './body-routes';
 import { bulkChangeRoute } from './bulk-change';
+import { convertRoute } from './convert-route';
 import { createCustomData, type CustomData } from './custom-data-service';
 import { pickRoutes } from './pick-routes';
 import { rowHistory } from './row-history';
 import { createRowReader } from './row-reader';
 import { rowRights } from './row-rights';
 import { rowRoutes } from './row-routes';
+import { rowSharing } from './row-sharing';
 import { rowsListRoutes } from './rows-list/rows-list-routes';
 import { customDataSeed } from './seed/custom-data-seed';
 
@@ -26,11 +28,13 @@ export default defineFeature({
   routes: [
     ...rowRights.routes,
     ...rowHistory.routes,
+    ...rowSharing.routes,
     ...rowsListRoutes,
     ...rowRoutes,
     ...bodyRoutes,
     ...pickRoutes,
     bulkChangeRoute,
+    convertRoute,
   ],
   streams: {
     table_change_marks: {

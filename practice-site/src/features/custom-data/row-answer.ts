@@ -9,6 +9,7 @@ import type { ViewWords } from '../table-view/view-words';
 import { rowBody } from './row-body';
 import { fieldsSeen, type RowReader } from './row-reader';
 import { isShared, rowRights } from './row-rights';
+import { isPublic } from './row-sharing';
 import { sentValue, wordsOfValue } from './sent-value';
 import type { StoredRow } from './stored-row';
 
@@ -55,7 +56,7 @@ export function rowAnswer(
     updated_at: row.updatedAt,
     permissions: rowRights.addressFor(site, reader.personId, row.id),
     inherits: row.inherits,
-    is_public: row.isPublic,
+    is_public: isPublic(site, row),
     slug: row.slug,
     board_titles: Object.fromEntries(
       reader

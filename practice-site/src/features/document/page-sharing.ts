@@ -1,9 +1,8 @@
-import type { BodyNode } from '@velmora/core/document/body-doc';
 import { DOCUMENT_PAGES_PATH } from '@velmora/core/document/page-endpoints';
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import { refusal } from '../../kit/refusal';
+import { htmlOf } from '../../shared/live-body/body-html';
 import { defineSharing } from '../../shared/sharing/define-sharing';
-import { escapeHtml } from '../../shared/site-page';
 import { pageBody } from './body/stored-body';
 import { pageRights } from './page-rights';
 import { isLocked, pageOf, shareRootIdOf } from './page-row';
@@ -36,28 +35,3 @@ export const pageSharing = defineSharing({
     return { title: shownPageTitle(pageOf(site, id).title), html: content ? htmlOf(content) : '' };
   },
 });
-
-const TAGS = new Map(
-  Object.entries({
-    paragraph: 'p',
-    heading: 'h2',
-    blockquote: 'blockquote',
-    codeBlock: 'pre',
-    bulletList: 'ul',
-    taskList: 'ul',
-    orderedList: 'ol',
-    listItem: 'li',
-    taskItem: 'li',
-    table: 'table',
-    tableRow: 'tr',
-    tableHeader: 'th',
-    tableCell: 'td',
-  }),
-);
-
-/** The Share Page shows the words in their blocks, without marks, pictures or links. */
-function htmlOf({ type, text = '', content = [] }: BodyNode): string {
-  const inner = escapeHtml(text) + content.map(htmlOf).join('');
-  const tag = TAGS.get(type);
-  return tag ? `<${tag}>${inner}</${tag}>` : inner;
-}

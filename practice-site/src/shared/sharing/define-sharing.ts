@@ -17,8 +17,8 @@ export interface SharedThing {
 export interface SharingKind {
   /** The path of the things; that of one thing is `${path}/:id`. */
   path: string;
-  /** The Share Page's path up to the Custom Link or the id, such as "/document-share". */
-  pagePath: string;
+  /** The Share Page's path up to the Custom Link or the id, such as "/document-share". A thing may have several. */
+  pagePath: string | string[];
   rights: Rights;
   /** Who may save the Custom Link (編輯 if not given), and 公開 (whoever may change the Grant List). */
   slugRight?: Right;
@@ -55,14 +55,16 @@ export function defineSharing(kind: SharingKind) {
       return { slug };
     }),
 
-    openRoute('GET', `${kind.pagePath}/:key` as '/:key', ({ person, params }, site) => {
-      const thing = findByKey(site, params.key);
-      if (!thing || !(thing.isPublic || (person && rights.may(site, person.id, thing.id, 'view')))) {
-        return sitePage('找不到這個頁面', '<p>這個頁面不存在，或是沒有公開。</p>', 404);
-      }
-      const { title, html } = kind.page(site, thing.id);
-      return sitePage(title, html);
-    }),
+    ...[kind.pagePath].flat().map((pagePath) =>
+      openRoute('GET', `${pagePath}/:key` as '/:key', ({ person, params }, site) => {
+        const thing = findByKey(site, params.key);
+        if (!thing || !(thing.isPublic || (person && rights.may(site, person.id, thing.id, 'view')))) {
+          return sitePage('找不到這個頁面', '<p>這個頁面不存在，或是沒有公開。</p>', 404);
+        }
+        const { title, html } = kind.page(site, thing.id);
+        return sitePage(title, html);
+      }),
+    ),
   ];
 
   return { routes, findByKey };
