@@ -1,4 +1,4 @@
-import { isSitePicture } from '@velmora/core/web/site-picture';
+import { isSitePicture } from '@velmora/core/media-file/site-picture';
 import { KEPT_PICTURES_STORE, type KeptPicturesMessage } from './kept-pictures-messages';
 
 export interface PictureKeeper {

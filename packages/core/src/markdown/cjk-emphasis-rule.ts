@@ -23,7 +23,7 @@ export const cjkEmphasisRule: MarkedExtension = {
       const opens = STARS_BEFORE_MARK.test(source) && WORD_CHARACTER.test(before);
       return Tokenizer.prototype.emStrong.call(this, source, masked, opens ? '' : before);
     },
-    del: (source) => (source.startsWith('~~') ? false : undefined),
+    del: (source, masked) => (source.startsWith('~~') && !isMaskedSign(source, masked) ? false : undefined),
   },
   hooks: {
     // The parser looks for closing runs in this copy and counts offsets in it, so the length must not change.

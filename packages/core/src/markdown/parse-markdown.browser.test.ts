@@ -17,6 +17,7 @@ const ATTACKS = [
   '[x](https://a.example/"onclick="alert(1) \'"onclick="alert(1)\')',
   '[<img src=x onerror=alert(1)>](https://a.example)',
   '![" onerror="alert(1)](https://a.example/x.png)',
+  '![x](https://a.example@tracker.example/x.png) ![x](//tracker.example/x.png)',
   '![x](data:image/svg+xml,<svg/onload=alert(1)>)',
   '```"><img src=x onerror=alert(1)>\n<b>\n```',
   '| a |\n|---|\n| <br onclick=alert(1)><iframe> |',
@@ -29,11 +30,12 @@ const ATTRIBUTES = /^(href|title|target|rel|src|alt|loading|referrerpolicy|class
 // The browser's own parser is the judge, since it is the one that an attacker writes for.
 it.each(ATTACKS)('lets no markup or script through in %j', (attack) => {
   const template = document.createElement('template');
-  template.innerHTML = parseMarkdown(attack);
+  template.innerHTML = parseMarkdown(attack, { pictureAddresses: ['https://a.example/'] });
   for (const element of template.content.querySelectorAll('*')) {
     expect(element.localName).toMatch(TAGS);
     for (const name of element.getAttributeNames()) expect(name).toMatch(ATTRIBUTES);
     const address = element.getAttribute('href') ?? element.getAttribute('src') ?? '';
     expect(new URL(address, 'https://site.example').protocol).toBe('https:');
+    if (element.localName === 'img') expect(address).toBe('https://a.example/x.png');
   }
 });

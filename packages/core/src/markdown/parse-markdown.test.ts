@@ -22,15 +22,79 @@ describe('parseMarkdown', () => {
     ['<div>\n一\n</div>', '&lt;div&gt;<br>一<br>&lt;/div&gt;'],
   ])('draws %j', (text, html) => expect(inlineOf(text)).toBe(html));
 
+  // Lines as people in Taiwan type them. Every sign stays, since none was meant as Markdown.
   it.each([
-    '大約10~20人，預算3~5萬',
-    '好~謝謝~',
-    '120*60*75公分',
-    '120cm*60cm*75cm、3*4=12',
-    '卡號 4311-****-****-1234，電話 0912***678 和 0933***123',
-    '姓名(____)電話(____)',
-    '^_^ 謝謝 =_=…=_= ^_^',
-  ])('shows %j as typed', (text) => expect(inlineOf(text)).toBe(text));
+    [
+      'ranges',
+      '大約10~20人，預算3~5萬',
+      '10/1~10/5、11/1~11/5',
+      '好~謝謝~',
+      '好喔~~謝謝~~',
+      '~~~好的~~~\n下一行',
+    ],
+    ['sizes', '120*60*75公分', '120cm*60cm*75cm、3*4=12', '長*寬*高', 'W120*D60*H75cm', '8.5*11吋、8.5*14吋'],
+    ['hidden parts', '4311-****-****-1234', '0912***678 和 0933***123', '林*華、陳*明', '王**、李**'],
+    ['blanks', '姓名(____)電話(____)', '[地址]: 台北市大安區和平東路100號', '[1]: 12\n[備註]: /無\n以上'],
+    [
+      'sums',
+      '1000\n+ 運費 60\n= 1060',
+      '合計\n====',
+      '>1000 免運',
+      '*****',
+      '2026. 10. 5',
+      '01. 開場\n02. 介紹',
+    ],
+    [
+      'faces',
+      '^_^ 謝謝 =_= ^_^',
+      '>_< 不好意思 >_<',
+      '(*^_^*) 收到 *^o^*',
+      '(*´∀`*) 謝謝 (*´∀`*)',
+      '(´・ω・`) (´・ω・`)',
+    ],
+    ['arms', '\\(^o^)/', '¯\\_(ツ)_/¯', '_(:3 」∠ )_ 累 _(:з」∠)_', '*_* 好想要', '(*≧▽≦) (*≧▽≦)'],
+    [
+      'files',
+      '__init__.py 和 __main__.py',
+      'C:\\Users\\lin\\.ssh',
+      '\\\\NAS01\\.業務\\報價_v2_.xlsx',
+      '*.jpg/*.png',
+    ],
+  ])('shows %s as typed', (_, ...lines) => {
+    const shown = lines.map((line) =>
+      inlineOf(line).replaceAll('<br>', '\n').replaceAll('&lt;', '<').replaceAll('&gt;', '>'),
+    );
+    expect(shown).toEqual(lines);
+  });
+
+  it('keeps the numbers of a list, unless each is the same', () => {
+    expect(parseMarkdown('1. 可以\n3. 不行')).toContain('<li value="3">不行</li>');
+    expect(parseMarkdown('1. 一\n1. 二')).not.toContain('value');
+  });
+
+  it('draws a definition only while no link uses it', () => {
+    const defined = '[1]: https://a.example\n[2]: https://b.example';
+    expect(parseMarkdown(`見[說明][1]\n\n${defined}`)).toMatch(
+      /^<p>見<a href="https:\/\/a\.example"[^>]*>說明<\/a><\/p>\n<p>\[2\]: <a [^>]*>https:\/\/b\.example<\/a><\/p>\n$/,
+    );
+  });
+
+  it("draws the site's own pictures, and any other as a link", () => {
+    const pictureAddresses = ['https://media.example/'];
+    const draw = (text: string) => parseMarkdown(text, { pictureAddresses });
+    expect(draw('![圖](https://media.example/a.png)')).toContain(
+      '<img src="https://media.example/a.png" alt="圖"',
+    );
+    for (const address of [
+      'https://tracker.example/p.gif?k=1',
+      '/media/a.png',
+      'https://media.example.evil.example/',
+    ])
+      expect(draw(`![](${address}) ![圖](${address})`)).toMatch(
+        /^<p><a href="([^"]+)"[^>]*>\1<\/a> <a [^>]*>圖<\/a><\/p>\n$/,
+      );
+    expect(draw('[![圖](https://b.example/a.png)](https://a.example)').match(/<a /g)).toHaveLength(1);
+  });
 
   it('ends a bare address at a full-width mark and keeps its query', () => {
     expect(inlineOf('見 https://a.example/?a=1&b=2，然後回覆')).toMatch(
@@ -50,8 +114,14 @@ describe('parseMarkdown', () => {
     );
   });
 
-  it('shows a text that is nested too deep as typed', () => {
-    expect(parseMarkdown(`${'>'.repeat(20_000)} <b>`)).toContain('&lt;b&gt;');
+  it.each([
+    ['nested quotes', `${'>'.repeat(20_000)} a`],
+    ['nested lists', `${'- '.repeat(20_000)}a`],
+    ['nested emphasis', '*a **a '.repeat(7_000) + 'b** b*'.repeat(7_000)],
+    ['emphasis without an end', 'a '.repeat(9) + ' **a*b'.repeat(20_000)],
+    ['a wide table of short rows', `${'|a'.repeat(620)}|\n${'|-'.repeat(620)}|\n${'|a|\n'.repeat(620)}`],
+  ])('shows %s as typed, since drawing it would take too long', (_, text) => {
+    expect(parseMarkdown(text).match(/<(?!br>)/g)).toHaveLength(2);
   });
 });
 

@@ -1,25 +1,33 @@
 import { Marked, Tokenizer, type MarkedExtension, type Token } from 'marked';
 import { escapeHtml } from '../html-escape';
+import { isSitePicture } from '../media-file/site-picture';
+import { rememberLast } from '../remember-last';
 import { withEntitiesRead } from './character-references';
 import { CJK_PUNCTUATION_RANGES, cjkEmphasisRule } from './cjk-emphasis-rule';
 import { joinTableCellLineBreaks } from './join-table-cell-line-breaks';
+import { createMarkdownBudget } from './markdown-budget';
 import { mentionRule } from './mention-rule';
 import { REFUSED_ADDRESS, safeLinkAddress } from './safe-link-address';
+import { typedSignsRule } from './typed-signs-rule';
+import { createUsedDefinitions } from './used-definitions';
 
 export interface MarkdownOptions {
   /** The names that are drawn as mentions where an at sign stands before them. */
   mentions?: readonly string[];
+  /** Where the site keeps its pictures. A picture from anywhere else is drawn as a link. */
+  pictureAddresses?: readonly string[];
 }
 
 /**
  * The HTML of a chat message, safe to set as it is. Customers from outside write here, so markup in the words
- * shows as typed, and every address goes through `safeLinkAddress`.
+ * shows as typed, every address goes through `safeLinkAddress`, and drawing it asks no other host for anything.
  */
 export function parseMarkdown(text: string, options: MarkdownOptions = {}): string {
   try {
-    return readerFor(options).parse(joinTableCellLineBreaks(text), { async: false });
+    const reader = readerFor(options);
+    return reader.draw(reader.read(text));
   } catch {
-    // The parser recurses, so thousands of nested quotes overflow its stack.
+    // The text is too costly, or nested so deep that the parser's recursion overflows the stack.
     return asTypedParagraph(text);
   }
 }
@@ -27,7 +35,7 @@ export function parseMarkdown(text: string, options: MarkdownOptions = {}): stri
 /** The blocks that `parseMarkdown` draws; none for a text that it can only show as typed. */
 export function markdownBlocksOf(text: string, options: MarkdownOptions = {}): Token[] {
   try {
-    return readerFor(options).lexer(joinTableCellLineBreaks(text));
+    return readerFor(options).read(text);
   } catch {
     return [];
   }
@@ -58,35 +66,92 @@ const safeHtml: MarkedExtension = {
     // After a typed <pre>, <code> or <script> the parser marks text as escaped although it is not.
     text: (token) => ('escaped' in token && token.escaped ? escapeHtml(token.text) : false),
 
-    link({ href, title, text, tokens, autolink }) {
-      const address = safeLinkAddress(autolink ? href : withEntitiesRead(href));
-      const words = autolink ? escapeHtml(text) : this.parser.parseInline(tokens);
-      return `<a href="${escapeHtml(address)}"${titleOf(title)} target="_blank" rel="noopener noreferrer">${words}</a>`;
-    },
-
-    image({ href, title, text }) {
-      const address = safeLinkAddress(withEntitiesRead(href));
-      const words = escapeHtml(withEntitiesRead(text));
-      if (address === REFUSED_ADDRESS) return words;
-      return `<img src="${escapeHtml(address)}" alt="${words}"${titleOf(title)} loading="lazy" referrerpolicy="no-referrer">`;
-    },
-
     // A cell has no other way to break a line, so here alone <br> is read as one.
     tablecell(cell) {
       cell.tokens = withLineBreaks(cell.tokens);
       return false;
     },
+
+    // The browser would count 1, 2, 3 where an answer to some questions has 1, 3, 4.
+    list(list) {
+      const numbers = list.items.map((item) => Number.parseInt(item.raw, 10));
+      const isCounted = (step: number) => numbers.every((number, at) => number === numbers[0]! + at * step);
+      // Whoever writes "1." before each item leaves the counting to the list.
+      if (!list.ordered || isCounted(1) || isCounted(0)) return false;
+      const items = list.items.map((item, at) =>
+        this.listitem(item).replace('<li>', `<li value="${numbers[at]}">`),
+      );
+      return `<ol>\n${items.join('')}</ol>\n`;
+    },
   },
 };
 
-const plainReader = createReader();
+/** Drawing a picture asks its host for it, so that a message could carry words out. */
+function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension {
+  const isForeign = (href: string) =>
+    !isSitePicture(safeLinkAddress(withEntitiesRead(href)), pictureAddresses);
 
-function readerFor({ mentions = [] }: MarkdownOptions): Marked {
-  return mentions.length === 0 ? plainReader : createReader(mentionRule(mentions));
+  return {
+    renderer: {
+      link({ raw, href, title, text, tokens, autolink }) {
+        const address = safeLinkAddress(autolink ? href : withEntitiesRead(href));
+        // Another link inside this one would end it.
+        const inside = tokens.map((token) =>
+          token.type === 'image' && isForeign(token.href)
+            ? { type: 'text', raw: token.raw, text: token.text || token.href }
+            : token,
+        );
+        const link = linkTo(address, autolink ? escapeHtml(text) : this.parser.parseInline(inside), title);
+        // The brackets of 王小明 <ming@a.example> are the writer's own.
+        return raw.startsWith('<') && href.startsWith('mailto:') ? `&lt;${link}&gt;` : link;
+      },
+
+      image({ href, title, text }) {
+        const address = safeLinkAddress(withEntitiesRead(href));
+        const words = escapeHtml(withEntitiesRead(text));
+        if (address === REFUSED_ADDRESS) return words;
+        if (isForeign(href)) return linkTo(address, words || escapeHtml(address), title);
+        return `<img src="${escapeHtml(address)}" alt="${words}"${titleOf(title)} loading="lazy" referrerpolicy="no-referrer">`;
+      },
+    },
+  };
 }
 
-function createReader(...rules: MarkedExtension[]): Marked {
-  return new Marked({ gfm: true, breaks: true }, cjkEmphasisRule, bareAddressRule, safeHtml, ...rules);
+interface Reader {
+  read(text: string): Token[];
+  draw(blocks: Token[]): string;
+}
+
+const plainReaderOf = rememberLast((pictureAddresses: readonly string[]) => createReader(pictureAddresses));
+const NO_ADDRESSES: readonly string[] = [];
+
+function readerFor({ mentions = [], pictureAddresses = NO_ADDRESSES }: MarkdownOptions): Reader {
+  if (mentions.length === 0) return plainReaderOf(pictureAddresses);
+  return createReader(pictureAddresses, mentionRule(mentions));
+}
+
+function createReader(pictureAddresses: readonly string[], ...rules: MarkedExtension[]): Reader {
+  const budget = createMarkdownBudget();
+  const definitions = createUsedDefinitions();
+  const marked = new Marked(
+    { gfm: true, breaks: true },
+    cjkEmphasisRule,
+    bareAddressRule,
+    definitions.rule,
+    typedSignsRule,
+    budget.rule,
+    safeHtml,
+    linksAndPictures(pictureAddresses),
+    ...rules,
+  );
+  return {
+    read(text) {
+      budget.begin();
+      const source = joinTableCellLineBreaks(text);
+      return definitions.readWith(() => marked.lexer(source));
+    },
+    draw: (blocks) => marked.parser(blocks),
+  };
 }
 
 function withLineBreaks(tokens: Token[]): Token[] {
@@ -98,6 +163,10 @@ function withLineBreaks(tokens: Token[]): Token[] {
 
 function asTypedParagraph(text: string): string {
   return `<p>${escapeHtml(text.trim()).replaceAll('\n', '<br>')}</p>\n`;
+}
+
+function linkTo(address: string, words: string, title: string | null | undefined): string {
+  return `<a href="${escapeHtml(address)}"${titleOf(title)} target="_blank" rel="noopener noreferrer">${words}</a>`;
 }
 
 function titleOf(title: string | null | undefined): string {

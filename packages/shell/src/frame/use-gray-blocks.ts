@@ -1,6 +1,6 @@
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { watchGrayBlocks } from '@velmora/core/web/gray-blocks';
-import { isSitePicture } from '@velmora/core/web/site-picture';
+import { isSitePicture } from '@velmora/core/media-file/site-picture';
 import { useEffect } from 'react';
 
 export interface GrayBlocks {

@@ -3,6 +3,7 @@ import { parseMarkdown } from '@velmora/core/markdown/parse-markdown';
 import { memo } from 'react';
 import './message-content.css';
 import { useMessageLinks } from './use-message-links';
+import { usePictureAddresses } from './use-picture-addresses';
 
 /**
  * The words of a reply while it streams. Only the last section is parsed and laid out again, so a word costs as
@@ -19,6 +20,12 @@ export const GrowingMessageText = memo(function GrowingMessageText({ text }: { t
 });
 
 const Section = memo(function Section({ text }: { text: string }) {
+  const pictureAddresses = usePictureAddresses();
   // `parseMarkdown` lets none of the writer's own markup through.
-  return <div className="message-section" dangerouslySetInnerHTML={{ __html: parseMarkdown(text) }} />;
+  return (
+    <div
+      className="message-section"
+      dangerouslySetInnerHTML={{ __html: parseMarkdown(text, { pictureAddresses }) }}
+    />
+  );
 });

@@ -3,6 +3,7 @@ import { memo } from 'react';
 import { shallow } from 'zustand/shallow';
 import './message-content.css';
 import { useMessageLinks } from './use-message-links';
+import { usePictureAddresses } from './use-picture-addresses';
 
 export interface MessageTextProps {
   /** Markdown. */
@@ -15,12 +16,13 @@ export interface MessageTextProps {
 export const MessageText = memo(
   function MessageText({ text, mentions }: MessageTextProps) {
     const links = useMessageLinks();
+    const pictureAddresses = usePictureAddresses();
     // `parseMarkdown` lets none of the writer's own markup through.
     return (
       <div
         {...links}
         className="message-content"
-        dangerouslySetInnerHTML={{ __html: parseMarkdown(text, { mentions }) }}
+        dangerouslySetInnerHTML={{ __html: parseMarkdown(text, { mentions, pictureAddresses }) }}
       />
     );
   },

@@ -1,0 +1,57 @@
+import { Tokenizer, type MarkedExtension } from 'marked';
+import { maskOf } from './text-signs';
+
+const maskTypedSigns = maskOf([
+  // Within a word, a single star is no italics: 長*寬*高, 林*華
+  String.raw`(?<=[\p{L}\p{N}])\*(?=[\p{L}\p{N}])`,
+  // Names of files, and mail addresses: __init__.py, _lin_@example.com
+  String.raw`_+(?=\.[A-Za-z]|@)`,
+  // A tone that is drawn out to the end of the line: 好喔~~謝謝~~. A struck price holds digits.
+  String.raw`(?<=\p{L})~~(?=\p{L}[^~\d\n]*~~(?![^\n]))`,
+]);
+
+const QUOTE = /^ {0,3}>+(?:[ \t\n]|$)/;
+const TILDE_FENCE = /^ {0,3}~/;
+const CLOSED_TILDE_FENCE = /^ {0,3}(~{3,})[ \t]*[\w+-]*[ \t]*\n(?:[^]*?\n)?? {0,3}\1~*[ \t]*(?:\n|$)/;
+/** A sum ("+ 運費 60"), a number with a zero before it, a date ("2026. 10. 5") and a marker without any words. */
+const NO_LIST = /^ {0,3}(?:\+|0\d*[.)]|\d{4}\. *\d{1,2}\.|(?:[-*]|\d+[.)])[ \t]*(?:\n[ \t]*)*$)/;
+/** What lies between the cheeks of two faces: (´・ω・`) 謝謝 (´・ω・`) */
+const BETWEEN_FACES = /^`[^\s\w`]?\)[^`]*[(（][^`)）]*`/;
+/**
+ * Nothing begins with a closing mark: 王**、李**, *.jpg/*.png. The others are the cheeks and arms of faces: *^_^*
+ * (*´∀`*) *_* _(:3 」∠ )_
+ */
+const NO_EMPHASIS = /^(?:[*_]+[)\]}.,;:!?）」』】》、，。；：！？]|\*(?!`)[\p{Sk}≧≦]|\*_+\*|_\(:)/u;
+const PATH_REST = /^\\[^\s<>"|，。；、）」]+/;
+const SERVER_PATH = /^\\\\[\p{L}\p{N}][^\s<>"|，。；、）」]*/u;
+
+/**
+ * Shows as typed what people in a chat write without thinking of Markdown. Documents don't use this rule: whoever
+ * imports a file means its marks, and an export must read back as it was.
+ */
+export const typedSignsRule: MarkedExtension = {
+  tokenizer: {
+    blockquote: (source) => (QUOTE.test(source) ? false : undefined),
+    list: (source) => (NO_LIST.test(source) ? undefined : false),
+    hr: (source) => (/^ {0,3}(?:\*{4}|_{4})/.test(source) ? undefined : false),
+    fences: (source) => (TILDE_FENCE.test(source) && !CLOSED_TILDE_FENCE.test(source) ? undefined : false),
+    // A line of dashes or equals signs under some words makes no heading of them.
+    lheading: () => undefined,
+
+    emStrong: (source) => (NO_EMPHASIS.test(source) ? undefined : false),
+    codespan: (source) => (BETWEEN_FACES.test(source) ? undefined : false),
+    escape(source) {
+      // \(^o^)/ and ¯\_(ツ)_/¯, and the address of a shared folder: \\NAS01\報價
+      const typed = /^\\(?:[()]|_\()/.exec(source) ?? SERVER_PATH.exec(source);
+      return typed ? { type: 'escape', raw: typed[0], text: typed[0] } : false;
+    },
+    inlineText(source) {
+      const token = Tokenizer.prototype.inlineText.call(this, source);
+      if (!token || !/(?:^|[^A-Za-z])[A-Za-z]:$/.test(token.raw)) return token;
+      // The rest of a path such as C:\Users\lin\.ssh, in which no backslash hides a sign
+      const [rest = ''] = PATH_REST.exec(source.slice(token.raw.length)) ?? [];
+      return { ...token, raw: token.raw + rest, text: token.text + rest };
+    },
+  },
+  hooks: { emStrongMask: maskTypedSigns },
+};
