@@ -1,0 +1,44 @@
+import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
+import { usePopoverFocus } from './popover-focus';
+
+function Menu() {
+  const [isOpen, setIsOpen] = useState(false);
+  const { holdMenu, onOpenAutoFocus, onMenuKeyDown, focusMenu } = usePopoverFocus();
+  return (
+    <PopoverPanel
+      open={isOpen}
+      onOpenChange={setIsOpen}
+      trigger={<button>篩選</button>}
+      onOpenAutoFocus={onOpenAutoFocus}
+    >
+      <div ref={holdMenu} role="group" aria-label="篩選" tabIndex={-1} onKeyDown={onMenuKeyDown}>
+        <input aria-label="標題" />
+        <button onClick={focusMenu}>清除篩選</button>
+        <button disabled>停用</button>
+        <button tabIndex={-1}>略過</button>
+        <button style={{ display: 'none' }}>隱藏</button>
+      </div>
+    </PopoverPanel>
+  );
+}
+
+test('a menu of controls takes the focus itself, and Shift+Tab stays inside it', async () => {
+  await render(<Menu />);
+  await page.getByRole('button', { name: '篩選' }).click();
+  const menu = page.getByRole('group', { name: '篩選' });
+  const clear = page.getByRole('button', { name: '清除篩選' });
+  await expect.element(menu).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(clear).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(menu).toHaveFocus();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByRole('textbox', { name: '標題' })).toHaveFocus();
+  // From a control the browser's own order holds.
+  await userEvent.keyboard('{Tab}{Shift>}{Tab}{/Shift}');
+  await expect.element(page.getByRole('textbox', { name: '標題' })).toHaveFocus();
+});

@@ -1,0 +1,23 @@
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test } from 'vitest';
+import { createRowSearch } from './row-search';
+
+test('the rows are read once the typing pauses on other words', async () => {
+  const timers = createHandTimers();
+  const sent: string[] = [];
+  const search = createRowSearch({ read: () => sent.push(forRead()), timers });
+  const { typed, clear, forRead } = search.getState();
+
+  for (const words of ['潮', '潮間', '潮間帶 ']) typed(words);
+  expect([search.getState().term, forRead()]).toEqual(['潮間帶 ', '']);
+  await timers.pass(1000);
+  typed('潮間帶');
+  await timers.pass(1000);
+  expect(sent).toEqual(['潮間帶']);
+
+  // Another view begins without a search, also without the words that still waited.
+  typed('燈塔');
+  clear();
+  await timers.pass(1000);
+  expect([sent.length, search.getState().term, forRead()]).toEqual([1, '', '']);
+});
