@@ -46,7 +46,10 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
     page,
     pick: {
       pickedIds: () => picked,
-      choose: (id) => pick(id === null ? [] : [id]),
+      choose(id) {
+        pick(id === null ? [] : [id]);
+        if (page === 'dataset') showRow(null);
+      },
       ...(page !== 'dataset' && { tick: pick }),
       lists: (id) => LISTED.includes(id),
       ensureLoaded: lists,
@@ -237,4 +240,16 @@ test('only a row that no view shows leaves the address', async () => {
   const broken = visit({ at: '/board/data/broken', rows });
   await settled();
   expect(broken.path()).toBe('/board/data/broken');
+});
+
+test('a box that shuts because a link leads to another view adds no step to the history', async () => {
+  const page = visit({ at: '/dataset/a', page: 'dataset', rows: { r2: 'unread' } });
+  await page.listRead();
+  page.showRow('r1');
+  await settled();
+  page.history.push('/dataset/b/data/r2');
+  await page.go(1);
+  await page.listRead();
+  expect([page.picked(), page.openRow()]).toEqual([['b'], null]);
+  expect(page.history).toEqual(['/dataset/a', '/dataset/a/data/r1', '/dataset/b/data/r2']);
 });

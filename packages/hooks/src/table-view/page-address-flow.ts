@@ -185,6 +185,8 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
   };
 
   const rowChanged = (rowId: string | null) => {
+    // The dataset shuts its box as another view comes. The address that brought the view already says what follows.
+    if (isPickingForPage) return;
     if (rowId !== (addressOf(shown())?.rowId ?? null)) writeScreen();
   };
 
