@@ -1,20 +1,28 @@
 import { ROW_CHANNEL_EVENTS, rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
-import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { randomUUID } from 'node:crypto';
 import type { Site } from '../../kit/site';
+import { doc, linesOf } from '../../shared/live-body/blocks';
+import {
+  blocksOf,
+  PRACTICE_WRITER,
+  type BodyWriter,
+  type GivenBody,
+} from '../../shared/live-body/define-live-body';
 import { updateThatAppends } from '../../shared/live-body/yjs-body';
 import { addPairedField } from '../custom-table/field-pairs';
 import { fieldMade, type NewField, type StoredTable } from '../custom-table/stored-table';
 import { tableRights } from '../custom-table/table-rights';
+import { addTable, addView } from '../table-view/make-view';
 import type { StoredView } from '../table-view/stored-view';
 import { VIEW_RIGHTS } from '../table-view/view-rights';
 import { markChanged } from './change-marks';
 import { exampleValue } from './example-values';
 import { readValue } from './field-values';
 import { rowBody } from './row-body';
+import { rowHistory } from './row-history';
 import type { StoredRow } from './stored-row';
 import { linkOtherSide, writeItems } from './write-values';
 
@@ -29,6 +37,12 @@ export interface CustomData {
   addRow(tableId: string, row: NewRow): string;
   /** Changes a row as another window does: open boxes and lists hear of it. Values go by the fields' names. */
   edit(rowId: string, change: { title?: string; values?: Record<string, unknown> }): void;
+  /** Adds blocks at the end of a row's body. Open boxes show them at once, with the writer's caret. */
+  append(rowId: string, body: GivenBody, writer?: BodyWriter): void;
+  /** Replaces the Cached Copy from outside the editor and marks it. The next box that opens the row lands it. */
+  rewrite(rowId: string, body: GivenBody, writer?: BodyWriter): void;
+  /** The words of each block of the body that the log adds up to. */
+  lines(rowId: string): string[];
 }
 
 export interface NewTable {
@@ -66,7 +80,9 @@ export interface NewRow extends Partial<Omit<StoredRow, 'tableId' | 'values'>> {
   /** By the fields' names. A choice goes by its name as well. */
   values?: Record<string, unknown>;
   /** It stands in the body's log and in its Cached Copy, as if somebody had typed it. */
-  body?: BodyDoc;
+  body?: GivenBody;
+  /** It stands in the Cached Copy alone, as in a row that a workflow made. */
+  content?: GivenBody;
 }
 
 export function createCustomData(site: Site): CustomData {
@@ -84,20 +100,16 @@ export function createCustomData(site: Site): CustomData {
     );
   }
 
+  function writeBody(rowId: string, { kind, name }: BodyWriter, write: () => void): void {
+    rowHistory.track(site, rowId, kind === 'agent' ? { agentName: name } : { workflowName: name }, write);
+    const { tableId } = tables.customRows.patch(rowId, { updatedAt: site.time() })!;
+    markChanged(site, tableId, 'rows', 'bodies');
+  }
+
   const service: CustomData = {
     makeTable({ name, ownerId = 'lin', projectId = null, rows = [], views = [], ...more }) {
       const id = more.id ?? randomUUID();
-      const table = tables.customTables.put({
-        id,
-        name,
-        ownerId,
-        projectId,
-        fields: [],
-        title_hidden: false,
-        content_hidden: false,
-        title_label: null,
-        content_label: null,
-      });
+      const table = addTable(site, { id, name, ownerId, projectId });
       tableRights.lists.set(site, id, more.grants ?? tableRights.lists.starting(site, table));
       service.addFields(id, more.fields ?? {});
       const { fields } = tables.customTables.get(id)!;
@@ -133,29 +145,14 @@ export function createCustomData(site: Site): CustomData {
     fieldId: (tableId, name) =>
       tables.customTables.get(tableId)!.fields.find((field) => field.name === name)!.id,
 
-    makeView({ kind, tableId, name, grants, ...more }) {
-      const { ownerId, projectId } = tables.customTables.get(tableId)!;
-      const view = tables.tableViews.put({
-        id: randomUUID(),
-        kind,
-        tableId,
-        ownerId,
-        name,
-        isPublic: false,
-        slug: null,
-        field_layout: null,
-        settings: {},
-        fieldGrants: {},
-        optionGrants: {},
-        ...more,
-      });
-      const { lists } = VIEW_RIGHTS[kind];
-      lists.set(site, view.id, grants ?? lists.starting(site, { ownerId: view.ownerId, projectId }));
-      markChanged(site, tableId, 'views');
-      return view.id;
+    makeView({ grants, ...view }) {
+      const { ownerId } = tables.customTables.get(view.tableId)!;
+      const { id, kind } = addView(site, { ownerId, ...view });
+      if (grants) VIEW_RIGHTS[kind].lists.set(site, id, grants);
+      return id;
     },
 
-    addRow(tableId, { values = {}, body, ...more }) {
+    addRow(tableId, { values = {}, body, content = body, ...more }) {
       const table = tables.customTables.get(tableId)!;
       const time = more.createdAt ?? site.time();
       const ownerId = more.ownerId ?? table.ownerId;
@@ -179,10 +176,8 @@ export function createCustomData(site: Site): CustomData {
         ...more,
       });
       for (const [field, held] of links) linkOtherSide(site, id, field, [], held);
-      if (body) {
-        rowBody.append(site, id, updateThatAppends([], body.content ?? []).payload);
-        rowBody.storeCopy(site, id, body);
-      }
+      if (body) rowBody.append(site, id, updateThatAppends([], blocksOf(body)).payload);
+      if (content) rowBody.storeCopy(site, id, doc(...blocksOf(content)));
       return id;
     },
 
@@ -202,6 +197,12 @@ export function createCustomData(site: Site): CustomData {
         ],
       });
     },
+
+    append: (rowId, body, writer = PRACTICE_WRITER) =>
+      writeBody(rowId, writer, () => rowBody.write(site, rowId, blocksOf(body), writer)),
+    rewrite: (rowId, body, writer = PRACTICE_WRITER) =>
+      writeBody(rowId, writer, () => rowBody.storeCopy(site, rowId, doc(...blocksOf(body)), true)),
+    lines: (rowId) => linesOf(rowBody.read(site, rowId)),
   };
   return service;
 }

@@ -39,7 +39,11 @@ export default defineFeature({
   streams: {
     table_change_marks: {
       isDefault: true,
-      rows: ({ tables }) => ({ custom_table_change_marks: tables.custom_table_change_marks.all() }),
+      rows: (site, personId) => ({
+        custom_table_change_marks: site.tables.custom_table_change_marks
+          .all()
+          .filter(({ id }) => !site.tables.customTables.get(id) || reachesTable(site, personId, id)),
+      }),
     },
   },
   channels: [

@@ -98,7 +98,12 @@ export function writeItems(site: Site, rowId: string, items: Map<CustomTableFiel
   return changedTables;
 }
 
-function setItems({ tables: { customRows } }: Site, rowId: string, fieldId: number, next: unknown[]): void {
+export function setItems(
+  { tables: { customRows } }: Site,
+  rowId: string,
+  fieldId: number,
+  next: unknown[],
+): void {
   const { [fieldId]: _former, ...others } = customRows.get(rowId)!.values;
   customRows.patch(rowId, { values: next.length > 0 ? { ...others, [fieldId]: next } : others });
 }

@@ -1,6 +1,6 @@
 import { fieldIdOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
-import { TABLE_PATH, type tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
+import type { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
 import type { ReplyOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { placeFieldsOf } from '../../shared/permission/places';
@@ -54,9 +54,7 @@ export function tableAnswer(site: Site, personId: string, table: StoredTable): T
       picks.map((pick) => ({ view_id: view.id, view_name: view.name, kind: view.kind, ...pick })),
     ),
     unseen_view_picks: unseen!.map(({ view, picks }) => ({ kind: view.kind, picks })),
-    view_starting_list: may('create_views')
-      ? `${TABLE_PATH.replace(':id', table.id)}/view-starting-list`
-      : null,
+    view_starting_list: may('create_views') ? VIEW_RIGHTS.dataset.newAddressFor(table.id) : null,
   };
 }
 

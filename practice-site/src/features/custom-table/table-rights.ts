@@ -1,5 +1,7 @@
+import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import { TABLES_PATH } from '@velmora/core/custom-table/table/table-endpoints';
 import type { GrantWord } from '@velmora/core/permission/permission-answer';
+import type { Site } from '../../kit/site';
 import { definePermissions } from '../../shared/permission/define-permissions';
 import { MANAGE } from '../../shared/permission/permission-kind';
 
@@ -25,5 +27,12 @@ export const tableRights = definePermissions({
     executors: ['create_rows', 'edit_rows'],
   },
   find: ({ tables }, id) => tables.customTables.get(id),
-  write: ({ tables }, id, belonging) => tables.customTables.patch(id, belonging),
+  write(site, id, belonging): void {
+    site.tables.customTables.patch(id, belonging);
+    tellOfPermissions(site, id);
+  },
 });
+
+/** Whoever shows the table or one of its views may have gained or lost rights. */
+export const tellOfPermissions = (site: Site, tableId: string): void =>
+  site.live.broadcast(tableChannelName(tableId), TABLE_CHANNEL_EVENTS.onPermissionsChanged, {});

@@ -1,24 +1,20 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
 import type { Site } from '../../kit/site';
-import { doc, linesOf, paragraph } from '../../shared/live-body/blocks';
+import { doc, linesOf } from '../../shared/live-body/blocks';
+import {
+  blocksOf,
+  PRACTICE_WRITER,
+  type BodyWriter,
+  type GivenBody,
+} from '../../shared/live-body/define-live-body';
 import { updateThatAppends } from '../../shared/live-body/yjs-body';
-import type { ExecutorKind } from '../../shared/permission/executors';
-import { channelOfPage, pageBody } from './body/stored-body';
+import { pageBody } from './body/stored-body';
 import { pageHistory } from './page-history';
 import { pageRights } from './page-rights';
 import { editPage } from './page-row';
 import { addPage, type NewPage } from './tree/add-page';
 import { settleSubtree } from './tree/subtree';
-
-/** A whole body, or the words of its paragraphs. */
-export type GivenBody = BodyDoc | string[];
-
-export interface BodyWriter {
-  kind: ExecutorKind;
-  id: string;
-  name: string;
-}
 
 /** What seeds, other features and tests do with pages: `site.services.pages`. None of it checks rights. */
 export interface Pages {
@@ -40,8 +36,6 @@ export interface Pages {
   /** The words of each block of the Cached Copy. */
   cachedLines(id: string): string[];
 }
-
-export const PRACTICE_WRITER: BodyWriter = { kind: 'agent', id: 'practice', name: 'AI Agent' };
 
 export function createPages(site: Site): Pages {
   function asEditBy(writer: BodyWriter, id: string, change: () => void): void {
@@ -67,19 +61,8 @@ export function createPages(site: Site): Pages {
     rewrite: (id, body, writer = PRACTICE_WRITER) =>
       asEditBy(writer, id, () => pageBody.storeCopy(site, id, doc(...blocksOf(body)), true)),
 
-    append(id, body, writer = PRACTICE_WRITER) {
-      const log = pageBody.log(site, id);
-      const { content, isWrittenOutside } = pageBody.copy(site, id);
-      const cachedBlocks = content?.content ?? [];
-      // The body stands in the Cached Copy alone. Were the log begun with the new blocks, no window would seed it.
-      if (isWrittenOutside || (log.length === 0 && cachedBlocks.length > 0))
-        return pages.rewrite(id, doc(...cachedBlocks, ...blocksOf(body)), writer);
-
-      const { payload, lastBlock } = updateThatAppends(log, blocksOf(body));
-      pageBody.append(site, id, payload);
-      asEditBy(writer, id, () => pageBody.storeCopy(site, id, pageBody.read(site, id)));
-      site.live.broadcast(channelOfPage(id), 'body.written', { writer, last_block: lastBlock });
-    },
+    append: (id, body, writer = PRACTICE_WRITER) =>
+      asEditBy(writer, id, () => pageBody.write(site, id, blocksOf(body), writer)),
 
     body: (id) => pageBody.read(site, id),
     lines: (id) => linesOf(pageBody.read(site, id)),
@@ -87,6 +70,3 @@ export function createPages(site: Site): Pages {
   };
   return pages;
 }
-
-const blocksOf = (body: GivenBody) =>
-  Array.isArray(body) ? body.map((words) => paragraph(words)) : (body.content ?? []);

@@ -1,7 +1,7 @@
 import { defineFeature } from '../../kit/feature';
 import { VIEW_RIGHTS } from './view-rights';
-import { viewRoutes } from './view-routes';
+import { columnsRoute, viewRoutes } from './view-routes';
 
 export default defineFeature({
-  routes: [...Object.values(VIEW_RIGHTS).flatMap(({ routes }) => routes), ...viewRoutes],
+  routes: [...Object.values(VIEW_RIGHTS).flatMap(({ routes }) => routes), ...viewRoutes, columnsRoute],
 });

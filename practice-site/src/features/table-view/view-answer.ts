@@ -5,6 +5,7 @@ import { placeFieldsOf } from '../../shared/permission/places';
 import { tableRights } from '../custom-table/table-rights';
 import type { StoredView } from './stored-view';
 import { VIEW_RIGHTS } from './view-rights';
+import { VIEW_TEMPLATES } from './view-templates';
 import { viewWordsOf } from './view-words';
 
 export function viewAnswer(site: Site, personId: string, view: StoredView): TableView {
@@ -31,6 +32,9 @@ export function viewAnswer(site: Site, personId: string, view: StoredView): Tabl
     can_publish: canManage && tableRights.may(site, personId, tableId, 'view_rows'),
     can_manage: canManage,
     is_public: isPublic,
+    shared_as_template: VIEW_TEMPLATES[kind].isShared(site, id),
+    template_numbers: VIEW_TEMPLATES[kind].numbersOf(site, personId, id),
+    template_source: VIEW_TEMPLATES[kind].sourceOf(site, personId, id),
     field_layout,
     field_words: words.fields,
     option_words: words.options,

@@ -1,6 +1,7 @@
 import { VIEW_LIST_PATHS, type TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { definePermissions } from '../../shared/permission/define-permissions';
 import { DELETE, EDIT, MANAGE, VIEW } from '../../shared/permission/permission-kind';
+import { tableRights, tellOfPermissions } from '../custom-table/table-rights';
 
 /** A view has the place of its table. */
 const rightsOfKind = (kind: TableViewKind) =>
@@ -15,7 +16,12 @@ const rightsOfKind = (kind: TableViewKind) =>
       const table = view?.kind === kind && tables.customTables.get(view.tableId);
       return table ? { ownerId: view!.ownerId, projectId: table.projectId } : undefined;
     },
-    write: ({ tables }, id, { ownerId }) => tables.tableViews.patch(id, { ownerId }),
+    placeOfNew: (site, personId, tableId) =>
+      tableRights.require(site, personId, tableId, 'create_views').projectId,
+    write(site, id, { ownerId }): void {
+      const { tableId } = site.tables.tableViews.patch(id, { ownerId })!;
+      tellOfPermissions(site, tableId);
+    },
   });
 
 export const VIEW_RIGHTS = {

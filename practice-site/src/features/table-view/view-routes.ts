@@ -1,13 +1,24 @@
-import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
-import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { fieldPermissionsEndpoint } from '@velmora/core/table-view/field-permissions';
+import { saveDatasetColumnsEndpoint, VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { VIEW_LIST_PATHS, type TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { VIEW_KINDS } from '@velmora/core/table-view/view-ref';
 import { refusal } from '../../kit/refusal';
 import { serve, type ReplyOf, type Route } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { projectsOf } from '../../shared/permission/places';
-import { mayOpenView } from '../custom-table/table-answer';
+import { projectsOf, requirePlace } from '../../shared/permission/places';
+import { defineSharing } from '../../shared/sharing/define-sharing';
+import { markChanged } from '../custom-data/change-marks';
+import { rowsOfTable, stateOf } from '../custom-data/stored-row';
+import type { StoredTable } from '../custom-table/stored-table';
+import { mayOpenView, reachesTable, tableAnswer } from '../custom-table/table-answer';
+import { tableRights } from '../custom-table/table-rights';
+import { fieldPermissionsOf } from './field-permissions';
+import { addView, makeFromTemplate, makeTable, removeView } from './make-view';
+import { saveView } from './save-view';
 import type { StoredView } from './stored-view';
 import { viewAnswer } from './view-answer';
+import { VIEW_RIGHTS } from './view-rights';
+import { VIEW_TEMPLATES } from './view-templates';
 
 export const viewRoutes = VIEW_KINDS.flatMap(routesOf);
 
@@ -16,7 +27,11 @@ function routesOf(kind: TableViewKind): Route[] {
   const endpoints = VIEW_ENDPOINTS[kind] as (typeof VIEW_ENDPOINTS)['board'];
   type ViewReply = ReplyOf<typeof endpoints.list>['data'][number];
 
+  const rights = VIEW_RIGHTS[kind];
+
   return [
+    ...sharingOf(kind).routes,
+
     serve(endpoints.list, ({ person }, site) => ({
       data: inOwnOrder(site, person.id, openViewsOf(site, person.id, kind)).map(
         (view) => viewAnswer(site, person.id, view) as ViewReply,
@@ -24,6 +39,38 @@ function routesOf(kind: TableViewKind): Route[] {
       projects: projectsOf(site, person.id),
       view_order: {},
     })),
+
+    serve(endpoints.make, ({ person, body }, site) => {
+      const { custom_table_id: tableId, new_table: newTable, ...settings } = body;
+      const table = newTable ? makeTable(site, person.id, newTable) : tableFor(site, person.id, tableId);
+      const view = addView(site, { kind, tableId: table.id, ownerId: person.id, name: table.name });
+      // A view is made with a name that may be empty, and then has its table's.
+      const { name, ...others } = settings;
+      saveView(site, person.id, view.id, name?.trim() ? settings : others);
+      return savedReply(site, person.id, view.id);
+    }),
+
+    serve(endpoints.save, ({ person, params: { id }, body }, site) => {
+      rights.require(site, person.id, id, 'view');
+      saveView(site, person.id, id, body);
+      return savedReply(site, person.id, id);
+    }),
+
+    serve(endpoints.delete, ({ person, params: { id } }, site) => {
+      rights.require(site, person.id, id, 'delete');
+      removeView(site, id);
+      return undefined;
+    }),
+
+    serve(endpoints.makeFromTemplate, ({ person, body }, site) => {
+      const { name, place, shared_template_id: templateId } = body;
+      const belonging = { ownerId: person.id, projectId: requirePlace(site, person.id, place) };
+      const { id, tableId } = VIEW_TEMPLATES[kind].adopt(site, person.id, templateId, ({ content }) =>
+        makeFromTemplate(site, content, { ...belonging, kind, name }),
+      );
+      tableRights.lists.set(site, tableId, tableRights.lists.starting(site, belonging));
+      return savedReply(site, person.id, id);
+    }),
 
     serve(endpoints.saveOrder, ({ person, body: { ids } }, site) => {
       const open = openViewsOf(site, person.id, kind).map(({ id }) => id);
@@ -35,8 +82,80 @@ function routesOf(kind: TableViewKind): Route[] {
       site.tables.tableViewOrders.put({ id: person.id, ids: [...others, ...ids] });
       return undefined;
     }),
+
+    serve(endpoints.readPublishImpact, ({ person, params: { id } }, site) => {
+      rights.require(site, person.id, id, 'manage');
+      const { tableId } = site.tables.tableViews.get(id)!;
+      const rows = rowsOfTable(site.tables, tableId).filter((row) => row.inherits && stateOf(row) === 'rows');
+      const people = site.tables.people.all().filter((each) => reachesTable(site, each.id, tableId));
+      return { people: people.length, inheriting_rows: rows.length };
+    }),
+
+    serve(
+      { ...fieldPermissionsEndpoint, path: `${VIEW_LIST_PATHS[kind]}/:id/field-permissions` as const },
+      ({ person, params: { id } }, site) => {
+        rights.require(site, person.id, id, 'edit');
+        return fieldPermissionsOf(site, person.id, site.tables.tableViews.get(id)!);
+      },
+    ),
   ];
 }
+
+export const columnsRoute = serve(saveDatasetColumnsEndpoint, ({ person, params: { id }, body }, site) => {
+  VIEW_RIGHTS.dataset.require(site, person.id, id, 'edit');
+  const { settings, tableId } = site.tables.tableViews.get(id)!;
+  const { column_order, freeze_point, column_wrap: wrap, column_statistic: statistic } = body;
+  const { wrapped_columns: wrapped = [], column_statistics: statistics = {} } = settings;
+  const others = Object.entries(statistics).filter(([column]) => column !== statistic?.column);
+  site.tables.tableViews.patch(id, {
+    settings: {
+      ...settings,
+      ...(column_order && { column_order }),
+      ...(freeze_point !== undefined && { freeze_point }),
+      ...(wrap && {
+        wrapped_columns: [
+          ...wrapped.filter((each) => each !== wrap.column),
+          ...(wrap.on ? [wrap.column] : []),
+        ],
+      }),
+      ...(statistic && {
+        column_statistics: Object.fromEntries([
+          ...others,
+          ...(statistic.kind ? [[statistic.column, statistic.kind]] : []),
+        ]),
+      }),
+    },
+  });
+  markChanged(site, tableId, 'views');
+  return savedReply(site, person.id, id);
+});
+
+/** A view's own Share Page. Clients know that of a calendar alone. */
+function sharingOf(kind: TableViewKind) {
+  return defineSharing({
+    path: VIEW_LIST_PATHS[kind],
+    pagePath: `/${kind}-share`,
+    rights: VIEW_RIGHTS[kind],
+    all: ({ tables }) => tables.tableViews.where({ kind }),
+    write(site, id, change, personId) {
+      const { tableId } = site.tables.tableViews.patch(id, change)!;
+      if ('isPublic' in change && change.isPublic) tableRights.require(site, personId, tableId, 'view_rows');
+      markChanged(site, tableId, 'views');
+    },
+    page: ({ tables }, id) => ({ title: tables.tableViews.get(id)!.name, html: '' }),
+  });
+}
+
+function tableFor(site: Site, personId: string, tableId = ''): StoredTable {
+  tableRights.require(site, personId, tableId, 'create_views');
+  return site.tables.customTables.get(tableId)!;
+}
+
+const savedReply = (site: Site, personId: string, viewId: string) => {
+  const view = site.tables.tableViews.get(viewId)!;
+  const table = site.tables.customTables.get(view.tableId)!;
+  return { view: viewAnswer(site, personId, view) as never, table: tableAnswer(site, personId, table) };
+};
 
 const openViewsOf = (site: Site, personId: string, kind: TableViewKind) =>
   site.tables.tableViews.all().filter((view) => view.kind === kind && mayOpenView(site, personId, view));

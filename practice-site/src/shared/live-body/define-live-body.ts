@@ -1,9 +1,11 @@
-import { isJsonNode, type BodyDoc } from '@velmora/core/document/body-doc';
+import { isJsonNode, type BodyDoc, type BodyNode } from '@velmora/core/document/body-doc';
 import { parsedJson } from '@velmora/core/parsed-json';
 import type { SyncedRow } from '../../kit/feature';
 import { invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
-import { bodyOfLog, isUpdate } from './yjs-body';
+import type { ExecutorKind } from '../permission/executors';
+import { doc, paragraph } from './blocks';
+import { bodyOfLog, isUpdate, updateThatAppends } from './yjs-body';
 
 declare module '../../kit/feature' {
   interface SiteRows {
@@ -18,6 +20,20 @@ declare module '../../kit/feature' {
 
 /** How long a window that won a claim has to land the body and save it. */
 const CLAIM_SECONDS = 10;
+
+export interface BodyWriter {
+  kind: ExecutorKind;
+  id: string;
+  name: string;
+}
+
+export const PRACTICE_WRITER: BodyWriter = { kind: 'agent', id: 'practice', name: 'AI Agent' };
+
+/** A whole body, or the words of its paragraphs. */
+export type GivenBody = BodyDoc | string[];
+
+export const blocksOf = (body: GivenBody): BodyNode[] =>
+  Array.isArray(body) ? body.map((words) => paragraph(words)) : (body.content ?? []);
 
 export interface LiveBodyKind {
   /** Names the kind in the rows of the log. */
@@ -73,6 +89,21 @@ export function defineLiveBody(kind: LiveBodyKind) {
         body_written_at: isWrittenOutside ? site.time() : null,
       });
       site.tables.seedClaims.remove(id);
+    },
+
+    /** Adds blocks at the end, as an agent or a workflow writes. Open windows show them at once, with its caret. */
+    write(site: Site, id: string, blocks: BodyNode[], writer: BodyWriter): void {
+      const log = body.log(site, id);
+      const { content, isWrittenOutside } = body.copy(site, id);
+      const cached = content?.content ?? [];
+      // The body stands in the Cached Copy alone. Were the log begun with the new blocks, no window would seed it.
+      if (isWrittenOutside || (log.length === 0 && cached.length > 0))
+        return body.storeCopy(site, id, doc(...cached, ...blocks), true);
+
+      const { payload, lastBlock } = updateThatAppends(log, blocks);
+      body.append(site, id, payload);
+      body.storeCopy(site, id, body.read(site, id));
+      site.live.broadcast(kind.channelOf(id), 'body.written', { writer, last_block: lastBlock });
     },
 
     /** Lets one window at a time land a marked copy. */

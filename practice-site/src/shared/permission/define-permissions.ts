@@ -9,7 +9,7 @@ import type { Site } from '../../kit/site';
 import { grantListsOf } from './grant-lists';
 import type { Belonging } from './grantees';
 import type { PermissionKind } from './permission-kind';
-import { NEW_THING, permissionAddressOf, permissionRoutes } from './permission-routes';
+import { NEW_THING, newThingFor, permissionAddressOf, permissionRoutes } from './permission-routes';
 import { requirePlace } from './places';
 import { NOT_ALLOWED, rightsOf } from './rights';
 
@@ -59,6 +59,7 @@ export function definePermissions<Word extends string>(kind: PermissionKind<Word
       rights.may(site, personId, id, rights.listRight) ? permissionAddressOf(kind, id) : null,
     /** Where the form of a new thing reads its starting list. */
     newAddress: permissionAddressOf(kind, NEW_THING),
+    newAddressFor: (otherId: string) => permissionAddressOf(kind, newThingFor(otherId)),
 
     /** Checks a new thing's `place` and `grants`, lets `add` store the thing, and then stores its list. */
     create<Row extends { id: string }>(

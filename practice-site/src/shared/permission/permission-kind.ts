@@ -35,6 +35,11 @@ export interface PermissionKind<Word extends string = string> {
   /** For things that may follow a thing of another kind: that one's list, in this kind's words. */
   listOfOtherKind?(site: Site, listId: string): SentGrant[] | undefined;
   /**
+   * For things that are made in the place of another thing, which they cannot choose: that place, for a new thing
+   * whose id is `newThingFor(otherId)`. Throws a refusal for a person who may make none there.
+   */
+  placeOfNew?(site: Site, personId: string, otherId: string): string | null;
+  /**
    * Stores owner and place, at every save of the 權限 once it has passed the checks, and before the list is stored.
    * `body` holds the kind's own keys too. It may still throw a refusal.
    */

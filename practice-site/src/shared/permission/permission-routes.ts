@@ -1,6 +1,6 @@
 import { PRIVATE_PLACE, type PermissionFields } from '@velmora/core/permission/permission-answer';
 import { permissionEndpointsUnder } from '@velmora/core/permission/permission-requests';
-import { refusal } from '../../kit/refusal';
+import { found, refusal } from '../../kit/refusal';
 import { serve, type Route } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { isProjectMember } from '../projects';
@@ -13,8 +13,13 @@ import { NOT_ALLOWED, type Right, type Rights } from './rights';
 /** Stands for the id of a thing that is not saved yet. */
 export const NEW_THING = 'new';
 
+const NEW_FOR = 'new-for-';
+export const newThingFor = (otherId: string): string => NEW_FOR + otherId;
+
 export const permissionAddressOf = ({ path }: PermissionKind, id: string) =>
   `${path}/${encodeURIComponent(id)}/permissions`;
+
+const isNewThing = (id: string) => id === NEW_THING || id.startsWith(NEW_FOR);
 
 interface Parts {
   kind: PermissionKind;
@@ -26,14 +31,20 @@ interface Parts {
 export function permissionRoutes({ kind, lists, rights, save }: Parts): Route[] {
   const endpoints = permissionEndpointsUnder(`${kind.path as '/things'}/:id`);
   const thingOf = (site: Site, personId: string, id: string, right: Right<string>): OwnedThing =>
-    id === NEW_THING ? { ownerId: personId, projectId: null } : rights.require(site, personId, id, right);
+    isNewThing(id)
+      ? {
+          ownerId: personId,
+          projectId:
+            id === NEW_THING ? null : found(kind.placeOfNew)(site, personId, id.slice(NEW_FOR.length)),
+        }
+      : rights.require(site, personId, id, right);
 
   return [
     serve(endpoints.read, ({ person, params: { id } }, site) => {
       const thing = thingOf(site, person.id, id, rights.listRight);
-      const isNew = id === NEW_THING;
+      const isNew = isNewThing(id);
       const isOwner = thing.ownerId === person.id;
-      const mayMove = isOwner && (isNew || kind.move !== 'never');
+      const mayMove = isOwner && (id === NEW_THING || kind.move !== 'never');
       const address = permissionAddressOf(kind, id);
       const saved = isNew ? lists.starting(site, thing) : lists.get(site, thing.listId ?? id);
       const owner = site.tables.people.get(thing.ownerId);

@@ -24,7 +24,12 @@ export interface SharingKind {
   slugRight?: Right;
   publicRight?: Right;
   all(site: Site): SharedThing[];
-  write(site: Site, id: string, change: { slug: string | null } | { isPublic: boolean }): void;
+  write(
+    site: Site,
+    id: string,
+    change: { slug: string | null } | { isPublic: boolean },
+    personId: string,
+  ): void;
   /** The Share Page. `html` must be escaped already. */
   page(site: Site, id: string): { title: string; html: string };
 }
@@ -39,7 +44,7 @@ export function defineSharing(kind: SharingKind) {
   const routes = [
     serve(setPublic, ({ person, params, body }, site) => {
       rights.require(site, person.id, params.id, publicRight);
-      kind.write(site, params.id, { isPublic: body.is_public });
+      kind.write(site, params.id, { isPublic: body.is_public }, person.id);
       return body;
     }),
 
@@ -51,7 +56,7 @@ export function defineSharing(kind: SharingKind) {
         return invalid({ slug: ['連結只能使用文字、數字、- 和 _，最多 100 個字。'] });
       const holder = slug === null ? undefined : findByKey(site, slug);
       if (holder && holder.id !== params.id) return invalid({ slug: ['這個連結已經有人使用。'] });
-      kind.write(site, params.id, { slug });
+      kind.write(site, params.id, { slug }, person.id);
       return { slug };
     }),
 

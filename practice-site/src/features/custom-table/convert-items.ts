@@ -1,0 +1,66 @@
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
+import { fieldTypeTraits, isKnownFieldType } from '@velmora/core/custom-table/field/field-type-traits';
+import { textOrNull } from '@velmora/core/text-or-null';
+import type { Site } from '../../kit/site';
+import { startOf } from '../custom-data/field-values';
+
+const TICKED_WORDS = ['是', 'true', '1', 'y'];
+/** Nothing looser: a "5" must not become a day. */
+const DATE_SHAPES = [
+  /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}:?\d{2})?$/,
+  /^\d{4}-\d{2}-\d{2} \d{2}:\d{2}(:\d{2})?$/,
+  /^\d{4}-\d{2}-\d{2}$/,
+  /^\d{4}\/\d{2}\/\d{2}$/,
+];
+
+type WordsOf = (item: unknown, field: CustomTableField, site: Site) => string | null;
+
+/** An item in the words through which it passes to another type. Null where nothing of it is kept. */
+const WORDS_OF: Partial<Record<CustomTableFieldType, WordsOf>> = {
+  string: textOrNull,
+  number: String,
+  datetime: startOf,
+  checkbox: (_, field) => field.checkbox_true_text,
+  url: textOrNull,
+  email: textOrNull,
+  phone: textOrNull,
+  select: (item, { options }) => options?.find(({ id }) => id === item)?.name ?? null,
+  user: (item, _, { tables }) => tables.people.get(String(item))?.email ?? null,
+  picture: (item, _, { address }) => new URL((item as { url: string }).url, address).href,
+};
+
+type ItemIn = (words: string, field: CustomTableField, site: Site) => unknown;
+
+/** What those words are written as in the new type, which still has to take them. As they are, if not given. */
+const ITEM_IN: Partial<Record<CustomTableFieldType, ItemIn>> = {
+  datetime: (words) => (DATE_SHAPES.some((shape) => shape.test(words)) ? words.replaceAll('/', '-') : null),
+  checkbox: (words, field) => [field.checkbox_true_text, ...TICKED_WORDS].includes(words),
+  select: (words, { options }) => options?.find(({ name }) => name === words)?.id ?? null,
+  user: (words, _, { tables }) => tables.people.find({ email: words })?.id ?? null,
+  picture: (words, _, { address }) => (words.startsWith(`${address}/media/`) ? words : null),
+};
+
+/** The sent form of a value whose field was changed, as far as the field still holds it. */
+export function convertedItems(
+  site: Site,
+  items: unknown[],
+  was: CustomTableField,
+  now: CustomTableField,
+): unknown[] {
+  const kept = now.is_multiple ? items : items.slice(0, 1);
+  if (was.type === now.type) {
+    const wasRange = was.datetime_mode === 'range' && now.datetime_mode !== 'range';
+    return now.type === 'datetime' && wasRange ? kept.map(startOf) : kept;
+  }
+  if (now.type === 'relation' || !isKnownFieldType(was.type) || !fieldTypeTraits(now.type).takesWrites)
+    return [];
+  const wordsOf = WORDS_OF[was.type];
+  const itemIn = isKnownFieldType(now.type) ? ITEM_IN[now.type] : undefined;
+  return kept.flatMap((item) => {
+    const words = wordsOf?.(item, was, site)?.trim();
+    if (!words) return [];
+    const converted = itemIn ? itemIn(words, now, site) : words;
+    return converted === null || converted === false ? [] : [converted];
+  });
+}

@@ -1,0 +1,166 @@
+import { fieldIdOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
+import type { TablePart } from '@velmora/core/custom-table/table/table-endpoints';
+import { isFilledText } from '@velmora/core/is-filled-text';
+import { found, invalid } from '../../kit/refusal';
+import type { Site } from '../../kit/site';
+import { markChanged } from '../custom-data/change-marks';
+import { readValue } from '../custom-data/field-values';
+import { rowsOfTable } from '../custom-data/stored-row';
+import { setItems, writeItems } from '../custom-data/write-values';
+import type { StoredView } from '../table-view/stored-view';
+import { convertedItems } from './convert-items';
+import { addPairedField, patchField } from './field-pairs';
+import { fieldMade, pairedFieldOf, type NewField } from './stored-table';
+import { viewsOfTable } from './table-answer';
+import { tableRights } from './table-rights';
+
+/** Saves what a box sends of a table. Whatever it refuses takes the whole request back. */
+export function saveTable(site: Site, personId: string, tableId: string, part: TablePart): void {
+  const { name, fields, ...layout } = part;
+  if (name !== undefined) {
+    tableRights.require(site, personId, tableId, 'edit');
+    if (!isFilledText(name.trim())) throw invalid({ name: ['請輸入資料表名稱。'] });
+    site.tables.customTables.patch(tableId, { name: name.trim() });
+  }
+  if (fields ?? Object.keys(layout).length > 0) {
+    tableRights.require(site, personId, tableId, 'edit_fields');
+    site.tables.customTables.patch(tableId, layout);
+  }
+  if (fields) saveFields(site, personId, tableId, fields);
+  markChanged(site, tableId, 'fields', 'rows', 'views');
+}
+
+function saveFields(
+  site: Site,
+  personId: string,
+  tableId: string,
+  sent: NonNullable<TablePart['fields']>,
+): void {
+  const before = found(site.tables.customTables.get(tableId)).fields;
+  const pairs: { field: CustomTableField; was: CustomTableField | undefined }[] = [];
+
+  const fields = sent.map(({ rollup_relation_field_index: _index, ...given }, at) => {
+    const was = before.find(({ id }) => id === given.id);
+    if (given.id !== undefined && !was) throw invalid({ [`fields.${at}.id`]: ['這個欄位已經移除。'] });
+    checkField(site, personId, given as NewField, at);
+    const field = fieldMade(site, tableId, {
+      ...(given as NewField),
+      name: given.name.trim(),
+      // Worked out by the site alone.
+      broken: null,
+      relation_pair_field_id: was?.type === given.type ? was.relation_pair_field_id : null,
+      formula_result_type: (was && was.formula === given['formula'] && was.formula_result_type) || null,
+    });
+    if (field.type === 'relation' || was?.type === 'relation') pairs.push({ field, was });
+    return field;
+  });
+  for (const [at, { rollup_relation_field_index: index }] of sent.entries()) {
+    if (index !== undefined)
+      fields[at] = { ...fields[at]!, rollup_relation_field_id: fields[index]?.id ?? null };
+  }
+
+  for (const was of before) {
+    const field = fields.find(({ id }) => id === was.id);
+    if (!field) removeField(site, tableId, was);
+    else convertValues(site, tableId, was, field);
+  }
+  site.tables.customTables.patch(tableId, { fields });
+  for (const { field, was } of pairs) settlePair(site, tableId, field, was);
+  for (const view of viewsOfTable(site, tableId)) clearPicks(site, view, fields);
+}
+
+function checkField(site: Site, personId: string, field: NewField, at: number): void {
+  const names = field.options?.map(({ name }) => name.trim()) ?? [];
+  if (field.name.trim() === '') throw invalid({ [`fields.${at}.name`]: ['請輸入欄位名稱。'] });
+  if (new Set(names).size < names.length || names.includes(''))
+    throw invalid({ [`fields.${at}.options`]: ['選項必須有名稱，而且不能重複。'] });
+  if (field.type !== 'relation') return;
+  const targetId = field.relation_table_id ?? '';
+  if (!site.tables.customTables.get(targetId) || !tableRights.may(site, personId, targetId, 'view'))
+    throw invalid({ [`fields.${at}.relation_table_id`]: ['請選擇目標資料表。'] });
+}
+
+function forgetValues(site: Site, tableId: string, fieldId: number): void {
+  for (const row of rowsOfTable(site.tables, tableId))
+    if (row.values[fieldId]) setItems(site, row.id, fieldId, []);
+}
+
+/** A field's twin in the linked table stays, with its links, as a field of its own. */
+function removeField(site: Site, tableId: string, field: CustomTableField): void {
+  forgetValues(site, tableId, field.id);
+  const twin = pairedFieldOf(site.tables, field);
+  if (twin)
+    patchField(site, twin.custom_table_id!, twin.id, { relation_pair: false, relation_pair_field_id: null });
+}
+
+/** Keeps what the changed field can still hold. */
+function convertValues(site: Site, tableId: string, was: CustomTableField, now: CustomTableField): void {
+  const keepsForm =
+    was.type === now.type &&
+    was.is_multiple === now.is_multiple &&
+    was.datetime_mode === now.datetime_mode &&
+    (was.options ?? []).every(({ id }) => now.options?.some((option) => option.id === id));
+  if (keepsForm) return;
+  if (was.type === 'relation') return was.type === now.type ? undefined : forgetValues(site, tableId, was.id);
+  for (const row of rowsOfTable(site.tables, tableId)) {
+    const items = row.values[was.id];
+    if (!items) continue;
+    const kept = convertedItems(site, items, was, now).flatMap((item) => {
+      const read = readValue(site, { ...now, is_multiple: true }, [item]);
+      return typeof read === 'string' ? [] : read;
+    });
+    setItems(site, row.id, was.id, kept);
+  }
+}
+
+/** The switch 在「目標資料表」顯示 gives the linked table a twin of the field, or takes it away. */
+function settlePair(
+  site: Site,
+  tableId: string,
+  field: CustomTableField,
+  was: CustomTableField | undefined,
+): void {
+  const isPaired = field.type === 'relation' && field.relation_pair;
+  if (isPaired && field.relation_pair_field_id === null) {
+    addPairedField(site, tableId, field);
+    const paired = site.tables.customTables.get(tableId)!.fields.find(({ id }) => id === field.id)!;
+    for (const { id, values } of rowsOfTable(site.tables, tableId)) {
+      const linked = values[field.id];
+      if (linked) {
+        setItems(site, id, field.id, []);
+        writeItems(site, id, new Map([[paired, linked]]));
+      }
+    }
+    markChanged(site, field.relation_table_id!, 'fields', 'rows');
+  }
+  const twinId = was?.relation_pair_field_id;
+  const target = site.tables.customTables.get(was?.relation_table_id ?? '');
+  if (isPaired || !twinId || !target) return;
+  forgetValues(site, target.id, twinId);
+  const { fields } = site.tables.customTables.get(target.id)!;
+  site.tables.customTables.patch(target.id, { fields: fields.filter(({ id }) => id !== twinId) });
+  markChanged(site, target.id, 'fields', 'rows');
+}
+
+const PICK_TYPES: Record<string, string> = {
+  board_color_field_id: 'select',
+  calendar_color_field_id: 'select',
+  calendar_field_id: 'datetime',
+};
+
+/** Takes away a view's picks of fields that are gone, or no longer fit. */
+function clearPicks({ tables }: Site, view: StoredView, fields: CustomTableField[]): void {
+  const fieldOf = (id: unknown) => fields.find((field) => field.id === id && !field.is_hidden);
+  const settings = Object.fromEntries(
+    Object.entries(view.settings).map(([key, value]) => {
+      if (PICK_TYPES[key]) return [key, fieldOf(value)?.type === PICK_TYPES[key] ? value : null];
+      if (!key.endsWith('_title_picks')) return [key, value];
+      const stays = (token: string) =>
+        token === 'title' || fieldTypeTraits(fieldOf(fieldIdOf(token))?.type ?? '').givesTitleWords;
+      return [key, (value as string[]).filter(stays)];
+    }),
+  );
+  tables.tableViews.patch(view.id, { settings });
+}

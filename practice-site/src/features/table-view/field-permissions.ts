@@ -1,0 +1,55 @@
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
+import { BUILTIN_WORDS } from '@velmora/core/custom-table/table/builtin-names';
+import type { SentGrant } from '@velmora/core/permission/permission-answer';
+import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
+import type { fieldPermissionsEndpoint } from '@velmora/core/table-view/field-permissions';
+import type { ReplyOf } from '../../kit/serve';
+import type { Site } from '../../kit/site';
+import { EDIT, VIEW } from '../../shared/permission/permission-kind';
+import { enabledFieldsOf } from '../custom-table/stored-table';
+import type { StoredView } from './stored-view';
+import { VIEW_RIGHTS } from './view-rights';
+
+/** The lists that cards and choices have of their own. */
+export function fieldPermissionsOf(
+  site: Site,
+  personId: string,
+  view: StoredView,
+): ReplyOf<typeof fieldPermissionsEndpoint> {
+  const rights = VIEW_RIGHTS[view.kind];
+  const table = site.tables.customTables.get(view.tableId)!;
+  const described = (list: SentGrant[]) => rights.lists.described(site, list, table.projectId);
+  const listOf = (list: SentGrant[] | undefined) => (list ? described(list) : null);
+  const address = rights.addressFor(site, personId, view.id);
+
+  return {
+    entries: [
+      ...(['title', 'content'] as const).map((token) => ({
+        token,
+        name: table[`${token}_label`] ?? BUILTIN_WORDS[token],
+        list: listOf(view.fieldGrants[token]),
+      })),
+      ...enabledFieldsOf(table).map((field) => ({
+        token: fieldTokenOf(field.id),
+        name: field.name,
+        is_system: !fieldTypeTraits(field.type).takesWrites,
+        list: listOf(view.fieldGrants[fieldTokenOf(field.id)]),
+        ...(field.options && {
+          options: field.options.map(({ id, name }) => ({
+            id,
+            name,
+            color: field.option_colors?.[id],
+            list: listOf(view.optionGrants[field.id]?.[id]),
+          })),
+        }),
+      })),
+    ],
+    may_manage: rights.may(site, personId, view.id, 'manage'),
+    words: [EDIT, VIEW],
+    option_words: [EDIT],
+    view_rows: described(rights.lists.get(site, view.id)),
+    people: `${address}/people`,
+    candidates: `${address}/candidates/${table.projectId ?? PRIVATE_PLACE}`,
+  };
+}

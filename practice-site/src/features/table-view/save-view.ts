@@ -1,0 +1,126 @@
+import { SWITCH_WITHOUT_DEFAULT } from '@velmora/core/custom-table/field-layout/card-settings';
+import { fieldIdOf, type FieldLayoutEntry } from '@velmora/core/custom-table/field-layout/field-layout';
+import { inDrawnOrder } from '@velmora/core/custom-table/field-layout/in-drawn-order';
+import { savedTokenOf } from '@velmora/core/custom-table/field-layout/sent-field-token';
+import { tablePartShape } from '@velmora/core/custom-table/table/table-endpoints';
+import type { SentGrant } from '@velmora/core/permission/permission-answer';
+import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
+import * as v from 'valibot';
+import { invalid } from '../../kit/refusal';
+import type { Site } from '../../kit/site';
+import { markChanged } from '../custom-data/change-marks';
+import { saveTable } from '../custom-table/save-table';
+import { enabledFieldsOf, type StoredTable } from '../custom-table/stored-table';
+import type { StoredView } from './stored-view';
+import { VIEW_RIGHTS } from './view-rights';
+import { VIEW_TEMPLATES } from './view-templates';
+
+/** Saves what a box sends of a view and of its table. Whatever it refuses takes the whole request back. */
+export function saveView(site: Site, personId: string, viewId: string, body: ViewBody): StoredView {
+  const { tableViews, customTables } = site.tables;
+  const view = tableViews.get(viewId)!;
+  const rights = VIEW_RIGHTS[view.kind];
+  const { table, name, field_grants, option_grants, owner_id, grants, shared_as_template, ...shown } = body;
+  rights.require(site, personId, viewId, 'view');
+
+  // First, since what follows may name a field that is made here.
+  if (table) saveTable(site, personId, view.tableId, parsedTable(table));
+  const tableNow = customTables.get(view.tableId)!;
+
+  if (name !== undefined || Object.keys(shown).length > 0) {
+    rights.require(site, personId, viewId, 'edit');
+    if (name?.trim() === '') throw invalid({ name: ['請輸入名稱。'] });
+    const { field_layout: layout, ...settings } = shown;
+    const now = tableViews.get(viewId)!;
+    tableViews.patch(viewId, {
+      ...(name !== undefined && { name: name.trim() }),
+      ...(layout && { field_layout: savedLayout(layout, now.field_layout ?? [], tableNow.fields) }),
+      settings: { ...now.settings, ...savedSettings(settings, now, tableNow) },
+    });
+  }
+  if (field_grants ?? option_grants) {
+    rights.require(site, personId, viewId, 'manage');
+    const now = tableViews.get(viewId)!;
+    const optionGrants = Object.entries(option_grants ?? {}).map(([fieldId, lists]) => [
+      fieldId,
+      withLists(now.optionGrants[fieldId] ?? {}, lists),
+    ]);
+    tableViews.patch(viewId, {
+      fieldGrants: withLists(now.fieldGrants, field_grants ?? {}),
+      optionGrants: { ...now.optionGrants, ...Object.fromEntries(optionGrants) },
+    });
+  }
+  if (shared_as_template !== undefined)
+    VIEW_TEMPLATES[view.kind].setShared(site, personId, viewId, shared_as_template);
+  rights.saveFields(site, personId, viewId, {
+    ...(owner_id !== undefined && { owner_id }),
+    ...(grants && { grants }),
+  });
+  if (view.kind === 'calendar' && !tableViews.get(viewId)!.settings.calendar_field_id)
+    throw invalid({ calendar_field_id: ['請選擇行事曆欄位。'] });
+  markChanged(site, view.tableId, 'views');
+  return tableViews.get(viewId)!;
+}
+
+function parsedTable(given: Record<string, unknown>) {
+  const parsed = v.safeParse(tablePartShape, given);
+  if (!parsed.success) throw invalid({ table: parsed.issues.map(({ message }) => message) });
+  return parsed.output;
+}
+
+type Fields = readonly { id: number }[];
+
+/** An entry that the save does not name, such as that of a disabled field, stays where it stood. */
+function savedLayout(
+  sent: FieldLayoutEntry[],
+  stored: FieldLayoutEntry[],
+  fields: Fields,
+): FieldLayoutEntry[] {
+  const named = sent.flatMap((entry): FieldLayoutEntry[] => {
+    if (entry['keeps_default_filter'] && !entry['default_filter'])
+      throw invalid({ field_layout: [SWITCH_WITHOUT_DEFAULT] });
+    const token = savedTokenOf(entry.entry, fields);
+    return token ? [{ ...entry, entry: token as FieldLayoutEntry['entry'] }] : [];
+  });
+  const isNamed = (token: string) => named.some(({ entry }) => entry === token);
+  const all = [
+    ...stored.flatMap((entry) => named.find((each) => each.entry === entry.entry) ?? entry),
+    ...named.filter(({ entry }) => !stored.some((each) => each.entry === entry)),
+  ].filter(({ entry }) => isNamed(entry) || savedTokenOf(entry, fields) !== null);
+  return inDrawnOrder(
+    named.map(({ entry }) => entry),
+    all,
+    ({ entry }) => entry,
+  );
+}
+
+/** A pick by place becomes one by id. A hidden column that no box draws stays hidden. */
+function savedSettings(
+  sent: Omit<ViewBody, 'field_layout'>,
+  view: StoredView,
+  table: StoredTable,
+): StoredView['settings'] {
+  const { fields } = table;
+  const isDrawn = (token: string) =>
+    token === 'title'
+      ? !table.title_hidden
+      : enabledFieldsOf(table).some(({ id }) => id === fieldIdOf(token));
+  const saved = Object.entries(sent).map(([key, value]) => {
+    if (key.endsWith('_field_index'))
+      return [key.replace(/_index$/, '_id'), fields[(value as number | null) ?? -1]?.id ?? null];
+    if (!Array.isArray(value)) return [key, value];
+    const tokens = (value as string[]).flatMap((token) => savedTokenOf(token, fields) ?? []);
+    const undrawn = (view.settings.hidden_columns ?? []).filter((token) => !isDrawn(token));
+    return [key, key === 'hidden_columns' ? [...new Set([...tokens, ...undrawn])] : tokens];
+  });
+  return Object.fromEntries(saved);
+}
+
+/** A list given as null is taken away: the card or the choice follows again. */
+const withLists = (
+  held: Record<string, SentGrant[]>,
+  changed: Record<string, SentGrant[] | null>,
+): Record<string, SentGrant[]> =>
+  Object.fromEntries(
+    Object.entries({ ...held, ...changed }).flatMap(([key, list]) => (list ? [[key, list]] : [])),
+  );

@@ -1,0 +1,181 @@
+import { readRow } from '@velmora/core/custom-data/row/row-requests';
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { newFieldTokenOf } from '@velmora/core/custom-table/field-layout/sent-field-token';
+import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
+import { readTable } from '@velmora/core/custom-table/table/table-requests';
+import { call, callAt } from '@velmora/core/http/endpoint';
+import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
+import { readPermissions } from '@velmora/core/permission/permission-requests';
+import { strandedViewsOf } from '@velmora/core/permission/stranded-views';
+import { fieldPermissionsEndpoint } from '@velmora/core/table-view/field-permissions';
+import {
+  deleteView,
+  makeView,
+  makeViewFromTemplate,
+  readViews,
+  saveDatasetViewColumns,
+  saveView,
+  saveViewPublic,
+} from '@velmora/core/table-view/view-requests';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { signInOn } from '@velmora/test-kit/site/site-client';
+import { expect, test } from 'vitest';
+import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from '../custom-data/seed/seeded-tables';
+
+async function open() {
+  const opened = await openSite({ seeds: ['customData'] });
+  const { customData } = opened.site.services;
+  const fieldOf = (name: string, tableId: string = SEEDED_TABLES.books) => customData.fieldId(tableId, name);
+  const wu = await signInOn(opened.site, 'wu');
+  return { ...opened, fieldOf, wu: wu.http };
+}
+
+const statusOf = (request: Promise<unknown>) =>
+  request.then(
+    () => 200,
+    (error: { status: number }) => error.status,
+  );
+
+test('a save of a view and of its table is one: a new field is named by its place, and a refusal keeps nothing', async () => {
+  const { http, fieldOf } = await open();
+  const { fields } = await readTable(http, SEEDED_TABLES.books);
+  const sent = [{ name: ' 心情 ', type: 'select', options: [{ id: 'good', name: '好' }] }, ...fields];
+  const body = {
+    name: '新的選書',
+    table: { fields: sent },
+    board_color_field_index: 0,
+    board_title_picks: ['title', newFieldTokenOf(0)],
+    field_layout: [{ entry: newFieldTokenOf(0) as 'title', width: 'half' as const, hidden: false }],
+  };
+  expect(await statusOf(saveView(http, 'board', SEEDED_VIEWS.picks, { ...body, owner_id: 'nobody' }))).toBe(
+    422,
+  );
+  expect((await readTable(http, SEEDED_TABLES.books)).fields).toEqual(fields);
+
+  const { view, table } = await saveView(http, 'board', SEEDED_VIEWS.picks, body);
+  const made = table.fields[0]!;
+  expect(made).toMatchObject({ name: '心情', options: [{ id: 'good', name: '好' }] });
+  expect(view).toMatchObject({
+    name: '新的選書',
+    board_color_field_id: made.id,
+    board_title_picks: ['title', fieldTokenOf(made.id)],
+  });
+  // The cards that the save did not name stay where they stood.
+  expect(view.field_layout!.map(({ entry }) => entry)).toEqual([
+    'title',
+    fieldTokenOf(fieldOf('封面')),
+    'content',
+    fieldTokenOf(fieldOf('定價')),
+    fieldTokenOf(fieldOf('書區')),
+    fieldTokenOf(made.id),
+  ]);
+});
+
+test('a changed field keeps the values that it can still hold, and a removed one takes its picks along', async () => {
+  const { http, fieldOf, site } = await open();
+  const [price, section, publisher, author] = ['定價', '書區', '出版社', '作者'].map((name) => fieldOf(name));
+  const { fields } = await readTable(http, SEEDED_TABLES.books);
+  const changes: Record<number, object> = {
+    [price!]: { type: 'string' },
+    [section!]: { type: 'string' },
+    [author!]: { is_multiple: false },
+    [publisher!]: { relation_pair: false },
+  };
+  const next = fields.map((field) => ({ ...field, ...changes[field.id] }));
+  await call(http, tableEndpoints.save, { params: { id: SEEDED_TABLES.books }, body: { fields: next } });
+
+  expect((await readRow(http, SEEDED_ROWS.tidalZone)).field_values).toMatchObject({
+    [price!]: '480',
+    [section!]: '海洋',
+    [author!]: '周海晴',
+    [publisher!]: { rows: [{ title: '浪花文化' }] },
+  });
+  const publishers = await readTable(http, SEEDED_TABLES.publishers);
+  expect(publishers.fields.map(({ name, broken }) => [name, broken]).slice(4)).toEqual([
+    ['平均定價', 'relation_field_gone'],
+  ]);
+  const { data: boards } = await readViews(http, 'board');
+  expect(boards.find(({ id }) => id === SEEDED_VIEWS.picks)).toMatchObject({ board_color_field_id: null });
+
+  const left = next.filter(({ id }) => id !== price);
+  await call(http, tableEndpoints.save, { params: { id: SEEDED_TABLES.books }, body: { fields: left } });
+  expect(site.tables.customRows.get(SEEDED_ROWS.tidalZone)!.values[price!]).toBeUndefined();
+});
+
+test('a view is made with a table of its own, set column by column, shared as a template, and deleted', async () => {
+  const { http, wu } = await open();
+  const newTable = { name: '點子', place: 'harbour', fields: [{ name: '分數', type: 'number' }] };
+  const { view, table } = await makeView(http, 'dataset', { new_table: newTable });
+  expect([view.name, table.project?.id, table.fields[0]!.name]).toEqual(['點子', 'harbour', '分數']);
+
+  const column = fieldTokenOf(table.fields[0]!.id);
+  await saveDatasetViewColumns(http, view.id, { column_statistic: { column, kind: 'sum' } });
+  const set = await saveDatasetViewColumns(http, view.id, { column_wrap: { column, on: true } });
+  expect(set.view).toMatchObject({ column_statistics: { [column]: 'sum' }, wrapped_columns: [column] });
+
+  await saveView(http, 'dataset', view.id, { shared_as_template: true });
+  const start = { name: '我的點子', place: 'private', shared_template_id: view.id };
+  const copy = await makeViewFromTemplate(wu, 'dataset', start);
+  const copied = fieldTokenOf(copy.table.fields[0]!.id);
+  expect(copied).not.toBe(column);
+  expect(copy.view).toMatchObject({
+    name: '我的點子',
+    is_mine: true,
+    column_statistics: { [copied]: 'sum' },
+  });
+
+  expect(await saveViewPublic(http, 'dataset', view.id, true)).toBe(true);
+  expect([
+    await statusOf(deleteView(wu, 'dataset', view.id)),
+    await statusOf(deleteView(http, 'dataset', view.id)),
+  ]).toEqual([403, 200]);
+  expect(
+    await statusOf(makeView(http, 'calendar', { custom_table_id: SEEDED_TABLES.events, name: '沒有欄位' })),
+  ).toBe(422);
+});
+
+test('a card and a choice can have lists of their own, and a view starts with the list of its place', async () => {
+  const { http, wu, fieldOf } = await open();
+  const [price, section] = [fieldOf('定價'), fieldOf('書區')];
+  const wuMay = { kind: MEMBER_KIND, id: 'wu', words: ['view'] };
+  await saveView(http, 'board', SEEDED_VIEWS.picks, {
+    field_grants: { content: [], [fieldTokenOf(price)]: [wuMay] },
+    option_grants: { [section]: { c1: [] } },
+  });
+  const seen = (await readViews(wu, 'board')).data.find(({ id }) => id === SEEDED_VIEWS.picks)!;
+  expect(seen.field_words).toMatchObject({ [fieldTokenOf(price)]: 'view', [fieldTokenOf(section)]: 'edit' });
+  expect(seen.field_words).not.toHaveProperty('content');
+  expect(seen.option_words).toEqual({ [section]: ['c2', 'c3', 'c4'] });
+
+  const mine = (await readViews(http, 'board')).data.find(({ id }) => id === SEEDED_VIEWS.picks)!;
+  const read = await callAt(http, fieldPermissionsEndpoint, mine.field_permissions!);
+  expect(read.entries.find(({ token }) => token === fieldTokenOf(price))!.list).toMatchObject([
+    { name: '吳思穎' },
+  ]);
+
+  const { view_starting_list: list } = await readTable(http, SEEDED_TABLES.books);
+  const starting = await readPermissions(http, list!);
+  expect([starting.place?.value, starting.may_change_place, starting.grants.length > 0]).toEqual([
+    'harbour',
+    false,
+    true,
+  ]);
+});
+
+test('a table is taken from somebody with a view only once its loss was agreed to', async () => {
+  const { http, wu, site } = await open();
+  await makeView(wu, 'dataset', { custom_table_id: SEEDED_TABLES.books, name: '吳的' });
+  const take = (agreed?: true) =>
+    call(http, tableEndpoints.save, {
+      params: { id: SEEDED_TABLES.books },
+      body: { grants: [], delete_stranded_views: agreed },
+    });
+  const refused = strandedViewsOf(await take().catch((error: unknown) => error));
+  expect(refused).toEqual({
+    named: [{ kind: 'dataset', kind_label: '資料集', name: '吳的' }],
+    unseen_count: 0,
+  });
+  expect(await statusOf(readTable(wu, SEEDED_TABLES.books))).toBe(200);
+  await take(true);
+  expect(site.tables.tableViews.find({ name: '吳的' })).toBeUndefined();
+});
