@@ -11,7 +11,8 @@ interface TableBody {
  */
 export function joinTableCellLineBreaks(markdown: string): string {
   const lines = markdown.split('\n');
-  const output: string[] = [];
+  // Each line of the result in its parts. Joined at once, a row of many parts would be copied for each of them.
+  const output: string[][] = [];
   let fence: string | null = null;
   let body: TableBody | null = null;
 
@@ -19,7 +20,7 @@ export function joinTableCellLineBreaks(markdown: string): string {
     const line = lines[index]!;
     if (fence !== null) {
       if (closesFence(line, fence)) fence = null;
-      output.push(line);
+      output.push([line]);
       continue;
     }
 
@@ -30,21 +31,21 @@ export function joinTableCellLineBreaks(markdown: string): string {
     } else if (!body) {
       if (line.includes('|') && next !== undefined && isTableSeparator(next)) {
         body = { hasLeadingPipes: next.trim().startsWith('|'), columns: countColumns(next), hasRow: false };
-        output.push(line, next);
+        output.push([line], [next]);
         index++;
         continue;
       }
     } else if (isRow(line, body)) {
       body.hasRow = true;
-    } else if (continuesRow(line, output.at(-1)!, body)) {
-      output.push(`${output.pop()!.trimEnd()}<br>${line.trim()}`);
+    } else if (continuesRow(line, output.at(-1)!.at(-1)!, body)) {
+      output.at(-1)!.push(line);
       continue;
     } else {
       body = null;
     }
-    output.push(line);
+    output.push([line]);
   }
-  return output.join('\n');
+  return output.map(joinParts).join('\n');
 }
 
 /** Whether a line is the row under a table's head, such as `| --- | :--: |`. */
@@ -58,8 +59,14 @@ function isRow(line: string, body: TableBody): boolean {
   return !body.hasRow || countColumns(line) >= body.columns;
 }
 
-function continuesRow(line: string, row: string, body: TableBody): boolean {
-  if (!body.hasRow || row.trim().endsWith('|')) return false;
+function joinParts(parts: string[]): string {
+  if (parts.length === 1) return parts[0]!;
+  const [row, ...wrapped] = parts;
+  return [row!.trimEnd(), ...wrapped.map((part) => part.trim())].join('<br>');
+}
+
+function continuesRow(line: string, lastPart: string, body: TableBody): boolean {
+  if (!body.hasRow || lastPart.trim().endsWith('|')) return false;
   return body.hasLeadingPipes || !looksLikeBlockStart(line);
 }
 

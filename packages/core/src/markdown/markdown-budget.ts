@@ -3,7 +3,7 @@ import { isTableSeparator } from './join-table-cell-line-breaks';
 
 /** The cells of all tables of one text. A row of a single letter counts as many as the table has columns. */
 const MOST_CELLS = 20_000;
-/** How many characters the parser may look through for the ends of emphasis, addresses and nested lists. */
+/** How many characters the parser may look through for the ends of fences, emphasis, addresses and nested lists. */
 const MOST_SEARCHED = 8_000_000;
 
 const NESTING_MARKER = /^ {0,3}(?:[-*+>]|\d+[.)])/;
@@ -37,6 +37,7 @@ export function createMarkdownBudget(): MarkdownBudget {
           if (cells > MOST_CELLS) throw new Error('The tables have too many cells.');
           return false;
         },
+        fences: (source) => /^ {0,3}~/.test(source) && search(source.length),
         blockquote: (source) => NESTING_MARKER.test(source) && search(lineEnd(source, 0)),
         emStrong: (source, _masked, before = '') =>
           (source.startsWith('*') || (source.startsWith('_') && !/[\p{L}\p{N}]/u.test(before))) &&

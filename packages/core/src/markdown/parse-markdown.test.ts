@@ -148,6 +148,13 @@ describe('joinTableCellLineBreaks', () => {
     [`~~~\nx\n~~~~\n${PIPED}| a | x\ny |`, `~~~\nx\n~~~~\n${PIPED}| a | x<br>y |`],
   ])('folds %j', (text, joined) => expect(joinTableCellLineBreaks(text)).toBe(joined));
 
+  it('folds tens of thousands of lines without copying the row for each', () => {
+    const wrapped = '\nb'.repeat(50_000);
+    expect(joinTableCellLineBreaks(`${PIPED}| a${wrapped}`)).toBe(
+      `${PIPED}| a${wrapped.replaceAll('\n', '<br>')}`,
+    );
+  });
+
   it.each([
     `${PIPED}沒有列\n| a | x\ny |`,
     `${PIPED}| a | x\n\ny |`,

@@ -5,7 +5,7 @@ const maskTypedSigns = maskOf([
   // Within a word, a single star is no italics: 長*寬*高, 林*華
   String.raw`(?<=[\p{L}\p{N}])\*(?=[\p{L}\p{N}])`,
   // Names of files, and mail addresses: __init__.py, _lin_@example.com
-  String.raw`_+(?=\.[A-Za-z]|@)`,
+  String.raw`(?<!_)_+(?=\.[A-Za-z]|@)`,
   // A tone that is drawn out to the end of the line: 好喔~~謝謝~~. A struck price holds digits.
   String.raw`(?<=\p{L})~~(?=\p{L}[^~\d\n]*~~(?![^\n]))`,
 ]);
@@ -15,8 +15,6 @@ const TILDE_FENCE = /^ {0,3}~/;
 const CLOSED_TILDE_FENCE = /^ {0,3}(~{3,})[ \t]*[\w+-]*[ \t]*\n(?:[^]*?\n)?? {0,3}\1~*[ \t]*(?:\n|$)/;
 /** A sum ("+ 運費 60"), a number with a zero before it, a date ("2026. 10. 5") and a marker without any words. */
 const NO_LIST = /^ {0,3}(?:\+|0\d*[.)]|\d{4}\. *\d{1,2}\.|(?:[-*]|\d+[.)])[ \t]*(?:\n[ \t]*)*$)/;
-/** What lies between the cheeks of two faces: (´・ω・`) 謝謝 (´・ω・`) */
-const BETWEEN_FACES = /^`[^\s\w`]?\)[^`]*[(（][^`)）]*`/;
 /**
  * Nothing begins with a closing mark: 王**、李**, *.jpg/*.png. The others are the cheeks and arms of faces: *^_^*
  * (*´∀`*) *_* _(:3 」∠ )_
@@ -39,7 +37,7 @@ export const typedSignsRule: MarkedExtension = {
     lheading: () => undefined,
 
     emStrong: (source) => (NO_EMPHASIS.test(source) ? undefined : false),
-    codespan: (source) => (BETWEEN_FACES.test(source) ? undefined : false),
+    codespan: (source) => (liesBetweenFaces(source) ? undefined : false),
     escape(source) {
       // \(^o^)/ and ¯\_(ツ)_/¯, and the address of a shared folder: \\NAS01\報價
       const typed = /^\\(?:[()]|_\()/.exec(source) ?? SERVER_PATH.exec(source);
@@ -55,3 +53,9 @@ export const typedSignsRule: MarkedExtension = {
   },
   hooks: { emStrongMask: maskTypedSigns },
 };
+
+/** Whether two backticks are the cheeks of two faces: (´・ω・`) 謝謝 (´・ω・`) */
+function liesBetweenFaces(source: string): boolean {
+  const [, inside] = /^`([^\s\w`]?\)[^`]*)`/.exec(source) ?? [];
+  return inside !== undefined && inside.lastIndexOf('(') > inside.lastIndexOf(')');
+}
