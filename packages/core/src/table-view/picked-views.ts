@@ -19,3 +19,7 @@ export const pickedTableOf = (
 /** Shorter than the pick when a view went off the list, with its table or with the reader's right to it. */
 export const idsStillListed = (pickedIds: readonly string[], views: readonly { id: string }[]): string[] =>
   pickedViewsOf(pickedIds, views).map(({ id }) => id);
+
+/** A press on the tick box of a table or a view in a sidebar. */
+export const toggleTableId = (pickedIds: readonly string[], id: string): string[] =>
+  pickedIds.includes(id) ? pickedIds.filter((picked) => picked !== id) : [...pickedIds, id];

@@ -1,0 +1,68 @@
+import {
+  fieldPickAfterListChange,
+  fieldPickChoices,
+  fieldPickOptions,
+  seededFieldPick,
+  type FieldPick,
+} from '@velmora/core/table-view/picks/field-picks';
+import type { PickOption } from '@velmora/core/table-view/picks/pickable-fields';
+import { useMemo } from 'react';
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { FieldsStore } from './title-picks-store';
+
+export interface FieldPickState {
+  /** The same object for the same field, however often it is picked. */
+  picked: FieldPick | null;
+  choose(key: string | null): void;
+}
+export type FieldPickStore = StoreApi<FieldPickState>;
+
+/** One field pick of one opening of a view's settings. It is dropped once its field is no choice any more. */
+export function createFieldPick(
+  fields: FieldsStore,
+  types: readonly string[],
+  savedFieldId: number | null,
+): FieldPickStore {
+  const picks = new Map<string, FieldPick>();
+  const pickOf = (key: string | null) => {
+    if (key === null) return null;
+    const pick = picks.get(key) ?? { key, id: fields.getState().drafts[key]?.id ?? null };
+    picks.set(key, pick);
+    return pick;
+  };
+
+  const store = createStore<FieldPickState>((set) => ({
+    picked: pickOf(seededFieldPick(fields.getState(), types, savedFieldId)),
+    choose(key) {
+      const isChoice = key !== null && fieldPickChoices(fields.getState(), types).includes(key);
+      set({ picked: isChoice ? pickOf(key) : null });
+    },
+  }));
+  fields.subscribe((list) => {
+    const { picked } = store.getState();
+    if (picked && !fieldPickAfterListChange(picked, list, types)) store.setState({ picked: null });
+  });
+  return store;
+}
+
+export interface FieldPickControl {
+  /** The picked field's client key. */
+  value: string | null;
+  options: readonly PickOption[];
+  choose(key: string | null): void;
+  hasChoices: boolean;
+}
+
+export function useFieldPick(
+  store: FieldPickStore,
+  fields: FieldsStore,
+  /** The same list at each draw. */
+  types: readonly string[],
+): FieldPickControl {
+  const value = useStore(store, ({ picked }) => picked?.key ?? null);
+  const order = useStore(fields, (list) => list.order);
+  const drafts = useStore(fields, (list) => list.drafts);
+  const options = useMemo(() => fieldPickOptions({ order, drafts }, types), [order, drafts, types]);
+  return { value, options, choose: store.getState().choose, hasChoices: options.length > 0 };
+}
