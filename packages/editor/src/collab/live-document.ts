@@ -3,7 +3,7 @@ import type { Schema } from '@tiptap/pm/model';
 import { bytesToBase64 } from '@velmora/core/base64';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type * as Y from 'yjs';
-import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './body-document';
+import { applyLog, applyUpdate, bodyIsEmpty, bodyOfLog, countBeginnings, hasGap } from './body-document';
 import { createCompositionGuard } from './composition-guard';
 import { landOutsideBody, type LandingOptions, seedBody, seedUpdateOf, showBody } from './seed-body';
 import { startYjsSync, type YjsSync, type YjsSyncOptions } from './yjs-sync';
@@ -25,6 +25,8 @@ export interface LiveDocument {
   show(body: BodyDoc): void;
   seedPayloadOf(body: BodyDoc): string;
   land(body: BodyDoc, how: LandingOptions): void;
+  /** The body that a log adds up to. */
+  bodyOf(payloads: readonly string[]): BodyDoc;
 }
 
 const EARLIER_OPENING = 'earlier-opening';
@@ -57,6 +59,7 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
       seed: (body) => seedBody(doc, schema(), body),
       show: (body) => showBody(doc, schema(), body),
       land: (body, how) => landOutsideBody(doc, schema(), body, how),
+      bodyOf: (payloads) => bodyOfLog(payloads, schema()),
       seedPayloadOf: (body) => bytesToBase64(seedUpdateOf(schema(), body)),
     },
   };

@@ -9,6 +9,11 @@ export interface BodyDeliveryParts {
   owed: OwedSends;
   sendUpdate(payload: string, socketId: string | undefined): Promise<unknown>;
   saveCopy(json: BodyDoc): Promise<unknown>;
+  /**
+   * For a copy that had to wait after the body closed, when other windows may have written on. Returns the body as the
+   * site's log has it, or null when its copy must stay as it is.
+   */
+  readCopyAnew(asItClosed: BodyDoc): Promise<BodyDoc | null>;
   unsent(): Unsent;
   isLeaving(): boolean;
   /** The site refused an update of the closed body for good. */
@@ -46,6 +51,8 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
   const changes = createListeners();
   let isClosed = false;
   let wasGoing = false;
+  /** Whether a send has failed, so that the body of this window may be an old one. */
+  let hasFailed = false;
   let beforeOwing: (() => Promise<unknown>) | undefined;
 
   const cannotWait = () => isClosed || (wasGoing && parts.isLeaving());
@@ -68,12 +75,30 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
       async send() {
         const underWay = firstTry;
         firstTry = undefined;
-        if (underWay) return underWay;
+        if (underWay) return noteFailure(underWay);
         await beforeOwing?.();
         beforeOwing = undefined;
         // Without a socket id the site tells this window too, which may have the body open again.
-        return parts.sendUpdate(payload, undefined);
+        return noteFailure(parts.sendUpdate(payload, undefined));
       },
+    });
+  }
+
+  function oweCopy(asItClosed: BodyDoc): void {
+    owed.owe({
+      lane,
+      replaceable: true,
+      async send() {
+        const json = hasFailed ? await parts.readCopyAnew(asItClosed) : asItClosed;
+        if (json) await noteFailure(parts.saveCopy(json));
+      },
+    });
+  }
+
+  function noteFailure<Result>(sent: Promise<Result>): Promise<Result> {
+    return sent.catch((error: unknown) => {
+      hasFailed = true;
+      throw error;
     });
   }
 
@@ -98,7 +123,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
     },
 
     async saveCopy(json) {
-      if (isClosed) return owed.owe({ lane, replaceable: true, send: () => parts.saveCopy(json) });
+      if (isClosed) return oweCopy(json);
       await owed.supersede(lane);
       return parts.saveCopy(json);
     },
@@ -124,6 +149,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
     close(first) {
       if (isClosed) return;
       isClosed = true;
+      hasFailed = parts.unsent().sendingAgain;
       beforeOwing = first;
       for (const { payload, sent } of inTheAir) oweUpdate(payload, sent);
       changes.tell();

@@ -45,23 +45,24 @@ test('a return to the saved body cancels a waiting save, but follows one that is
   expect(sent()).toEqual([A, OLD]);
 });
 
-test('a failed save waits for the next flush, and refuses a restore until it goes through', async () => {
+test('a failed save is tried again from the body as it is then, and refuses a restore until it goes through', async () => {
   const { expectError } = watchConsoleErrors();
-  const { copy, save, timers, sent } = openCopy();
+  let now = A;
+  const { copy, save, timers, sent } = openCopy({ readNow: () => now });
   copy.queueSave(A);
   const refused = expect(sendBeforeRestore(copy.flush, copy.waiting)).rejects.toThrow(UNSENT_BEFORE_RESTORE);
   await timers.pass(0);
   await save.at(0).fail();
   await refused;
   await expectError('Failed to save the cached copy');
-  await timers.pass(60_000);
-  expect(sent()).toEqual([A]);
+  now = B;
+  await timers.pass(1000);
+  expect(sent()).toEqual([A, B]);
 
   const allowed = sendBeforeRestore(copy.flush, copy.waiting);
-  await timers.pass(0);
   await save.at(1).answer();
   await allowed;
-  expect(sent()).toEqual([A, A]);
+  expect(sent()).toEqual([A, B]);
 });
 
 test('a slow read never overwrites a newer body, and a read without a body changes nothing', async () => {

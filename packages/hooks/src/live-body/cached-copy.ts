@@ -1,7 +1,9 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { passesLater } from './passes-later';
 
 type MaybeBody = BodyDoc | null | undefined;
 type ReadBody = () => MaybeBody | Promise<MaybeBody>;
@@ -9,8 +11,13 @@ type ReadBody = () => MaybeBody | Promise<MaybeBody>;
 export interface CachedCopyOptions {
   /** Rejects when the body was not saved. */
   save(json: BodyDoc): Promise<unknown>;
-  /** Asked before each save. False leaves the body waiting for the next change, flush or stop. */
+  /**
+   * Asked before each save. False leaves the body waiting for the next change, flush or stop. A rejection counts as a
+   * failed save.
+   */
   mayStart?(): boolean | Promise<boolean>;
+  /** The body as it is when a save goes out. Without one, it is as it was queued. */
+  readNow?(): MaybeBody;
   waitMs?: number;
   alreadySaved?: MaybeBody;
   timers?: Pick<Timers, 'after'>;
@@ -40,6 +47,7 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
   const copy = { saved: options.alreadySaved, inTheAir: null as MaybeBody, waiting: null as MaybeBody };
   const reads = { waiting: null as ReadBody | null, promised: 0 };
   let cancelWait = () => {};
+  let failuresInARow = 0;
   let isStopped = false;
 
   function take(json: MaybeBody): void {
@@ -65,20 +73,23 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
   }
 
   async function saveWaiting(): Promise<void> {
-    if (copy.waiting && mayStart && !(await mayStart())) return;
-    const json = copy.waiting;
-    copy.waiting = null;
-    if (!json || !shouldSave(copy.saved, json)) return;
-
-    copy.inTheAir = json;
+    if (!copy.waiting) return;
     try {
+      if (mayStart && !(await mayStart())) return;
+      const json = options.readNow?.() ?? copy.waiting;
+      copy.waiting = null;
+      if (!shouldSave(copy.saved, json)) return;
+      copy.inTheAir = json;
       await save(json);
       copy.saved = json;
+      failuresInARow = 0;
     } catch (error) {
-      copy.waiting ??= json;
+      copy.waiting ??= copy.inTheAir;
       console.error('Failed to save the cached copy', error);
+      if (passesLater(error)) waitAgain(doublingWaitMs(++failuresInARow));
+    } finally {
+      copy.inTheAir = null;
     }
-    copy.inTheAir = null;
   }
 
   async function flush(): Promise<void> {
@@ -88,9 +99,9 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
     await inTurn(saveWaiting);
   }
 
-  function waitAgain(): void {
+  function waitAgain(ms = waitMs): void {
     cancelWait();
-    if (copy.waiting || reads.waiting) cancelWait = timers.after(waitMs, () => void flush());
+    if (!isStopped && (copy.waiting || reads.waiting)) cancelWait = timers.after(ms, () => void flush());
   }
 
   return {

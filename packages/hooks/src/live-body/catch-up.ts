@@ -17,6 +17,10 @@ export interface CatchUp {
   loaded(apply: (payload: string) => void): void;
   /** Call it after each update from elsewhere. */
   heard(): void;
+  /** Call it when a request failed: the channel may be down too, and tells that only later. */
+  mayHaveMissed(): void;
+  /** Reads the log at once if updates may be missing. Rejects when the site does not answer. */
+  now(): Promise<void>;
   stop(): void;
 }
 
@@ -32,6 +36,7 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
   const early: string[] = [];
   let stage: 'loading' | 'loaded' | 'stopped' = 'loading';
   let cancelRead: (() => void) | null = null;
+  let underWay: Promise<void> | null = null;
   let reads = 0;
   let hasJoined = false;
   let wasAway = false;
@@ -46,16 +51,25 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
   }
 
   async function read(): Promise<void> {
-    const mustRead = wasAway || hasGap();
-    wasAway = false;
     try {
-      if (mustRead) await parts.readAgain();
+      if (wasAway || hasGap()) await readNow();
     } catch (error) {
-      wasAway = true;
       console.warn('[collab] the missed updates could not be read', error);
     }
     cancelRead = null;
     readSoon();
+  }
+
+  function readNow(): Promise<void> {
+    wasAway = false;
+    underWay ??= parts
+      .readAgain()
+      .catch((error: unknown) => {
+        wasAway = true;
+        throw error;
+      })
+      .finally(() => (underWay = null));
+    return underWay;
   }
 
   function subscribed(): void {
@@ -75,6 +89,8 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
       readSoon();
     },
     heard: readSoon,
+    mayHaveMissed: () => void (wasAway = true),
+    now: async () => (wasAway ? readNow() : (underWay ?? undefined)),
     stop() {
       stage = 'stopped';
       cancelRead?.();

@@ -4,27 +4,31 @@ import type { LateClaim } from './late-claim';
 export interface CopyGateParts {
   delivery: Pick<BodyDelivery, 'copyMayFollow' | 'cannotWait' | 'whenDelivered'>;
   lateClaim: Pick<LateClaim, 'isOwed' | 'make'>;
+  /** Brings in what other windows have written. Rejects when that is not to be had now. */
+  catchUp(): Promise<void>;
   /** False while the editor holds less than the body, or this window may not write it. */
   mayWriteBody(): boolean;
-  /** Reads the body anew if a copy of it still waits, and saves that. */
-  saveAnew(): void;
+  /** Saves the copy that waits. */
+  save(): void;
 }
 
 /** Returns the question that is asked before each Cached Copy: may it be saved now? */
-export function createCopyGate({ delivery, lateClaim, mayWriteBody, saveAnew }: CopyGateParts) {
+export function createCopyGate({ delivery, lateClaim, catchUp, mayWriteBody, save }: CopyGateParts) {
   let isHeld = false;
 
   return async (): Promise<boolean> => {
     if (!mayWriteBody()) return false;
     if (lateClaim.isOwed() && (await delivery.copyMayFollow()) && !delivery.cannotWait())
       await lateClaim.make();
-    if (await delivery.copyMayFollow()) return true;
+    if (await delivery.copyMayFollow()) {
+      if (!delivery.cannotWait()) await catchUp();
+      return true;
+    }
     if (!isHeld) {
       isHeld = true;
       delivery.whenDelivered(() => {
         isHeld = false;
-        // The held copy lacks what other windows wrote during the wait, and would replace theirs.
-        saveAnew();
+        save();
       });
     }
     return false;

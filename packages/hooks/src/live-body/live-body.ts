@@ -1,5 +1,6 @@
 import type { BodyDoc, BodyNode } from '@velmora/core/document/body-doc';
 import type { LoadedBody } from '@velmora/core/document/loaded-body';
+import { sameBody } from '@velmora/core/document/same-body';
 import { shouldSeed } from '@velmora/core/document/seed-rules';
 import { isRemote } from '@velmora/core/document/update-origin';
 import type { LiveDocument } from '@velmora/editor/collab/live-document';
@@ -46,16 +47,27 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   const { lane, owed, leave, connectivity, timers, source, readBody } = host;
   const store = createLiveBodyStore();
   const session = createLiveBodySession();
-  const reached: { catchUp?: CatchUp; document?: LiveDocument; isRead?: true; lastShown?: BodyDoc } = {};
+  const reached: {
+    catchUp?: CatchUp;
+    document?: LiveDocument;
+    isRead?: true;
+    lastShown?: BodyDoc;
+    /** The site's copy as this window last read or restored it. */
+    siteCopy?: BodyDoc | null;
+  } = {};
   const flags = {
     editorIsReady: false,
     /** The body was written into before the site held it, so all that it is stands in the editor. */
     beganHere: false,
     couldWrite: false,
     failedToRead: false,
+    savedACopy: false,
+    copyIsOld: false,
     sendFails: false,
     toldOfLoss: false,
   };
+
+  let updatesHeard = 0;
 
   // Once true it stays so: words typed just before a lock are for the site to refuse, not for us to drop unseen.
   const mayWrite = () => (flags.couldWrite ||= host.mayEdit() && !host.isReadOnly());
@@ -65,6 +77,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     owed,
     sendUpdate: host.sendUpdate,
     saveCopy: host.saveCachedCopy,
+    readCopyAnew,
     unsent: session.unsent,
     isLeaving: () => leave?.isLeaving() === true,
     onRefused(error) {
@@ -81,15 +94,14 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   const copyMayStart = createCopyGate({
     delivery,
     lateClaim,
+    catchUp: async () => reached.catchUp?.now(),
     // Before the load the editor holds only what was typed since, which must not replace the stored body.
     mayWriteBody: () => (store.getState().bodyLoaded || flags.beganHere) && mayWrite(),
-    saveAnew() {
-      readCopyAnew();
-      void cachedCopy.flush();
-    },
+    save: () => void cachedCopy.flush(),
   });
   const cachedCopy = createCachedCopy({
-    save: delivery.saveCopy,
+    save: saveCopy,
+    readNow: () => (session.isStopped() ? undefined : readBody()),
     mayStart: async () => (await isOnSite()) && copyMayStart(),
     timers,
   });
@@ -106,8 +118,27 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     void cachedCopy.flush();
   });
 
-  function readCopyAnew(): void {
-    if (cachedCopy.waiting()) cachedCopy.queueSave(readBody());
+  async function saveCopy(json: BodyDoc): Promise<void> {
+    const heardBefore = updatesHeard;
+    try {
+      await delivery.saveCopy(json);
+    } catch (error) {
+      reached.catchUp?.mayHaveMissed();
+      throw error;
+    }
+    flags.savedACopy = true;
+    // It may have replaced the newer copy of whoever wrote meanwhile.
+    flags.copyIsOld = updatesHeard !== heardBefore;
+    if (flags.copyIsOld) cachedCopy.queueRead(readBody);
+  }
+
+  async function readCopyAnew(asItClosed: BodyDoc): Promise<BodyDoc | null> {
+    const { updates, content, bodyWrittenOutside } = await source.readSite();
+    if (updates.length === 0 || !reached.document) return asItClosed;
+    // A save would take the mark off a rewrite that no window has landed yet.
+    const isNewRewrite =
+      bodyWrittenOutside && content && !(reached.siteCopy && sameBody(reached.siteCopy, content));
+    return isNewRewrite ? null : reached.document.bodyOf(updates);
   }
 
   async function isOnSite(): Promise<boolean> {
@@ -150,8 +181,11 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       timers,
       hasGap: () => !host.openedOffline() && reached.document?.hasGap() === true,
       async readAgain() {
-        const { updates } = await source.readSite();
-        if (!session.isStopped()) reached.document?.applyLog(updates);
+        const { updates, bodyWrittenOutside } = await source.readSite();
+        if (session.isStopped()) return;
+        reached.document?.applyLog(updates);
+        // The copy of this window lacks what it has missed, and may be the last one that was saved.
+        if (flags.savedACopy && !bodyWrittenOutside) cachedCopy.queueRead(readBody);
       },
     });
     store.setState({ presence: joined.presence, writers: joined.writers });
@@ -163,7 +197,10 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     session.startSync((document) => {
       reached.document = document;
       // A colleague's update is no reason to let a held seed go.
-      document.doc.on('update', (_update, origin) => isRemote(origin) || mayWrite());
+      document.doc.on('update', (_update, origin) => {
+        if (isRemote(origin)) updatesHeard++;
+        else mayWrite();
+      });
       return startBodySync({
         document,
         mayWrite,
@@ -177,6 +214,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
         sendUpdate: delivery.sendUpdate,
         onSaveError(error) {
           flags.sendFails = true;
+          catchUp.mayHaveMissed();
           if (!session.isStopped()) host.onSaveError?.(error);
         },
         onSaved() {
@@ -191,6 +229,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
 
   function reconcile(document: LiveDocument, loaded: Loaded, typed: BodyDoc | undefined): void {
     reached.isRead = true;
+    reached.siteCopy = loaded.content;
     const logWasEmpty = loaded.updates.length === 0 && !flags.beganHere;
     const seeded = logWasEmpty ? loaded.content : null;
     const claim = reconcileBody({
@@ -220,7 +259,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     if (seeded && !mayWrite()) watchHeldSeed(document);
 
     session.holdClaim(claim, () => {
-      readCopyAnew();
+      if (cachedCopy.waiting()) cachedCopy.queueRead(readBody);
       store.setState({ bodyLoaded: true });
       host.onBodyLoaded?.();
     });
@@ -251,6 +290,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     landBody(restored) {
       // A restore marks the body too, and this is its landing.
       lateClaim.drop();
+      reached.siteCopy = restored;
       if (restored) land({ body: restored, typed: [], undoable: true });
     },
 
@@ -273,6 +313,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     async flush() {
       await session.flush();
       await cachedCopy.flush();
+      if (flags.copyIsOld) await cachedCopy.flush();
       // A body that closed meanwhile has handed the rest to the window.
       if (session.isStopped()) await owed.whenTried(lane);
     },

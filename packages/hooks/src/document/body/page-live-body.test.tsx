@@ -226,6 +226,48 @@ describe('when the site fails', () => {
     await expect.poll(holdsUnload).toBe(false);
   });
 
+  test('the copy is no older than the log, when it was owed and a colleague wrote meanwhile', async () => {
+    const { open, openChen, failUpdates, copyText, count } = await openSiteWithPage(bodyOf('原文'));
+    const [page, theirs] = [await open(), await open(await openChen())];
+    await Promise.all([page.liveBody.flush(), theirs.liveBody.flush()]);
+    const [sent, mend] = [await count(sendUpdate), await failUpdates()];
+    page.write('斷線');
+    await page.close();
+    await expect.poll(() => count(sendUpdate), AFTER_RETRIES).toBe(sent + 3);
+    await mend();
+    theirs.write('同事');
+    await theirs.liveBody.flush();
+    expect(await copyText()).toContain('同事');
+    await expect.poll(holdsUnload, AFTER_RETRIES).toBe(false);
+    expect(await copyText()).toMatch(/斷線同事|同事斷線/);
+  });
+
+  test('a copy that failed once is saved without another edit', async () => {
+    const { site, open, copyText, expectError } = await openSiteWithPage();
+    const page = await open();
+    await site.disturb({ method: 'PUT', path: saveContent.path, answer: { status: 503 }, times: 1 });
+    page.write('一');
+    await page.liveBody.flush();
+    await expectError('Failed to save the cached copy');
+    await expect.poll(copyText, AFTER_RETRIES).toContain('一');
+  });
+
+  test('copies saved while the windows did not hear each other are mended once they do', async () => {
+    const { site, lin, open, openChen, copyText } = await openSiteWithPage(bodyOf('原文'));
+    const chen = await openChen();
+    const [mine, theirs] = [await open(), await open(chen)];
+    const joins = await site.hold({ method: 'POST', path: '/broadcasting/auth' }, { times: 4 });
+    await site.live.cut();
+    for (const device of [lin, chen]) (await device.socket.ready()).resume();
+    mine.write('一');
+    await mine.liveBody.flush();
+    theirs.write('二');
+    await theirs.liveBody.flush();
+    expect(await copyText()).not.toContain('一');
+    await joins.release();
+    await expect.poll(copyText, AFTER_RETRIES).toMatch(/一二|二一/);
+  });
+
   test('a page that is opened again shows the words it still owes, and they stand once', async () => {
     const { open, openChen, failUpdates, copyText, expectError } = await openSiteWithPage(bodyOf('原文'));
     const mend = await failUpdates();
