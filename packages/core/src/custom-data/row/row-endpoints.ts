@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { endpoint } from '../../http/endpoint';
+import { endpoint, idAsText, orAbsent } from '../../http/endpoint';
 import { isJsonNode, type BodyDoc } from '../../document/body-doc';
 import { shareEndpointsUnder } from '../../sharing/share-endpoints';
 import { viewKeyEntries } from '../../table-view/view-ref';
@@ -10,6 +10,12 @@ export const ROW_PATH = `${ROWS_PATH}/:id` as const;
 
 const viewKeys = v.object(viewKeyEntries);
 
+/**
+ * Made up by the client. The site does the work of a key once, and answers a second request with the same key as it
+ * answered the first: after a lost response, another press makes nothing twice.
+ */
+const clientKey = { client_key: orAbsent(v.string()) };
+
 const step = <const Word extends string>(word: Word) =>
   endpoint({ method: 'POST', path: `${ROW_PATH}/${word}` as const, answer: 'none' });
 
@@ -18,7 +24,7 @@ export const rowEndpoints = {
   create: endpoint({
     method: 'POST',
     path: ROWS_PATH,
-    body: v.object({ custom_table_id: v.string(), ...viewKeyEntries }),
+    body: v.object({ custom_table_id: v.string(), ...clientKey, ...viewKeyEntries }),
     answer: customDataRowShape,
   }),
   /** A row in the trash is a 404. */
@@ -49,6 +55,19 @@ export const rowEndpoints = {
   unarchive: step('unarchive'),
   trash: step('trash'),
   restore: step('restore'),
+  /** Makes a page of the row's title and body. */
+  convert: endpoint({
+    method: 'POST',
+    path: `${ROW_PATH}/convert`,
+    body: v.object({
+      parent_id: v.nullable(v.string()),
+      /** Also puts the row in the trash. */
+      delete_row: v.boolean(),
+      ...clientKey,
+      ...viewKeyEntries,
+    }),
+    answer: v.object({ id: idAsText, parent_id: v.nullish(idAsText, null), link: v.string() }),
+  }),
   forceDelete: endpoint({ method: 'DELETE', path: ROW_PATH, answer: 'none' }),
 
   ...shareEndpointsUnder(ROW_PATH),

@@ -1,5 +1,5 @@
 import type { BodyDoc } from '../../document/body-doc';
-import { call } from '../../http/endpoint';
+import { call, type AnswerOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { viewKeysOf, type ViewRef } from '../../table-view/view-ref';
 import type { CustomDataRow, FieldValues } from './custom-data-row';
@@ -11,7 +11,7 @@ type View = ViewRef | null;
 
 export const createRow = (
   http: HttpClient,
-  body: { custom_table_id: string },
+  body: { custom_table_id: string; client_key?: string },
   view: View = null,
 ): Promise<CustomDataRow> => call(http, rowEndpoints.create, { body: { ...body, ...viewKeysOf(view) } });
 
@@ -44,6 +44,29 @@ export const saveFieldValues = (
     body: { values, ...viewKeysOf(view) },
     ...fromSocket(socketId),
   });
+
+/** The page that a row became. */
+export type ConvertedRow = AnswerOf<typeof rowEndpoints.convert>;
+
+export interface RowConversion {
+  parentId: string | null;
+  deleteRow: boolean;
+  clientKey: string;
+}
+
+export const convertRowToPage = (
+  http: HttpClient,
+  id: string,
+  { parentId, deleteRow, clientKey }: RowConversion,
+  view: View = null,
+): Promise<ConvertedRow> =>
+  call(http, rowEndpoints.convert, {
+    params: { id },
+    body: { parent_id: parentId, delete_row: deleteRow, client_key: clientKey, ...viewKeysOf(view) },
+  });
+
+export const saveRowPublic = async (http: HttpClient, id: string, next: boolean): Promise<boolean> =>
+  (await call(http, rowEndpoints.setPublic, { params: { id }, body: { is_public: next } })).is_public;
 
 /** Resolves with the link as the site saved it: null once the row goes by its id again. */
 export async function saveRowSlug(http: HttpClient, id: string, slug: string): Promise<string | null> {

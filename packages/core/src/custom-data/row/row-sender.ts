@@ -1,4 +1,5 @@
 import type { HttpClient } from '../../http/http-client';
+import { createOneAfterAnother } from '../../one-after-another';
 import type { ViewRef } from '../../table-view/view-ref';
 import type { CustomDataRow, FieldValues } from './custom-data-row';
 import { readRow, saveFieldValues, updateRow, type RowUpdate } from './row-requests';
@@ -23,16 +24,32 @@ export interface RowSender {
   through(): ViewRef | null;
 }
 
+/** Starts a write when the one before it of the same name has ended. */
+export type RowWritesInTurn = <Result>(write: () => Promise<Result>, name: string) => Promise<Result>;
+
+export interface RowSenderParts {
+  socketId(): string | null;
+  view(): ViewRef | null;
+  /** Shared by all that may save the same row, such as a box and the one that is opened after it. */
+  inTurn?: RowWritesInTurn;
+}
+
 /**
- * Both are asked at each send: the live socket connects after a box is set up, and a row that changes its table goes
- * on in another view.
+ * The socket and the view are asked at each send: the live socket connects after a box is set up, and a row that
+ * changes its table goes on in another view. Two saves of one thing never overtake each other on their way, or the
+ * site would keep the older one.
  */
 export const rowSenderFor = (
   requests: RowSenderRequests,
-  { socketId, view }: { socketId(): string | null; view(): ViewRef | null },
+  { socketId, view, inTurn = createOneAfterAnother<string>() }: RowSenderParts,
 ): RowSender => ({
-  updateRow: (rowId, payload) => requests.updateRow(rowId, payload, socketId(), view()),
-  saveFields: (rowId, values) => requests.saveFieldValues(rowId, values, socketId(), view()),
+  updateRow: (rowId, payload) =>
+    inTurn(
+      () => requests.updateRow(rowId, payload, socketId(), view()),
+      `${rowId} ${Object.keys(payload).join()}`,
+    ),
+  saveFields: (rowId, values) =>
+    inTurn(() => requests.saveFieldValues(rowId, values, socketId(), view()), `${rowId} values`),
   readRow: (rowId) => requests.readRow(rowId, view()),
   through: view,
 });

@@ -1,4 +1,13 @@
-import type { StoreApi } from 'zustand/vanilla';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface RowShareBoxEnvironment {
+  /** The id of the row that the page holds. */
+  rowId(): string | null;
+  /** Reads the row through no view. */
+  readRow(id: string): Promise<CustomDataRow>;
+  showFreshRow(row: CustomDataRow): void;
+}
 
 /** 分享與權限. */
 export interface RowShareBoxState {
@@ -9,3 +18,19 @@ export interface RowShareBoxState {
   onChanged(): Promise<void>;
 }
 export type RowShareBoxStore = StoreApi<RowShareBoxState>;
+
+export const createRowShareBoxStore = ({
+  rowId,
+  readRow,
+  showFreshRow,
+}: RowShareBoxEnvironment): RowShareBoxStore =>
+  createStore<RowShareBoxState>((set) => ({
+    isOpen: false,
+    open: () => set({ isOpen: rowId() !== null }),
+    close: () => set({ isOpen: false }),
+    async onChanged() {
+      const id = rowId();
+      const row = id === null ? null : await readRow(id).catch(() => null);
+      if (row) showFreshRow(row);
+    },
+  }));

@@ -1,4 +1,20 @@
-import type { StoreApi } from 'zustand/vanilla';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { RowSaveHint } from '../row-saves/row-save-hint';
+import type { RequiredHold } from './required-hold';
+
+/** A site that does not answer must not keep the person in the box. */
+const LONGEST_WAIT_MS = 10_000;
+
+export interface RowModalCloseParts {
+  hold: Pick<RequiredHold, 'store' | 'beforeClose' | 'reveal'>;
+  hint: Pick<RowSaveHint, 'store'>;
+  flushEverything(): Promise<void>;
+  /** Something that was typed has not reached the site. */
+  hasUnsent(): boolean;
+  onClose(): void;
+  timers?: Pick<Timers, 'after'>;
+}
 
 export interface RowModalClose {
   /** `asking`: the question stands whether to discard the new row. */
@@ -7,4 +23,57 @@ export interface RowModalClose {
   requestClose(): Promise<void>;
   discard(): void;
   keepFilling(): void;
+  /** The person was told what is not saved, and closed the box all the same. */
+  gaveUpEdits(): boolean;
+}
+
+export function createRowModalClose(parts: RowModalCloseParts): RowModalClose {
+  const { hold, hint, flushEverything, hasUnsent, onClose, timers = systemTimers } = parts;
+  const store = createStore(() => ({ asking: false }));
+  let underWay: Promise<void> | null = null;
+  /** The last close kept the box open, because something could not be saved. */
+  let wasKeptOpen = false;
+  let gaveUpEdits = false;
+
+  hint.store.subscribe(({ state }) => {
+    if (state === 'saved') wasKeptOpen = false;
+  });
+
+  async function close(): Promise<void> {
+    const step = hold.beforeClose();
+    if (step === 'ask') store.setState({ asking: true });
+    if (step !== 'close') return;
+
+    gaveUpEdits = hold.store.getState().held;
+    if (!wasKeptOpen) {
+      await atMost(LONGEST_WAIT_MS, flushEverything());
+      wasKeptOpen = !gaveUpEdits && hasUnsent();
+      if (wasKeptOpen) return;
+    }
+    onClose();
+  }
+
+  const atMost = (ms: number, work: Promise<void>) =>
+    new Promise<void>((resolve) => {
+      const stopWaiting = timers.after(ms, resolve);
+      void work.finally(() => {
+        stopWaiting();
+        resolve();
+      });
+    });
+
+  return {
+    store,
+    requestClose: () => (underWay ??= close().finally(() => (underWay = null))),
+    discard() {
+      gaveUpEdits = true;
+      store.setState({ asking: false });
+      onClose();
+    },
+    keepFilling() {
+      store.setState({ asking: false });
+      hold.reveal({ focus: true });
+    },
+    gaveUpEdits: () => gaveUpEdits,
+  };
 }

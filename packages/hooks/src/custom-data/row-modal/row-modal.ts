@@ -1,15 +1,32 @@
+import { rowLabel } from '@velmora/core/custom-data/row/row-label';
+import { readRowThrough } from '@velmora/core/custom-data/row/read-row-through';
+import { bodyIsRequired } from '@velmora/core/custom-data/row/reader-row';
+import { convertRowToPage, createRow, readRow } from '@velmora/core/custom-data/row/row-requests';
+import { rowSenderFor, rowSenderRequestsOver } from '@velmora/core/custom-data/row/row-sender';
+import {
+  lostEditsLine,
+  refusedEditLine,
+  unsentEditsLine,
+} from '@velmora/core/custom-data/row-saves/row-save-warnings';
+import { fieldTokenOf, type FieldLayoutToken } from '@velmora/core/custom-table/field-layout/field-layout';
+import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { StoreApi } from 'zustand/vanilla';
 import type { RowBodyPort, RowBodySnapshot } from '../row-body/row-body-port';
-import type { RowConvertStore } from '../row-dialogs/row-convert-store';
-import type { RowHistoryStore } from '../row-dialogs/row-history-store';
-import type { RowShareBoxStore } from '../row-dialogs/row-share-box-store';
-import type { RowBirth } from '../row-saves/row-birth';
-import type { RowFieldValues } from '../row-saves/row-field-values';
-import type { RowSaveHint } from '../row-saves/row-save-hint';
-import type { RowSaves } from '../row-saves/row-saves';
-import type { RowTableChange } from '../row-saves/row-table-change';
-import type { RequiredHold } from './required-hold';
-import type { RowModalClose } from './row-modal-close';
+import type { RowModalBody, RowModalBodyOptions } from '../row-body/row-modal-body-parts';
+import { createRowConvertStore, type RowConvertStore } from '../row-dialogs/row-convert-store';
+import { createRowHistoryStore, type RowHistoryStore } from '../row-dialogs/row-history-store';
+import { createRowShareBoxStore, type RowShareBoxStore } from '../row-dialogs/row-share-box-store';
+import { createRowBirth, type RowBirth } from '../row-saves/row-birth';
+import { createRowFieldValues, type RowFieldValues } from '../row-saves/row-field-values';
+import { createRowSaveHint, type RowSaveHint } from '../row-saves/row-save-hint';
+import { createRowSaves, type RowSaves } from '../row-saves/row-saves';
+import { createRowTableChange, type RowTableChange } from '../row-saves/row-table-change';
+import { createDraftSeed } from './draft-seed';
+import { createRequiredHold, type RequiredHold } from './required-hold';
+import { createRowModalClose, type RowModalClose } from './row-modal-close';
+import type { RowModalEnvironment } from './row-modal-environment';
+import { createShownRow } from './shown-row';
 
 /** The state of one box that is open on a row or on a new row. */
 export interface RowModal {
@@ -29,6 +46,217 @@ export interface RowModal {
   open(): void;
   /** The screen draws 內容, or no longer draws it. */
   bodyDrawn(drawn: boolean): void;
-  /** The box is taken away. Sends what it still holds. */
-  pullOut(): void;
+  /** The page hands the box another row, view or table. */
+  followPage(): void;
+  /** Whether a page that leaves now may take typed words with it. */
+  leaveMayLose(isSignOut: boolean): boolean;
+  /** The box is taken away. Sends what it still holds, and tells the person what could not be saved. */
+  pullOut(): Promise<void>;
+}
+
+/**
+ * Each part stands below those that it reads while it is made. What it needs of a later one it asks through a
+ * function, once all of them stand. At the birth of a new row the parts hear of it in this order too.
+ */
+export function createRowModal(
+  environment: RowModalEnvironment,
+  createBody: (options: RowModalBodyOptions) => RowModalBody,
+): RowModal {
+  const { http, row, socketId, onUpdated, warn, timers } = environment;
+  const { writesInTurn: inTurn = createOneAfterAnother<string>() } = environment;
+  const shown = createShownRow(environment);
+  const { through, layout, editsCard, nameOf } = shown;
+  const requests = rowSenderRequestsOver(http);
+  const sender = rowSenderFor(requests, { socketId, view: through, inTurn });
+  /** A new row, or a page, that is asked for again after a lost response is not made twice. */
+  const clientKey = crypto.randomUUID();
+
+  const isHeld = () => hold.store.getState().held;
+
+  const birth = createRowBirth({
+    shownId: () => row().id,
+    create: () =>
+      createRow(http, { custom_table_id: row().custom_table_id, client_key: clientKey }, through()),
+    onBorn: onUpdated,
+    mayBeBorn: () => !isHeld(),
+  });
+  const hint = createRowSaveHint();
+
+  const saves = createRowSaves({
+    row,
+    sender,
+    birth,
+    hint: hint.title,
+    mayStart: () => !isHeld(),
+    canEdit: () => editsCard('title'),
+    flushFields: () => fields.flush(),
+    flushBody: async () => body.copyNow()?.flush(),
+    onUpdated,
+    onTitleRefused: (reason) => warn(refusedEditLine(nameOf('title'), reason)),
+    timers,
+  });
+  const fields = createRowFieldValues({
+    mayEdit: (id) => editsCard(fieldTokenOf(id)),
+    sender,
+    birth,
+    hint: hint.fields,
+    held: isHeld,
+    onFreshRow: saves.showFreshRow,
+    onRefused: (refused) =>
+      refused.forEach(({ fieldId, reason }) =>
+        warn(refusedEditLine(nameOf(fieldTokenOf(Number(fieldId))), reason)),
+      ),
+    timers,
+  });
+
+  /** Through the view of the box if the row can still be seen there: other views show other cards. */
+  const readRowAnyhow = (id: string) =>
+    readRowThrough((key, view) => readRow(http, key, view), id, through());
+
+  const tableChange = createRowTableChange({
+    rowId: birth.rowId,
+    currentTableId: () => row().custom_table_id,
+    send: (id, tableId) =>
+      rowSenderFor(requests, { socketId, view: () => null, inTurn }).updateRow(id, {
+        custom_table_id: tableId,
+      }),
+    forget: fields.forget,
+    showFreshRow: saves.showFreshRow,
+    readAgain: saves.readAgain,
+  });
+
+  const body = createBody({
+    http,
+    alreadySaved: () => row().content,
+    socketId,
+    through,
+    canEdit: () => editsCard('content'),
+    bodyRequired: () => bodyIsRequired(layout()),
+    holdsBirth: () => birth.isDraft() && isHeld(),
+    birth,
+    hint: hint.body,
+    showFreshRow: saves.showFreshRow,
+    readAgain: saves.readAgain,
+    recheckHold: () => hold.recheck(),
+    bodyChangedForHold: () => hold.onBodyChanged(),
+    revealHold: () => hold.reveal({ focus: false }),
+  });
+
+  const titleWords = () => saves.title.store.getState().draft;
+  const hasRealEdit = () =>
+    saves.title.store.getState().typed || fields.hasRealEdit() || body.copyNow()?.hasRealEdit() === true;
+
+  const hold = createRequiredHold({
+    layout,
+    values: () => shown.values(fields.store.getState().pending),
+    title: titleWords,
+    bodyFilled: () => body.snapshot.getState().filled,
+    bodyLoaded: () => birth.isDraft() || body.snapshot.getState().loaded,
+    mayDiscard: () => birth.isDraft() && !birth.isBorning(),
+    hasRealEdit,
+    mayEdit: shown.mayEdit,
+    editsCard,
+    editWaits: () =>
+      (saves.title.store.getState().typed && titleWords() !== (row().title ?? '')) ||
+      (fields.hasRealEdit() && fields.unsent().length > 0) ||
+      body.copyNow()?.store.getState().heldWaits === true,
+    onRelease() {
+      body.copyNow()?.releaseHeld();
+      void saves.flushEverything();
+    },
+    onChecked: body.afterCheck,
+  });
+  saves.title.store.subscribe(hold.recheck);
+  fields.store.subscribe(hold.recheck);
+
+  /** The cards whose typed words the site does not hold yet. */
+  const unsentCards = (copy = body.copyNow()): FieldLayoutToken[] => [
+    ...(saves.title.isUnsent() ? (['title'] as const) : []),
+    ...fields.unsent().map((id) => fieldTokenOf(Number(id))),
+    ...(copy?.waiting() ? (['content'] as const) : []),
+  ];
+  const unsentLine = (step: string) => (unsentCards().length > 0 ? unsentEditsLine(step, isHeld()) : null);
+
+  const close = createRowModalClose({
+    hold,
+    hint,
+    flushEverything: saves.flushEverything,
+    hasUnsent: () => unsentCards().length > 0,
+    onClose: () => environment.onClose({ bodySaved: body.copyNow()?.saved() ?? true }),
+    timers,
+  });
+
+  const convert = createRowConvertStore({
+    flush: saves.flushEverything,
+    unsentLine: () => unsentLine('轉換'),
+    rowId: birth.rowId,
+    convert: (id, pick) => convertRowToPage(http, id, { ...pick, clientKey }, through()),
+    queueChildBlock: environment.queueChildBlock,
+    openPage: environment.openPage,
+  });
+  const history = createRowHistoryStore({
+    flushEverything: saves.flushEverything,
+    bodyWaiting: () => body.copyNow()?.waiting() === true,
+    unsentLine: () => unsentLine('還原'),
+    showFreshRow: saves.showFreshRow,
+    landRestoredBody: body.landRestoredBody,
+    confirmBody: (json) => body.copyNow()?.confirm(json),
+  });
+  const shareBox = createRowShareBoxStore({
+    rowId: () => row().id,
+    readRow: readRowAnyhow,
+    showFreshRow: saves.showFreshRow,
+  });
+
+  const draftSeed = createDraftSeed({
+    isDraft: birth.isDraft,
+    table: environment.table,
+    fieldLayout: () => environment.view()?.field_layout ?? null,
+    editsCard,
+    person: environment.person,
+    now: environment.now,
+    seedField: fields.seed,
+    seedTitle: saves.title.seed,
+    seedBody: environment.seedBody,
+    drawsBody: () => layoutShowsBody(layout()),
+    calendar: environment.calendar,
+    overrides: environment.overrides,
+  });
+
+  return {
+    close,
+    birth,
+    hint,
+    saves,
+    fields,
+    tableChange,
+    convert,
+    history,
+    shareBox,
+    hold,
+    body: body.port,
+    bodySnapshot: body.snapshot,
+    open: draftSeed.seed,
+    bodyDrawn: draftSeed.bodyDrawn,
+    followPage() {
+      saves.followPageRow();
+      hold.recheck();
+    },
+    leaveMayLose: (isSignOut) =>
+      hint.store.getState().state === 'error' ||
+      fields.isSaving() ||
+      saves.isSavingTitle() ||
+      (isSignOut && unsentCards().length > 0),
+
+    async pullOut() {
+      const copy = body.copyNow();
+      const valuesSent = fields.flush();
+      await body.pullOut();
+      await saves.flushTitle();
+      await valuesSent;
+      const lost = unsentCards(copy);
+      if (lost.length === 0 || close.gaveUpEdits()) return;
+      warn(lostEditsLine(rowLabel({ ...row(), title: titleWords() }), lost.map(nameOf)));
+    },
+  };
 }

@@ -1,5 +1,29 @@
-import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
-import type { StoreApi } from 'zustand/vanilla';
+import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import type { RowSender } from '@velmora/core/custom-data/row/row-sender';
+import {
+  waitsAsSent,
+  withoutRefused,
+  type RefusedValue,
+} from '@velmora/core/custom-data/row-saves/without-refused';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { RowBirth } from './row-birth';
+import type { SaveHintLine } from './row-save-hint';
+
+const FIELDS_PAUSE_MS = 800;
+
+export interface RowFieldValuesOptions {
+  mayEdit(fieldId: number): boolean;
+  sender: Pick<RowSender, 'saveFields'>;
+  birth: RowBirth;
+  hint: SaveHintLine;
+  /** An empty required card keeps the values back. */
+  held(): boolean;
+  onFreshRow(fresh: CustomDataRow): void;
+  /** The site does not take these. They are no longer among the edits that wait. */
+  onRefused(refused: readonly RefusedValue[]): void;
+  timers?: Pick<Timers, 'after'>;
+}
 
 /** The edits of a row's fields that the site does not hold yet. */
 export interface RowFieldValues {
@@ -16,4 +40,106 @@ export interface RowFieldValues {
   flush(): Promise<void>;
   forget(): void;
   hasRealEdit(): boolean;
+  /** The ids of the fields whose edits must reach the site. Those of a new row's Default Values need not. */
+  unsent(): string[];
+  isSaving(): boolean;
+}
+
+export function createRowFieldValues({
+  mayEdit,
+  sender,
+  birth,
+  hint,
+  held,
+  onFreshRow,
+  onRefused,
+  timers = systemTimers,
+}: RowFieldValuesOptions): RowFieldValues {
+  const store = createStore(() => ({ pending: {} as FieldValues, realEdit: false }));
+  let stopPause = () => {};
+  let underWay: Promise<void> | null = null;
+  /** What the last save sent in vain, as long as any of it waits. */
+  let sentInVain: FieldValues = {};
+
+  const pendingNow = () => store.getState().pending;
+  const put = (fieldId: number, value: unknown) => ({ ...pendingNow(), [fieldId]: value });
+  const unsent = () => (birth.isDraft() && !store.getState().realEdit ? [] : Object.keys(pendingNow()));
+
+  async function send(): Promise<void> {
+    if (Object.keys(pendingNow()).length === 0 || held()) return;
+    let sent = pendingNow();
+    let fresh: CustomDataRow | undefined;
+    try {
+      const door = unsent().length > 0 ? birth.withRow : birth.ifBorn;
+      fresh = await door(async (id) => {
+        // Making the row takes its time, in which the person types on.
+        sent = pendingNow();
+        if (held()) return undefined;
+        hint.set('saving');
+        return sender.saveFields(id, sent);
+      });
+    } catch (error) {
+      return failed(error, sent);
+    }
+    if (!fresh) return;
+    sentInVain = {};
+    const pending = pendingNow();
+    const left = Object.entries(pending).filter(([id]) => !waitsAsSent(id, sent, pending));
+    store.setState({ pending: Object.fromEntries(left) });
+    hint.set(left.length > 0 ? 'saving' : 'saved');
+    onFreshRow(fresh);
+  }
+
+  async function failed(error: unknown, sent: FieldValues): Promise<void> {
+    const answer = withoutRefused(error, sent, pendingNow());
+    if (answer) store.setState({ pending: answer.kept });
+    const waits = Object.keys(pendingNow()).length > 0;
+    sentInVain = waits ? sent : {};
+    hint.set(waits ? 'error' : 'idle');
+    if (!answer) return;
+    onRefused(answer.refused);
+    if (waits) await send();
+  }
+
+  /** Whether something waits that the save before did not try. */
+  const hasNews = () => {
+    const pending = pendingNow();
+    return Object.keys(pending).some((id) => !waitsAsSent(id, sentInVain, pending));
+  };
+
+  async function flush(): Promise<void> {
+    stopPause();
+    if (underWay) {
+      await underWay;
+      return hasNews() ? flush() : undefined;
+    }
+    underWay = send().finally(() => (underWay = null));
+    return underWay;
+  }
+
+  birth.store.subscribe(({ bornId }, before) => {
+    if (bornId !== null && before.bornId === null) void flush();
+  });
+
+  return {
+    store,
+    change(fieldId, value) {
+      if (!mayEdit(fieldId)) return;
+      store.setState({ pending: put(fieldId, value), realEdit: true });
+      if (Object.keys(sentInVain).length === 0) hint.set('saving');
+      stopPause();
+      stopPause = timers.after(FIELDS_PAUSE_MS, () => void flush());
+    },
+    seed: (fieldId, value) => store.setState({ pending: put(fieldId, value) }),
+    flush,
+    forget() {
+      stopPause();
+      sentInVain = {};
+      store.setState({ pending: {} });
+      hint.set('idle');
+    },
+    hasRealEdit: () => store.getState().realEdit,
+    unsent,
+    isSaving: () => underWay !== null,
+  };
 }

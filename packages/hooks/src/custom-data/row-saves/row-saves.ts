@@ -1,11 +1,41 @@
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import type { RowTitle } from './row-title';
+import type { RowSender } from '@velmora/core/custom-data/row/row-sender';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { failureOf } from '@velmora/core/http/request-failures';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { createDebouncedSave } from '@velmora/core/save/debounced-save';
+import type { Timers } from '@velmora/core/time/timers';
+import type { RowBirth } from './row-birth';
+import type { SaveHintLine } from './row-save-hint';
+import { createRowTitle, type RowTitle } from './row-title';
+
+const TITLE_PAUSE_MS = 600;
+
+export interface RowSavesOptions {
+  /** The row as the page holds it. */
+  row(): BoxRow;
+  sender: Pick<RowSender, 'updateRow' | 'readRow'>;
+  birth: RowBirth;
+  /** Where the saves of the title are told. */
+  hint: SaveHintLine;
+  /** False while an empty required card keeps the title back. */
+  mayStart(): boolean;
+  canEdit(): boolean;
+  flushFields(): Promise<void>;
+  flushBody(): Promise<void>;
+  onUpdated(row: CustomDataRow): void;
+  /** The site does not take the title as it is. It stays in the box. */
+  onTitleRefused(reason: string | null): void;
+  timers?: Timers;
+}
 
 /** The saves of a box that is open on one row. */
 export interface RowSaves {
   title: RowTitle;
   /** Shows a row that a save or a read brought, without taking away what the person typed meanwhile. */
-  showFreshRow(incoming: CustomDataRow, shown?: BoxRow): void;
+  showFreshRow(incoming: CustomDataRow): void;
+  /** The page itself may have read the row again. */
+  followPageRow(): void;
   /** Reads the row again, because somebody else changed it. */
   readAgain(): Promise<void>;
   /** Sends all that waits. Settles when it was sent or has failed. */
@@ -13,4 +43,89 @@ export interface RowSaves {
   /** Starts every send at once, for a page that is on its way out. */
   startEverything(): void;
   flushTitle(): Promise<void>;
+  isSavingTitle(): boolean;
 }
+
+export function createRowSaves(options: RowSavesOptions): RowSaves {
+  const { row, sender, birth, hint, flushFields, flushBody, onUpdated, onTitleRefused } = options;
+  const newestRead = createLatestGate();
+  let newestEdit = editTimeOf(row());
+  let lastRefused: string | null = null;
+
+  const save = createDebouncedSave<{ title: string }>({
+    send: ({ title: words = '' }) => birth.withRow((id) => sendTitle(id, words)),
+    mayStart: options.mayStart,
+    timers: options.timers,
+  });
+  const title = createRowTitle({
+    stored: row().title ?? '',
+    canEdit: options.canEdit,
+    birth,
+    queue(words) {
+      if (save.store.getState().state !== 'error') hint.set('saving');
+      save.queue({ title: words }, TITLE_PAUSE_MS);
+    },
+  });
+  save.store.subscribe(({ state }) => hint.set(state === 'saved' && title.isUnsent() ? 'saving' : state));
+
+  async function sendTitle(id: string, words: string): Promise<void> {
+    try {
+      const fresh = await sender.updateRow(id, { title: words });
+      title.saved(words, fresh.title ?? '');
+      showFreshRow(fresh);
+    } catch (error) {
+      if (failureOf(error)?.status === 422 && lastRefused !== words) {
+        lastRefused = words;
+        onTitleRefused(errorMessage(error, '') || null);
+      }
+      throw error;
+    }
+  }
+
+  function showFreshRow(incoming: CustomDataRow): void {
+    if (incoming.id !== birth.rowId()) return;
+    // Responses may overtake one another. The row that is shown already holds what an older one brings.
+    const editTime = editTimeOf(incoming);
+    if (editTime < newestEdit) return;
+    newestEdit = editTime;
+    title.takeFromRow(incoming.title ?? '');
+    onUpdated(incoming);
+  }
+
+  async function flushEverything(): Promise<void> {
+    // The title or the body of a new row makes the row, and its values follow. Those of a saved row need not wait.
+    const early = birth.isDraft() ? null : flushFields();
+    await flushBody();
+    await save.flush();
+    await (early ?? flushFields());
+  }
+
+  return {
+    title,
+    showFreshRow,
+    followPageRow() {
+      const shown = row();
+      if (editTimeOf(shown) <= newestEdit) return;
+      newestEdit = editTimeOf(shown);
+      title.takeFromRow(shown.title ?? '');
+    },
+    async readAgain() {
+      const id = birth.rowId();
+      if (id === null) return;
+      const isNewest = newestRead.begin();
+      const fresh = await sender.readRow(id).catch(() => null);
+      if (fresh && isNewest()) showFreshRow(fresh);
+    },
+    flushEverything,
+    startEverything() {
+      if (birth.isDraft()) return void flushEverything();
+      void flushBody();
+      void save.flush();
+      void flushFields();
+    },
+    flushTitle: save.flush,
+    isSavingTitle: () => save.store.getState().state === 'saving',
+  };
+}
+
+const editTimeOf = ({ updated_at }: Pick<BoxRow, 'updated_at'>): number => Date.parse(updated_at ?? '') || 0;

@@ -1,4 +1,16 @@
-import type { StoreApi } from 'zustand/vanilla';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface RowTableChangeEnvironment {
+  rowId(): string | null;
+  currentTableId(): string;
+  send(rowId: string, nextTableId: string): Promise<CustomDataRow>;
+  /** Drops the edits of the fields that the row no longer has. */
+  forget(): void;
+  showFreshRow(row: CustomDataRow): void;
+  /** The row may have moved although the response was lost. */
+  readAgain(): Promise<void>;
+}
 
 /** 更換資料表. */
 export interface RowTableChange {
@@ -11,4 +23,28 @@ export interface RowTableChange {
   start(): void;
   close(): void;
   change(nextId: string): Promise<void>;
+}
+
+export function createRowTableChange(environment: RowTableChangeEnvironment): RowTableChange {
+  const store = createStore(() => ({ open: false, busy: false }));
+  return {
+    store,
+    start: () => store.setState({ open: true }),
+    close: () => store.setState({ open: false }),
+    async change(nextId) {
+      store.setState({ open: false });
+      const rowId = environment.rowId();
+      if (rowId === null || nextId === environment.currentTableId() || store.getState().busy) return;
+      store.setState({ busy: true });
+      try {
+        const moved = await environment.send(rowId, nextId);
+        environment.forget();
+        environment.showFreshRow(moved);
+      } catch (error) {
+        console.error('Failed to change the table', error);
+        void environment.readAgain();
+      }
+      store.setState({ busy: false });
+    },
+  };
 }

@@ -1,0 +1,73 @@
+import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { makeDraftRow } from '@velmora/core/custom-data/row/draft-row';
+import { readRow } from '@velmora/core/custom-data/row/row-requests';
+import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
+import { readTable } from '@velmora/core/custom-table/table/table-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { readViews } from '@velmora/core/table-view/view-requests';
+import type { RowModalBody } from '@velmora/hooks/custom-data/row-body/row-modal-body-parts';
+import { createRowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
+import type { RowModalEnvironment } from '@velmora/hooks/custom-data/row-modal/row-modal-environment';
+import { createStore } from 'zustand/vanilla';
+import { createHandTimers, type HandTimers } from '../hand-timers';
+
+export interface RowBoxOptions extends Partial<Omit<RowModalEnvironment, 'timers'>> {
+  http: HttpClient;
+  tableId: string;
+  /** A new row if not given. */
+  rowId?: string;
+  /** A board. */
+  viewId?: string;
+  writesInTurn?: RowWritesInTurn;
+  timers?: HandTimers;
+}
+
+export type RowBox = Awaited<ReturnType<typeof openRowBox>>;
+
+/** One row's box without its screen, on a small page that keeps the row as the box hands it back. */
+export async function openRowBox({ http, tableId, rowId, viewId, ...parts }: RowBoxOptions) {
+  const timers = parts.timers ?? createHandTimers();
+  const table = await readTable(http, tableId);
+  const view = (await readViews(http, 'board')).data.find(({ id }) => id === viewId) ?? null;
+
+  const page = {
+    row: (rowId ? await readRow(http, rowId, view) : makeDraftRow(tableId, LIN)) as BoxRow,
+    warnings: [] as string[],
+    closes: 0,
+    openedPages: [] as string[],
+  };
+  const modal = createRowModal(
+    {
+      http,
+      person: LIN,
+      row: () => page.row,
+      view: () => view,
+      table: () => table,
+      socketId: () => null,
+      now: () => new Date(timers.now()),
+      seedBody() {},
+      queueChildBlock() {},
+      openPage: (link) => page.openedPages.push(link),
+      onUpdated: (row: CustomDataRow) => void (page.row = row),
+      onClose: () => page.closes++,
+      warn: (words) => page.warnings.push(words),
+      ...parts,
+      timers,
+    },
+    createNoBody,
+  );
+  modal.open();
+  return { page, modal, timers, hint: () => modal.hint.store.getState().state };
+}
+
+const LIN = { id: 'lin', name: '林怡君', avatarUrl: null };
+
+/** The body of a box that draws none. */
+const createNoBody = (): RowModalBody => ({
+  port: {} as RowModalBody['port'],
+  copyNow: () => null,
+  snapshot: createStore(() => ({ loaded: false, filled: false })),
+  afterCheck() {},
+  landRestoredBody: () => null,
+  pullOut: async () => {},
+});
