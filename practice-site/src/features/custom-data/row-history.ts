@@ -59,7 +59,7 @@ export const rowHistory = defineHistory<RowContent>({
   },
 
   restore(site, id, { title, content, values }, asked) {
-    const { reader, row, words, fields } = seenBy(site, id, asked);
+    const { reader, row, view, words, fields } = seenBy(site, id, asked);
     const restored = new Map<CustomTableField, unknown[]>();
     const skipped: string[] = [];
     for (const field of fields.filter((each) => editsEntry(words, tokenOf(each)))) {
@@ -78,7 +78,7 @@ export const rowHistory = defineHistory<RowContent>({
     site.tables.customRows.patch(id, { updatedAt: site.time() });
     for (const tableId of changedTables) markChanged(site, tableId, 'rows');
     if (changesBody) markChanged(site, row.tableId, 'bodies');
-    return { skipped, body, row: rowAnswer(site, reader, site.tables.customRows.get(id)!) };
+    return { skipped, body, row: rowAnswer(site, reader, site.tables.customRows.get(id)!, { view }) };
   },
 });
 
@@ -91,11 +91,13 @@ const asWritten = (items: unknown[], { is_multiple: isMultiple }: CustomTableFie
 function seenBy(site: Site, id: string, { personId, keys }: { personId: string; keys: ViewKeys }) {
   const reader = createRowReader(site, personId);
   const row = reader.require(id, 'view');
-  const words = reader.wordsFor(row, reader.viewNamed(keys));
+  const view = reader.viewNamed(keys);
+  const words = reader.wordsFor(row, view);
   const fields = fieldsSeen(site.tables.customTables.get(row.tableId)!, words);
   return {
     reader,
     row,
+    view,
     words: words?.fields,
     fields: fields.filter(({ type }) => fieldTypeTraits(type).takesWrites),
   };

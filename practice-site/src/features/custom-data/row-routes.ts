@@ -10,6 +10,7 @@ import { rowAnswer } from './row-answer';
 import { rowBody } from './row-body';
 import { clearValues, forgetRow, saveValues, tellOfChange } from './row-changes';
 import { rowHistory } from './row-history';
+import { convertRoute } from './row-convert';
 import { createRowReader } from './row-reader';
 import type { RowWord } from './row-rights';
 import type { StoredRow } from './stored-row';
@@ -17,13 +18,17 @@ import { requireTitle } from './write-values';
 
 export const rowRoutes = [
   serve(rowEndpoints.create, ({ person, body }, site) => {
-    const { custom_table_id: tableId } = body;
+    const { custom_table_id: tableId, client_key: madeWith } = body;
     tableRights.require(site, person.id, tableId, 'create_rows');
     const reader = createRowReader(site, person.id);
     const view = reader.viewNamed(body);
-    const id = site.services.customData.addRow(tableId, { ownerId: person.id });
+    const { customRows } = site.tables;
+    const made = madeWith && customRows.find({ ownerId: person.id, madeWith });
+    if (made) return rowAnswer(site, reader, made, { view });
+
+    const id = site.services.customData.addRow(tableId, { ownerId: person.id, madeWith });
     markChanged(site, tableId, 'rows');
-    return rowAnswer(site, reader, site.tables.customRows.get(id)!, { view });
+    return rowAnswer(site, reader, customRows.get(id)!, { view });
   }),
 
   serve(rowEndpoints.read, ({ person, params, query }, site) => {
@@ -70,6 +75,8 @@ export const rowRoutes = [
     saveValues(site, reader, reader.require(id, 'edit'), body.values, view, socketId);
     return rowAnswer(site, reader, site.tables.customRows.get(id)!, { view });
   }),
+
+  convertRoute,
 
   step('pin', 'edit', (site) => ({ pinnedAt: site.time() })),
   step('unpin', 'edit', () => ({ pinnedAt: null })),

@@ -1,0 +1,37 @@
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { documentPathOf } from '@velmora/core/document/page-address';
+import { seesEntry } from '@velmora/core/custom-table/table/field-access';
+import { serve } from '../../kit/serve';
+import type { Site } from '../../kit/site';
+import { requireEditable } from '../document/page-rights';
+import { rowBody } from './row-body';
+import { tellOfChange } from './row-changes';
+import { createRowReader } from './row-reader';
+
+/** Turns a row into a page of the person who asks, with the title and the body that they see. */
+export const convertRoute = serve(rowEndpoints.convert, ({ person, params: { id }, body }, site) => {
+  const { parent_id: parentId, delete_row: deletesRow, client_key: key = crypto.randomUUID() } = body;
+  const { converted } = site.tables.customRows.get(id) ?? {};
+  if (converted?.key === key) return pageReply(site, converted.pageId);
+
+  const reader = createRowReader(site, person.id);
+  const row = reader.require(id, deletesRow ? 'delete' : 'edit');
+  const words = reader.wordsFor(row, reader.viewNamed(body))?.fields;
+  if (parentId !== null) requireEditable(site, person.id, parentId);
+  const pageId = site.services.pages.make({
+    personId: person.id,
+    parentId,
+    title: seesEntry(words, 'title') ? row.title : '',
+    body: (seesEntry(words, 'content') && rowBody.copy(site, id).content) || undefined,
+  });
+  tellOfChange(site, id, ['state'], null, {
+    converted: { key, pageId },
+    ...(deletesRow && { trashedAt: site.time() }),
+  });
+  return pageReply(site, pageId);
+});
+
+function pageReply(site: Site, pageId: string) {
+  const { id, parent_id } = site.tables.document_pages.get(pageId)!;
+  return { id, parent_id, link: documentPathOf({ id }) };
+}
