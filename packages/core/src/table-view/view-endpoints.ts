@@ -3,6 +3,7 @@ import { placeProjectShape, customTableShape } from '../custom-table/table/custo
 import { fieldLayoutEntryShape } from '../custom-table/field-layout/field-layout';
 import { endpoint, rowsOf } from '../http/endpoint';
 import { permissionFieldsShape } from '../permission/permission-answer';
+import { sharedTemplateCardShape } from '../template/template-records';
 import { shareEndpointsUnder } from '../sharing/share-endpoints';
 import { TABLE_VIEW_SHAPES, type TableView } from './table-view';
 import { VIEW_LIST_PATHS, type TableViewKind } from './view-list-paths';
@@ -51,6 +52,13 @@ const viewMakeBodyShape = v.object({
 });
 export type ViewMakeBody = v.InferOutput<typeof viewMakeBodyShape>;
 
+const viewTemplateCardShape = v.object({
+  ...sharedTemplateCardShape.entries,
+  /** The names of the fields that its table has. */
+  field_names: v.fallback(v.array(v.string()), () => []),
+});
+export type ViewTemplateCard = v.InferOutput<typeof viewTemplateCardShape>;
+
 const viewTemplateStartShape = v.object({
   name: v.string(),
   place: v.string(),
@@ -92,6 +100,11 @@ function viewEndpointsOf<const Kind extends TableViewKind>(kind: Kind) {
     make: endpoint({ method: 'POST', path: base, body: viewMakeBodyShape, answer: saved }),
     save: endpoint({ method: 'PATCH', path: one, body: viewBodyShape, answer: saved }),
     delete: endpoint({ method: 'DELETE', path: one, answer: 'none' }),
+    templates: endpoint({
+      method: 'GET',
+      path: `${base}/templates` as const,
+      answer: v.object({ data: rowsOf(viewTemplateCardShape) }),
+    }),
     makeFromTemplate: endpoint({
       method: 'POST',
       path: `${base}/from-template` as const,

@@ -10,6 +10,7 @@ import {
   type ViewColumnsChange,
   type ViewMakeBody,
   type ViewPublishImpact,
+  type ViewTemplateCard,
   type ViewTemplateStart,
 } from './view-endpoints';
 import type { TableViewKind } from './view-list-paths';
@@ -43,6 +44,10 @@ export const saveView = <Kind extends TableViewKind>(
 
 export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): Promise<void> =>
   call(http, VIEW_ENDPOINTS[kind].delete, { params: { id } });
+
+/** The templates that others and the reader share, the most used first. */
+export const readViewTemplates = async (http: HttpClient, kind: TableViewKind): Promise<ViewTemplateCard[]> =>
+  (await call(http, VIEW_ENDPOINTS[kind].templates)).data;
 
 export const makeViewFromTemplate = <Kind extends TableViewKind>(
   http: HttpClient,

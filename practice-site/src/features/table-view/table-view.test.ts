@@ -13,6 +13,7 @@ import {
   makeView,
   makeViewFromTemplate,
   readViews,
+  readViewTemplates,
   saveDatasetViewColumns,
   saveView,
   saveViewPublic,
@@ -114,6 +115,12 @@ test('a view is made with a table of its own, set column by column, shared as a 
   expect(set.view).toMatchObject({ column_statistics: { [column]: 'sum' }, wrapped_columns: [column] });
 
   await saveView(http, 'dataset', view.id, { shared_as_template: true });
+  expect(
+    (await readViewTemplates(wu, 'dataset')).map(({ name, field_names }) => [name, ...field_names]),
+  ).toEqual([
+    ['讀書會資料集', '日期', '進度', '導讀人'],
+    ['點子', '分數'],
+  ]);
   const start = { name: '我的點子', place: 'private', shared_template_id: view.id };
   const copy = await makeViewFromTemplate(wu, 'dataset', start);
   const copied = fieldTokenOf(copy.table.fields[0]!.id);

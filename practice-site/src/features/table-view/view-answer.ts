@@ -1,7 +1,12 @@
+import { CURRENT_USER } from '@velmora/core/custom-table/field-layout/card-settings';
+import { fieldIdOf, type FieldLayoutEntry } from '@velmora/core/custom-table/field-layout/field-layout';
+import { isPlainRecord } from '@velmora/core/is-plain-record';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
 import type { Site } from '../../kit/site';
 import { placeFieldsOf } from '../../shared/permission/places';
+import { personValueOf } from '../custom-data/field-values';
+import type { StoredTable } from '../custom-table/stored-table';
 import { tableRights } from '../custom-table/table-rights';
 import type { StoredView } from './stored-view';
 import { VIEW_RIGHTS } from './view-rights';
@@ -35,7 +40,7 @@ export function viewAnswer(site: Site, personId: string, view: StoredView): Tabl
     shared_as_template: VIEW_TEMPLATES[kind].isShared(site, id),
     template_numbers: VIEW_TEMPLATES[kind].numbersOf(site, personId, id),
     template_source: VIEW_TEMPLATES[kind].sourceOf(site, personId, id),
-    field_layout,
+    field_layout: field_layout?.map((entry) => entryWithNames(site, table, entry)) ?? null,
     field_words: words.fields,
     option_words: words.options,
     permissions: rights.addressFor(site, personId, id),
@@ -43,4 +48,19 @@ export function viewAnswer(site: Site, personId: string, view: StoredView): Tabl
     ...(kind === 'calendar' && { slug }),
     ...settings,
   } as TableView;
+}
+
+/** People are stored by their ids alone. A box draws their names without asking for them. */
+function entryWithNames(site: Site, { fields }: StoredTable, entry: FieldLayoutEntry): FieldLayoutEntry {
+  if (fields.find(({ id }) => id === fieldIdOf(entry.entry))?.type !== 'user') return entry;
+  const { default_value: value, default_filter: filter, ...others } = entry;
+  const named = (id: unknown) => (id === CURRENT_USER ? id : personValueOf(site, String(id)));
+  const picked = isPlainRecord(filter) && Array.isArray(filter.any) ? filter.any.map(named) : [];
+  return {
+    ...others,
+    ...(value !== undefined && { default_value: Array.isArray(value) ? value.map(named) : named(value) }),
+    ...(isPlainRecord(filter) && {
+      default_filter: { ...filter, people: picked.filter((person) => person !== CURRENT_USER) },
+    }),
+  };
 }

@@ -62,6 +62,14 @@ function routesOf(kind: TableViewKind): Route[] {
       return undefined;
     }),
 
+    serve(endpoints.templates, ({ person }, site) => ({
+      data: VIEW_TEMPLATES[kind].cards(site, person.id).map((card) => {
+        const { tableId } = site.tables.tableViews.get(card.id)!;
+        const { fields } = site.tables.customTables.get(tableId)!;
+        return { ...card, field_names: fields.map(({ name }) => name) };
+      }),
+    })),
+
     serve(endpoints.makeFromTemplate, ({ person, body }, site) => {
       const { name, place, shared_template_id: templateId } = body;
       const belonging = { ownerId: person.id, projectId: requirePlace(site, person.id, place) };

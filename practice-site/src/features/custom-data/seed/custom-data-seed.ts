@@ -1,9 +1,12 @@
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { VIEW_KINDS } from '@velmora/core/table-view/view-ref';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import type { Seed } from '../../../kit/feature';
 import type { Site } from '../../../kit/site';
 import { bullets, doc, heading, paragraph, tasks } from '../../../shared/live-body/blocks';
 import { ALL_MEMBERS_KIND } from '../../../shared/permission/grantees';
 import { landscapePng } from '../../assets/sample-files';
+import { VIEW_TEMPLATES } from '../../table-view/view-templates';
 import type { MadeTable, NewRow } from '../custom-data-service';
 import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from './seeded-tables';
 
@@ -17,6 +20,7 @@ export const customDataSeed: Seed = {
     const books = plantBooks(site, publishers);
     plantEvents(site, books);
     plantOrders(site, books);
+    plantTemplates(site);
   },
 };
 
@@ -323,6 +327,29 @@ function plantOrders(site: Site, books: MadeTable): void {
     name: '進貨單',
     fieldGrants: { [fieldTokenOf(fieldIds.成本!)]: [] },
   });
+}
+
+/** 陳柏翰 shares a board, a calendar and a dataset as templates. Nobody else reaches their table. */
+function plantTemplates(site: Site): void {
+  const { customData } = site.services;
+  const { tableId, fieldIds } = customData.makeTable({
+    name: '讀書會',
+    ownerId: 'chen',
+    fields: {
+      日期: { type: 'datetime', datetime_mode: 'date' },
+      進度: { type: 'select', choices: { 想讀: 'purple', 在讀: 'orange', 讀完: 'green' } },
+      導讀人: { type: 'user' },
+    },
+  });
+  for (const kind of VIEW_KINDS) {
+    const id = customData.makeView({
+      kind,
+      tableId,
+      name: `讀書會${VIEW_WORDS[kind]}`,
+      settings: kind === 'calendar' ? { calendar_field_id: fieldIds.日期! } : {},
+    });
+    VIEW_TEMPLATES[kind].setShared(site, 'chen', id, true);
+  }
 }
 
 /** In minutes, as `site.ago` counts. */
