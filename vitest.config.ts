@@ -95,7 +95,6 @@ export default defineConfig({
             '@tiptap/core',
             '@tiptap/starter-kit',
             '@tiptap/extensions',
-            '@tiptap/markdown',
             '@tiptap/extension-drag-handle',
             '@tiptap/extension-node-range',
             '@tiptap/extension-collaboration',

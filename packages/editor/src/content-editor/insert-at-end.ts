@@ -1,10 +1,10 @@
 import type { Editor } from '@tiptap/core';
-import type {} from '@tiptap/markdown';
 import type { Schema } from '@tiptap/pm/model';
 import { Selection } from '@tiptap/pm/state';
 import { isJsonNode } from '@velmora/core/document/body-doc';
 import type { TransferFormat } from '@velmora/core/document/transfer/transfer-format';
 import { defaultBodyDoc } from '../collab/editor-body';
+import { readMarkdown } from '../markdown/read-markdown';
 import { fittedBlocks } from './build/fitted-blocks';
 
 /** A text, a node or a list of nodes. A number, a boolean and null are no content. */
@@ -19,10 +19,13 @@ export function insertAtEndOf(editor: Editor | null, content: unknown, format: T
   if (!isContent(content)) throw new TypeError('The import is neither a text nor nodes.');
   if (content === '') return;
   const { schema, state, view } = editor;
-  const blocks = fittedBlocks(
-    typeof content === 'string' ? parseText(editor, content, format) : checked(content, schema),
-    schema,
-  );
+  const blocks =
+    typeof content === 'string' && format === 'markdown'
+      ? readMarkdown(content, schema)
+      : fittedBlocks(
+          typeof content === 'string' ? defaultBodyDoc(content) : checked(content, schema),
+          schema,
+        );
   if (blocks.size === 0) return;
 
   const { lastChild: last, content: body } = state.doc;
@@ -30,9 +33,6 @@ export function insertAtEndOf(editor: Editor | null, content: unknown, format: T
   const transaction = state.tr.replaceWith(body.size - emptyLine, body.size, blocks);
   view.dispatch(transaction.setSelection(Selection.atEnd(transaction.doc)).scrollIntoView());
 }
-
-const parseText = ({ markdown }: Editor, text: string, format: TransferFormat) =>
-  format === 'markdown' && markdown ? markdown.parse(text) : defaultBodyDoc(text);
 
 /** Fitting drops what the schema does not know, and half an import would look like a whole one. */
 function checked(json: unknown, schema: Schema): unknown {

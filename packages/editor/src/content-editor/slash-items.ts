@@ -4,6 +4,7 @@ import { listAround } from '../nodes/lists/list-changes';
 import { LIST_KINDS, type ListKind } from '../nodes/lists/list-kinds';
 import { isRunPicked } from './block-run';
 import { insertBlocksNow } from './media/block-place';
+import { leaveTable } from './table-commands';
 
 /** What a row of the block list runs against. */
 export interface SlashContext {
@@ -94,7 +95,7 @@ export const BASE_SLASH_ITEMS: readonly SlashItem[] = [
     hint: '以 --- 快速建立分隔線',
     icon: 'divider',
     keywords: ['hr', 'rule', 'line', 'separator'],
-    run: focused((chain) => chain.setHorizontalRule()),
+    run: focused((chain) => chain.command(leaveTable).setHorizontalRule()),
     isActive: (editor) => editor.isActive('horizontalRule'),
   },
   {
@@ -112,7 +113,7 @@ export const BASE_SLASH_ITEMS: readonly SlashItem[] = [
     hint: '建立 3x3 的表格區塊',
     icon: 'table',
     keywords: ['table', 'grid', 'rows', 'columns'],
-    run: focused((chain) => chain.insertTable({ rows: 3, cols: 3, withHeaderRow: true })),
+    run: focused((chain) => chain.command(leaveTable).insertTable({ rows: 3, cols: 3, withHeaderRow: true })),
   },
   {
     key: 'link',

@@ -1,6 +1,14 @@
-import type { ChainedCommands, Editor } from '@tiptap/core';
-import type { Transaction } from '@tiptap/pm/state';
-import { addColumn, addRow, CellSelection, isInTable, selectedRect, type TableRect } from '@tiptap/pm/tables';
+import type { ChainedCommands, Command, Editor } from '@tiptap/core';
+import { TextSelection, type Transaction } from '@tiptap/pm/state';
+import {
+  addColumn,
+  addRow,
+  CellSelection,
+  findTable,
+  isInTable,
+  selectedRect,
+  type TableRect,
+} from '@tiptap/pm/tables';
 
 const TABLE_COMMANDS = {
   deleteColumn: (chain: ChainedCommands) => chain.deleteColumn(),
@@ -20,6 +28,16 @@ export function addColumnEnd(editor: Editor): void {
 export function addRowEnd(editor: Editor): void {
   addToTable(editor, (tr, rect) => addRow(tr, rect, rect.map.height));
 }
+
+/** Puts the caret on a new line behind its table, which a block that went in at the caret would cut in two. */
+export const leaveTable: Command = ({ tr, dispatch }) => {
+  const table = findTable(tr.selection.$from);
+  if (!table || !dispatch) return true;
+  const after = table.pos + table.node.nodeSize;
+  tr.insert(after, tr.doc.type.schema.node('paragraph'));
+  tr.setSelection(TextSelection.create(tr.doc, after + 1));
+  return true;
+};
 
 function addToTable(editor: Editor, add: (tr: Transaction, rect: TableRect) => void): void {
   if (!isInTable(editor.state)) return;

@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import type {} from '@tiptap/markdown';
+import type {} from '@velmora/editor/markdown/body-markdown';
 
-export const bodyMarkdownOf = (editor: Editor | null) => (editor?.markdown ? editor.getMarkdown() : '');
+export const bodyMarkdownOf = (editor: Editor | null) =>
+  editor ? editor.storage.bodyMarkdown.write(editor.state.doc) : '';

@@ -81,6 +81,7 @@ test('items that a selection only touches are not copied', async () => {
 test.each([
   ['<p>ab</p>', { text: '很**重要**' }, '<p>a很<strong>重要</strong>b</p>'],
   ['<p>ab</p>', { text: '*x* __init__' }, '<p>a*x* __init__b</p>'],
+  ['<p>ab</p>', { text: 'A. 十點' }, '<p>aA. 十點b</p>'],
   ['<p>ab</p>', { text: '# x', html: '<b># x</b>' }, '<p>a<strong># x</strong>b</p>'],
   [
     '<pre><code>ab</code></pre>',
@@ -94,11 +95,24 @@ test.each([
   expect(editor.getHTML()).toBe(expected);
 });
 
+test('a pasted address ends where Chinese goes on', async () => {
+  const { editor } = await drawEditor();
+  pasteInto(editor, { text: '網址https://example.com/b，請查收。' });
+  expect(editor.view.dom.querySelector('a')!.textContent).toBe('https://example.com/b');
+  expect(outlineOf(editor)).toEqual(['網址https://example.com/b，請查收。']);
+});
+
 test.each([
   [{ text: '# a\r\n\r\n- [x] b\r\n  - c\r\n\r\nd' }, ['heading(a)', 'checks(b, ul(c))', 'd']],
   [
     { text: '| a | b |\n|---|---|\n| c<br>d | e |', html: '<ul><li>x</li></ul>' },
     ['table(row(a; b); row(c↵d; e))', ''],
+  ],
+  [
+    {
+      html: '<p><a href="/x"><img src="/storage/1/a.png"></a> a</p><ul><li><pre>b</pre></li><li>c</li></ul>',
+    },
+    ['image(/storage/1/a.png)', 'a', 'ul(, codeBlock(b); c)', ''],
   ],
   [{ text: 'x', html: '<p>a</p><aside><p>b</p></aside><p>c</p>' }, ['a', 'quote(b)', 'c']],
 ])('pastes %j as blocks', async (sides, expected) => {

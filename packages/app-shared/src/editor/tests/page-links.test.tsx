@@ -1,4 +1,5 @@
 import type { BodyNode } from '@velmora/core/document/body-doc';
+import { writeMarkdown } from '@velmora/editor/markdown/write-markdown';
 import { createChildBlocks } from '@velmora/editor/page-links/child-blocks';
 import { pageLinkNode } from '@velmora/editor/page-links/page-link-node';
 import { collectPageLinks, pageLinkBlock } from '@velmora/editor/page-links/page-link-walks';
@@ -27,7 +28,7 @@ async function drawLinks(blocks: BodyNode[], share = false) {
 test("a link shows its page's name of the moment, and survives a copy as HTML", async () => {
   const { screen, editor, pages, links } = await drawLinks([pageLinkBlock('a')]);
   await expect.element(screen.getByRole('link', { name: 'Plan' })).toHaveAttribute('href', '/document/plan');
-  expect(editor.getMarkdown().trim()).toBe('[Plan](/document/plan)');
+  expect(writeMarkdown(editor.state.doc)).toBe('[Plan](/document/plan)');
 
   pages.a = { title: '  ' };
   links.refresh();

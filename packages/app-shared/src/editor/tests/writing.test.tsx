@@ -1,4 +1,5 @@
 import { NodeRangeSelection } from '@tiptap/extension-node-range';
+import { NodeSelection } from '@tiptap/pm/state';
 import {
   deleteBlockAt,
   duplicateBlockAt,
@@ -82,6 +83,19 @@ test.each([
   ]);
 });
 
+test.each(['---', '*** ', '![[b](/storage/1/c.png) ', 'divider', 'table'])(
+  'a table stays whole around %s, typed or chosen in a cell',
+  async (what) => {
+    const { editor } = await drawEditor({ content: '<table><tr><td></td><td>b</td></tr></table>' });
+    editor.commands.focus(3);
+    const row = BASE_SLASH_ITEMS.find((item) => item.key === what);
+    if (row) row.run({ editor } as SlashContext);
+    else await press(what);
+    const words = row ? '' : what.replace('[[', '[');
+    expect(outlineOf(editor)[0]).toBe(`table(row(${words}; b))`);
+  },
+);
+
 test('select-all takes a code block first and then the body, which one key empties and one undo brings back', async () => {
   const { editor } = await drawEditor({ content: '<h1>a</h1><pre><code>bc</code></pre><p>d</p>' });
   caretAfter(editor, 'b');
@@ -103,6 +117,34 @@ test('an input method can write over the whole selected body', async () => {
   await endComposing('茶');
   await expect.poll(() => outlineOf(editor, true)).toEqual(['茶|']);
 });
+
+test.each([
+  ['a picture', '<p>a</p><img src="/storage/1/a.png"><p>b</p>', 3, 4],
+  ['a divider', '<p>a</p><hr><p>b</p>', 3, 4],
+  ['a run of blocks', '<p>a</p><hr><p>c</p><p>d</p><p>b</p>', 3, 10],
+])(
+  'an input method writes over %s, and a word that is dropped changes nothing',
+  async (_name, content, from, to) => {
+    const { editor } = await drawEditor({ content });
+    const before = outlineOf(editor);
+    const pick = () => {
+      const { doc, tr } = editor.state;
+      const isOne = doc.nodeAt(from)!.nodeSize === to - from;
+      const picked = isOne ? NodeSelection.create(doc, from) : NodeRangeSelection.create(doc, from, to);
+      editor.view.dispatch(tr.setSelection(picked));
+    };
+    pick();
+    await compose('ㄔ');
+    await compose('');
+    await expect.poll(() => outlineOf(editor)).toEqual(before);
+
+    pick();
+    await compose('ㄔ');
+    await compose('ㄔㄚ');
+    await endComposing('茶');
+    await expect.poll(() => outlineOf(editor, true)).toEqual(['a', '茶|', 'b']);
+  },
+);
 
 test('Delete removes a run of blocks and leaves a caret', async () => {
   const { editor } = await drawEditor({ content: '<p>a</p><ul><li>b</li><li>c</li></ul><p>d</p>' });

@@ -1,7 +1,8 @@
-import { Editor, getSchema } from '@tiptap/core';
+import { getSchema } from '@tiptap/core';
 import { Fragment } from '@tiptap/pm/model';
 import type { BodyNode } from '@velmora/core/document/body-doc';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { writeMarkdown } from '../../markdown/write-markdown';
 import { LONGEST_PAINTED, paintedSpans } from '../../nodes/code/code-block-paint';
 import { editorBuildOptions } from './editor-build-options';
 import { loadEditorLibs } from './editor-libs';
@@ -88,47 +89,13 @@ test.each([
   expect(fittedBlocks(json, schema).toString()).toBe(expected);
 });
 
-function markdownOfNewEditor() {
-  const editor = new Editor({
-    ...editorBuildOptions(libs, { ...settings, content: { type: 'doc' } }),
-    element: null,
-  });
-  onTestFinished(() => editor.destroy());
-  return editor.markdown!;
-}
-
-test.each([
-  ['報價**（含稅）**是', 'paragraph("報價", bold("（含稅）"), "是")'],
-  ['2**(3)**2', 'paragraph("2**(3)**2")'],
-  ['一\n二', 'paragraph("一", hardBreak, "二")'],
-  ['看 https://example.com，再說', 'paragraph("看 ", link("https://example.com"), "，再說")'],
-  ['前 ![圖](https://example.com/a.png) 後', 'paragraph("前 "), image, paragraph(" 後")'],
-  ['**`a`**', 'paragraph(code("a"))'],
-  ['[a](javascript:alert(1))', 'paragraph("a")'],
-  [
-    '# a\n\nb\n\n## c\n\n---\n\nd',
-    'heading("a"), paragraph("b"), heading("c"), horizontalRule, paragraph("d")',
-  ],
-  ['- ```\n  a\n  ```', 'bulletList(listItem(paragraph, codeBlock("a")))'],
-  ['- [x] a\n  1. b', 'taskList(taskItem(paragraph("a"), orderedList(listItem(paragraph("b")))))'],
-  ['1. a\n   - [ ] b', 'orderedList(listItem(paragraph("a"), taskList(taskItem(paragraph("b")))))'],
-  [
-    '|a|\n|-|\n|![](/storage/1/a.png)|',
-    'table(tableRow(tableHeader(paragraph("a"))), tableRow(tableCell(paragraph))), image',
-  ],
-])('reads the Markdown %j as a valid body', (markdown, expected) => {
-  const doc = schema.nodeFromJSON(markdownOfNewEditor().parse(markdown));
-  doc.check();
-  expect(doc.toString()).toBe(`doc(${expected})`);
-});
-
 test('exports files and bookmarks as links', () => {
   const body = node(
     'doc',
     { type: 'fileBlock', attrs: { href: '/storage/1/a (1).pdf', name: '報價[新].pdf' } },
     { type: 'bookmark', attrs: { href: 'https://example.com', title: '茶' } },
   );
-  expect(markdownOfNewEditor().serialize(body)).toBe(
+  expect(writeMarkdown(schema.nodeFromJSON(body))).toBe(
     '[報價\\[新\\].pdf](/storage/1/a%20\\(1\\).pdf)\n\n[茶](https://example.com)',
   );
 });

@@ -1,18 +1,21 @@
-import type { AnyExtension, Mark } from '@tiptap/core';
+import type { AnyExtension, Mark, Node } from '@tiptap/core';
 import { NodeRange } from '@tiptap/extension-node-range';
-import type { MarkdownExtensionOptions } from '@tiptap/markdown';
 import { columnResizing, columnResizingPluginKey } from '@tiptap/pm/tables';
+import { BodyMarkdown } from '../../markdown/body-markdown';
 import { Bookmark } from '../../nodes/bookmark';
 import { CodeBlockCopy } from '../../nodes/code/code-block-copy';
 import type { CopyText } from '../../nodes/code/code-block-view';
+import { ComposeOverBlocks } from '../../nodes/compose-over-blocks';
 import { FileBlock } from '../../nodes/file-block';
 import type { PictureSource } from '../../nodes/image/draw-latest-src';
 import { ImageBlock } from '../../nodes/image/image-block';
 import { NestedLists } from '../../nodes/lists/nested-lists';
+import { ownOrderedList } from '../../nodes/lists/own-ordered-list';
+import { outsideTables } from '../../nodes/outside-tables';
+import { ownLink } from '../../nodes/own-link';
 import { TableOfContents } from '../../nodes/table-of-contents';
 import { UploadMarks } from '../../nodes/upload-marks';
 import type { EditorLibs } from './editor-libs';
-import { fittedBlocks } from './fitted-blocks';
 
 export interface ExtensionOptions {
   /** The hint on an empty line. */
@@ -47,11 +50,12 @@ export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): An
       },
       dropcursor: { width: 2, color: false, class: 'editor-dropcursor' },
     }),
-    pictureSource ? ImageBlock.configure({ pictureSource }) : ImageBlock,
+    outsideTables(pictureSource ? ImageBlock.configure({ pictureSource }) : ImageBlock),
     NodeRange,
+    ComposeOverBlocks,
     copyText ? CodeBlockCopy.configure({ copyText }) : CodeBlockCopy,
     libs.CodeBlockPaint,
-    markdownOf(libs),
+    BodyMarkdown,
     libs.Placeholder.configure({ placeholder: ({ node }) => (node.type.spec.code ? '' : placeholder) }),
     libs.TaskList,
     libs.TaskItem.configure({
@@ -72,40 +76,15 @@ export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): An
 }
 
 function starterKitOf({ StarterKit }: EditorLibs): EditorLibs['StarterKit'] {
+  const withOwnRules = (part: AnyExtension): AnyExtension => {
+    if (part.name === 'link') return ownLink(part as Mark);
+    if (part.name === 'orderedList') return ownOrderedList(part as Node);
+    return part.name === 'horizontalRule' ? outsideTables(part as Node) : part;
+  };
   return StarterKit.extend({
     addExtensions() {
-      return (this.parent?.() ?? []).map((each) => (each.name === 'link' ? withOwnLook(each as Mark) : each));
+      return (this.parent?.() ?? []).map(withOwnRules);
     },
-  });
-}
-
-/** Tiptap draws a link with the classes that it came with, and with ours a link could cover the whole window. */
-function withOwnLook(link: Mark): Mark {
-  return link.extend({
-    renderHTML({ mark, HTMLAttributes: { href, title } }) {
-      return this.parent!({ mark, HTMLAttributes: { href, title } });
-    },
-  });
-}
-
-function markdownOf({ Markdown, createEditorMarked }: EditorLibs): AnyExtension {
-  return Markdown.extend({
-    // Markdown allows what a body does not, such as a picture inside a sentence, and Tiptap would then refuse
-    // the whole text.
-    onBeforeCreate(event) {
-      this.parent?.(event);
-      const { editor } = this;
-      const manager = editor.markdown;
-      if (!manager) return;
-      const parse = manager.parse.bind(manager);
-      manager.parse = (markdown) => ({
-        type: 'doc',
-        content: fittedBlocks(parse(markdown), editor.schema).toJSON() ?? [],
-      });
-    },
-  }).configure({
-    // The extension is typed for the library's global parser, but uses only what an instance has too.
-    marked: createEditorMarked() as unknown as MarkdownExtensionOptions['marked'],
   });
 }
 

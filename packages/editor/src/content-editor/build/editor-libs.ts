@@ -8,24 +8,19 @@ export const { load: loadEditorLibs, loaded: loadedEditorLibs } = createKeptLoad
 async function importEditorLibs() {
   const [
     { StarterKit },
-    { Markdown },
     { Table, TableRow, TableHeader, TableCell },
     { TaskList, TaskItem },
     { Placeholder },
-    { createEditorMarked },
     { CodeBlockPaint },
   ] = await Promise.all([
     import('@tiptap/starter-kit'),
-    import('@tiptap/markdown'),
     import('@tiptap/extension-table'),
     import('@tiptap/extension-list'),
     import('@tiptap/extensions'),
-    import('../../markdown-parser/create-editor-marked'),
     import('../../nodes/code/code-block-paint'),
   ]);
   return {
     StarterKit,
-    Markdown,
     Table,
     TableRow,
     TableHeader,
@@ -33,7 +28,6 @@ async function importEditorLibs() {
     TaskList,
     TaskItem,
     Placeholder,
-    createEditorMarked,
     CodeBlockPaint,
   };
 }

@@ -4,8 +4,8 @@ import type { EditorState } from '@tiptap/pm/state';
 import { isInTable } from '@tiptap/pm/tables';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
 import { joinTableCellLineBreaks } from '@velmora/core/markdown/join-table-cell-line-breaks';
-import { asideToBlockquote } from '../../paste-media/aside-to-blockquote';
-import { fitTableCells } from '../../paste-media/fit-table-cells';
+import { readMarkdown } from '../../markdown/read-markdown';
+import { fittedHtml } from '../../paste-media/fitted-html';
 import type { MediaUpload } from '../media/media-upload';
 import { sliceToPlainText } from './clipboard-text';
 import { shouldPasteAsMarkdown } from './markdown-paste';
@@ -18,7 +18,7 @@ export interface ClipboardOptions {
 /** The copy and paste rules of one editor. */
 export function createClipboardProps({ editor, media }: ClipboardOptions) {
   return {
-    transformPastedHTML: (html) => fitTableCells(asideToBlockquote(html)),
+    transformPastedHTML: fittedHtml,
     clipboardTextSerializer: (slice, view) => sliceToPlainText(slice, view.state.selection.$from),
 
     handlePaste(view, { clipboardData }, parsed) {
@@ -43,9 +43,9 @@ export function createClipboardProps({ editor, media }: ClipboardOptions) {
 }
 
 function markdownSlice(editor: Editor | null, text: string): Slice | null {
-  if (!editor?.markdown) return Slice.empty;
+  if (!editor) return Slice.empty;
   try {
-    const { content } = editor.schema.nodeFromJSON(editor.markdown.parse(joinTableCellLineBreaks(text)));
+    const content = readMarkdown(joinTableCellLineBreaks(text), editor.schema);
     // A paragraph at either end is left open, so that its words join the line they are pasted into.
     const openAt = (block: Node | null) => (block?.type.name === 'paragraph' ? 1 : 0);
     return new Slice(content, openAt(content.firstChild), openAt(content.lastChild));

@@ -1,8 +1,9 @@
 import { cjkEmphasisRule } from '@velmora/core/markdown/cjk-emphasis-rule';
 import { bareAddressRule } from '@velmora/core/markdown/parse-markdown';
 import { Marked } from 'marked';
+import { bodyHtmlRule } from './body-html-rule';
 
-/** The Markdown parser of one editor. It cannot be shared: each editor registers its nodes' rules on it. */
+/** A parser that writes Markdown as the HTML that a body is read from. */
 export function createEditorMarked(): Marked {
-  return new Marked({ gfm: true, breaks: true }, cjkEmphasisRule, bareAddressRule);
+  return new Marked({ gfm: true, breaks: true }, cjkEmphasisRule, bareAddressRule, bodyHtmlRule);
 }

@@ -1,0 +1,140 @@
+import { escapeHtml } from '@velmora/core/html-escape';
+import type { MarkedExtension, Token, Tokens } from 'marked';
+
+/** The tags whose look or words a body can hold. Any other, such as the <T> of Vec<T>, is text. */
+const KNOWN_TAGS =
+  'a|abbr|address|article|aside|b|big|blockquote|br|caption|center|cite|code|col|colgroup|dd|del|details|dfn|div|dl|' +
+  'dt|em|figcaption|figure|font|footer|h[1-6]|header|hr|i|img|ins|kbd|li|main|mark|nav|ol|p|picture|pre|q|s|samp|' +
+  'section|small|source|span|strike|strong|sub|summary|sup|table|tbody|td|tfoot|th|thead|time|tr|tt|u|ul|var|wbr';
+const NO_KNOWN_TAG = new RegExp(`<(?!/?(?:${KNOWN_TAGS})(?:[\\s/](?:"[^"]*"|'[^']*'|[^"'<>])*)?>)`, 'gi');
+/** No page shows the text in these. */
+const UNSEEN_TAGS = 'script style template iframe svg video audio object'.split(' ');
+const TAG = /^<(\/?)([a-z][a-z\d]*)/i;
+const VOID_TAG = /^<(?:br|hr|img|source|wbr)\b/i;
+
+/** Stands for an empty line inside a list or a quote, which a blank line would end. */
+export const EMPTY_LINE = '&nbsp;';
+const EMPTY_TASK = /^\[([ xX])\]\s*$/;
+
+/** Writes Markdown as the HTML that the schema of a body reads. */
+export const bodyHtmlRule: MarkedExtension = {
+  hooks: { processAllTokens: withEmptyLines },
+
+  walkTokens(token) {
+    if ('tokens' in token && token.tokens) showLoneTags(token.tokens);
+  },
+
+  renderer: {
+    html({ text, block }) {
+      const html = knownHtml(text);
+      // A comment, say, which stays in sight.
+      return block && html.trim() && !html.includes('<') ? `<p>${html}</p>` : html;
+    },
+
+    text(token) {
+      if ('tokens' in token && token.tokens && token.text === EMPTY_LINE) return '';
+      // Behind a typed <code>, text counts as escaped although it may hold a "<".
+      return 'escaped' in token && token.escaped ? knownHtml(token.text) : false;
+    },
+    paragraph: ({ text }) => (text === EMPTY_LINE ? '<p></p>' : false),
+
+    // Markdown has no table without a head.
+    table({ header, rows }) {
+      const row = (cells: Tokens.TableCell[]) =>
+        `<tr>${cells.map((cell) => this.tablecell(cell)).join('')}</tr>`;
+      return `<table>${[...(header.every(({ text }) => !text) ? [] : [header]), ...rows].map(row).join('')}</table>`;
+    },
+
+    code({ text, lang }) {
+      const language = /^\S+/.exec(lang ?? '')?.[0];
+      const className = language ? ` class="language-${withReferences(language)}"` : '';
+      return `<pre><code${className}>${escapeHtml(text.replace(/\n$/, ''))}</code></pre>`;
+    },
+
+    // The parser's own renderers percent-encode every Chinese address.
+    link({ href, title, text, tokens, autolink }) {
+      const address = autolink ? escapeHtml(href) : withReferences(href);
+      const words = autolink ? escapeHtml(text) : this.parser.parseInline(tokens);
+      return `<a href="${address}"${titleOf(title)}>${words}</a>`;
+    },
+    image({ href, title, text, tokens }) {
+      const words = tokens ? this.parser.parseInline(tokens, this.parser.textRenderer) : text;
+      return `<img src="${withReferences(href)}"${words && ` alt="${withReferences(words)}"`}${titleOf(title)}>`;
+    },
+
+    checkbox: () => '',
+    // A body keeps tasks in lists of their own.
+    list({ ordered, start, items }) {
+      const isTask = (index: number) => taskOf(items[index]!) !== null;
+      const firsts = [...items.keys()].filter((index) => index === 0 || isTask(index) !== isTask(index - 1));
+      const lists = firsts.map((first, at) => {
+        const html = items
+          .slice(first, firsts[at + 1])
+          .map((item) => this.listitem(item))
+          .join('');
+        if (isTask(first)) return `<ul data-type="taskList">${html}</ul>`;
+        return ordered ? `<ol start="${Number(start) + first}">${html}</ol>` : `<ul>${html}</ul>`;
+      });
+      return lists.join('');
+    },
+    listitem(item) {
+      const task = taskOf(item);
+      const mark = task ? ` data-type="taskItem" data-checked="${task.checked}"` : '';
+      return `<li${mark}>${task?.isEmpty ? '' : this.parser.parse(item.tokens)}</li>`;
+    },
+  },
+};
+
+/** A task without words is plain text to the parser. */
+function taskOf({ task, checked = false, text }: Tokens.ListItem) {
+  const box = EMPTY_TASK.exec(text)?.[1];
+  if (box) return { checked: box !== ' ', isEmpty: true };
+  return task ? { checked, isEmpty: false } : null;
+}
+
+/** Keeps each blank line beyond the one that parts two blocks as an empty line. */
+function withEmptyLines(tokens: Token[]): Token[] {
+  const empty: Token = { type: 'html', raw: '', text: '<p></p>', block: true, pre: false };
+  return tokens.flatMap((token, index) => {
+    const breaks = token.raw.slice(token.raw.trimEnd().length).split('\n').length - 1;
+    const isBetween = index < tokens.length - 1 && (index > 0 || token.type !== 'space');
+    return [token, ...Array<Token>(isBetween ? Math.max(0, Math.floor(breaks / 2) - 1) : 0).fill(empty)];
+  });
+}
+
+/** A tag without its partner in the same line is a word about the tag, and would format all that follows. */
+function showLoneTags(tokens: Token[]): void {
+  const open = new Map<string, Token[]>();
+  const show = (token: Token) => Object.assign(token, { type: 'text', text: token.raw, escaped: false });
+  for (const token of tokens) {
+    if (token.type !== 'html' || token.block || VOID_TAG.test(token.raw)) continue;
+    const [, isClosing, name = ''] = TAG.exec(token.raw.toLowerCase()) ?? [];
+    const partners = open.get(name) ?? [];
+    open.set(name, partners);
+    if (!isClosing) partners.push(token);
+    else if (!partners.pop()) show(token);
+  }
+  for (const token of [...open.values()].flat()) show(token);
+}
+
+function knownHtml(html: string): string {
+  return UNSEEN_TAGS.reduce(withoutTag, html).replace(NO_KNOWN_TAG, '&lt;');
+}
+
+function withoutTag(html: string, tag: string): string {
+  const lastEnd = [...html.matchAll(new RegExp(`</${tag}\\s*>`, 'gi'))].at(-1);
+  if (!lastEnd) return html;
+  // Behind the last end tag, each further search would run through all the rest.
+  const end = lastEnd.index + lastEnd[0].length;
+  const unseen = new RegExp(`<${tag}\\b[^<>]*>[^]*?</${tag}\\s*>`, 'gi');
+  return html.slice(0, end).replace(unseen, '') + html.slice(end);
+}
+
+/** Escapes a text in which references such as `&amp;` count as their characters. */
+function withReferences(text: string): string {
+  return text.replace(/[<>"']|&(?!(?:#\d{1,7}|#x[a-f\d]{1,6}|\w+);)/gi, escapeHtml);
+}
+
+function titleOf(title: string | null | undefined): string {
+  return title ? ` title="${withReferences(title)}"` : '';
+}

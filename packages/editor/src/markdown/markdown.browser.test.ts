@@ -1,0 +1,118 @@
+import { getSchema } from '@tiptap/core';
+import type { Node } from '@tiptap/pm/model';
+import spec from 'commonmark-spec/spec.txt?raw';
+import { expect, test } from 'vitest';
+import { editorBuildOptions } from '../content-editor/build/editor-build-options';
+import { loadEditorLibs } from '../content-editor/build/editor-libs';
+import { readMarkdown } from './read-markdown';
+import { writeMarkdown } from './write-markdown';
+
+const settings = { placeholder: '', docMode: 'plain', extraExtensions: [] } as const;
+const schema = getSchema(editorBuildOptions(await loadEditorLibs(), settings).extensions);
+
+function read(markdown: string): Node {
+  const doc = schema.topNodeType.create(null, readMarkdown(markdown, schema));
+  doc.check();
+  return doc;
+}
+
+test.each([
+  ['報價**（含稅）**是', 'paragraph("報價", bold("（含稅）"), "是")'],
+  ['2**(3)**2', 'paragraph("2**(3)**2")'],
+  ['一\n二', 'paragraph("一", hardBreak, "二")'],
+  ['看 https://example.com，再說', 'paragraph("看 ", link("https://example.com"), "，再說")'],
+  ['前 ![圖](https://example.com/a.png) 後', 'paragraph("前"), image, paragraph("後")'],
+  ['[![圖](/a.png)](/b) [![圖](/a.png)](/b)', 'image, image'],
+  ['**`a`**', 'paragraph(code("a"))'],
+  ['[看 `a`](/b)', 'paragraph(link("看 a"))'],
+  ['[a](javascript:alert(1))', 'paragraph("a")'],
+  [
+    'Vec<T> &copy;&nbsp;<u>a</u> <b> <!-- b -->',
+    'paragraph("Vec<T> ©\u00a0", underline("a"), " <b> <!-- b -->")',
+  ],
+  ['# a\n\nb\n\n\n\n---\n\nc', 'heading("a"), paragraph("b"), paragraph, horizontalRule, paragraph("c")'],
+  ['- ```\n  a\n  ```', 'bulletList(listItem(paragraph, codeBlock("a")))'],
+  [
+    '- 安裝\n\n    ```sh\n    npm install\n    ```\n\n- 完成',
+    'bulletList(listItem(paragraph("安裝"), codeBlock("npm install")), listItem(paragraph("完成")))',
+  ],
+  ['PS. 傘\n\nQ. a\nA. b', 'paragraph("PS. 傘"), paragraph("Q. a", hardBreak, "A. b")'],
+  ['0912345678. a', 'paragraph("0912345678. a")'],
+  ['1. a\n2.\n3. b', 'orderedList(listItem(paragraph("a")), listItem(paragraph), listItem(paragraph("b")))'],
+  [
+    '- [x] a\n  1. b\n- [ ]',
+    'taskList(taskItem(paragraph("a"), orderedList(listItem(paragraph("b")))), taskItem(paragraph))',
+  ],
+  ['1. a\n   - [ ] b', 'orderedList(listItem(paragraph("a"), taskList(taskItem(paragraph("b")))))'],
+  ['- a\n- [ ] b', 'bulletList(listItem(paragraph("a"))), taskList(taskItem(paragraph("b")))'],
+  [
+    '|a|\n|-|\n|![](/storage/1/a.png)|',
+    'table(tableRow(tableHeader(paragraph("a"))), tableRow(tableCell(paragraph))), image',
+  ],
+])('reads the Markdown %j', (markdown, expected) => {
+  expect(read(markdown).toString()).toBe(`doc(${expected})`);
+});
+
+const block = (type: string, ...content: Node[]) => schema.node(type, null, content);
+const line = (...words: string[]) => block('paragraph', ...words.map((each) => schema.text(each)));
+const marked = (words: string, ...marks: string[]) =>
+  schema.text(
+    words,
+    marks.map((mark) => schema.mark(mark)),
+  );
+
+test.each([
+  [line('# a'), '\\# a'],
+  [line('1. a'), '1\\. a'],
+  [line('- a'), '\\- a'],
+  [line('---'), '\\---'],
+  [line('2 * 3 [x] a_b &amp; <b>'), '2 \\* 3 \\[x\\] a_b &amp;amp; \\<b>'],
+  [block('codeBlock', schema.text('```\na')), '````\n```\na\n````'],
+  [block('orderedList', block('listItem', line()), block('listItem', line('a'))), '1.\n2. a'],
+  [block('paragraph', schema.text('a', [schema.mark('link', { href: '/a b.pdf' })])), '[a](/a%20b.pdf)'],
+  [block('paragraph', marked('（含稅）', 'bold'), marked('是')), '**（含稅）**是'],
+  [
+    block(
+      'paragraph',
+      marked('a。', 'bold'),
+      marked(' '),
+      marked('b.', 'italic'),
+      marked('c3'),
+      marked('4', 'italic'),
+    ),
+    '**a。** <em>b.</em>c3<em>4</em>',
+  ],
+])('writes %s so that it reads as itself', (content, markdown) => {
+  const doc = schema.topNodeType.create(null, content);
+  expect(writeMarkdown(doc)).toBe(markdown);
+  expect(wordsOf(read(markdown))).toBe(wordsOf(doc));
+  expect(read(markdown).toString()).toBe(doc.toString());
+});
+
+const wordsOf = (doc: Node) => doc.textBetween(0, doc.content.size, ' ', ' ').replace(/\s+/g, ' ').trim();
+
+/** Stars before a digit stay, unlike in CommonMark. */
+const wordListOf = (text: string) => text.replaceAll('*', '').match(/[\p{L}\p{N}]+/gu) ?? [];
+
+/** The examples of CommonMark: a text, and the HTML that it stands for. */
+const EXAMPLES = [...spec.matchAll(/^`{32} example\n([^]*?)^\.\n([^]*?)^`{32}$/gm)].map(
+  ([, markdown, html]) => ({
+    markdown: markdown!.replaceAll('→', '\t'),
+    html: html!.replaceAll('→', '\t'),
+  }),
+);
+
+test('loses no word of the CommonMark examples, neither read nor written and read again', () => {
+  expect(EXAMPLES.length).toBeGreaterThan(600);
+  const faults = EXAMPLES.filter(({ markdown, html }) => {
+    const doc = read(markdown);
+    const page = new DOMParser().parseFromString(
+      html.replace(/<(?!\/?(?:a|em|strong|code)\b)/g, ' <'),
+      'text/html',
+    );
+    const kept = new Set(wordListOf(wordsOf(doc)));
+    const losesWords = wordListOf(page.body.textContent).some((word) => !kept.has(word));
+    return losesWords || wordsOf(read(writeMarkdown(doc))) !== wordsOf(doc);
+  });
+  expect(faults).toEqual([]);
+});

@@ -1,0 +1,90 @@
+import { type Editor, Extension } from '@tiptap/core';
+import { isNodeRangeSelection } from '@tiptap/extension-node-range';
+import type { ResolvedPos } from '@tiptap/pm/model';
+import { NodeSelection, Plugin, PluginKey, Selection } from '@tiptap/pm/state';
+import { changeMapping } from '../content-editor/change-mapping';
+import { compositionEnd } from '../content-editor/media/composition-end';
+
+/** Picked blocks that a composed word takes the place of, with the line among them in which it is written. */
+interface Picked {
+  from: number;
+  line: number;
+  to: number;
+}
+
+const key = new PluginKey<Picked | null>('composeOverBlocks');
+
+/**
+ * Lets an input method write over picked blocks, as a plain key does. For want of a line it would begin in the
+ * paragraph above, and leave its first sign there. So it gets a line, and the blocks go when its word is finished:
+ * the browser counts letters from the selection that it began with, and must find them in their place.
+ */
+export const ComposeOverBlocks = Extension.create({
+  name: 'composeOverBlocks',
+  // Whoever follows the composed word must find the caret in its line.
+  priority: 1000,
+  addProseMirrorPlugins() {
+    const { editor } = this;
+    return [
+      new Plugin<Picked | null>({
+        key,
+        state: {
+          init: () => null,
+          apply(transaction, picked) {
+            const set: Picked | null | undefined = transaction.getMeta(key);
+            if (set !== undefined) return set;
+            if (!picked || !transaction.docChanged) return picked;
+            const mapping = changeMapping(transaction);
+            const [from, line, to] = [picked.from, picked.line, picked.to].map((pos) => mapping.map(pos));
+            return { from: from!, line: line!, to: to! };
+          },
+        },
+        props: {
+          handleDOMEvents: {
+            compositionstart: () => giveLine(editor),
+            compositionend: () => void compositionEnd(editor).then(() => takeBlocksAway(editor)),
+          },
+        },
+      }),
+    ];
+  },
+});
+
+function giveLine(editor: Editor): void {
+  const { selection, tr, doc } = editor.state;
+  const isBlockPicked = selection instanceof NodeSelection && selection.node.isBlock;
+  if (!editor.isEditable || !(isBlockPicked || isNodeRangeSelection(selection))) return;
+
+  const { from, to } = selection;
+  const at = firstLineFrom(doc.resolve(from), to);
+  const $at = doc.resolve(at);
+  const line = $at.parent.contentMatchAt($at.index()).defaultType?.createAndFill();
+  if (!line) return;
+  tr.insert(at, line).setSelection(Selection.near(tr.doc.resolve(at + 1)));
+  editor.view.dispatch(tr.setMeta(key, { from, line: at, to: to + line.nodeSize }));
+}
+
+/** The browser begins at the first letter that it finds in the selection, or else behind it. */
+function firstLineFrom($from: ResolvedPos, to: number): number {
+  let pos = $from.pos;
+  for (let index = $from.index(); pos < to; index += 1) {
+    const block = $from.parent.child(index);
+    if (block.isTextblock || block.firstChild?.isTextblock) return pos;
+    pos += block.nodeSize;
+  }
+  return to;
+}
+
+function takeBlocksAway(editor: Editor): void {
+  const picked = !editor.isDestroyed && key.getState(editor.state);
+  if (!picked) return;
+  const { tr, doc } = editor.state;
+  const line = doc.nodeAt(picked.line);
+  if (line) {
+    const behind = picked.line + line.nodeSize;
+    // A word that was dropped takes its line along, and the blocks stay.
+    if (line.textContent === '') tr.delete(picked.line, behind);
+    else tr.delete(behind, picked.to).delete(picked.from, picked.line);
+  }
+  editor.view.dispatch(tr.setMeta(key, null));
+}

@@ -1,0 +1,33 @@
+import { PasteRule, type Mark } from '@tiptap/core';
+import type { LinkOptions } from '@tiptap/extension-link';
+import { CJK_PUNCTUATION_RANGES } from '@velmora/core/markdown/cjk-emphasis-rule';
+
+const CJK_PUNCTUATION = new RegExp(`[${CJK_PUNCTUATION_RANGES}]`, 'g');
+
+/** Links as Chinese is written, with no blank behind an address, and with nothing of the page that they came from. */
+export function ownLink(link: Mark): Mark {
+  return link.extend({
+    // A typed address that runs into such a mark would take along the words behind it.
+    addOptions() {
+      const options = this.parent!() as LinkOptions;
+      const shouldAutoLink = (url: string) => url.search(CJK_PUNCTUATION) < 0 && options.shouldAutoLink(url);
+      return { ...options, shouldAutoLink };
+    },
+
+    // Tiptap draws a link with the classes that it came with, and with ours a link could cover the whole window.
+    renderHTML({ mark, HTMLAttributes: { href, title } }) {
+      return this.parent!({ mark, HTMLAttributes: { href, title } });
+    },
+
+    // Chinese puts no blank after an address, so a pasted one ends at the first full-width mark.
+    addPasteRules() {
+      return (this.parent?.() ?? []).map(({ find, handler }) => {
+        if (typeof find !== 'function') return new PasteRule({ find, handler });
+        return new PasteRule({
+          find: (text, event) => find(text.replace(CJK_PUNCTUATION, ' '), event),
+          handler,
+        });
+      });
+    },
+  });
+}

@@ -1,0 +1,75 @@
+import { BOOKMARK_ANCHOR, FILE_ANCHOR } from '../nodes/block-anchors';
+import { asideToBlockquote } from './aside-to-blockquote';
+
+const HEADINGS = 'h1, h2, h3, h4, h5, h6';
+/** Blocks of a body that HTML has among words. */
+const WORDLESS_BLOCKS = `img, a${FILE_ANCHOR}, a${BOOKMARK_ANCHOR}`;
+/** Blocks that a cell can only hold as its lines. */
+const LINE_BLOCKS = `${HEADINGS}, ul, ol, li, blockquote, pre, hr, table, thead, tbody, tfoot, tr, td, th`;
+const LINES = `p, ${HEADINGS}`;
+
+const MISFIT_TAG = /<\s*(?:t[dh]|li|img|a)[\s>]/i;
+const CELL_TAG = /<\s*t[dh][\s>]/i;
+
+/** A span is filled up with real cells, so a huge one would freeze every window that opens the body. */
+const WIDEST_SPAN = 100;
+
+/**
+ * HTML from outside, in the shape of a body. ProseMirror cuts a table, a list or a line apart at whatever may not
+ * stand in it, and leaves empty lines behind.
+ */
+export function fittedHtml(html: string): string {
+  const quoted = asideToBlockquote(html);
+  if (!MISFIT_TAG.test(quoted)) return quoted;
+  // A document that is parsed this way runs no script and loads nothing.
+  const doc = new DOMParser().parseFromString(quoted, 'text/html');
+  // Rows without a table around them are dropped by this parser, and are ProseMirror's to read.
+  if (CELL_TAG.test(quoted) && !doc.querySelector('table')) return quoted;
+
+  // Words are either code or a link, and only a link cannot be typed anew.
+  for (const code of doc.querySelectorAll('a code, code:has(a):not(pre code)'))
+    code.replaceWith(...code.childNodes);
+  fitTableCells(doc);
+  freeBlocksFromLines(doc);
+  fitListItems(doc);
+  return doc.documentElement.innerHTML;
+}
+
+/** A cell holds only paragraphs. Lists, headings and inner tables become its lines, and pictures follow the table. */
+function fitTableCells(doc: Document): void {
+  for (const table of doc.querySelectorAll('table:not(table table)')) {
+    table.after(...table.querySelectorAll(WORDLESS_BLOCKS));
+    for (const block of table.querySelectorAll(`:scope :is(td, th) :is(${LINE_BLOCKS})`)) {
+      const line = doc.createElement('div');
+      line.append(...block.childNodes);
+      block.replaceWith(line);
+    }
+    for (const cell of table.querySelectorAll<HTMLTableCellElement>('[colspan]'))
+      cell.colSpan = Math.min(cell.colSpan, WIDEST_SPAN);
+  }
+}
+
+/** Cuts a line at each picture in it: the words before, the picture, the words after. */
+function freeBlocksFromLines(doc: Document): void {
+  for (const block of doc.querySelectorAll(WORDLESS_BLOCKS)) {
+    const line = block.closest(LINES);
+    if (!line) continue;
+    const before = doc.createRange();
+    before.setStart(line, 0);
+    before.setEndBefore(block);
+    const start = line.cloneNode(false) as Element;
+    start.append(before.extractContents());
+    line.before(start, block);
+    for (const part of [start, line])
+      if (!part.textContent.trim() && !part.querySelector(WORDLESS_BLOCKS)) part.remove();
+  }
+}
+
+/** An item opens with a paragraph, so one that opens with a list or with code gets an empty one. */
+function fitListItems(doc: Document): void {
+  for (const item of doc.querySelectorAll('li')) {
+    const first = [...item.childNodes].find((node) => node instanceof Element || node.textContent?.trim());
+    if (first instanceof Element && first.matches(`${LINE_BLOCKS}, ${WORDLESS_BLOCKS}`))
+      item.prepend(doc.createElement('p'));
+  }
+}
