@@ -1,9 +1,14 @@
 import { rowHistoryBasePath, rowHistoryQuery } from '@velmora/core/custom-data/row-modal/row-history';
-import { convertRowToPage } from '@velmora/core/custom-data/row/convert-row';
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { rowBodyEndpoints } from '@velmora/core/custom-data/row/row-body-endpoints';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
-import { createRow, readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
+import {
+  convertRowToPage,
+  createRow,
+  readRow,
+  saveFieldValues,
+  updateRow,
+} from '@velmora/core/custom-data/row/row-requests';
 import {
   rowsListEndpoints,
   type RowsQueryWire,
@@ -339,7 +344,11 @@ test('a row is shared by its owner alone, and becomes a page with its title and 
   await setPublic(http);
   expect(await (await page()).text()).toContain('退潮之後的兩個小時');
 
-  const made = await convertRowToPage(http, params.id, SEEDED_PAGES.handbook, true);
+  const made = await convertRowToPage(http, params.id, {
+    parentId: SEEDED_PAGES.handbook,
+    deleteRow: true,
+    clientKey: 'once',
+  });
   expect(site.services.pages.lines(made.id)[0]).toContain('退潮之後的兩個小時');
   expect(site.tables.document_pages.get(made.id)).toMatchObject({
     title: '潮間帶',

@@ -4,7 +4,6 @@ import { defineFeature } from '../../kit/feature';
 import { reachesTable } from '../custom-table/table-answer';
 import { bodyRoutes } from './body-routes';
 import { bulkChangeRoute } from './bulk-change';
-import { convertRoute } from './convert-route';
 import { createCustomData, type CustomData } from './custom-data-service';
 import { pickRoutes } from './pick-routes';
 import { rowHistory } from './row-history';
@@ -34,7 +33,6 @@ export default defineFeature({
     ...bodyRoutes,
     ...pickRoutes,
     bulkChangeRoute,
-    convertRoute,
   ],
   streams: {
     table_change_marks: {

@@ -34,7 +34,14 @@ const contentOf = (site: Site, id: string): RowContent => {
 export const rowHistory = defineHistory<RowContent>({
   name: 'custom-row',
   path: ROWS_PATH,
-  rights: rowRights,
+  // Whoever sees the row through a view alone sees its history too.
+  rights: {
+    may: rowRights.may,
+    require(site, personId, id, right) {
+      const { ownerId } = createRowReader(site, personId).require(id, right === 'view' ? 'view' : 'edit');
+      return { ownerId, projectId: null };
+    },
+  },
   groupMinutes: 10,
   content: contentOf,
 

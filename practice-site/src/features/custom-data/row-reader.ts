@@ -58,8 +58,9 @@ export function createRowReader(site: Site, personId: string) {
     }
     return { fields, options: every[0]!.options };
   });
+  /** A view over another table says nothing about the row. */
   const wordsFor = (row: StoredRow, view: StoredView | null): ViewWords | null =>
-    view ? wordsIn(view.id) : wordsOfTable(row.tableId);
+    view?.tableId === row.tableId ? wordsIn(view.id) : wordsOfTable(row.tableId);
 
   return {
     personId,
