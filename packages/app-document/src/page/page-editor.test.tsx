@@ -40,6 +40,8 @@ describe('writing', () => {
 
   test('a failed send shows under the title, and arrives though another page was opened', async () => {
     const { site, column, titleBox, typeAfter, goTo, expectError } = await openForWriting('plants');
+    const more = Array.from({ length: 60 }, (_, day) => `第 ${day} 天`);
+    await site.services.pages.append(pages.plants, more);
     const mend = await site.disturb({
       method: 'POST',
       path: pageEndpoints.sendUpdate.path,
@@ -48,12 +50,15 @@ describe('writing', () => {
     await typeAfter(WATER, 'x');
     await expectError('Failed to save an update');
     await expect.element(column.getByRole('status')).toHaveTextContent(PAGE_SAVE_FAILED);
+    await expect.element(column).toHaveTextContent('第 59 天');
+    column.getByText('第 59 天').element().scrollIntoView();
+    await expect.element(column.getByRole('status')).toBeInViewport({ ratio: 1 });
 
     await goTo('notes');
     await expect.element(titleBox).toHaveValue('我的筆記');
     expect(column.getByRole('status').query()).toBeNull();
     await mend();
-    await expect.poll(() => site.services.pages.lines(pages.plants)).toEqual([`${WATER}x`, FERNS]);
+    await expect.poll(() => site.services.pages.lines(pages.plants)).toEqual([`${WATER}x`, FERNS, ...more]);
   });
 
   test('a title that is still unsent goes out before the lock does', async () => {

@@ -30,8 +30,12 @@ export function PageColumnView({ view, wideMode, smallText }: PageColumnViewProp
           onFocused={view.onTitleFocused}
         />
         {view.saveError && (
-          // It stands in the gap under the title, so that the line being typed does not jump.
-          <p role="status" className={cn('-mt-4 text-xs text-warning-ink', GUTTER_PADDING)}>
+          // It stands in the gap under the title, so that the line being typed does not jump, and on a long page it
+          // stays in view below the top bar.
+          <p
+            role="status"
+            className={cn('sticky top-12 z-10 -mt-4 bg-surface-3 text-xs text-warning-ink', GUTTER_PADDING)}
+          >
             {view.saveError}
           </p>
         )}
