@@ -4,3 +4,6 @@ export const PILL_BASE_CLASS = 'rounded-md border px-2.5 py-1 text-sm transition
 export const PILL_OFF_CLASS = 'border-edge hover:bg-surface-hover';
 
 export const PILL_ON_CLASS = 'border-primary-300 bg-primary-wash text-primary-ink dark:border-primary-700';
+
+/** The edge of a picked pill that has colours of its own. */
+export const PILL_TINTED_CLASS = 'border-ink/25';

@@ -38,6 +38,8 @@ export function usePictureFieldPicks(
       picks,
       useShallow((state) => state.picks.flatMap(({ items }) => items)),
     ),
+    /** A file is being made ready to upload, which takes seconds for some photos. */
+    isPreparing: useStore(picks, (state) => state.picks.some(({ items }) => items.length === 0)),
     error: useStore(picks, (state) => state.error),
     take,
     refuse: picks.refuse,

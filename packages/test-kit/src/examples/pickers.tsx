@@ -9,7 +9,7 @@ import { useDragRow } from '@velmora/ui/drag/use-drag-row';
 import { useDragSource } from '@velmora/ui/drag/use-drag-source';
 import { useDropZone } from '@velmora/ui/drag/use-drop-zone';
 import type { ChipsInputChip } from '@velmora/ui/form/chip-item';
-import { ChipsInput, type ChipsInputProps } from '@velmora/ui/form/chips-input';
+import { ChipsInput, ShownChips, type ChipsInputProps } from '@velmora/ui/form/chips-input';
 import { ComboboxMultiSelect, type ComboboxMultiSelectProps } from '@velmora/ui/form/combobox-multi-select';
 import { ComboboxSelect, type ComboboxSelectProps } from '@velmora/ui/form/combobox-select';
 import { InputGroup, InputGroupText } from '@velmora/ui/form/input-group';
@@ -198,7 +198,7 @@ function ChipBoxes() {
       <Chips />
       <Chips oneLine />
       <Chips start={FACES} addOnEnter={false} placeholder="找人" onChipPress={() => {}} />
-      <Chips start={FACES} disabled />
+      <ShownChips aria-label="成員" chips={FACES} />
     </div>
   );
 }

@@ -29,6 +29,8 @@ import { RangeCalendar } from './range-calendar';
 
 export interface DatetimePickerProps {
   id?: string;
+  /** Names the field where no label points at it. */
+  label?: string;
   value: DatetimeFieldValue;
   mode: DatetimeMode;
   /** Both ends of a range stand on one line. */
@@ -48,6 +50,7 @@ export interface DatetimePickerProps {
  */
 export function DatetimePicker({
   id,
+  label,
   value,
   mode,
   wide = false,
@@ -132,6 +135,7 @@ export function DatetimePicker({
   return (
     <PickerField
       id={id}
+      label={label}
       {...draftTexts(draft, isRange, showsTime)}
       wide={wide}
       placeholder={placeholder}

@@ -22,6 +22,7 @@ const PANEL_CLASS = cn(
 export interface PickerFieldProps extends DatetimeTriggerTextProps {
   /** Of the closed field, for the label that points at it. */
   id?: string;
+  label?: string;
   disabled: boolean;
   open: boolean;
   onOpenChange: (open: boolean) => void;
@@ -35,6 +36,7 @@ export interface PickerFieldProps extends DatetimeTriggerTextProps {
 /** The closed field that all date pickers show, and the panel under it. */
 export function PickerField({
   id,
+  label,
   disabled,
   open,
   onOpenChange,
@@ -55,6 +57,7 @@ export function PickerField({
           disabled={disabled}
           className={DATETIME_TRIGGER_CLASS}
         >
+          {label !== undefined && <span className="sr-only">{label}</span>}
           <DatetimeTriggerText {...texts} />
           <DatetimeTriggerIcon covered={hasClear} />
         </Popover.Trigger>

@@ -1,6 +1,10 @@
 import { cn } from '@velmora/core/cn';
-import { PILL_BASE_CLASS, PILL_OFF_CLASS, PILL_ON_CLASS } from '@velmora/core/form/pill-look';
-import { Checkbox as KitCheckbox } from 'radix-ui';
+import {
+  PILL_BASE_CLASS,
+  PILL_OFF_CLASS,
+  PILL_ON_CLASS,
+  PILL_TINTED_CLASS,
+} from '@velmora/core/form/pill-look';
 import { PILL_LOCKED_CLASS, PILL_ROW_CLASS, PillFrame, type PillOption } from './pill-option';
 
 export interface CheckboxGroupOption extends PillOption {
@@ -33,19 +37,25 @@ export function CheckboxGroup({
         const others = () => value.filter((picked) => picked !== option.value);
         return (
           <PillFrame key={option.value} tooltip={option.tooltip} isLocked={isLocked}>
-            <KitCheckbox.Root
-              checked={isPicked}
-              onCheckedChange={(next) => onValueChange(next ? [...value, option.value] : others())}
+            <button
+              type="button"
+              role="checkbox"
+              aria-checked={isPicked}
+              onClick={() => onValueChange(isPicked ? others() : [...value, option.value])}
               disabled={isLocked}
               data-test={option.dataTest}
               className={cn(
                 PILL_BASE_CLASS,
-                isPicked ? (option.activeClass ?? PILL_ON_CLASS) : PILL_OFF_CLASS,
+                isPicked
+                  ? option.activeClass
+                    ? [PILL_TINTED_CLASS, option.activeClass]
+                    : PILL_ON_CLASS
+                  : PILL_OFF_CLASS,
                 isLocked ? PILL_LOCKED_CLASS : 'cursor-pointer',
               )}
             >
               {option.label}
-            </KitCheckbox.Root>
+            </button>
           </PillFrame>
         );
       })}

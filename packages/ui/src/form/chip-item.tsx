@@ -16,14 +16,30 @@ export interface ChipsInputChip {
   avatarUrl?: string;
 }
 
-interface ChipItemProps {
+/** Left out of a cut line: not seen, but measured. */
+const HIDDEN_CLASS = 'invisible';
+
+interface ShownChipProps {
   chip: ChipsInputChip;
+  isHidden: boolean;
+  onPress?: (id: ChipsInputChip['id']) => void;
+}
+
+/** A chip that is only read. A grid draws thousands. */
+export function ShownChip({ chip, isHidden, onPress }: ShownChipProps) {
+  const hasFace = chip.avatarName !== undefined;
+  return (
+    <span className={cn(CHIP_CLASS, 'shrink-0 pr-2.5', hasFace && 'pl-0.5', isHidden && HIDDEN_CLASS)}>
+      {hasFace && <Face name={chip.avatarName!} url={chip.avatarUrl} />}
+      <Words chip={chip} onPress={onPress} />
+    </span>
+  );
+}
+
+interface ChipItemProps extends ShownChipProps {
   /** Picked from the keyboard. */
   isPicked: boolean;
-  /** Left out of a cut line: not seen, but measured. */
-  isHidden: boolean;
-  onRemove?: (id: ChipsInputChip['id']) => void;
-  onPress?: (id: ChipsInputChip['id']) => void;
+  onRemove: (id: ChipsInputChip['id']) => void;
 }
 
 export function ChipItem({
@@ -52,43 +68,47 @@ export function ChipItem({
       className={cn(
         CHIP_CLASS,
         'relative shrink-0 cursor-default data-[state=active]:bg-primary-wash data-[state=active]:text-primary-ink',
-        !onRemove && 'pr-2.5',
         hasFace && 'pl-0.5',
-        isHidden && 'invisible',
+        isHidden && HIDDEN_CLASS,
         className,
       )}
     >
       {hasFace && <Face name={chip.avatarName!} url={chip.avatarUrl} />}
-      {onPress ? (
+      <Words id={wordsId} chip={chip} onPress={onPress} />
+      <Tooltip content={removeWords}>
         <button
+          {...marks}
           type="button"
-          id={wordsId}
-          onClick={() => onPress(chip.id)}
-          className="cursor-pointer truncate rounded-sm underline-offset-4 hover:underline"
+          tabIndex={-1}
+          aria-label={removeWords}
+          onClick={() => onRemove(chip.id)}
+          className={CHIP_REMOVE_CLASS}
         >
-          {chip.label}
+          <Icon name="x" />
         </button>
-      ) : (
-        <span id={wordsId} className="truncate">
-          {chip.label}
-        </span>
-      )}
-      {onRemove && (
-        <Tooltip content={removeWords}>
-          <button
-            {...marks}
-            type="button"
-            tabIndex={-1}
-            aria-label={removeWords}
-            onClick={() => onRemove(chip.id)}
-            className={CHIP_REMOVE_CLASS}
-          >
-            <Icon name="x" />
-          </button>
-        </Tooltip>
-      )}
+      </Tooltip>
       {children}
     </span>
+  );
+}
+
+function Words({ id, chip, onPress }: Pick<ShownChipProps, 'chip' | 'onPress'> & { id?: string }) {
+  if (!onPress) {
+    return (
+      <span id={id} className="truncate">
+        {chip.label}
+      </span>
+    );
+  }
+  return (
+    <button
+      type="button"
+      id={id}
+      onClick={() => onPress(chip.id)}
+      className="cursor-pointer truncate rounded-sm underline-offset-4 hover:underline"
+    >
+      {chip.label}
+    </button>
   );
 }
 

@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ChipsInputChip } from './chip-item';
-import { ChipsInput, type ChipsInputProps } from './chips-input';
+import { ChipsInput, ShownChips, type ChipsInputProps } from './chips-input';
 
 const chipsOf = (labels: string): ChipsInputChip[] =>
   [...labels].map((label) => ({ id: label, label: label.repeat(3) }));
@@ -72,7 +72,7 @@ test('Enter adds the words as they stand and submits no form, but for the Enter 
   expect(submitted).not.toHaveBeenCalled();
 });
 
-test('a number box leaves its chips to the pointer, and a disabled box shows them alone', async () => {
+test('a number box leaves its chips to the pointer, and a box that is only read shows them alone', async () => {
   const pressed = vi.fn();
   const screen = await render(<Field inputType="number" />);
   await screen.getByRole('spinbutton').click();
@@ -81,7 +81,7 @@ test('a number box leaves its chips to the pointer, and a disabled box shows the
   await userEvent.click(document.querySelector('[aria-label="移除 乙乙乙"]')!);
   expect(words()).toEqual(['甲甲甲', '丙丙丙']);
 
-  await screen.rerender(<Field disabled onChipPress={pressed} onReorder={vi.fn()} />);
+  await screen.rerender(<ShownChips chips={chipsOf('甲丙')} onChipPress={pressed} />);
   expect(document.querySelector('input')).toBeNull();
   expect(document.querySelector('[draggable=true]')).toBeNull();
   await screen.getByRole('button', { name: '丙丙丙' }).click();

@@ -1,21 +1,13 @@
 import { cn } from '@velmora/core/cn';
 import { movedItems } from '@velmora/core/drag/drag-list';
-import {
-  BOX_CLASS_PLAIN,
-  BOX_FOCUS_INSIDE_CLASS,
-  BOX_PADDING_CLASS,
-  BOX_TEXT_CLASS,
-} from '@velmora/core/form/box-look';
-import { moreChipsLabel } from '@velmora/core/form/chip-words';
+import { BOX_PADDING_CLASS, BOX_TEXT_CLASS } from '@velmora/core/form/box-look';
 import { chipsKeyStep } from '@velmora/core/form/chips-key-step';
 import { isImeKey } from '@velmora/core/web/ime-key';
-import { useRef, useState, type ComponentProps, type DragEvent, type KeyboardEvent } from 'react';
+import { useRef, useState, type ComponentProps, type KeyboardEvent } from 'react';
 import { useDragList } from '../drag/use-drag-list';
-import { focusLeaves } from '../focus-leaves';
-import { ChipItem, SortedChipItem, type ChipsInputChip } from './chip-item';
-import { useFittingChips } from './use-fitting-chips';
-
-const BOX_CLASS = cn(BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS, 'flex w-full min-w-0 cursor-text flex-col');
+import { ChipItem, ShownChip, SortedChipItem, type ChipsInputChip } from './chip-item';
+import { ChipsBox } from './chips-box';
+import { useDrawnCount } from './use-drawn-count';
 
 const INPUT_CLASS = cn(BOX_TEXT_CLASS, BOX_PADDING_CLASS, 'w-full min-w-0 bg-transparent outline-none');
 
@@ -30,7 +22,6 @@ export interface ChipsInputProps extends Omit<ComponentProps<'div'>, 'children'>
   /** Off for a search box, whose words are a query and no value. */
   addOnEnter?: boolean;
   placeholder?: string;
-  disabled?: boolean;
   inputType?: 'text' | 'number';
   /** Lets the chips be sorted by dragging; hears their ids in the new order. */
   onReorder?: (ids: ChipsInputChip['id'][]) => void;
@@ -48,22 +39,18 @@ export function ChipsInput({
   onRemove,
   addOnEnter = true,
   placeholder = '',
-  disabled = false,
   inputType = 'text',
   onReorder,
   onChipPress,
-  oneLine = false,
+  'aria-label': label,
   className,
   onClick,
-  onFocus,
-  onBlur,
   ...rest
 }: ChipsInputProps) {
   const input = useRef<HTMLInputElement>(null);
   const [selected, setSelected] = useState<number | null>(null);
-  const [isFocusInside, setIsFocusInside] = useState(false);
-  const isCut = oneLine && !isFocusInside;
-  const { setLine, fitting } = useFittingChips(chips, isCut);
+  const drawn = useDrawnCount(chips.length);
+  const { drawnCount } = drawn;
   const drag = useDragList({
     axis: 'x',
     nested: true,
@@ -72,9 +59,7 @@ export function ChipsInput({
       if (moved) onReorder?.(moved.map((chip) => chip.id));
     },
   });
-
-  const isSortable = !!onReorder && !disabled && chips.length > 1;
-  const shownCount = isCut ? Math.min(fitting ?? chips.length, chips.length) : chips.length;
+  const isSortable = !!onReorder && chips.length > 1;
 
   const press = (event: KeyboardEvent<HTMLInputElement>) => {
     const box = event.currentTarget;
@@ -87,86 +72,76 @@ export function ChipsInput({
       key: event.key,
       // A number box tells no caret, so its chips are never picked from the keyboard.
       caretAtStart: box.selectionStart === 0 && box.selectionEnd === 0,
-      selected: selected !== null && selected < chips.length ? selected : null,
-      count: chips.length,
+      selected: selected !== null && selected < drawnCount ? selected : null,
+      count: drawnCount,
     });
     if (step.preventDefault) event.preventDefault();
     if (step.remove !== null) onRemove(chips[step.remove]!.id);
     setSelected(step.selected);
   };
 
-  const items = chips.map((chip, index) => {
-    const props = {
-      chip,
-      isPicked: index === selected,
-      isHidden: index >= shownCount,
-      onRemove: disabled ? undefined : onRemove,
-      onPress: onChipPress,
-    };
-    if (!isSortable) return <ChipItem key={chip.id} {...props} />;
-    return <SortedChipItem key={chip.id} {...props} list={drag} index={index} length={chips.length} />;
-  });
-  const left = chips.length - shownCount;
-  if (left > 0) {
-    items.splice(
-      shownCount,
-      0,
-      <span key="more" data-more aria-label={moreChipsLabel(left)} className="shrink-0 text-sm/6 text-muted">
-        +{left}
-      </span>,
-    );
-  }
-
   return (
-    <div
+    <ChipsBox
       {...rest}
-      className={cn(BOX_CLASS, disabled && 'cursor-default', className)}
+      chips={chips}
+      drawn={drawn}
+      className={cn('cursor-text', className)}
       onClick={(event) => {
         onClick?.(event);
         input.current?.focus();
       }}
-      onFocus={(event) => {
-        onFocus?.(event);
-        if (oneLine) setIsFocusInside(true);
-      }}
-      onBlur={(event) => {
-        onBlur?.(event);
-        if (oneLine && focusLeaves(event.currentTarget, event)) setIsFocusInside(false);
+      lineProps={
+        isSortable
+          ? {
+              onDragOver: (event) => {
+                if (event.target === event.currentTarget) drag.overEnd(event, null, drawnCount);
+              },
+              onDrop: (event) => drag.drop(event, null),
+            }
+          : undefined
+      }
+      renderChip={(chip, index, isHidden) => {
+        const props = { chip, isPicked: index === selected, isHidden, onRemove, onPress: onChipPress };
+        if (!isSortable) return <ChipItem key={chip.id} {...props} />;
+        return <SortedChipItem key={chip.id} {...props} list={drag} index={index} length={drawnCount} />;
       }}
     >
-      {chips.length > 0 && (
-        <div
-          ref={setLine}
-          className={cn(
-            'flex min-w-0 gap-1 px-1 pt-1',
-            disabled && 'pb-1',
-            isCut ? 'overflow-hidden' : 'flex-wrap',
-          )}
-          {...(isSortable && {
-            onDragOver: (event: DragEvent) => {
-              if (event.target === event.currentTarget) drag.overEnd(event, null, chips.length);
-            },
-            onDrop: (event: DragEvent) => drag.drop(event, null),
-          })}
-        >
-          {items}
-        </div>
+      <input
+        ref={input}
+        type={inputType}
+        value={value}
+        aria-label={label}
+        placeholder={placeholder}
+        autoComplete="off"
+        autoCorrect="off"
+        autoCapitalize="off"
+        onChange={(event) => onValueChange(event.currentTarget.value)}
+        onKeyDown={press}
+        onBlur={() => setSelected(null)}
+        className={INPUT_CLASS}
+      />
+    </ChipsBox>
+  );
+}
+
+export type ShownChipsProps = Pick<ChipsInputProps, 'chips' | 'onChipPress' | 'oneLine'> &
+  Omit<ComponentProps<'div'>, 'children'>;
+
+/** The box of several values where they are only read. */
+export function ShownChips({ chips, onChipPress, 'aria-label': label, className, ...box }: ShownChipsProps) {
+  return (
+    <ChipsBox
+      {...box}
+      chips={chips}
+      drawn={useDrawnCount(chips.length)}
+      {...(label && { role: 'group', 'aria-label': label })}
+      // Without a text box it still takes the focus, which shows a cut line whole.
+      tabIndex={box.oneLine ? -1 : undefined}
+      className={cn('border-line outline-none', className)}
+      lineProps={{ className: 'pb-1' }}
+      renderChip={(chip, _, isHidden) => (
+        <ShownChip key={chip.id} chip={chip} isHidden={isHidden} onPress={onChipPress} />
       )}
-      {!disabled && (
-        <input
-          ref={input}
-          type={inputType}
-          value={value}
-          placeholder={placeholder}
-          autoComplete="off"
-          autoCorrect="off"
-          autoCapitalize="off"
-          onChange={(event) => onValueChange(event.currentTarget.value)}
-          onKeyDown={press}
-          onBlur={() => setSelected(null)}
-          className={INPUT_CLASS}
-        />
-      )}
-    </div>
+    />
   );
 }

@@ -25,9 +25,6 @@ export function PillFrame({
   isLocked: boolean;
   children: ReactNode;
 }) {
-  return (
-    <Tooltip content={tooltip}>
-      <span className={cn('inline-flex', isLocked && 'cursor-not-allowed')}>{children}</span>
-    </Tooltip>
-  );
+  const frame = <span className={cn('inline-flex', isLocked && 'cursor-not-allowed')}>{children}</span>;
+  return tooltip === undefined ? frame : <Tooltip content={tooltip}>{frame}</Tooltip>;
 }

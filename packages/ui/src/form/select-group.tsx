@@ -54,9 +54,12 @@ export function SelectGroup({
   clearable = false,
   note,
   className,
+  onFocus,
+  onBlur,
   ...rest
 }: SelectGroupProps) {
   const [isOpen, setIsOpen] = useState(false);
+  const [hasFocus, setHasFocus] = useState(false);
   const [element, setElement] = useState<HTMLElement | null>(null);
   const isCell = useInInputGroup(element);
   const isClosing = useRef(false);
@@ -103,6 +106,14 @@ export function SelectGroup({
       <div ref={setElement} className="flex min-w-0 items-center">
         <Select.Trigger
           {...rest}
+          onFocus={(event) => {
+            onFocus?.(event);
+            setHasFocus(true);
+          }}
+          onBlur={(event) => {
+            onBlur?.(event);
+            setHasFocus(false);
+          }}
           className={cn(isCell ? FIELD_TRIGGER_IN_GROUP_CLASS : FIELD_TRIGGER_CLASS, className)}
         >
           <OptionIcon html={shown?.iconHtml} />
@@ -123,31 +134,39 @@ export function SelectGroup({
         </Select.Trigger>
         {hasClear && <FieldClear onClear={() => onChange?.(clearedValue(options))} />}
       </div>
-      <Select.Portal>
-        <Select.Content
-          position="popper"
-          sideOffset={4}
-          collisionPadding={windowPadding()}
-          className={CONTENT_CLASS}
-        >
-          <Select.ScrollUpButton className={SCROLL_BUTTON_CLASS}>
-            <Icon name="chevronDown" className="rotate-180" />
-          </Select.ScrollUpButton>
-          <Select.Viewport className="py-1" onPointerUp={pickAgain} onClick={pickAgain} onKeyDown={pickAgain}>
-            {sectionsOf(options).map((section, at) => (
-              <Section key={at} section={section} id={`${id}-${at}`} isFirst={at === 0} />
-            ))}
-          </Select.Viewport>
-          <Select.ScrollDownButton className={SCROLL_BUTTON_CLASS}>
-            <Icon name="chevronDown" />
-          </Select.ScrollDownButton>
-          {note && (
-            <p data-select-note className={NOTE_CLASS}>
-              {note}
-            </p>
-          )}
-        </Select.Content>
-      </Select.Portal>
+      {/* Only the field in use builds its list: a screen may hold hundreds. Radix finds a typed letter in it too. */}
+      {(isOpen || hasFocus) && (
+        <Select.Portal>
+          <Select.Content
+            position="popper"
+            sideOffset={4}
+            collisionPadding={windowPadding()}
+            className={CONTENT_CLASS}
+          >
+            <Select.ScrollUpButton className={SCROLL_BUTTON_CLASS}>
+              <Icon name="chevronDown" className="rotate-180" />
+            </Select.ScrollUpButton>
+            <Select.Viewport
+              className="py-1"
+              onPointerUp={pickAgain}
+              onClick={pickAgain}
+              onKeyDown={pickAgain}
+            >
+              {sectionsOf(options).map((section, at) => (
+                <Section key={at} section={section} id={`${id}-${at}`} isFirst={at === 0} />
+              ))}
+            </Select.Viewport>
+            <Select.ScrollDownButton className={SCROLL_BUTTON_CLASS}>
+              <Icon name="chevronDown" />
+            </Select.ScrollDownButton>
+            {note && (
+              <p data-select-note className={NOTE_CLASS}>
+                {note}
+              </p>
+            )}
+          </Select.Content>
+        </Select.Portal>
+      )}
     </Select.Root>
   );
 }

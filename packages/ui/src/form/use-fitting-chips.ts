@@ -1,25 +1,33 @@
 import { fittingChips } from '@velmora/core/form/chips-fit';
-import { useLayoutEffect, useState } from 'react';
+import { useLayoutEffect, useRef, useState, type RefObject } from 'react';
 
-/** Measures how many chips a cut line holds; null until then. The mark of those left out carries `data-more`. */
+/** Measures how many chips a cut line holds; null while it holds them all. The mark of those left out carries `data-more`. */
 export function useFittingChips(
   chips: readonly unknown[],
   isCut: boolean,
-): { setLine: (line: HTMLElement | null) => void; fitting: number | null } {
-  const [line, setLine] = useState<HTMLElement | null>(null);
+): { lineRef: RefObject<HTMLDivElement | null>; fitting: number | null } {
+  const lineRef = useRef<HTMLDivElement>(null);
   const [fitting, setFitting] = useState<number | null>(null);
 
   // Again with each new count: the mark is measured once it is drawn, and grows with its number.
   useLayoutEffect(() => {
+    const line = lineRef.current;
     if (!line || !isCut) return;
-    const measure = () => setFitting(measuredCount(line));
+    let width = -1;
+    const measure = () => {
+      // The observer reports a first time although nothing has changed.
+      if (line.clientWidth === width) return;
+      width = line.clientWidth;
+      const count = measuredCount(line);
+      setFitting(count < chips.length ? count : null);
+    };
     measure();
     const observer = new ResizeObserver(measure);
     observer.observe(line);
     return () => observer.disconnect();
-  }, [line, isCut, chips, fitting]);
+  }, [isCut, chips, fitting]);
 
-  return { setLine, fitting };
+  return { lineRef, fitting };
 }
 
 function measuredCount(line: HTMLElement): number {

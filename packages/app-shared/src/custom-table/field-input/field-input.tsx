@@ -1,0 +1,63 @@
+import type { FieldInputKind } from '@velmora/core/custom-table/field/field-type-traits';
+import { unknownValueText } from '@velmora/core/custom-table/field/unknown-value-text';
+import { fieldInputKind } from '@velmora/core/custom-table/field-input/field-input-kind';
+import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
+import { systemFieldText } from '@velmora/core/custom-table/field-input/system-field-text';
+import type { ReactNode } from 'react';
+import { FieldCheckboxInput } from './choice/field-checkbox-input';
+import { FieldMultiSelectInput } from './choice/field-multi-select-input';
+import { FieldSelectInput } from './choice/field-select-input';
+import { FieldDatetimeInput } from './field-datetime-input';
+import type { FieldInputProps, FieldKindProps } from './field-input-props';
+import { FieldRollupInput } from './field-rollup-input';
+import { FieldRowIdInput } from './field-row-id-input';
+import { FieldFormulaInput } from './formula/field-formula-input';
+import { FieldUserInput } from './people/field-user-input';
+import { FieldPictureInput } from './picture/field-picture-input';
+import { FieldRelationInput } from './relation/field-relation-input';
+import { ShownValue } from './shown-value';
+import { FieldChipsInput } from './text/field-chips-input';
+import { FieldTextInput } from './text/field-text-input';
+
+const INPUTS: Record<FieldInputKind, (props: FieldKindProps) => ReactNode> = {
+  system: ({ field, value, inGrid }) => (
+    <ShownValue inGrid={inGrid}>{systemFieldText(field, value)}</ShownValue>
+  ),
+  user: FieldUserInput,
+  'multi-select': FieldMultiSelectInput,
+  select: FieldSelectInput,
+  checkbox: FieldCheckboxInput,
+  datetime: FieldDatetimeInput,
+  chips: FieldChipsInput,
+  text: FieldTextInput,
+  picture: FieldPictureInput,
+  'row-id': FieldRowIdInput,
+  relation: FieldRelationInput,
+  rollup: FieldRollupInput,
+  formula: FieldFormulaInput,
+  unknown: ({ value, inGrid }) => (
+    <ShownValue inGrid={inGrid}>{drawnText(unknownValueText(value))}</ShownValue>
+  ),
+};
+
+/**
+ * Draws one field's value, and hands out a new one. Each kind's control is the only child of the block, by which a
+ * grid shapes its cells.
+ */
+export function FieldInput({
+  kind,
+  readonly = false,
+  wide = false,
+  inGrid = false,
+  cut = false,
+  affix = null,
+  editableOptions = null,
+  ...props
+}: FieldInputProps) {
+  const Input = INPUTS[kind ?? fieldInputKind(props.field)];
+  return (
+    <div className="min-w-0">
+      <Input {...props} {...{ readonly, wide, inGrid, cut, affix, editableOptions }} />
+    </div>
+  );
+}

@@ -1,0 +1,50 @@
+import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
+import { formulaValueDrawing, type FormulaSpan } from '@velmora/core/custom-table/field/formula-value';
+import { VALUE_SEPARATOR } from '@velmora/core/custom-table/field/unknown-value-text';
+import { formulaSpanClass, formulaSpanLink } from '@velmora/core/custom-table/formula/formula-span-looks';
+import { Checkbox } from '@velmora/ui/form/checkbox';
+import { ShownValue } from '../shown-value';
+
+interface FieldFormulaInputProps {
+  value: unknown;
+  inGrid?: boolean;
+  cut?: boolean;
+}
+
+/** What the site has worked out for a 公式 field. Nobody changes it. */
+export function FieldFormulaInput({ value, inGrid, cut }: FieldFormulaInputProps) {
+  const place = { inGrid, cut };
+  const drawing = formulaValueDrawing(value);
+  switch (drawing.kind) {
+    case 'empty':
+      return null;
+    case 'checkbox':
+      return (
+        <span className="inline-flex min-h-8.5 items-center gap-2 text-sm">
+          <Checkbox checked={drawing.checked} disabled aria-label={drawing.words} />
+          {drawing.words}
+        </span>
+      );
+    case 'text':
+      return (
+        <ShownValue {...place}>
+          {drawing.spans?.map((span, at) => <Run key={at} span={span} />) ?? drawnText(drawing.text)}
+        </ShownValue>
+      );
+    case 'words':
+      return <ShownValue {...place}>{drawnText(drawing.text)}</ShownValue>;
+    case 'list':
+      return <ShownValue {...place}>{drawnText(drawing.items.join(VALUE_SEPARATOR))}</ShownValue>;
+  }
+}
+
+function Run({ span }: { span: FormulaSpan }) {
+  const link = formulaSpanLink(span);
+  const className = formulaSpanClass(span);
+  if (link === null) return <span className={className}>{span.text}</span>;
+  return (
+    <a href={link} target="_blank" rel="noopener noreferrer" className={className}>
+      {span.text}
+    </a>
+  );
+}

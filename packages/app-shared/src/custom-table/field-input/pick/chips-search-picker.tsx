@@ -1,0 +1,80 @@
+import { pickListShown } from '@velmora/hooks/custom-table/pick-search';
+import { usePickSearch } from '@velmora/hooks/custom-table/use-pick-search';
+import { ChipsInput, type ChipsInputProps } from '@velmora/ui/form/chips-input';
+import { useRef, useState, type ReactNode } from 'react';
+import { useStore } from 'zustand';
+import { boxKeepsList } from './box-keeps-list';
+import { PickList } from './pick-list';
+
+export interface ChipsSearchPickerProps<Option extends { id: string }> extends Omit<
+  ChipsInputProps,
+  'ref' | 'value' | 'onValueChange' | 'onAdd' | 'addOnEnter' | 'disabled' | 'inputType'
+> {
+  /** Hears the trimmed words, which are empty for an empty box. */
+  search: (words: string) => Promise<readonly Option[]>;
+  /** Whether there is anything to search. */
+  ready?: boolean;
+  /** What is picked already, and so not listed again. */
+  pickedIds: readonly string[];
+  renderOption: (option: Option) => ReactNode;
+  isOptionDisabled?: (option: Option) => boolean;
+  /** Stands in the list when typed words found nothing. */
+  emptyText: string;
+  onPick: (option: Option) => void;
+}
+
+/** A box that finds what to pick as the person types, and holds each pick as a chip. */
+export function ChipsSearchPicker<Option extends { id: string }>({
+  search: find,
+  ready = true,
+  pickedIds,
+  renderOption,
+  isOptionDisabled = () => false,
+  emptyText,
+  onPick,
+  onFocus,
+  onPointerDownCapture,
+  ...box
+}: ChipsSearchPickerProps<Option>) {
+  const element = useRef<HTMLDivElement>(null);
+  const [presses] = useState(boxKeepsList);
+  const search = usePickSearch<Option>({
+    search: find,
+    ready: () => ready,
+    pickedIds: () => pickedIds,
+    holdsFocus: () => element.current?.contains(document.activeElement) ?? false,
+  });
+  const query = useStore(search, (state) => state.query);
+  const isShown = useStore(search, pickListShown);
+
+  return (
+    <>
+      <ChipsInput
+        {...box}
+        ref={element}
+        value={query}
+        onValueChange={search.type}
+        addOnEnter={false}
+        onPointerDownCapture={(event) => {
+          onPointerDownCapture?.(event);
+          presses.pressed();
+        }}
+        onFocus={(event) => {
+          onFocus?.(event);
+          if (!event.currentTarget.contains(event.relatedTarget)) search.listNow();
+        }}
+      />
+      {isShown && (
+        <PickList
+          search={search}
+          box={element}
+          presses={presses}
+          renderOption={renderOption}
+          isOptionDisabled={isOptionDisabled}
+          emptyText={emptyText}
+          onPick={onPick}
+        />
+      )}
+    </>
+  );
+}

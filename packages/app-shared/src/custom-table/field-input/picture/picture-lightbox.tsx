@@ -1,0 +1,29 @@
+import type { FieldPicture } from '@velmora/core/custom-table/field-input/picture-values';
+import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
+import { ImageLightbox } from '../../../conversation/attachments/image-lightbox';
+
+interface PictureLightboxProps {
+  pictures: readonly FieldPicture[];
+  /** Null while nothing is shown large. */
+  index: number | null;
+  onIndex: (index: number | null) => void;
+}
+
+export function PictureLightbox({ pictures, index, onIndex }: PictureLightboxProps) {
+  if (index === null || !pictures[index]) return null;
+  return <OpenLightbox pictures={pictures} index={index} onIndex={onIndex} />;
+}
+
+function OpenLightbox({ pictures, index, onIndex }: PictureLightboxProps & { index: number }) {
+  useEscapeCapture(() => onIndex(null));
+  const step = (by: number) => onIndex((index + by + pictures.length) % pictures.length);
+  return (
+    <ImageLightbox
+      pics={pictures.map(({ url, name = '' }) => ({ url, name }))}
+      index={index}
+      onClose={() => onIndex(null)}
+      onPrevious={() => step(-1)}
+      onNext={() => step(1)}
+    />
+  );
+}

@@ -1,0 +1,33 @@
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { pickedPictures } from '@velmora/core/custom-table/field-input/picture-values';
+import { pictureOpenLabel } from '@velmora/core/custom-table/field-input/picture-words';
+import { useState } from 'react';
+import { PictureLightbox } from './picture-lightbox';
+import { PICTURE_ROW_CLASS, PictureThumb } from './picture-thumb';
+
+interface PictureTilesProps {
+  field: CustomTableField;
+  value: unknown;
+  inGrid?: boolean;
+}
+
+/** The pictures where they are only looked at. */
+export function PictureTiles({ field, value, inGrid = false }: PictureTilesProps) {
+  const [shownIndex, setShownIndex] = useState<number | null>(null);
+  const pictures = pickedPictures(field, value);
+  if (pictures.length === 0) return null;
+  return (
+    <div className={PICTURE_ROW_CLASS}>
+      {pictures.map((picture, index) => (
+        <PictureThumb
+          key={index}
+          picture={picture}
+          label={pictureOpenLabel(picture, index)}
+          inGrid={inGrid}
+          onPress={() => setShownIndex(index)}
+        />
+      ))}
+      <PictureLightbox pictures={pictures} index={shownIndex} onIndex={setShownIndex} />
+    </div>
+  );
+}

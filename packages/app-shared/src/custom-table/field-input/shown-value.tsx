@@ -1,0 +1,26 @@
+import { cn } from '@velmora/core/cn';
+import type { ComponentProps } from 'react';
+
+/** For the wrapper of a grid cell: a cut value in it shows whole while the focus is inside. */
+export const CELL_GROUP_CLASS = 'group/cell';
+
+const BOX_CLASS = 'min-h-8.5 rounded-md border border-line px-2.5 py-1.5 text-sm';
+const CELL_CLASS = 'px-2.5 py-2 text-sm';
+const WORDS_CLASS = 'whitespace-pre-wrap wrap-anywhere';
+const CUT_CLASS =
+  'truncate group-focus-within/cell:whitespace-pre-wrap group-focus-within/cell:wrap-anywhere';
+
+interface ShownValueProps extends ComponentProps<'div'> {
+  inGrid?: boolean;
+  cut?: boolean;
+}
+
+/** A value that is only read. It is plain words, since a grid draws thousands of them. */
+export function ShownValue({ inGrid = false, cut = false, className, ...rest }: ShownValueProps) {
+  return (
+    <div
+      {...rest}
+      className={cn(inGrid ? CELL_CLASS : BOX_CLASS, inGrid && cut ? CUT_CLASS : WORDS_CLASS, className)}
+    />
+  );
+}

@@ -1,0 +1,50 @@
+import { CHIPS_ADD_PLACEHOLDER } from '@velmora/core/custom-table/field-input/pick-words';
+import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
+import {
+  listAfterAdd,
+  listAfterRemove,
+  listValueOf,
+  textChipsOf,
+  textInputType,
+} from '@velmora/core/custom-table/field-input/typed-values';
+import { withAffix } from '@velmora/core/custom-table/field-layout/field-affix';
+import { ChipsInput, ShownChips } from '@velmora/ui/form/chips-input';
+import { useState } from 'react';
+import type { FieldKindProps } from '../field-input-props';
+
+/** Many values of a type whose values are typed. */
+export function FieldChipsInput(props: FieldKindProps) {
+  const { field, value, readonly, inGrid, cut, affix } = props;
+  const chips = textChipsOf(listValueOf(value)).map(({ id, label }) => ({
+    id,
+    label: withAffix(drawnText(label), affix),
+  }));
+  const box = { 'aria-label': field.name, chips, oneLine: inGrid && cut };
+  return readonly ? <ShownChips {...box} /> : <TypedChips {...props} box={box} />;
+}
+
+function TypedChips({
+  field,
+  value,
+  onChange,
+  box,
+}: FieldKindProps & { box: Pick<Parameters<typeof ShownChips>[0], 'aria-label' | 'chips' | 'oneLine'> }) {
+  const [words, setWords] = useState('');
+  const list = listValueOf(value);
+  return (
+    <ChipsInput
+      {...box}
+      value={words}
+      onValueChange={setWords}
+      inputType={textInputType(field) === 'number' ? 'number' : 'text'}
+      placeholder={CHIPS_ADD_PLACEHOLDER}
+      onAdd={(typed) => {
+        const next = listAfterAdd(field, list, typed);
+        if (!next) return;
+        onChange(next);
+        setWords('');
+      }}
+      onRemove={(id) => onChange(listAfterRemove(list, Number(id)))}
+    />
+  );
+}

@@ -1,0 +1,72 @@
+import { cn } from '@velmora/core/cn';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import {
+  keepsLineBreaks,
+  oneValueOf,
+  textInputType,
+  typedValue,
+} from '@velmora/core/custom-table/field-input/typed-values';
+import { BOX_CLASS, BOX_IN_GROUP_CLASS } from '@velmora/core/form/box-look';
+import { isImeKey } from '@velmora/core/web/ime-key';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react';
+import { keepTypedWords, type TextBoxElement, type TypedWords } from './typed-words';
+
+interface TextBoxProps {
+  field: CustomTableField;
+  /** The stored value in words. */
+  text: string;
+  inGroup?: boolean;
+  /** Hears a value once the person is done with it. */
+  onChange: (value: unknown) => void;
+}
+
+/** The page keeps the words that are typed, so a key draws nothing. */
+export function TextBox({ field, text, inGroup = false, onChange }: TextBoxProps) {
+  const box = useRef<TextBoxElement>(null);
+  const typed = useRef<TypedWords>(null);
+  const [firstText] = useState(text);
+  const latest = useLatest({ field, onChange });
+
+  useLayoutEffect(() => {
+    const words = keepTypedWords(box.current!, (finished) => {
+      const { field: place, onChange: handOut } = latest.read();
+      const value = typedValue(place, finished);
+      handOut(value);
+      return oneValueOf(value);
+    });
+    typed.current = words;
+    return () => {
+      // A box that is taken off the page tells of no change.
+      words.finish();
+      words.stop();
+    };
+  }, [latest]);
+
+  useLayoutEffect(() => typed.current?.follow(text), [text]);
+
+  const shared = {
+    defaultValue: firstText,
+    'aria-label': field.name,
+    className: cn(inGroup ? [BOX_IN_GROUP_CLASS, 'min-w-0 grow basis-1/2'] : BOX_CLASS),
+  };
+  if (!keepsLineBreaks(field)) {
+    return (
+      <input {...shared} ref={box as RefObject<HTMLInputElement>} type={textInputType(field)} step="any" />
+    );
+  }
+  return (
+    <textarea
+      {...shared}
+      ref={box as RefObject<HTMLTextAreaElement>}
+      rows={1}
+      className={cn(shared.className, 'block field-sizing-content max-h-60 resize-none')}
+      // As in a grid cell: Enter ends the value, and Shift+Enter begins a new line.
+      onKeyDown={(event: KeyboardEvent) => {
+        if (event.key !== 'Enter' || event.shiftKey || isImeKey(event.nativeEvent)) return;
+        event.preventDefault();
+        typed.current?.finish();
+      }}
+    />
+  );
+}

@@ -1,0 +1,57 @@
+export type TextBoxElement = HTMLInputElement | HTMLTextAreaElement;
+
+export interface TypedWords {
+  /** Hands out what stands in the box, unless it is handed out already or is half of a number. */
+  finish(): void;
+  /** The stored text has changed. It takes the place of what stands in the box. */
+  follow(stored: string): void;
+  stop(): void;
+}
+
+/**
+ * Keeps the words of one box while they are typed. `handOut` returns the stored text that the handed words make, which
+ * the owner is about to answer with: that answer is no reason to write over what was typed since.
+ */
+export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => string): TypedWords {
+  let handed = box.value;
+  let answer = box.value;
+  let isComposing = false;
+  let waiting: string | null = null;
+
+  const finish = () => {
+    if (box.validity.badInput || box.value === handed) return;
+    handed = box.value;
+    answer = handOut(handed);
+  };
+
+  const write = (stored: string) => {
+    handed = answer = stored;
+    if (box.value !== stored) box.value = stored;
+  };
+
+  const listeners = {
+    change: finish,
+    compositionstart() {
+      isComposing = true;
+    },
+    compositionend() {
+      isComposing = false;
+      if (waiting !== null) write(waiting);
+      waiting = null;
+    },
+  };
+  for (const [name, hear] of Object.entries(listeners)) box.addEventListener(name, hear);
+
+  return {
+    finish,
+    follow(stored) {
+      if (stored === answer && document.activeElement === box) return;
+      // An input method loses its word when somebody else writes into its box.
+      if (isComposing) waiting = stored;
+      else write(stored);
+    },
+    stop() {
+      for (const [name, hear] of Object.entries(listeners)) box.removeEventListener(name, hear);
+    },
+  };
+}

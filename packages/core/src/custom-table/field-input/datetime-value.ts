@@ -1,0 +1,10 @@
+import type { DatetimeFieldValue } from '../../datetime/datetime-field';
+import { isPlainRecord } from '../../is-plain-record';
+import { textOrNull } from '../../text-or-null';
+
+/** The value that a date picker takes, or none for one of another shape. */
+export function datetimeValueOf(value: unknown): DatetimeFieldValue {
+  if (typeof value === 'string') return value;
+  if (!isPlainRecord(value) || typeof value.start !== 'string') return null;
+  return { start: value.start, end: textOrNull(value.end) };
+}

@@ -1,0 +1,33 @@
+import { UNTITLED_ROW } from '../../custom-data/row/row-label';
+import type { FieldRelationValue, LinkedRow } from '../field/relation-value';
+
+export const LINKABLE_ROW_WORDS = {
+  placeholder: '搜尋要關聯的資料',
+  notFound: '找不到符合的資料',
+  /** Under a row that is listed but may not be linked. */
+  notEditable: '你不能修改這筆資料，所以無法關聯',
+};
+
+/** In the box of a field with many typed values. */
+export const CHIPS_ADD_PLACEHOLDER = '輸入後按 Enter 加入';
+
+export const PERSON_SEARCH_PLACEHOLDER = '搜尋人員';
+export const NO_PERSON_FOUND = '找不到符合的人員';
+
+export const linkedRowLabel = ({ title }: Pick<LinkedRow, 'title'>): string => title?.trim() || UNTITLED_ROW;
+
+export const relationInputChips = ({ rows }: FieldRelationValue) =>
+  rows.map((row) => ({ id: row.id, label: linkedRowLabel(row) }));
+
+/** What a value shows: the linked rows that the reader sees, and a line that counts the others. */
+export const relationChipsOf = (value: FieldRelationValue) => ({
+  chips: relationInputChips(value),
+  unseenLine: value.unseen > 0 ? unseenRowsLine(value) : null,
+});
+
+/** A box that holds chips needs no words that say what it is for. */
+export const relationPlaceholder = ({ rows }: FieldRelationValue): string =>
+  rows.length > 0 ? '' : LINKABLE_ROW_WORDS.placeholder;
+
+const unseenRowsLine = ({ rows, unseen }: FieldRelationValue) =>
+  `${rows.length > 0 ? '另外還有' : '有'} ${unseen} 筆你看不到的資料`;
