@@ -27,8 +27,7 @@ const viewBodyShape = v.partial(
     grants,
     shared_as_template: v.boolean(),
 
-    // A picked field is named by its place while the body also carries the list that holds it. Among the picks of a
-    // title, a field that is only made by this save is `new:` and that place.
+    // A picked field is named by its place while the body also carries the list that holds it.
     board_title_picks: tokens,
     board_color_field_id: idOrNull,
     board_color_field_index: idOrNull,

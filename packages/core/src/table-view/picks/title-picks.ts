@@ -1,5 +1,6 @@
 import { fieldTypeTraits } from '../../custom-table/field/field-type-traits';
 import { fieldTokenOf } from '../../custom-table/field-layout/field-layout';
+import { newFieldTokenOf } from '../../custom-table/field-layout/sent-field-token';
 import { builtinNameOf } from '../../custom-table/table/builtin-names';
 import { fieldLabelOf, visibleKeysOf, type PickableFields, type PickOption } from './pickable-fields';
 
@@ -66,11 +67,9 @@ export function titlePicksAfterListChange(
 export const titlePickTokens = (picked: TitlePicks, list: PickableFields): string[] =>
   picked.map((pick) => tokenOf(pick, list));
 
-/**
- * How a save names a pick. A field that the same save adds goes by its place in the field list beside it, as `new:0`.
- */
+/** How a save names a pick. */
 function tokenOf(pick: string, { order, drafts }: PickableFields): string {
   if (pick === TITLE_PICK) return TITLE_PICK;
   const id = drafts[pick]?.id;
-  return id === undefined ? `new:${order.indexOf(pick)}` : fieldTokenOf(id);
+  return id === undefined ? newFieldTokenOf(order.indexOf(pick)) : fieldTokenOf(id);
 }

@@ -64,3 +64,16 @@ test('a new row is made once for all that is typed, when the site answers late t
   expect(site.askedFor(rowEndpoints.create)).toHaveLength(1);
   expect(page.row.id).toBe(id);
 });
+
+test('a row goes to the trash with what was typed last, or stays', async () => {
+  const { site, open, field, stored } = await openTable();
+  const { modal, page } = await open();
+  modal.fields.change(field('備註'), '剛打的字');
+  expect(await modal.sendEditsBefore('丟到垃圾桶')).toBe(true);
+  expect(stored()).toMatchObject({ 備註: '剛打的字' });
+
+  site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 503 } });
+  modal.fields.change(field('備註'), '斷線時打的字');
+  expect(await modal.sendEditsBefore('丟到垃圾桶')).toBe(false);
+  expect(page.warnings).toEqual(['剛才的修改還沒存起來，所以沒有丟到垃圾桶。請確認連線之後再試一次。']);
+});

@@ -48,6 +48,11 @@ export interface RowModal {
   bodyDrawn(drawn: boolean): void;
   /** The page hands the box another row, view or table. */
   followPage(): void;
+  /**
+   * Sends what the box still holds, before a step of the page after which the site takes no edit, such as 丟到垃圾桶. When
+   * something could not be sent it tells the person and resolves with false: the step is not to be taken.
+   */
+  sendEditsBefore(step: string): Promise<boolean>;
   /** Whether a page that leaves now may take typed words with it. */
   leaveMayLose(isSignOut: boolean): boolean;
   /** The box is taken away. Sends what it still holds, and tells the person what could not be saved. */
@@ -241,6 +246,13 @@ export function createRowModal(
     followPage() {
       saves.followPageRow();
       hold.recheck();
+    },
+    async sendEditsBefore(step) {
+      await saves.flushEverything();
+      // What an empty required card holds back can't be sent anyway. The box names it as it shuts.
+      const line = isHeld() ? null : unsentLine(step);
+      if (line) warn(line);
+      return line === null;
     },
     leaveMayLose: (isSignOut) =>
       hint.store.getState().state === 'error' ||

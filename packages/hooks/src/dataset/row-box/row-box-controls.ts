@@ -30,8 +30,8 @@ export interface RowBoxControlsParts {
 }
 
 /**
- * What the open box does with its row. `sendEdits` sends what the box still holds, since the site takes no edit of a row
- * in the trash. It resolves with false when something could not be sent: then the row and its box stay.
+ * What the open box does with its row. `sendEdits` is the `sendEditsBefore` of its Row Modal: the site takes no edit of a
+ * row in the trash. When something could not be sent, the row and its box stay.
  */
 export interface RowBoxControls {
   togglePin(): Promise<void>;

@@ -58,7 +58,7 @@ export interface RowBoxParts {
   link: {
     ensureLoaded(): Promise<unknown>;
     lists(viewId: string): boolean;
-    /** Shows the view, and resolves once its rows were read. */
+    /** Resolves once a read of the view's rows has ended. The address that names the row also picks the view. */
     shown(viewId: string): Promise<unknown>;
   };
 }

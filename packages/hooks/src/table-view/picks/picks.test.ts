@@ -56,7 +56,7 @@ test('the picks of a title follow their fields, also those that are not saved ye
   const titles = createTitlePicks(store, ['field:1']);
   const { choose } = titles.getState();
   choose(['new', 'a', 'gone']);
-  expect(titlePicksTokens(titles, store)).toEqual(['new:1', 'field:1']);
+  expect(titlePicksTokens(titles, store)).toEqual(['new-field:1', 'field:1']);
 
   const { picked } = titles.getState();
   change('a', { type: 'number' });
