@@ -199,6 +199,8 @@ test.each(['refused', 'failed'])('a %s route leaves no row, no file and no event
     }),
   );
   site.files.put('old', { name: 'a.txt', type: 'text/plain', id: 'kept' });
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => log.mockRestore());
   const people = site.tables.people.all();
   const heard = await listenTo(site, 'private-rows');
 

@@ -43,9 +43,13 @@ const viewBodyShape = v.partial(
 );
 export type ViewBody = v.InferOutput<typeof viewBodyShape>;
 
+/** A view that is asked for again with the same key, since the response was lost, is not made twice. */
+const clientKey = { client_key: v.optional(v.string()) };
+
 const viewMakeBodyShape = v.object({
   ...viewBodyShape.entries,
   custom_table_id: v.optional(v.string()),
+  ...clientKey,
   /** In place of `custom_table_id`: the table that is made with the view. */
   new_table: v.optional(v.record(v.string(), v.unknown())),
 });
@@ -62,6 +66,7 @@ const viewTemplateStartShape = v.object({
   name: v.string(),
   place: v.string(),
   shared_template_id: v.string(),
+  ...clientKey,
 });
 /** A new view, with a new table, from a shared template. */
 export type ViewTemplateStart = v.InferOutput<typeof viewTemplateStartShape>;

@@ -79,10 +79,17 @@ export const addTable = (
 export function makeFromTemplate(
   site: Site,
   { table, view }: ViewTemplate,
-  made: Belonging & Pick<StoredView, 'kind' | 'name'>,
+  made: Belonging & Pick<StoredView, 'kind' | 'name' | 'madeWith'>,
 ): StoredView {
-  const { kind, ...named } = made;
-  const { id: tableId } = addTable(site, { ...table, ...named, id: randomUUID(), fields: [] });
+  const { kind, name, ownerId, projectId, madeWith } = made;
+  const { id: tableId } = addTable(site, {
+    ...table,
+    name,
+    ownerId,
+    projectId,
+    id: randomUUID(),
+    fields: [],
+  });
   const copies = table.fields
     .filter(
       ({ type }) =>
@@ -118,8 +125,9 @@ export function makeFromTemplate(
   return addView(site, {
     kind,
     tableId,
-    ownerId: made.ownerId,
-    name: made.name,
+    ownerId,
+    name,
+    madeWith,
     settings: Object.fromEntries(settings),
     field_layout:
       view.field_layout?.flatMap((entry) =>

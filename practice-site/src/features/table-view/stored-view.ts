@@ -28,6 +28,8 @@ export interface StoredView {
   ownerId: string;
   name: string;
   isPublic: boolean;
+  /** The `client_key` of the request that made the view. */
+  madeWith?: string | undefined;
   slug: string | null;
   field_layout: FieldLayoutEntry[] | null;
   /** What the view's own kind keeps. */

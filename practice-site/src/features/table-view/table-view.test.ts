@@ -18,6 +18,7 @@ import {
   saveView,
   saveViewPublic,
 } from '@velmora/core/table-view/view-requests';
+import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
@@ -104,9 +105,13 @@ test('a changed field keeps the values that it can still hold, and a removed one
 });
 
 test('a view is made with a table of its own, set column by column, shared as a template, and deleted', async () => {
-  const { http, wu } = await open();
+  const { http, wu, site } = await open();
   const newTable = { name: '點子', place: 'harbour', fields: [{ name: '分數', type: 'number' }] };
-  const { view, table } = await makeView(http, 'dataset', { new_table: newTable });
+  const body = { new_table: newTable, client_key: 'once' };
+  site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.dataset, loseResponse: true, times: 1 });
+  await expect(makeView(http, 'dataset', body)).rejects.toThrow(TypeError);
+  const { view, table } = await makeView(http, 'dataset', body);
+  expect(site.tables.customTables.where({ name: '點子' })).toHaveLength(1);
   expect([view.name, table.project?.id, table.fields[0]!.name]).toEqual(['點子', 'harbour', '分數']);
 
   const column = fieldTokenOf(table.fields[0]!.id);

@@ -41,9 +41,11 @@ function routesOf(kind: TableViewKind): Route[] {
     })),
 
     serve(endpoints.make, ({ person, body }, site) => {
-      const { custom_table_id: tableId, new_table: newTable, ...settings } = body;
+      const { custom_table_id: tableId, new_table: newTable, client_key: madeWith, ...settings } = body;
+      const made = madeBefore(site, person.id, madeWith);
+      if (made) return savedReply(site, person.id, made.id);
       const table = newTable ? makeTable(site, person.id, newTable) : tableFor(site, person.id, tableId);
-      const view = addView(site, { kind, tableId: table.id, ownerId: person.id, name: table.name });
+      const view = addView(site, { kind, tableId: table.id, ownerId: person.id, name: table.name, madeWith });
       // A view is made with a name that may be empty, and then has its table's.
       const { name, ...others } = settings;
       saveView(site, person.id, view.id, name?.trim() ? settings : others);
@@ -71,10 +73,12 @@ function routesOf(kind: TableViewKind): Route[] {
     })),
 
     serve(endpoints.makeFromTemplate, ({ person, body }, site) => {
-      const { name, place, shared_template_id: templateId } = body;
+      const { name, place, shared_template_id: templateId, client_key: madeWith } = body;
+      const made = madeBefore(site, person.id, madeWith);
+      if (made) return savedReply(site, person.id, made.id);
       const belonging = { ownerId: person.id, projectId: requirePlace(site, person.id, place) };
       const { id, tableId } = VIEW_TEMPLATES[kind].adopt(site, person.id, templateId, ({ content }) =>
-        makeFromTemplate(site, content, { ...belonging, kind, name }),
+        makeFromTemplate(site, content, { ...belonging, kind, name, madeWith }),
       );
       tableRights.lists.set(site, tableId, tableRights.lists.starting(site, belonging));
       return savedReply(site, person.id, id);
@@ -153,6 +157,9 @@ function sharingOf(kind: TableViewKind) {
     page: ({ tables }, id) => ({ title: tables.tableViews.get(id)!.name, html: '' }),
   });
 }
+
+const madeBefore = ({ tables }: Site, ownerId: string, madeWith: string | undefined) =>
+  madeWith === undefined ? undefined : tables.tableViews.find({ ownerId, madeWith });
 
 function tableFor(site: Site, personId: string, tableId = ''): StoredTable {
   tableRights.require(site, personId, tableId, 'create_views');
