@@ -22,7 +22,9 @@ export const convertRoute = serve(rowEndpoints.convert, ({ person, params: { id 
     personId: person.id,
     parentId,
     title: seesEntry(words, 'title') ? row.title : '',
-    body: (seesEntry(words, 'content') && rowBody.copy(site, id).content) || undefined,
+    body: seesEntry(words, 'content')
+      ? (rowBody.copy(site, id).content ?? rowBody.read(site, id))
+      : undefined,
   });
   tellOfChange(site, id, ['state'], null, {
     converted: { key, pageId },

@@ -5,6 +5,7 @@ import type { RequiredHold } from './required-hold';
 
 /** A site that does not answer must not keep the person in the box. */
 const LONGEST_WAIT_MS = 10_000;
+const SECOND_WAIT_MS = 2_000;
 
 export interface RowModalCloseParts {
   hold: Pick<RequiredHold, 'store' | 'beforeClose' | 'reveal'>;
@@ -45,12 +46,9 @@ export function createRowModalClose(parts: RowModalCloseParts): RowModalClose {
     if (step !== 'close') return;
 
     gaveUpEdits = hold.store.getState().held;
-    if (!wasKeptOpen) {
-      await atMost(LONGEST_WAIT_MS, flushEverything());
-      wasKeptOpen = !gaveUpEdits && hasUnsent();
-      if (wasKeptOpen) return;
-    }
-    onClose();
+    await atMost(wasKeptOpen ? SECOND_WAIT_MS : LONGEST_WAIT_MS, flushEverything());
+    wasKeptOpen = !wasKeptOpen && !gaveUpEdits && hasUnsent();
+    if (!wasKeptOpen) onClose();
   }
 
   const atMost = (ms: number, work: Promise<void>) =>

@@ -1,79 +1,285 @@
-import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { rowEndpoints, ROWS_PATH } from '@velmora/core/custom-data/row/row-endpoints';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import { openRowBox, type RowBoxOptions } from '@velmora/test-kit/custom-data/open-row-box';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 
-const BOARD = 'board';
+type CardSettings = Record<string, { required?: true; default_value?: unknown }>;
 
-async function openTable(required: Record<string, true> = {}) {
+/** 林怡君's table of books, and a view of it with these settings on its cards. */
+async function openTable(cards: CardSettings = {}) {
   const { site, http } = await openSite();
   const { customData } = site.services;
   const { tableId, fieldIds, rowIds } = customData.makeTable({
-    name: '書',
-    fields: { 網址: { type: 'url' }, 備註: { type: 'string' }, 定價: { type: 'number' } },
+    name: '書籍',
+    fields: { 備註: { type: 'string' }, 網址: { type: 'url' } },
     rows: [{ title: '潮間帶', values: { 備註: '舊' } }],
   });
   const viewId = customData.makeView({
-    kind: BOARD,
+    kind: 'board',
     tableId,
     name: '書',
-    field_layout: [
-      { entry: 'title', width: 'full', hidden: false, ...(required.title && { required: true }) },
-      {
-        entry: `field:${fieldIds.備註!}`,
-        width: 'third',
-        hidden: false,
-        ...(required.備註 && { required: true }),
-      },
-    ],
+    field_layout: ['標題', '備註', '網址'].map((name) => ({
+      entry: name === '標題' ? 'title' : `field:${fieldIds[name]!}`,
+      width: 'third',
+      hidden: false,
+      ...cards[name],
+    })),
   });
   const rowId = rowIds[0]!;
-  const stored = (id = rowId) => {
-    const { title, values } = site.tables.customRows.get(id)!;
-    return {
-      title,
-      ...Object.fromEntries(
-        Object.entries(fieldIds).flatMap(([name, field]) =>
-          values[field] ? [[name, values[field][0]]] : [],
-        ),
-      ),
-    };
+  return {
+    site,
+    rowId,
+    note: fieldIds.備註!,
+    link: fieldIds.網址!,
+    /** The title and the values of a row as the site holds them. */
+    stored(id = rowId) {
+      const { title, values } = site.tables.customRows.get(id)!;
+      return [title, ...Object.values(fieldIds).map((field) => values[field]?.[0])].filter(Boolean).join(' ');
+    },
+    rows: () => site.tables.customRows.all().filter((row) => row.tableId === tableId).length,
+    open: (options: Partial<RowBoxOptions> = {}) => openRowBox({ http, tableId, viewId, rowId, ...options }),
+    openNew: (options: Partial<RowBoxOptions> = {}) => openRowBox({ http, tableId, viewId, ...options }),
   };
-  const field = (name: string) => fieldIds[name]!;
-  const open = (options: Partial<RowBoxOptions> = {}) =>
-    openRowBox({ http, tableId, viewId, rowId, ...options });
-  return { site, http, tableId, rowId, field, stored, open };
 }
 
+const SAVES = { method: 'PATCH', path: `${ROWS_PATH}/*` };
+
 test('a new row is made once for all that is typed, when the site answers late too', async () => {
-  const { site, open, field, stored } = await openTable();
-  const created = site.hold(rowEndpoints.create);
-  const { modal, page, timers, hint } = await open({ rowId: undefined });
+  const { site, openNew, note, stored } = await openTable({ 網址: { default_value: 'https://a.example' } });
+  const creating = site.hold(rowEndpoints.create);
+  const { modal, page, timers, hint } = await openNew();
   modal.saves.title.type('燈塔');
-  modal.fields.change(field('備註'), '第一');
+  modal.fields.change(note, '第一');
   const upload = modal.birth.withRow((id) => id);
   await timers.pass(800);
-  await created.arrived();
-  modal.fields.change(field('備註'), '第二');
+  await creating.arrived();
+  modal.fields.change(note, '第二');
   expect(hint()).toBe('saving');
-  created.release();
+  creating.release();
 
   const id = await upload;
   await expect.poll(hint).toBe('saved');
-  expect(stored(id)).toEqual({ title: '燈塔', 備註: '第二' });
+  expect(stored(id)).toBe('燈塔 第二 https://a.example');
   expect(site.askedFor(rowEndpoints.create)).toHaveLength(1);
   expect(page.row.id).toBe(id);
 });
 
-test('a row goes to the trash with what was typed last, or stays', async () => {
-  const { site, open, field, stored } = await openTable();
-  const { modal, page } = await open();
-  modal.fields.change(field('備註'), '剛打的字');
-  expect(await modal.sendEditsBefore('丟到垃圾桶')).toBe(true);
-  expect(stored()).toMatchObject({ 備註: '剛打的字' });
+test('a new row whose making lost its response is not made twice', async () => {
+  const { site, openNew, rows } = await openTable();
+  site.disturb({ method: 'POST', path: ROWS_PATH, loseResponse: true, times: 1 });
+  const { modal, hint, page } = await openNew();
+  modal.saves.title.type('燈塔');
+  await modal.close.requestClose();
+  expect([hint(), page.closes, rows()]).toEqual(['error', 0, 2]);
 
-  site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 503 } });
-  modal.fields.change(field('備註'), '斷線時打的字');
+  modal.saves.title.type('燈塔管理員');
+  await modal.close.requestClose();
+  expect([page.closes, rows(), page.row.title]).toEqual([1, 2, '燈塔管理員']);
+});
+
+test('a new row that only holds Default Values is neither made nor called saved', async () => {
+  const { site, openNew } = await openTable({
+    標題: { default_value: '未命名' },
+    備註: { default_value: '待補' },
+  });
+  const { modal, page, hint } = await openNew();
+  expect(modal.saves.title.store.getState().draft).toBe('未命名');
+  await modal.saves.flushEverything();
+  await modal.close.requestClose();
+  await modal.pullOut();
+  expect([hint(), page.closes, page.warnings]).toEqual(['idle', 1, []]);
+  expect(site.askedFor(rowEndpoints.create)).toEqual([]);
+});
+
+test('a value that the site refuses is named, and costs the others nothing', async () => {
+  const { open, note, link, stored } = await openTable();
+  const { modal, page, timers, hint } = await open();
+  modal.fields.change(link, 'abc');
+  modal.fields.change(note, '新');
+  await timers.pass(800);
+  await expect.poll(hint).toBe('saved');
+  expect(stored()).toBe('潮間帶 新');
+  expect(page.warnings).toEqual(['「網址」沒有儲存：請輸入完整的網址。']);
+
+  modal.fields.change(link, 'abc');
+  await modal.saves.flushEverything();
+  expect([hint(), modal.fields.store.getState().pending]).toEqual(['idle', {}]);
+});
+
+test('a flush waits for what was typed during a save', async () => {
+  const { site, open, note, stored } = await openTable();
+  const { modal, page } = await open();
+  const saving = site.hold(rowEndpoints.saveValues);
+  modal.fields.change(note, '一');
+  void modal.fields.flush();
+  await saving.arrived();
+  modal.fields.change(note, '二');
+  const converted = modal.convert.getState().convert({ parentId: null, deleteRow: true });
+  saving.release();
+  await converted;
+  expect(stored()).toBe('潮間帶 二');
+  expect(page.openedPages).toHaveLength(1);
+});
+
+test('a row goes to the trash with what was typed last, or stays', async () => {
+  const { site, open, note, stored } = await openTable();
+  const { modal, page } = await open();
+  modal.fields.change(note, '剛打的字');
+  expect(await modal.sendEditsBefore('丟到垃圾桶')).toBe(true);
+  expect(stored()).toBe('潮間帶 剛打的字');
+
+  site.disturb({ ...SAVES, answer: { status: 503 } });
+  modal.fields.change(note, '斷線時打的字');
   expect(await modal.sendEditsBefore('丟到垃圾桶')).toBe(false);
   expect(page.warnings).toEqual(['剛才的修改還沒存起來，所以沒有丟到垃圾桶。請確認連線之後再試一次。']);
+});
+
+test('a box that is opened again saves after the one before it, whatever is slower', async () => {
+  const { site, open, note, stored } = await openTable();
+  const writesInTurn = createOneAfterAnother<string>();
+  const first = await open({ writesInTurn });
+  const saving = site.hold(rowEndpoints.saveValues);
+  first.modal.fields.change(note, '一');
+  const gone = first.modal.pullOut();
+  await saving.arrived();
+
+  const second = await open({ writesInTurn });
+  second.modal.fields.change(note, '二');
+  const sent = second.modal.saves.flushEverything();
+  saving.release();
+  await Promise.all([gone, sent]);
+  expect(stored()).toBe('潮間帶 二');
+});
+
+test('typed words stay when a colleague changes the row, and an untouched title follows', async () => {
+  const { site, open, rowId, note, stored } = await openTable();
+  const { modal, page, timers } = await open();
+  const draft = () => modal.saves.title.store.getState().draft;
+
+  site.services.customData.edit(rowId, { title: '吳的標題' });
+  modal.fields.change(note, '新');
+  await modal.saves.flushEverything();
+  expect(draft()).toBe('吳的標題');
+
+  modal.saves.title.type('吳的標題二');
+  site.services.customData.edit(rowId, { title: '又改了', values: { 網址: 'https://b.example' } });
+  await modal.saves.readAgain();
+  expect([draft(), page.row.title]).toEqual(['吳的標題二', '又改了']);
+  await timers.pass(600);
+  await expect.poll(stored).toBe('吳的標題二 新 https://b.example');
+});
+
+test('a read that began before a save does not bring the old row back', async () => {
+  const { site, open, note } = await openTable();
+  const { modal, page } = await open();
+  const reading = site.hold(rowEndpoints.read, { at: 'response' });
+  const read = modal.saves.readAgain();
+  await reading.arrived();
+  modal.saves.title.type('新的');
+  modal.fields.change(note, '新');
+  await modal.saves.flushEverything();
+  reading.release();
+  await read;
+  expect([page.row.title, page.row.field_values[note]]).toEqual(['新的', '新']);
+  expect(modal.saves.title.store.getState().draft).toBe('新的');
+});
+
+test('a close keeps the box open once for what could not be saved, and names it when it is lost', async () => {
+  const { site, open, note, stored } = await openTable();
+  const { modal, page, hint } = await open();
+  const endTrouble = site.disturb({ ...SAVES, cut: true });
+  modal.saves.title.type('新的');
+  modal.fields.change(note, '新');
+  await modal.close.requestClose();
+  expect([page.closes, hint(), modal.leaveMayLose(false)]).toEqual([0, 'error', true]);
+  await modal.convert.getState().convert({ parentId: null, deleteRow: true });
+  expect(modal.convert.getState().error).toBe('剛才的修改還沒存起來，所以沒有轉換。請確認連線之後再試一次。');
+  await expect(modal.history.getState().beforeRestore()).rejects.toThrow('所以沒有還原');
+
+  await modal.close.requestClose();
+  expect(page.closes).toBe(1);
+  await modal.pullOut();
+  expect(page.warnings).toEqual(['「新的」有修改沒有存起來：標題、備註']);
+
+  endTrouble();
+  expect(stored()).toBe('潮間帶 舊');
+});
+
+test('a site that does not answer holds nobody in the box', async () => {
+  const { site, open, note } = await openTable();
+  const { modal, page, timers } = await open();
+  const saving = site.hold(rowEndpoints.saveValues);
+  modal.fields.change(note, '新');
+  const first = modal.close.requestClose();
+  await saving.arrived();
+  await timers.pass(10_000);
+  await first;
+  expect(page.closes).toBe(0);
+  const second = modal.close.requestClose();
+  await timers.pass(2000);
+  await second;
+  expect(page.closes).toBe(1);
+  saving.release();
+  await modal.pullOut();
+  expect(page.warnings).toEqual([]);
+});
+
+test('an empty required card keeps a row back until it is filled', async () => {
+  const { site, open, rowId, note, stored } = await openTable({ 備註: { required: true } });
+  const { modal, page, timers } = await open();
+  const { hold, fields } = modal;
+  fields.change(note, '');
+  modal.saves.title.type('新的');
+  await timers.pass(800);
+  expect(hold.store.getState()).toMatchObject({ held: true, flagged: [`field:${note}`], focusAsks: 0 });
+  fields.change(note, '有了');
+  await expect.poll(stored).toBe('新的 有了');
+
+  fields.change(note, '');
+  await modal.close.requestClose();
+  await modal.pullOut();
+  expect([page.closes, stored()]).toEqual([1, '新的 有了']);
+  expect(site.tables.customRows.get(rowId)!.title).toBe('新的');
+});
+
+test('a held new row asks before it is thrown away', async () => {
+  const { openNew, rows } = await openTable({ 備註: { required: true } });
+  const { modal, page } = await openNew();
+  const { close, hold } = modal;
+  await close.requestClose();
+  expect([page.closes, hold.store.getState().focusAsks]).toEqual([0, 1]);
+
+  modal.saves.title.type('燈塔');
+  await close.requestClose();
+  expect([close.store.getState().asking, hold.store.getState().focusAsks]).toEqual([true, 1]);
+  close.keepFilling();
+  expect([close.store.getState().asking, hold.store.getState().focusAsks]).toEqual([false, 2]);
+  await close.requestClose();
+  close.discard();
+  await modal.pullOut();
+  expect([page.closes, page.warnings, rows()]).toEqual([1, [], 1]);
+});
+
+test('a row becomes one page, also when the first response was lost', async () => {
+  const { site, open } = await openTable();
+  const { modal, page } = await open();
+  site.disturb({ path: rowEndpoints.convert.path, loseResponse: true, times: 1 });
+  const { convert } = modal.convert.getState();
+  await convert({ parentId: null, deleteRow: true });
+  expect(modal.convert.getState().error).toBe('無法轉為文件，請再試一次。');
+  await convert({ parentId: null, deleteRow: true });
+  expect(page.openedPages).toHaveLength(1);
+  expect(site.tables.document_pages.all().filter(({ title }) => title === '潮間帶')).toHaveLength(1);
+});
+
+test('a row that moves to another table leaves its waiting values behind, and keeps its title', async () => {
+  const { site, open, note, stored } = await openTable();
+  const { tableId } = site.services.customData.makeTable({ name: '別的' });
+  const { modal, page } = await open();
+  modal.fields.change(note, '新');
+  modal.saves.title.type('帶著走');
+  await modal.tableChange.change(tableId);
+  await modal.saves.flushEverything();
+  expect([page.row.custom_table_id, page.warnings, stored()]).toEqual([tableId, [], '帶著走']);
 });
