@@ -5,7 +5,7 @@ import type { OwedSends } from './owed-sends';
 
 export interface BodyDeliveryParts {
   /** Names this body among the window's owed sends. */
-  lane: string;
+  lane(): string;
   owed: OwedSends;
   sendUpdate(payload: string, socketId: string | undefined): Promise<unknown>;
   saveCopy(json: BodyDoc): Promise<unknown>;
@@ -69,7 +69,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
 
   function oweUpdate(payload: string, firstTry?: Promise<unknown>): void {
     owed.owe({
-      lane,
+      lane: lane(),
       text: payload,
       onRefused: parts.onRefused,
       async send() {
@@ -86,7 +86,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
 
   function oweCopy(asItClosed: BodyDoc): void {
     owed.owe({
-      lane,
+      lane: lane(),
       replaceable: true,
       async send() {
         const json = hasFailed ? await parts.readCopyAnew(asItClosed) : asItClosed;
@@ -104,8 +104,8 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
 
   return {
     cannotWait,
-    leftOver: owed.textsOf(lane),
-    earlierCopyIsOwed: () => owed.holdsReplaceable(lane),
+    leftOver: owed.textsOf(lane()),
+    earlierCopyIsOwed: () => owed.holdsReplaceable(lane()),
 
     sendUpdate(payload, socketId) {
       if (isClosed) return Promise.resolve(oweUpdate(payload));
@@ -124,7 +124,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
 
     async saveCopy(json) {
       if (isClosed) return oweCopy(json);
-      await owed.supersede(lane);
+      await owed.supersede(lane());
       return parts.saveCopy(json);
     },
 

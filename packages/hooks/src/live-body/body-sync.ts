@@ -38,7 +38,7 @@ export function startBodySync<Loaded extends LoadedBody>(options: BodySyncOption
       const loaded = await source.load((updates) => {
         before ??= { typed: readBody() };
         draw(updates);
-      });
+      }, document.hasGap);
       return { loaded, typed: (before ?? { typed: readBody() }).typed };
     },
     onLoaded({ loaded, typed }) {

@@ -32,7 +32,7 @@ export interface CachedCopy {
   /** Saves what waits now. Settles when that save has ended, and never rejects. */
   flush(): Promise<void>;
   waiting(): boolean;
-  /** Like `flush`, but nothing is taken after it. */
+  /** Like `flush`, but nothing is taken after it. What `mayStart` holds back then goes with a later flush. */
   stop(): Promise<void>;
 }
 
@@ -93,7 +93,6 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
   }
 
   async function flush(): Promise<void> {
-    if (isStopped) return;
     cancelWait();
     takeRead();
     await inTurn(saveWaiting);

@@ -13,9 +13,9 @@ import type { PageLeave } from './page-leave';
 export interface BodySource<Loaded extends LoadedBody> {
   /**
    * Hands the log's updates to `draw`, in as many portions as they come. What it returns holds all of them. It is
-   * called again after a failure.
+   * called again after a failure. `hasGap` tells whether what was drawn builds on updates that are missing.
    */
-  load(draw: (updates: readonly string[]) => void): Promise<Loaded>;
+  load(draw: (updates: readonly string[]) => void, hasGap: () => boolean): Promise<Loaded>;
   /** Asks the site, whatever the device holds. */
   readSite(): Promise<LoadedBody>;
   /** Hands over each update that reaches the device and that `load` did not return. Returns the function that stops it. */
@@ -27,8 +27,8 @@ export interface BodySource<Loaded extends LoadedBody> {
 
 /** What a page or a table row hands to its live body. All of it may still be called after the body has closed. */
 export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
-  /** Names this body among the window's owed sends. */
-  lane: string;
+  /** Names this body among the window's owed sends. A new thing's name may change once the site holds it. */
+  lane(): string;
   person: PresenceMember | null;
   connectivity: Connectivity;
   owed: OwedSends;
@@ -50,6 +50,8 @@ export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
    * Cached Copy is saved. A rejection leaves the copy waiting.
    */
   bringToSite?(): Promise<unknown>;
+  /** True while the body may not reach the site, so that its Cached Copy waits, even past the stop. */
+  isHeldBack?(): boolean;
 
   /** Of the editor that is drawn at the moment. */
   readBody(): BodyDoc | undefined;

@@ -18,7 +18,7 @@ async function openNewBody() {
   const made: { id?: string; editor: Editor | null } = { editor: null };
   const id = () => made.id!;
   const live = createLiveBody({
-    lane: 'new-body',
+    lane: () => 'new-body',
     person: null,
     connectivity: createWebConnectivity(),
     owed: createOwedSends({ page: new EventTarget(), signOutHasBegun: () => false }),
@@ -81,10 +81,14 @@ test.each(['stays open', 'closes at once'])(
     const { live, onSite, write } = await openNewBody();
     write('新的');
     expect(live.getState().bodyLoaded).toBe(false);
-    if (then === 'stays open') await live.flush();
-    else live.stop();
-    await expect.poll(() => onSite().catch(() => null)).toMatchObject({ content: bodyOf('新的') });
-    if (then === 'closes at once') return;
+    if (then === 'closes at once') {
+      live.stop();
+      return expect.poll(() => onSite().catch(() => null)).toMatchObject({ content: bodyOf('新的') });
+    }
+
+    await live.flush();
+    expect(await onSite()).toMatchObject({ content: bodyOf('新的') });
+    expect(live.cachedCopyWaiting()).toBe(false);
 
     write('，好');
     await live.flush();

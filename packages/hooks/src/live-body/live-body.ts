@@ -68,6 +68,9 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   };
 
   let updatesHeard = 0;
+  let endFirstRead = () => {};
+  /** Settles once the log is read, or its first read has failed. */
+  const firstRead = new Promise<void>((resolve) => (endFirstRead = resolve));
 
   // Once true it stays so: words typed just before a lock are for the site to refuse, not for us to drop unseen.
   const mayWrite = () => (flags.couldWrite ||= host.mayEdit() && !host.isReadOnly());
@@ -102,7 +105,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   const cachedCopy = createCachedCopy({
     save: saveCopy,
     readNow: () => (session.isStopped() ? undefined : readBody()),
-    mayStart: async () => (await isOnSite()) && copyMayStart(),
+    mayStart: async () => host.isHeldBack?.() !== true && (await isOnSite()) && copyMayStart(),
     timers,
   });
   const read = createBodyRead({ connectivity, timers, onFailed: readFailed });
@@ -143,7 +146,11 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
 
   async function isOnSite(): Promise<boolean> {
     try {
-      if (!reached.catchUp) await host.bringToSite?.();
+      if (!reached.catchUp) {
+        await host.bringToSite?.();
+        // Until then nothing goes to the log, and the copy would have to wait for another save.
+        if (reached.catchUp) await firstRead;
+      }
     } catch (error) {
       console.warn('[collab] the site does not hold the body yet, so its copy waits', error);
     }
@@ -152,6 +159,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   }
 
   function readFailed(error: unknown): void {
+    endFirstRead();
     host.onReadFailed(error);
     if (session.unsent().bytes === 0 || flags.failedToRead) return;
     flags.failedToRead = true;
@@ -209,7 +217,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
         channel: session.channel(),
         event: host.updatedEvent,
         leftOver: delivery.leftOver,
-        source: { ...source, load: (draw) => read.load(() => source.load(draw)) },
+        source: { ...source, load: (...given) => read.load(() => source.load(...given)) },
         socketId: host.socketId,
         sendUpdate: delivery.sendUpdate,
         onSaveError(error) {
@@ -229,6 +237,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
 
   function reconcile(document: LiveDocument, loaded: Loaded, typed: BodyDoc | undefined): void {
     reached.isRead = true;
+    endFirstRead();
     reached.siteCopy = loaded.content;
     const logWasEmpty = loaded.updates.length === 0 && !flags.beganHere;
     const seeded = logWasEmpty ? loaded.content : null;
@@ -259,7 +268,8 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     if (seeded && !mayWrite()) watchHeldSeed(document);
 
     session.holdClaim(claim, () => {
-      if (cachedCopy.waiting()) cachedCopy.queueRead(readBody);
+      // Held back until now. The copy of a body that was begun here is on its way already.
+      if (cachedCopy.waiting() && !flags.beganHere) cachedCopy.queueRead(readBody);
       store.setState({ bodyLoaded: true });
       host.onBodyLoaded?.();
     });
@@ -315,7 +325,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       await cachedCopy.flush();
       if (flags.copyIsOld) await cachedCopy.flush();
       // A body that closed meanwhile has handed the rest to the window.
-      if (session.isStopped()) await owed.whenTried(lane);
+      if (session.isStopped()) await owed.whenTried(lane());
     },
 
     stop() {
@@ -329,6 +339,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       reached.catchUp?.stop();
       session.stop();
       read.stop();
+      endFirstRead();
       source.stop?.();
     },
   };

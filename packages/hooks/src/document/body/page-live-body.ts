@@ -41,7 +41,7 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
 
   const live = createLiveBody<LoadedPageBody>({
     ...options,
-    lane: `page-body:${pageId}`,
+    lane: () => `page-body:${pageId}`,
     updatedEvent: PAGE_UPDATED,
     readBody: () => load.body.readBody(),
     aroundLanding,
