@@ -89,8 +89,6 @@ const rowsOnDevice = (page: Page) =>
     return rows;
   });
 
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-
 test('two windows see what changes at the site, and one that dies in a write leaves the other working', async () => {
   const [one, two] = [await openConnected('lin'), await openConnected('lin')];
   await expect.poll(() => texts(one)).toEqual(['早安']);
@@ -227,8 +225,9 @@ test('the rows of an earlier visit are there without the sync service, which the
   await page.evaluate(() => databasePage.store.openFor('lin'));
   expect(await texts(page)).toEqual(['早安']);
 
+  const tokenFetch = page.waitForRequest(/\/api\/sync\/token$/);
   await page.evaluate(() => void databasePage.store.connect('lin'));
-  await pause(300);
+  await tokenFetch;
   site.tables.chat_messages.put({ id: 'm4', conversation_id: 'c1', content: '晚安', created_at: TIME });
   site.sync.resume();
   await expect.poll(() => texts(page)).toEqual(['早安', '晚安']);
@@ -239,13 +238,13 @@ test('the rows of an earlier visit are there without the sync service, which the
 });
 
 test('a sign-out that overtakes a connect leaves nothing on the device', async () => {
-  site.disturb({ path: '/api/sync/token', lateMs: 1500 });
+  const token = site.hold({ path: '/api/sync/token' });
   const page = await open('lin');
-  const tokenFetch = page.waitForRequest(/\/api\/sync\/token$/);
-  await page.evaluate(() => void databasePage.store.connect('lin').catch(() => {}));
-  await tokenFetch;
+  const connecting = page.evaluate(() => databasePage.store.connect('lin').catch(() => {}));
+  await token.arrived();
   await page.evaluate(() => databasePage.clear());
-  await pause(3500);
+  token.release();
+  await connecting;
   expect(await rowsOnDevice(page)).toBe(0);
   expect(site.sync.connections()).toBe(0);
 });
