@@ -35,6 +35,7 @@ export default defineConfig({
     tailwindcss(),
     paintAfterTheScript,
     preloadChunk({ page: '/index.html', chunk: 'stage-workspace' }),
+    preloadChunk({ page: '/index.html', chunk: 'stage-first-app' }),
   ],
   resolve: { tsconfigPaths: true },
   worker: {
@@ -64,12 +65,15 @@ export default defineConfig({
             loadStages({
               apart: Object.values(smallInputs),
               inOrder: [
-                { name: 'stage-start', module: at('src/renderer/main/start-the-program.tsx') },
-                { name: 'stage-workspace', module: at('src/renderer/boot/signed-in-handlers.tsx') },
+                { name: 'stage-start', modules: [at('src/renderer/main/start-the-program.tsx')] },
+                { name: 'stage-workspace', modules: [at('src/renderer/boot/signed-in-handlers.tsx')] },
                 {
                   name: 'stage-first-app',
-                  module: at('packages/app-ai-agent/src/ai-agent-app.tsx'),
-                  withoutLibraries: true,
+                  modules: [
+                    at('packages/app-ai-agent/src/ai-agent-app.tsx'),
+                    at('packages/shell/src/services/query-cache.tsx'),
+                  ],
+                  without: /\/node_modules\/kysely\//,
                 },
               ],
             }),

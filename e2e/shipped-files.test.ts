@@ -1,7 +1,13 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { kilobytesOf, WORKSPACE_LIMIT_KB, workspaceScripts } from '../bench/kit/script-size';
+import {
+  kilobytesOf,
+  scriptOf,
+  withImports,
+  WORKSPACE_LIMIT_KB,
+  workspaceScripts,
+} from '../bench/kit/script-size';
 
 const PAGES = join(import.meta.dirname, '../dist/pages');
 
@@ -34,6 +40,12 @@ test('no page is painted before its script has set the theme, which would flash 
   for (const name of ['index.html', 'find-bar.html']) {
     expect(await readFile(join(PAGES, name), 'utf8')).toMatch(/<script type="module"[^>]* blocking="render"/);
   }
+});
+
+test('the page fetches all scripts of the workspace and of the first app at once, not one after another', async () => {
+  const page = await readFile(join(PAGES, 'index.html'), 'utf8');
+  const needed = withImports([...workspaceScripts(), scriptOf('stage-first-app')]);
+  expect([...needed.keys()].filter((name) => !page.includes(`/assets/${name}"`))).toEqual([]);
 });
 
 test('the workspace without an app stays within its limit of script', () => {

@@ -2,12 +2,9 @@ import type { Rolldown } from 'vite';
 
 interface Stage {
   name: string;
-  module: string;
-  /**
-   * Leaves the stage's libraries to the build. A library may import all its parts, as Radix does, and the stage would
-   * then carry the parts that only later screens use.
-   */
-  withoutLibraries?: boolean;
+  modules: readonly string[];
+  /** Libraries of which the stage uses a corner only. They are left to the build, which gives it just that corner. */
+  without?: RegExp;
 }
 
 interface Stages {
@@ -36,9 +33,9 @@ export function loadStages(stages: Stages): Rolldown.CodeSplittingGroup {
 function firstStages({ apart, inOrder }: Stages, graph: Rolldown.ChunkingContext): Map<string, string> {
   const taken = importsOf(apart, graph);
   const stageOf = new Map<string, string>();
-  for (const { name, module, withoutLibraries } of inOrder) {
-    for (const id of importsOf([module], graph)) {
-      if (!taken.has(id) && !(withoutLibraries && id.includes('/node_modules/'))) stageOf.set(id, name);
+  for (const { name, modules, without } of inOrder) {
+    for (const id of importsOf(modules, graph)) {
+      if (!taken.has(id) && !without?.test(id)) stageOf.set(id, name);
       taken.add(id);
     }
   }
@@ -48,6 +45,26 @@ function firstStages({ apart, inOrder }: Stages, graph: Rolldown.ChunkingContext
 /** The modules, with all that they import at once. */
 function importsOf(modules: readonly string[], graph: Rolldown.ChunkingContext): Set<string> {
   const found = new Set(modules);
-  for (const id of found) for (const imported of graph.getModuleInfo(id)!.importedIds) found.add(imported);
+  for (const id of found) {
+    const { importedIds, code } = graph.getModuleInfo(id)!;
+    for (const imported of importedIds) {
+      if (!imported.includes(RADIX_INDEX)) found.add(imported);
+      else for (const part of radixPartsNamedIn(code ?? '', imported, graph)) found.add(part);
+    }
+  }
   return found;
+}
+
+/** It imports every part of Radix, also those that only later screens use. */
+const RADIX_INDEX = '/node_modules/radix-ui/dist/';
+
+/** `import { DropdownMenu } from 'radix-ui'` names `@radix-ui/react-dropdown-menu`. */
+function radixPartsNamedIn(code: string, index: string, graph: Rolldown.ChunkingContext): string[] {
+  const names = [...code.matchAll(/import \{([^}]*)\} from ['"]radix-ui/g)].flatMap(([, list]) =>
+    list!.split(',').map((name) => name.trim().split(' ')[0]!),
+  );
+  const folders = names.map((name) => `/react-${name.replace(/\B[A-Z]/g, '-$&').toLowerCase()}/`);
+  return graph
+    .getModuleInfo(index)!
+    .importedIds.filter((id) => folders.some((folder) => id.includes(folder)));
 }

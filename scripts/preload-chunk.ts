@@ -10,12 +10,16 @@ export function preloadChunk({ page, chunk }: { page: string; chunk: string }): 
       handler(html, { path, bundle }) {
         if (path !== page) return [];
         const chunks = Object.values(bundle!).filter((file) => file.type === 'chunk');
-        const { fileName, imports } = chunks.find(({ name }) => name === chunk)!;
-        return [fileName, ...imports]
+        const { fileName, imports, viteMetadata } = chunks.find(({ name }) => name === chunk)!;
+        return [fileName, ...imports, ...viteMetadata!.importedCss]
           .filter((file) => !html.includes(file))
           .map((file) => ({
             tag: 'link',
-            attrs: { rel: 'modulepreload', crossorigin: true, href: `/${file}` },
+            attrs: {
+              rel: file.endsWith('.css') ? 'stylesheet' : 'modulepreload',
+              crossorigin: true,
+              href: `/${file}`,
+            },
             injectTo: 'head',
           }));
       },

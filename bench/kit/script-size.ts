@@ -20,6 +20,11 @@ export function scriptOf(stage: string): string {
 
 /** Of the scripts, and of everything that they import. */
 export function kilobytesOf(names: readonly string[], packed = (text: Buffer) => text): number {
+  return [...withImports(names).values()].reduce((sum, text) => sum + packed(text).length, 0) / 1000;
+}
+
+/** The scripts and everything that they import, by name. */
+export function withImports(names: readonly string[]): Map<string, Buffer> {
   const scripts = new Map<string, Buffer>();
   const follow = (name: string) => {
     if (scripts.has(name)) return;
@@ -30,5 +35,5 @@ export function kilobytesOf(names: readonly string[], packed = (text: Buffer) =>
     }
   };
   names.forEach(follow);
-  return [...scripts.values()].reduce((sum, text) => sum + packed(text).length, 0) / 1000;
+  return scripts;
 }

@@ -1,4 +1,6 @@
-const characters = new Intl.Segmenter('zh-TW', { granularity: 'grapheme' });
+import { atFirstUse } from './at-first-use';
+
+const characters = atFirstUse(() => new Intl.Segmenter('zh-TW', { granularity: 'grapheme' }));
 
 /**
  * The start of `text`, at most `maxLength` UTF-16 code units long. A character that the cut would split
@@ -6,11 +8,11 @@ const characters = new Intl.Segmenter('zh-TW', { granularity: 'grapheme' });
  */
 export function cutText(text: string, maxLength: number, ellipsis = ''): string {
   if (text.length <= maxLength) return text;
-  const end = characters.segment(text).containing(maxLength)?.index ?? 0;
+  const end = characters().segment(text).containing(maxLength)?.index ?? 0;
   return text.slice(0, end) + ellipsis;
 }
 
 /** The first character as a reader sees it, however many code units it takes. */
 export function firstCharacterOf(text: string): string {
-  return characters.segment(text).containing(0)?.segment ?? '';
+  return characters().segment(text).containing(0)?.segment ?? '';
 }

@@ -4,14 +4,23 @@ import {
 } from '@velmora/core/verification/verification-requests';
 import { rememberChooseAProjectSkip } from '@velmora/core/web/choose-a-project-skip';
 import type { StartUpData } from '@velmora/core/web/start-up-data';
+import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
+import { loadAppAhead } from '@velmora/shell/frame/lazy-app-of';
 import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';
 import { createDesktopPlatform } from '../chat/desktop-platform';
 import { openBoldFontEarly } from '../fonts/open-bold-font-early';
+import { DESKTOP_WORKSPACE_APPS } from '../shell/desktop-apps';
 import { mountDesktopShell } from '../shell/mount-desktop-shell';
 import type { DesktopBootHandlers } from './boot-desktop';
 import type { BootHandlersParts } from './desktop-boot-handlers';
 
 export type SignedInHandlers = Pick<DesktopBootHandlers, 'verify-email' | 'choose-a-project' | 'shell'>;
+
+/** Loads the code of the app that the address names. */
+export async function loadTheFirstApp(): Promise<void> {
+  const app = location.pathname.split('/')[1];
+  if (isWorkspaceAppName(app)) await loadAppAhead(DESKTOP_WORKSPACE_APPS[app]);
+}
 
 /** What the start draws for somebody signed in. The Login Screen needs nothing of it. */
 export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {

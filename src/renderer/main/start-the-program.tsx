@@ -127,7 +127,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
   const endingUnderWay = endOnTheLoginScreen({ tokens, deviceClearing, goTo });
 
   // The Login Screen needs nothing of the workspace. Everybody else gets its code while the site answers.
-  if (tokens.current()) void import('../boot/signed-in-handlers');
+  if (tokens.current()) void import('../boot/signed-in-handlers').then((code) => code.loadTheFirstApp());
   const outcome = await bootDesktop({ tokens, http, startUpCopy, connectivity, localMemory });
   // The Login Screen comes with the page's next load: a sign-in that was begun on this one would be lost.
   const ending = endingUnderWay();

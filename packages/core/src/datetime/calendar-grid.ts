@@ -1,3 +1,4 @@
+import { atFirstUse } from '../at-first-use';
 import {
   endOfMonth,
   endOfWeek,
@@ -100,16 +101,19 @@ export function stepMonth(month: CalendarDate, monthView: boolean, direction: -1
   return month.add(monthView ? { years: direction } : { months: direction });
 }
 
-const DAY_LABEL = new Intl.DateTimeFormat(CALENDAR_LOCALE, {
-  timeZone: 'UTC',
-  weekday: 'long',
-  year: 'numeric',
-  month: 'long',
-  day: 'numeric',
-});
+const dayWords = atFirstUse(
+  () =>
+    new Intl.DateTimeFormat(CALENDAR_LOCALE, {
+      timeZone: 'UTC',
+      weekday: 'long',
+      year: 'numeric',
+      month: 'long',
+      day: 'numeric',
+    }),
+);
 
 export function dayLabel({ year, month, day }: CalendarDate): string {
-  return DAY_LABEL.format(new Date(0).setUTCFullYear(year, month - 1, day));
+  return dayWords().format(new Date(0).setUTCFullYear(year, month - 1, day));
 }
 
 function isBetween(date: CalendarDate, first: CalendarDate, last: CalendarDate): boolean {

@@ -1,7 +1,8 @@
+import { atFirstUse } from '../at-first-use';
 import type { PickerOption } from './picker-option';
 
 /** The comparison of every option search: letter case and accents do not count. Making one is slow. */
-export const COLLATOR = new Intl.Collator('en', { usage: 'search', sensitivity: 'base' });
+const collator = atFirstUse(() => new Intl.Collator('en', { usage: 'search', sensitivity: 'base' }));
 
 export const NO_MATCHING_OPTION = '沒有符合的選項';
 
@@ -25,7 +26,7 @@ function contains(text: string, words: string): boolean {
   const composed = text.normalize();
   if (composed.includes(words)) return true;
   for (let start = 0; start + words.length <= composed.length; start++) {
-    if (COLLATOR.compare(composed.slice(start, start + words.length), words) === 0) return true;
+    if (collator().compare(composed.slice(start, start + words.length), words) === 0) return true;
   }
   return false;
 }

@@ -1,3 +1,5 @@
+import { atFirstUse } from '../at-first-use';
+
 /** The clock that every chat time is shown on, whatever the computer's own. */
 export const DISPLAY_TIME_ZONE = 'Asia/Taipei';
 
@@ -11,13 +13,18 @@ const DATE_TIME = /^(\d{4}-\d{2}-\d{2})[T ](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)(?:
 const DAY_MS = 86_400_000;
 
 // Swedish writes a moment as "2026-09-11 20:37:00".
-const clock = new Intl.DateTimeFormat('sv-SE', {
-  timeZone: DISPLAY_TIME_ZONE,
-  dateStyle: 'short',
-  timeStyle: 'medium',
-});
-const numericDate = new Intl.DateTimeFormat('zh-TW', { timeZone: DISPLAY_TIME_ZONE });
-const longDate = new Intl.DateTimeFormat('zh-TW', { timeZone: DISPLAY_TIME_ZONE, dateStyle: 'long' });
+const clock = atFirstUse(
+  () =>
+    new Intl.DateTimeFormat('sv-SE', {
+      timeZone: DISPLAY_TIME_ZONE,
+      dateStyle: 'short',
+      timeStyle: 'medium',
+    }),
+);
+const numericDate = atFirstUse(() => new Intl.DateTimeFormat('zh-TW', { timeZone: DISPLAY_TIME_ZONE }));
+const longDate = atFirstUse(
+  () => new Intl.DateTimeFormat('zh-TW', { timeZone: DISPLAY_TIME_ZONE, dateStyle: 'long' }),
+);
 
 /** Times come with a zone marker, or as the wall time that the site wrote them down in. */
 export function parseToDate(dateString: TimeText): Date | null {
@@ -35,7 +42,7 @@ export function serverTimeMs(dateString: TimeText): number | null {
 
 /** Two moments are on the same day when their keys are equal. */
 export function dateKeyOf(moment: Date): string {
-  return clock.format(moment).slice(0, 10);
+  return clock().format(moment).slice(0, 10);
 }
 
 export function getDateKey(dateString: TimeText): string {
@@ -48,7 +55,7 @@ export function formatRelativeTime(dateString: TimeText, now = new Date()): stri
     const days = Math.round((Date.parse(dateKeyOf(now)) - Date.parse(dateKeyOf(moment))) / DAY_MS);
     if (days <= 0) return timeOf(moment);
     if (days === 1) return '昨天';
-    return days < 7 ? `${days} 天前` : numericDate.format(moment);
+    return days < 7 ? `${days} 天前` : numericDate().format(moment);
   });
 }
 
@@ -57,12 +64,12 @@ export function formatTime(dateString: TimeText): string {
 }
 
 export function formatFullTime(dateString: TimeText): string {
-  return words(dateString, (moment) => clock.format(moment));
+  return words(dateString, (moment) => clock().format(moment));
 }
 
 /** The words between two days of a message list. */
 export function formatDate(dateString: TimeText): string {
-  return words(dateString, (moment) => longDate.format(moment));
+  return words(dateString, (moment) => longDate().format(moment));
 }
 
 function words(dateString: TimeText, write: (moment: Date) => string): string {
@@ -71,5 +78,5 @@ function words(dateString: TimeText, write: (moment: Date) => string): string {
 }
 
 function timeOf(moment: Date): string {
-  return clock.format(moment).slice(11, 16);
+  return clock().format(moment).slice(11, 16);
 }

@@ -23,8 +23,7 @@ export function lazyAppOf(entry: WorkspaceAppEntry): LazyApp {
   const { promise: loaded, resolve: tellLoaded } = Promise.withResolvers<void>();
   const App = lazy(async () => {
     try {
-      const [app, { withQueryCache }] = await Promise.all([entry.load(), import('../services/query-cache')]);
-      return { default: withQueryCache(app.default) };
+      return { default: await loadApp(entry) };
     } catch (error) {
       // Forgotten, so that the next opening tries again.
       LOADED_APPS.delete(entry);
@@ -38,4 +37,15 @@ export function lazyAppOf(entry: WorkspaceAppEntry): LazyApp {
   const made = { App: memo(App), loaded };
   LOADED_APPS.set(entry, made);
   return made;
+}
+
+/** An app that is here before its first draw comes with the shell, in one draw. A failure is left to its opening. */
+export async function loadAppAhead(entry: WorkspaceAppEntry): Promise<void> {
+  const App = await loadApp(entry).catch(() => null);
+  if (App && !LOADED_APPS.has(entry)) LOADED_APPS.set(entry, { App: memo(App), loaded: Promise.resolve() });
+}
+
+async function loadApp(entry: WorkspaceAppEntry): Promise<ComponentType> {
+  const [app, { withQueryCache }] = await Promise.all([entry.load(), import('../services/query-cache')]);
+  return withQueryCache(app.default);
 }

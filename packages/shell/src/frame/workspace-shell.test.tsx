@@ -8,6 +8,7 @@ import type { NavigateFunction } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { NEW_ITEM_REQUEST } from '../new-item-request';
 import { createAskedMove } from './asked-move';
+import { loadAppAhead } from './lazy-app-of';
 
 /** Two apps with a sidebar, and a note of each time that one came onto the screen. */
 function twoApps() {
@@ -154,6 +155,25 @@ test('an app that cannot be loaded says so, and the next opening tries again', a
   } finally {
     told.mockRestore();
   }
+});
+
+test('an app whose code came ahead is drawn with the shell; one that failed ahead loads at its opening', async () => {
+  const { apps } = twoApps();
+  const placeholder = vi.fn(() => null);
+  const board = { title: 'Board', placeholder, load: async () => ({ default: apps.board }) };
+  const load = vi
+    .fn<() => Promise<{ default: typeof apps.calendar }>>()
+    .mockRejectedValueOnce(new Error('no such file'))
+    .mockResolvedValue({ default: apps.calendar });
+  const calendar = { title: 'Calendar', load };
+  await Promise.all([loadAppAhead(board), loadAppAhead(calendar)]);
+
+  const { screen, router } = await openShell({ at: '/board', apps: { board, calendar } });
+  await expect.element(screen.getByText('看板：first')).toBeVisible();
+  expect(placeholder).not.toHaveBeenCalled();
+  await router.navigate('/calendar');
+  await expect.element(screen.getByText('行事曆：first')).toBeVisible();
+  expect(load).toHaveBeenCalledTimes(2);
 });
 
 test('再試一次 loads the page again when the code of an app did not load, since a second import would fail too', async () => {

@@ -88,6 +88,20 @@ const RECORDING = {
 const WITH_A_MOUSE =
   '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4';
 
+const DISABLED_FEATURES = [
+  // 'Back' must not revive a page without its bridge script.
+  'BackForwardCache',
+  'Translate',
+  // The last window's close must not take the session's cookies along.
+  'DestroyProfileOnBrowserClose',
+  // Scripts that are fetched in the background are compiled anew at every start.
+  'BackgroundResourceFetch',
+  // Hidden pages of an address bar, which would load beside the program's first one.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxFullPopup',
+];
+
 function switchesOf({ profileFolder, screen, hostRules, openToDebuggers }: BrowserSettings) {
   return [
     '--remote-debugging-pipe',
@@ -98,9 +112,7 @@ function switchesOf({ profileFolder, screen, hostRules, openToDebuggers }: Brows
       ? []
       : ['--headless=new', `--screen-info={${screen.width}x${screen.height}}`, WITH_A_MOUSE]),
     `--host-resolver-rules=${hostRules}`,
-    // 'Back' must not revive a page without its bridge script, and the last window's close must not
-    // take the session's cookies along.
-    '--disable-features=BackForwardCache,Translate,DestroyProfileOnBrowserClose',
+    `--disable-features=${DISABLED_FEATURES.join()}`,
     '--disable-backgrounding-occluded-windows',
     '--accept-lang=zh-TW,en',
     '--password-store=basic',

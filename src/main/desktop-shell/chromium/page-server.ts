@@ -86,6 +86,9 @@ async function answerByScheme(
   const headers = new Headers(answered.headers);
   const policy = headers.get('content-security-policy');
   if (policy) headers.set('content-security-policy', withViewsAllowed(policy));
+  // The browser keeps compiled code only of files that it keeps. These are named after their content.
+  if (answered.ok && request.url?.startsWith('/assets/'))
+    headers.set('cache-control', 'max-age=31536000, immutable');
   response.writeHead(answered.status, Object.fromEntries(headers));
   if (answered.body) await pipeline(Readable.fromWeb(answered.body as never), response);
   else response.end();

@@ -1,3 +1,4 @@
+import { atFirstUse } from '../../at-first-use';
 import { withAffix } from '../../custom-table/field-layout/field-affix';
 import { parseFieldDatetime } from '../../datetime/datetime-field';
 import { segmentText, timeOf } from '../../datetime/datetime-picker-value';
@@ -11,23 +12,28 @@ export const NO_FIGURE = '—';
 
 type Column = Pick<GridColumn, 'field' | 'affix'>;
 
-const count = new Intl.NumberFormat('zh-TW', { maximumFractionDigits: 0 });
-const share = new Intl.NumberFormat('zh-TW', { style: 'percent', maximumFractionDigits: 1 });
+const count = atFirstUse(() => new Intl.NumberFormat('zh-TW', { maximumFractionDigits: 0 }));
+const share = atFirstUse(
+  () => new Intl.NumberFormat('zh-TW', { style: 'percent', maximumFractionDigits: 1 }),
+);
 /** As exact as the values are, without the dust of binary fractions. */
-const exact = new Intl.NumberFormat('zh-TW', { maximumFractionDigits: 10 });
+const exact = atFirstUse(() => new Intl.NumberFormat('zh-TW', { maximumFractionDigits: 10 }));
 /** Two decimals, or more where a small number would be lost. */
-const rounded = new Intl.NumberFormat('zh-TW', {
-  maximumFractionDigits: 2,
-  maximumSignificantDigits: 3,
-  roundingPriority: 'morePrecision',
-});
+const rounded = atFirstUse(
+  () =>
+    new Intl.NumberFormat('zh-TW', {
+      maximumFractionDigits: 2,
+      maximumSignificantDigits: 3,
+      roundingPriority: 'morePrecision',
+    }),
+);
 
 type Writer = (value: unknown, column: Column) => string | null;
 
 const written =
-  (format: Intl.NumberFormat): Writer =>
+  (format: () => Intl.NumberFormat): Writer =>
   (value) =>
-    Number.isFinite(value) ? format.format(value as number) : null;
+    Number.isFinite(value) ? format().format(value as number) : null;
 
 const withColumnAffix =
   (write: Writer): Writer =>

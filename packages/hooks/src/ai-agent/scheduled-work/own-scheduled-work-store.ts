@@ -1,3 +1,4 @@
+import { atFirstUse } from '@velmora/core/at-first-use';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 import { readOwnScheduledWork } from '@velmora/core/ai-agent/scheduled-work/own-scheduled-work';
@@ -134,11 +135,11 @@ export function createOwnScheduledWorkStore({
   });
 }
 
-const NAME_ORDER = new Intl.Collator('zh-TW', { numeric: true });
+const nameOrder = atFirstUse(() => new Intl.Collator('zh-TW', { numeric: true }));
 
 function inNameOrder(rows: readonly OwnedScheduledWorkRow[]): OwnedScheduledWorkRow[] {
   return rows.toSorted(
     (one, other) =>
-      NAME_ORDER.compare(one.name, other.name) || one.workflow_id.localeCompare(other.workflow_id),
+      nameOrder().compare(one.name, other.name) || one.workflow_id.localeCompare(other.workflow_id),
   );
 }
