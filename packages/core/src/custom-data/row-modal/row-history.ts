@@ -1,8 +1,12 @@
+import * as v from 'valibot';
 import type { CustomTableField } from '../../custom-table/field/custom-table-field';
 import type { FieldAffix } from '../../custom-table/field-layout/field-affix';
 import type { FieldWidth } from '../../custom-table/field-layout/field-layout';
 import type { RowModalCell } from '../../custom-table/field-layout/row-layout';
+import { isJsonNode, type BodyDoc } from '../../document/body-doc';
+import type { RestoreAnswer } from '../../history/history-record';
 import type { HistoryQuery } from '../../history/history-requests';
+import { customDataRowShape, type CustomDataRow } from '../row/custom-data-row';
 import { viewKeysOf, type ViewRef } from '../../table-view/view-ref';
 import { ROWS_PATH } from '../row/row-endpoints';
 
@@ -26,3 +30,10 @@ export const rowHistoryCells = (
     readonly: true,
     editableOptions: null,
   }));
+
+/** What a restore put back, as far as the response holds it. */
+export function restoredPartsOf(answer: RestoreAnswer): { row: CustomDataRow | null; body: BodyDoc | null } {
+  const row = v.safeParse(customDataRowShape, answer['row']);
+  const body = answer['body'];
+  return { row: row.success ? row.output : null, body: isJsonNode(body) ? body : null };
+}

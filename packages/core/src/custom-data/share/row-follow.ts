@@ -1,7 +1,10 @@
 import * as v from 'valibot';
-import { followSaveBody } from '../../permission/follow-save-body';
-import { grantShape, type Grant } from '../../permission/permission-answer';
+import type { HttpClient } from '../../http/http-client';
+import { followSaveBody, type FollowSaveBody } from '../../permission/follow-save-body';
+import { sameGrantList } from '../../permission/grant-list';
+import { grantShape, type Grant, type PermissionFields } from '../../permission/permission-answer';
 import { maySaveDraft, type PermissionDraft } from '../../permission/permission-draft';
+import { permissionReadsAt, type PermissionReads } from '../../permission/permission-requests';
 
 /** What a row adds to the permission response that all kinds of things share. */
 export const rowPermissionFieldsShape = v.object({
@@ -37,3 +40,32 @@ export function rowHeldList(
 export const rowFollowedListLine = (title: string) => `以下來自資料表「${title}」。`;
 
 export const rowFollowSaveBody = followSaveBody;
+
+/** Leaves out what this form did not change, so that it cannot undo what another window saved meanwhile. */
+export function changedRowPermissions(
+  { follows, grants, ...others }: FollowSaveBody,
+  draft: Pick<PermissionDraft, 'grants' | 'savedGrants' | 'moves'>,
+  fields: RowPermissionFields | null,
+): PermissionFields & { follows?: boolean } {
+  const turned = follows !== fields?.follows;
+  const sendsList =
+    grants !== undefined && (turned || draft.moves || !sameGrantList(draft.grants, draft.savedGrants));
+  return { ...others, ...(sendsList && { grants }), ...((turned || sendsList) && { follows }) };
+}
+
+/** The reads of a row's permission draft. Each read hands the row's own fields to `setFields`. */
+export function rowPermissionReads(
+  http: HttpClient,
+  address: string,
+  setFields: (fields: RowPermissionFields) => void,
+): PermissionReads {
+  const reads = permissionReadsAt(http, address);
+  return {
+    ...reads,
+    async readPermissions() {
+      const answer = await reads.readPermissions();
+      setFields(v.parse(rowPermissionFieldsShape, answer));
+      return answer;
+    },
+  };
+}

@@ -1,15 +1,9 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { restoredPartsOf } from '@velmora/core/custom-data/row-modal/row-history';
+import type { RestoreAnswer } from '@velmora/core/history/history-record';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { sendBeforeRestore } from '../../live-body/send-before-restore';
-
-/** The response to a restore. */
-export interface RestoredRow {
-  row: CustomDataRow | null;
-  /** Null when there was nothing to restore. */
-  record: unknown;
-  body: BodyDoc | null;
-}
 
 export interface RowHistoryEnvironment {
   flushEverything(): Promise<void>;
@@ -28,7 +22,7 @@ export interface RowHistoryState {
   close(): void;
   /** Rejects with the words to show when the restore must not be sent. */
   beforeRestore(): Promise<void>;
-  onRestored(answer: RestoredRow): void;
+  onRestored(answer: RestoreAnswer): void;
 }
 export type RowHistoryStore = StoreApi<RowHistoryState>;
 
@@ -47,9 +41,11 @@ export const createRowHistoryStore = (environment: RowHistoryEnvironment): RowHi
       const line = environment.unsentLine();
       if (line !== null) throw new Error(line);
     },
-    onRestored({ row, record, body }) {
+    onRestored(answer) {
+      const { row, body } = restoredPartsOf(answer);
       if (row) environment.showFreshRow(row);
-      if (record === null || !body) return;
+      // Without a record there was nothing to restore, and a landed body would wipe out what a colleague just typed.
+      if (answer.record === null || !body) return;
       const landed = environment.landRestoredBody(body);
       if (landed) environment.confirmBody(landed);
     },

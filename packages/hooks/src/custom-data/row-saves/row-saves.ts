@@ -1,4 +1,5 @@
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
 import type { RowSender } from '@velmora/core/custom-data/row/row-sender';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { failureOf } from '@velmora/core/http/request-failures';
@@ -127,5 +128,3 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
     isSavingTitle: () => save.store.getState().state === 'saving',
   };
 }
-
-const editTimeOf = ({ updated_at }: Pick<BoxRow, 'updated_at'>): number => Date.parse(updated_at ?? '') || 0;

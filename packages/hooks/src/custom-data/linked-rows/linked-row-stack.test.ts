@@ -1,0 +1,93 @@
+import { readRow } from '@velmora/core/custom-data/row/row-requests';
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { readViews } from '@velmora/core/table-view/view-requests';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test } from 'vitest';
+import { createLinkedRowStack } from './linked-row-stack';
+import { createLinkedRowViews } from './linked-row-views';
+import { openLinkedRow } from './use-linked-row-stack';
+
+/** A board of the rows p, a, b and c, with the box of p open. Another table has its only view among the datasets. */
+async function openPage() {
+  const { site, http } = await openSite();
+  const { customData } = site.services;
+  const rows = ['p', 'a', 'b', 'c'].map((id) => ({ id, title: id }));
+  customData.makeTable({ name: '書', rows, views: ['board'] });
+  customData.makeTable({ name: '人', rows: [{ id: 'd' }, { id: 'e' }], views: ['dataset'] });
+  const board = await readViews(http, 'board');
+  const told: string[] = [];
+  const asked: string[] = [];
+  const views = createLinkedRowViews({
+    kind: 'board',
+    own: { listed: () => board.data, projects: () => board.projects },
+    readOther(kind) {
+      asked.push(kind);
+      return readViews(http, kind);
+    },
+  });
+  const stack = createLinkedRowStack({
+    open: (rowId) => openLinkedRow(http, views, rowId),
+    reread: (rowId, view) => readRow(http, rowId, { kind: view.kind, id: view.id }),
+    pageRowId: () => 'p',
+    onLinkedRowSaved: ({ title }) => told.push(`saved ${title}`),
+    rereadPageRow: () => told.push('reread p'),
+  });
+  const entries = () => stack.store.getState().entries;
+  return {
+    site,
+    http,
+    stack,
+    told,
+    asked,
+    entries,
+    open: () =>
+      entries()
+        .map(({ row }) => row.id)
+        .join(' '),
+  };
+}
+
+test('the row pressed last opens, and a row that is open is gone back to', async () => {
+  const { site, stack, open, told } = await openPage();
+  const reading = site.hold(rowEndpoints.read);
+  const first = stack.open('a');
+  await reading.arrived();
+  await stack.open('b');
+  reading.release();
+  await first;
+  await stack.open('gone');
+  expect(open()).toBe('b');
+
+  await stack.open('a');
+  await stack.open('c');
+  expect([open(), stack.isTop(null), stack.isTop(3)]).toEqual(['b a c', false, true]);
+  await stack.open('b');
+  expect(open()).toBe('b');
+  await stack.open('p');
+  expect([open(), told, stack.isTop(null)]).toEqual(['', ['reread p'], true]);
+});
+
+test('boxes close from the top, up to one that stays open', async () => {
+  const { site, stack, open, entries } = await openPage();
+  for (const id of ['a', 'b', 'c']) await stack.open(id);
+  const [a, b, c] = entries().map(({ key }) => key);
+  stack.holdClose(c!, async () => stack.closed(c!));
+  stack.holdClose(b!, async () => {});
+  await stack.closeAbove(null);
+  expect(open()).toBe('a b');
+
+  // The box above may have changed the row below through a link.
+  site.services.customData.edit('a', { title: 'a2' });
+  stack.closed(b!);
+  await expect.poll(() => entries()[0]!.row.title).toBe('a2');
+  stack.empty();
+  expect([open(), stack.isTop(a!)]).toEqual(['', false]);
+});
+
+test('a row opens in a view of another kind when the page has none, whose list is read once', async () => {
+  const { stack, entries, asked } = await openPage();
+  await stack.open('d');
+  await stack.open('e');
+  expect(entries().map(({ view }) => view.kind)).toEqual(['dataset', 'dataset']);
+  expect(asked).toEqual(['dataset']);
+});

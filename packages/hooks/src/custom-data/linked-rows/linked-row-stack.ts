@@ -1,0 +1,117 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+/** One box above the page's own. */
+export interface LinkedRowEntry {
+  /** Names the opening. A key is never used twice. */
+  key: number;
+  row: CustomDataRow;
+  view: TableView;
+}
+
+type RequestClose = () => Promise<void>;
+
+export interface LinkedRowStackOptions {
+  /** Null for a row that the reader cannot open. */
+  open(rowId: string): Promise<Pick<LinkedRowEntry, 'row' | 'view'> | null>;
+  reread(rowId: string, view: TableView): Promise<CustomDataRow>;
+  pageRowId(): string | null;
+  onLinkedRowSaved(row: CustomDataRow): void;
+  /** Reads the row of the page's own box again. */
+  rereadPageRow(): void;
+}
+
+export interface LinkedRowStack {
+  /** Bottom to top. */
+  store: StoreApi<{ entries: readonly LinkedRowEntry[] }>;
+  /** Opens the row on top, or goes back to it if it is open already. */
+  open(rowId: string): Promise<void>;
+  /** A box hands in how it is asked to close, and null as it goes. */
+  holdClose(key: number, requestClose: RequestClose | null): void;
+  /** Closes the boxes above that of `key`, top first, up to one that stays open. With null, all of them. */
+  closeAbove(key: number | null): Promise<void>;
+  saved(key: number, row: CustomDataRow): void;
+  closed(key: number): void;
+  /** Null asks for the page's own box. */
+  isTop(key: number | null): boolean;
+  /** Takes every box away without a question. Each sends what it still holds. */
+  empty(): void;
+}
+
+/** The boxes that are opened from the links of a page's open row, one above the other. */
+export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowStack {
+  const store = createStore(() => ({ entries: [] as readonly LinkedRowEntry[] }));
+  const closes = new Map<number, RequestClose>();
+  const presses = createLatestGate();
+  let lastKey = 0;
+
+  const entriesNow = () => store.getState().entries;
+  const setEntries = (entries: readonly LinkedRowEntry[]) => store.setState({ entries });
+  const holds = (key: number) => entriesNow().some((entry) => entry.key === key);
+  const entryOf = (rowId: string) => entriesNow().find(({ row }) => row.id === rowId);
+  function putRow(key: number, row: CustomDataRow): void {
+    if (holds(key)) setEntries(entriesNow().map((entry) => (entry.key === key ? { ...entry, row } : entry)));
+  }
+
+  /**
+   * A window hears nothing of its own saves, and the box above may have changed this row from the other side of a link.
+   * The next save here would write the old links back.
+   */
+  async function reread({ key, row, view }: LinkedRowEntry): Promise<void> {
+    const fresh = await options.reread(row.id, view).catch(() => null);
+    const held = entriesNow().find((entry) => entry.key === key);
+    if (fresh && held && editTimeOf(fresh) >= editTimeOf(held.row)) putRow(key, fresh);
+  }
+
+  function closed(key: number): void {
+    closes.delete(key);
+    if (!holds(key)) return;
+    setEntries(entriesNow().filter((entry) => entry.key !== key));
+    const top = entriesNow().at(-1);
+    if (top) void reread(top);
+    else options.rereadPageRow();
+  }
+
+  async function closeAbove(key: number | null): Promise<void> {
+    for (;;) {
+      const top = entriesNow().at(-1);
+      if (!top || top.key === key || (key !== null && !holds(key))) return;
+      const requestClose = closes.get(top.key);
+      if (requestClose) await requestClose();
+      else closed(top.key);
+      if (holds(top.key)) return;
+    }
+  }
+
+  return {
+    store,
+    async open(rowId) {
+      const isNewest = presses.begin();
+      if (rowId === options.pageRowId()) return closeAbove(null);
+      const shown = entryOf(rowId);
+      if (shown) return closeAbove(shown.key);
+      const opened = await options.open(rowId);
+      if (opened && isNewest() && !entryOf(rowId))
+        setEntries([...entriesNow(), { key: ++lastKey, ...opened }]);
+    },
+    holdClose(key, requestClose) {
+      if (requestClose) closes.set(key, requestClose);
+      else closes.delete(key);
+    },
+    closeAbove,
+    saved(key, row) {
+      putRow(key, row);
+      options.onLinkedRowSaved(row);
+    },
+    closed,
+    isTop: (key) => (entriesNow().at(-1)?.key ?? null) === key,
+    empty() {
+      presses.begin();
+      closes.clear();
+      if (entriesNow().length > 0) setEntries([]);
+    },
+  };
+}

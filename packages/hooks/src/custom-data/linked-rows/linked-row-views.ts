@@ -1,0 +1,50 @@
+import type { PlaceProject } from '@velmora/core/sharing/place-groups';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { firstViewOfRow } from '@velmora/core/table-view/view-of-row';
+
+const LOOKED_IN: readonly TableViewKind[] = ['dataset', 'board', 'calendar'];
+
+interface ListedViews {
+  data: readonly TableView[];
+  projects: readonly PlaceProject[];
+}
+
+export interface LinkedRowViewsOptions {
+  /** The page's own kind of view, whose list it holds. */
+  kind: TableViewKind;
+  own: { listed(): readonly TableView[]; projects(): readonly PlaceProject[] };
+  readOther(kind: TableViewKind): Promise<ListedViews>;
+}
+
+export interface LinkedRowViews {
+  /** The view in which a row of the table opens. Null when the reader has none. */
+  viewFor(tableId: string): Promise<TableView | null>;
+}
+
+/** The page's own views come first. Each other list is read once, when it is first needed. */
+export function createLinkedRowViews({ kind, own, readOther }: LinkedRowViewsOptions): LinkedRowViews {
+  const lists = new Map<TableViewKind, Promise<ListedViews>>();
+
+  function listOf(other: TableViewKind): Promise<ListedViews> {
+    const held = lists.get(other);
+    if (held) return held;
+    const list = readOther(other);
+    lists.set(other, list);
+    list.catch(() => lists.delete(other));
+    return list;
+  }
+
+  return {
+    async viewFor(tableId) {
+      const listed = firstViewOfRow(tableId, own.listed(), own.projects());
+      if (listed) return listed;
+      for (const other of LOOKED_IN.filter((each) => each !== kind)) {
+        const list = await listOf(other).catch(() => null);
+        const view = list && firstViewOfRow(tableId, list.data, list.projects);
+        if (view) return view;
+      }
+      return null;
+    },
+  };
+}

@@ -1,0 +1,53 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { readRow } from '@velmora/core/custom-data/row/row-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { savedThroughOf } from '@velmora/core/table-view/view-ref';
+import { useState } from 'react';
+import { useHttpClient } from '../../http/http-client-context';
+import { useLatest } from '../../shared/use-latest';
+import { viewListQuery } from '../../table-view/view-list';
+import { createLinkedRowStack, type LinkedRowStack, type LinkedRowStackOptions } from './linked-row-stack';
+import { createLinkedRowViews, type LinkedRowViews, type LinkedRowViewsOptions } from './linked-row-views';
+
+export interface LinkedRowSource extends Pick<
+  LinkedRowStackOptions,
+  'pageRowId' | 'onLinkedRowSaved' | 'rereadPageRow'
+> {
+  kind: LinkedRowViewsOptions['kind'];
+  views: LinkedRowViewsOptions['own'];
+}
+
+/** The boxes above a page's own, for the life of its screen. */
+export function useLinkedRowStack(source: LinkedRowSource): LinkedRowStack {
+  const http = useHttpClient();
+  const client = useQueryClient();
+  const { read } = useLatest(source);
+  const [stack] = useState(() => {
+    const views = createLinkedRowViews({
+      kind: source.kind,
+      own: { listed: () => read().views.listed(), projects: () => read().views.projects() },
+      readOther: (kind) => client.fetchQuery(viewListQuery(http, kind)),
+    });
+    return createLinkedRowStack({
+      open: (rowId) => openLinkedRow(http, views, rowId),
+      reread: (rowId, view) => readRow(http, rowId, savedThroughOf(view)),
+      pageRowId: () => read().pageRowId(),
+      onLinkedRowSaved: (row) => read().onLinkedRowSaved(row),
+      rereadPageRow: () => read().rereadPageRow(),
+    });
+  });
+  return stack;
+}
+
+/** Reads the row to know its table, and again if the view may show its reader other cards. */
+export async function openLinkedRow(http: HttpClient, { viewFor }: LinkedRowViews, rowId: string) {
+  try {
+    const row = await readRow(http, rowId);
+    const view = await viewFor(row.custom_table_id);
+    if (!view) return null;
+    const isWhole = !row.field_access && !view.field_words;
+    return { row: isWhole ? row : await readRow(http, rowId, savedThroughOf(view)), view };
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,39 @@
+import {
+  mayChangeRowFollow,
+  rowFollows,
+  rowFollowSaveBody,
+  rowHeldList,
+  type RowHeldList,
+} from '@velmora/core/custom-data/share/row-follow';
+import type { FollowSaveBody } from '@velmora/core/permission/follow-save-body';
+import type { PermissionFields } from '@velmora/core/permission/permission-answer';
+import type { PermissionDraft } from '@velmora/core/permission/permission-draft';
+import { useStore } from 'zustand';
+import type { RowFollowStore } from '../row-follow-store';
+
+export interface RowFollowState {
+  follows: boolean;
+  mayChange: boolean;
+  /** Drawn in place of the draft's list. */
+  held: RowHeldList | null;
+  setFollows(next: boolean): void;
+  saveBody(saveFields: PermissionFields): FollowSaveBody;
+}
+
+/** Whether a row uses its table's Grant List or holds one of its own. `tableName` is what the page calls the table. */
+export function useRowFollow(
+  store: RowFollowStore,
+  draft: Pick<PermissionDraft, 'status' | 'mayManage'>,
+  tableName: string | null,
+): RowFollowState {
+  const { chosen, fields, choose } = useStore(store);
+  const follows = rowFollows(chosen, fields);
+  const mayChange = mayChangeRowFollow(draft);
+  return {
+    follows,
+    mayChange,
+    held: rowHeldList(fields, follows, tableName),
+    setFollows: (next) => choose(next, mayChange),
+    saveBody: (saveFields) => rowFollowSaveBody(saveFields, follows),
+  };
+}

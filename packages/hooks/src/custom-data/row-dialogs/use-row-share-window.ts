@@ -1,0 +1,116 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { saveRowPublic } from '@velmora/core/custom-data/row/row-requests';
+import { changedRowPermissions, rowPermissionReads } from '@velmora/core/custom-data/share/row-follow';
+import { rowShareAddress, rowSharePrefix } from '@velmora/core/custom-data/share/row-share';
+import {
+  mayChangeRowPublic,
+  rowFollowsOnShare,
+  rowPublicNote,
+  rowShareTableName,
+  rowShownPublic,
+} from '@velmora/core/custom-data/share/row-share-rules';
+import type { PermissionFields } from '@velmora/core/permission/permission-answer';
+import { formPermissionChanged } from '@velmora/core/permission/permission-draft';
+import { savePermissions } from '@velmora/core/permission/permission-requests';
+import { fullSiteAddress } from '@velmora/core/platform/full-site-address';
+import type { SitePages } from '@velmora/core/platform/platform-interfaces';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { useHttpClient } from '../../http/http-client-context';
+import { createPermissionDraftStore } from '../../permission/permission-draft-store';
+import { usePermissionDraftState } from '../../permission/use-permission-draft';
+import { usePermissionSave } from '../../permission/use-permission-save';
+import { useLatest } from '../../shared/use-latest';
+import { usePublicBox } from '../../sharing/use-public-box';
+import { createRowFollowStore } from '../row-follow-store';
+import { useRowFollow } from './use-row-follow';
+
+export interface RowShareWindowParts {
+  row: CustomDataRow;
+  /** What the page calls the row's table. */
+  tableName: string | null;
+  view: TableView | null;
+  sitePages: SitePages;
+  isOnPage(): boolean;
+  onChanged(): void;
+  onClose(): void;
+}
+
+/** The state behind a row's 分享與權限. Without an address the reader gets no 權限, and none are read. */
+export function useRowShareWindow(parts: RowShareWindowParts) {
+  const { row, tableName, view, sitePages } = parts;
+  const http = useHttpClient();
+  const [address] = useState(row.permissions);
+  const [followStore] = useState(createRowFollowStore);
+  const [draftStore] = useState(() =>
+    createPermissionDraftStore(rowPermissionReads(http, address ?? '', followStore.getState().setFields)),
+  );
+  const permissionSave = usePermissionSave((body: PermissionFields) =>
+    savePermissions(http, address ?? '', body),
+  );
+  const publicBox = usePublicBox(row.is_public, (next) => saveRowPublic(http, row.id, next));
+
+  const draft = usePermissionDraftState(draftStore);
+  const fields = useStore(followStore, (state) => state.fields);
+  const follow = useRowFollow(followStore, draft, tableName);
+  const mayChangePublic = mayChangeRowPublic(
+    follow.mayChange,
+    fields?.follows ?? null,
+    publicBox.saving || permissionSave.saving,
+  );
+  const latest = useLatest({ ...parts, follow, fields, mayChangePublic });
+
+  useEffect(() => {
+    if (address !== null) void draftStore.getState().load();
+  }, [address, draftStore]);
+
+  async function save(): Promise<boolean> {
+    const now = draftStore.getState();
+    const { follow: followNow, fields: fieldsNow } = latest.read();
+    const body = changedRowPermissions(followNow.saveBody(now.saveFields()), now, fieldsNow);
+    if (!(await permissionSave.submit(body))) return false;
+    const { onChanged, isOnPage, onClose } = latest.read();
+    onChanged();
+    if (isOnPage()) onClose();
+    return true;
+  }
+
+  async function togglePublic(next: boolean): Promise<void> {
+    if (latest.read().mayChangePublic && (await publicBox.toggle(next))) latest.read().onChanged();
+  }
+
+  const follows = rowFollowsOnShare(fields, row.inherits);
+  return {
+    address,
+    permission: {
+      followStore,
+      draftStore,
+      draft,
+      fields,
+      follow,
+      isChanged:
+        formPermissionChanged(draft) ||
+        (follow.mayChange && fields !== null && follow.follows !== fields.follows),
+      saving: permissionSave.saving,
+      error: permissionSave.error,
+      save,
+    },
+    publicShare: {
+      value: publicBox.value,
+      saving: publicBox.saving,
+      error: publicBox.error,
+      follows,
+      mayChangePublic,
+      shownPublic: rowShownPublic(follows, view, publicBox.value),
+      publicNote: rowPublicNote(follows, rowShareTableName(tableName, fields), view),
+      togglePublic,
+    },
+    link: {
+      /** What stands before the row's key. Empty without a view, as is the link. */
+      prefix: view ? rowSharePrefix(view) : '',
+      linkFor: (slug: string | null) =>
+        view ? fullSiteAddress(sitePages, rowShareAddress(view, slug || row.id)) : '',
+    },
+  };
+}

@@ -1,0 +1,39 @@
+import { useEffect, useLayoutEffect, useState } from 'react';
+import { useHttpClient } from '../../http/http-client-context';
+import { useHoldThePageBack } from '../../live-body/page-leave-scope';
+import { owedSendsOf } from '../../live-body/use-owed-sends';
+import { usePageServices } from '../../page/page-services-context';
+import type { RowModalBody, RowModalBodyOptions } from '../row-body/row-modal-body-parts';
+import { rowWritesInTurnOf } from '../row-saves/row-writes-in-turn';
+import { followingRowModal, type RowModalInput } from './following-row-modal';
+import type { RowModal } from './row-modal';
+
+/**
+ * The state of one box for as long as it is mounted. Give each opening a key of its own: the row's id may change, since
+ * a new row gets one while the person types.
+ */
+export function useRowModal(
+  input: RowModalInput,
+  createBody: (options: RowModalBodyOptions) => RowModalBody,
+): RowModal {
+  const http = useHttpClient();
+  const page = usePageServices();
+  const [{ modal, follow }] = useState(() =>
+    followingRowModal(input, { http, writesInTurn: rowWritesInTurnOf(page) }, createBody),
+  );
+  useLayoutEffect(() => follow(input));
+  useHoldThePageBack(modal.leaveMayLose);
+
+  useEffect(() => {
+    modal.open();
+    return () => {
+      const sent = modal.pullOut();
+      // Until the last saves have ended, the window asks before it closes.
+      owedSendsOf(page).owe({
+        lane: `row-box:${modal.birth.rowId()}`,
+        send: () => sent.catch((error) => console.error('A closed row could not send its edits', error)),
+      });
+    };
+  }, [modal, page]);
+  return modal;
+}
