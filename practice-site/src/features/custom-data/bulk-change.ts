@@ -6,6 +6,7 @@ import {
   BULK_PROGRESS_EVENT,
   startBulkChangeEndpoint,
   type BulkMode,
+  type BulkSelectionBody,
   type BulkStep,
   type BulkWord,
 } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
@@ -24,6 +25,13 @@ import { findRows } from './rows-list/find-rows';
 import type { StoredRow } from './stored-row';
 import { isRequired } from './write-values';
 
+declare module '../../kit/feature' {
+  interface SiteRows {
+    /** Those that were started, with the `client_key` of the request. */
+    bulkChanges: { id: string; personId: string; madeWith?: string | undefined };
+  }
+}
+
 /** A site is busy with other things too: after so many rows it tells how far it is, and others get their turn. */
 const ROWS_AT_ONCE = 50;
 
@@ -33,20 +41,30 @@ type ChangesRow = (reader: RowReader, row: StoredRow) => void;
 export const bulkChangeRoute = serve(startBulkChangeEndpoint, ({ person, params, body }, site) => {
   const reader = createRowReader(site, person.id);
   const view = found(reader.viewNamed({ view_kind: 'dataset', view_id: params.id }));
-  const { matching, rows = [], view: state = 'rows', filters, search, except = [] } = body;
-  const ids = matching
-    ? findRows(site, reader, { view: state, dataset_view: view.id, filters, search })
-        .rows.map(({ id }) => id)
-        .filter((id) => !except.includes(id))
-    : rows;
+  const { client_key: madeWith } = body;
+  const started = madeWith && site.tables.bulkChanges.find({ personId: person.id, madeWith });
+  if (started) return { id: started.id };
+
+  const ids = rowsTaken(site, reader, view, body);
   if (ids.length > BULK_MOST_ROWS) return refusal(422, BULK_WORDS.overLimit);
   if (ids.length === 0) return refusal(422, '沒有可以處理的資料。');
 
   const change = body.step === 'edit_field' ? editOf(site, reader, view, body) : STEPS[body.step](site);
-  const id = randomUUID();
+  const { id } = site.tables.bulkChanges.put({ id: randomUUID(), personId: person.id, madeWith });
   site.run(() => changeAll(site, person.id, view, { id, step: body.step, ids, change }));
   return { id };
 });
+
+function rowsTaken(site: Site, reader: RowReader, view: StoredView, body: BulkSelectionBody): string[] {
+  const { matching, rows = [], view: state = 'rows', filters, search, except = [], row_count: seen } = body;
+  if (!matching) return rows;
+  const found = findRows(site, reader, { view: state, dataset_view: view.id, filters, search }).rows;
+  if (seen !== undefined && found.length > seen) {
+    throw refusal(422, `符合條件的資料變成 ${found.length} 列了，請確認後再試一次。`);
+  }
+  const left = new Set(except);
+  return found.map(({ id }) => id).filter((id) => !left.has(id));
+}
 
 const STEPS: Record<Exclude<BulkStep, 'edit_field'>, (site: Site) => ChangesRow> = {
   trash:

@@ -26,6 +26,11 @@ const selectionEntries = {
   search: v.optional(v.string()),
   /** Rows that match and are left out. */
   except: v.optional(ids),
+  /**
+   * How many rows the person saw counted, those of `except` included. The site refuses when more match by now: nobody
+   * has seen the others.
+   */
+  row_count: v.optional(v.number()),
 };
 
 /** Only sent with `edit_field`. */
@@ -48,7 +53,13 @@ export type BulkSettings = v.InferInput<typeof settingsShape>;
 export const startBulkChangeEndpoint = endpoint({
   method: 'POST',
   path: `${VIEW_LIST_PATHS.dataset}/:id/bulk-changes`,
-  body: v.object({ step: v.picklist(BULK_STEPS), ...selectionEntries, ...settingsEntries }),
+  body: v.object({
+    step: v.picklist(BULK_STEPS),
+    ...selectionEntries,
+    ...settingsEntries,
+    /** A change that is asked for again with the same key, since the response was lost, is not started twice. */
+    client_key: v.optional(v.string()),
+  }),
   answer: v.object({ id: idAsText }),
 });
 export type StartedBulkChange = v.InferOutput<typeof startBulkChangeEndpoint.answer>;

@@ -21,11 +21,12 @@ export async function startBulkChange(
   step: BulkStep,
   selection: BulkSelectionBody,
   settings: BulkSettings = {},
+  clientKey?: string,
 ): Promise<StartedBulkChange> {
   try {
     return await call(http, startBulkChangeEndpoint, {
       params: { id: datasetViewId },
-      body: { step, ...selection, ...settings },
+      body: { step, ...selection, ...settings, ...(clientKey && { client_key: clientKey }) },
     });
   } catch (error) {
     const line = failureOf(error)?.status === 422 && serverMessage(error, '');

@@ -63,7 +63,12 @@ test('the box in the head ticks every row, or none once all are ticked', () => {
 });
 
 test('sends the ticked rows, or the question whose rows were counted', () => {
-  const asked = { view: 'trash', filter: { filters: { 1: { contains: '茶' } } }, search: ' 書 ' } as const;
+  const asked = {
+    view: 'trash',
+    filter: { filters: { 1: { contains: '茶' } } },
+    search: ' 書 ',
+    rowCount: 9,
+  } as const;
   expect(selectionBody(ticked('1', '2'), asked)).toEqual({ rows: ['1', '2'] });
   expect(selectionBody(allBut('3'), asked)).toEqual({
     matching: true,
@@ -71,10 +76,14 @@ test('sends the ticked rows, or the question whose rows were counted', () => {
     filters: { 1: { contains: '茶' } },
     search: '書',
     except: ['3'],
+    row_count: 9,
   });
-  expect(selectionBody(EVERY_MATCHING_ROW, { view: 'rows', filter: null, search: ' ' })).toEqual({
-    matching: true,
-    view: 'rows',
-    except: [],
-  });
+  expect(selectionBody(EVERY_MATCHING_ROW, { view: 'rows', filter: null, search: ' ', rowCount: 2 })).toEqual(
+    {
+      matching: true,
+      view: 'rows',
+      except: [],
+      row_count: 2,
+    },
+  );
 });

@@ -37,7 +37,9 @@ export function tickRange(
   const ends = [readIds.indexOf(anchor ?? ''), readIds.indexOf(pressed)];
   const [first, last] = [Math.min(...ends), Math.max(...ends)];
   const range = first < 0 ? [pressed] : readIds.slice(first, last + 1);
-  return range.reduce((ticked, id) => tickRow(ticked, id, on), selection);
+  return selection.kind === 'ticked'
+    ? withIds(selection, withEach(selection.ids, range, on))
+    : withExcept(selection, withEach(selection.except, range, !on));
 }
 
 /** For a row that left the grid, on which no step acts any more. */
@@ -82,6 +84,7 @@ export interface AskedRows {
   view: RowState;
   filter: RowFilterWire | null;
   search: string;
+  rowCount: number;
 }
 
 /** With it the site finds the same rows as the grid's own read. */
@@ -94,15 +97,22 @@ export function selectionBody(selection: RowSelectionValue, asked: AskedRows): B
     ...(asked.filter && { filters: asked.filter.filters }),
     ...(search && { search }),
     except: [...selection.except],
+    row_count: asked.rowCount,
   };
 }
 
 /** The set itself when nothing changes. */
-export function withOrWithout(set: ReadonlySet<string>, id: string, holds: boolean): ReadonlySet<string> {
-  if (set.has(id) === holds) return set;
+export const withOrWithout = (set: ReadonlySet<string>, id: string, holds: boolean): ReadonlySet<string> =>
+  withEach(set, [id], holds);
+
+function withEach(set: ReadonlySet<string>, ids: readonly string[], holds: boolean): ReadonlySet<string> {
+  const changed = ids.filter((id) => set.has(id) !== holds);
+  if (changed.length === 0) return set;
   const next = new Set(set);
-  if (holds) next.add(id);
-  else next.delete(id);
+  for (const id of changed) {
+    if (holds) next.add(id);
+    else next.delete(id);
+  }
   return next;
 }
 

@@ -1,0 +1,149 @@
+import { DIVIDER_KEY } from '../../custom-table/field-layout/divider-key';
+import { fieldIdOf } from '../../custom-table/field-layout/field-layout';
+import type { CustomTable } from '../../custom-table/table/custom-table';
+import { movedItems } from '../../drag/drag-list';
+import type { DatasetView } from '../../table-view/table-view';
+import type { ViewBody } from '../../table-view/view-endpoints';
+import { columnOrderAfterMove, columnOrderOf, tokenOf, type ColumnDrop } from '../columns/column-order';
+
+/** The columns of a view as its settings hold them: all in their order, and the hidden ones among them. */
+export interface ColumnListState {
+  /** `title` and `field:{id}`. */
+  order: readonly string[];
+  hidden: ReadonlySet<string>;
+}
+
+/** A field as the same box edits it. One that was added there has no id yet. */
+export interface ColumnListField {
+  id?: number | undefined;
+  name: string;
+  is_hidden?: boolean | null | undefined;
+}
+
+/** What the list reads of the fields that the same box edits. */
+export interface ColumnListFields<Field extends ColumnListField = ColumnListField> {
+  drafts: readonly Field[];
+  /** `field:{id}`, or a key of the box for a field that is not saved. */
+  keyOf(field: Field): string;
+  /** The token under which the same save sends the field. */
+  sentTokenOf(field: Field): string;
+  titleHidden: boolean;
+  builtinNames: { title: string };
+}
+
+export interface ColumnCard {
+  kind: 'card';
+  key: string;
+  name: string;
+  hidden: boolean;
+  builtin: 'title' | null;
+  field: ColumnListField | null;
+}
+
+export type ColumnListItem = ColumnCard | { kind: 'divider'; key: typeof DIVIDER_KEY };
+
+/** For a view that is not saved yet, the columns as it would draw them. */
+export const openedColumnList = (
+  view: Pick<DatasetView, 'column_order' | 'hidden_columns'> | null,
+  table: Pick<CustomTable, 'fields'>,
+): ColumnListState => ({
+  order: columnOrderOf(table, view ?? { column_order: [] }).map(tokenOf),
+  hidden: new Set(view?.hidden_columns),
+});
+
+/** Null for a column that the grid cannot draw: its field is gone or disabled, or the table has no 標題. */
+export function cardOf(
+  key: string,
+  hidden: ReadonlySet<string>,
+  fields: ColumnListFields,
+): ColumnCard | null {
+  const card = { kind: 'card', key, hidden: hidden.has(key) } as const;
+  if (key === 'title') {
+    return fields.titleHidden
+      ? null
+      : { ...card, name: fields.builtinNames.title, builtin: 'title', field: null };
+  }
+  const field = fields.drafts.find((each) => !each.is_hidden && fields.keyOf(each) === key);
+  return field ? { ...card, name: field.name, builtin: null, field } : null;
+}
+
+/** The shown columns, the divider and the hidden ones. */
+export function columnListItems(state: ColumnListState, fields: ColumnListFields): ColumnListItem[] {
+  const added = fields.drafts.filter(({ id }) => id === undefined).map(fields.keyOf);
+  const cards = [...state.order, ...added].flatMap((key) => cardOf(key, state.hidden, fields) ?? []);
+  return [
+    ...cards.filter(({ hidden }) => !hidden),
+    { kind: 'divider', key: DIVIDER_KEY },
+    ...cards.filter(({ hidden }) => hidden),
+  ];
+}
+
+export const isSavedColumn = (key: string): boolean => key === 'title' || fieldIdOf(key) !== null;
+
+/** Beside which saved column a column lands among the shown ones, as a drop on the grid's head does it. */
+export function dropAmong(shown: readonly string[], moved: string): ColumnDrop | null {
+  const at = shown.indexOf(moved);
+  const before = shown.slice(at + 1).find(isSavedColumn);
+  if (before) return { before };
+  const after = shown.slice(0, at).findLast(isSavedColumn);
+  return after ? { after } : null;
+}
+
+/**
+ * Both places count the drawn items. Null for a drop that changes nothing. A card that is dropped among the hidden ones
+ * keeps its place in the order, and comes back there.
+ */
+export function columnListAfterMove(
+  state: ColumnListState,
+  fields: ColumnListFields,
+  openedOn: Pick<CustomTable, 'fields'>,
+  from: number,
+  to: number,
+): ColumnListState | null {
+  const keys = columnListItems(state, fields).map(({ key }) => key);
+  const moved = keys[from];
+  const next = movedItems(keys, from, to);
+  if (moved === undefined || !isSavedColumn(moved) || !next) return null;
+
+  const shown = next.slice(0, next.indexOf(DIVIDER_KEY));
+  const isShown = shown.includes(moved);
+  const drop = isShown ? dropAmong(shown, moved) : null;
+  const order = drop && columnOrderAfterMove(openedOn, { column_order: state.order }, moved, drop);
+  return columnListWithHidden({ ...state, order: order ?? state.order }, moved, !isShown);
+}
+
+export function columnListWithHidden(
+  state: ColumnListState,
+  key: string,
+  isHidden: boolean,
+): ColumnListState {
+  const hidden = new Set(state.hidden);
+  if (isHidden) hidden.add(key);
+  else hidden.delete(key);
+  return { ...state, hidden };
+}
+
+/** What the list adds to the box's save. The site keeps the hidden columns that the list does not draw. */
+export function columnListPiece(
+  opened: ColumnListState,
+  now: ColumnListState,
+  fields: ColumnListFields,
+): Pick<ViewBody, 'column_order' | 'hidden_columns'> {
+  const hiddenOf = ({ hidden }: ColumnListState) =>
+    columnListItems({ order: now.order, hidden }, fields).flatMap((item) => {
+      if (item.kind === 'divider' || !item.hidden) return [];
+      return [item.field ? fields.sentTokenOf(item.field) : item.key];
+    });
+  // The same save would refuse the column of a field that it removes.
+  const isKept = (token: string) =>
+    token === 'title' || fields.drafts.some((field) => fields.keyOf(field) === token);
+
+  const hidden = hiddenOf(now);
+  return {
+    ...(!isSameList(now.order, opened.order) && { column_order: now.order.filter(isKept) }),
+    ...(!isSameList(hidden, hiddenOf(opened)) && { hidden_columns: hidden }),
+  };
+}
+
+const isSameList = (one: readonly string[], other: readonly string[]) =>
+  one.length === other.length && one.every((token, place) => token === other[place]);
