@@ -7,18 +7,31 @@ export const NEW_ITEM_MENU_ITEMS = [
   { action: 'newDocument', label: '新增文檔', offline: false },
 ] as const;
 
-/** What the main process hands back to the page once the person has chosen it. */
-export const PAGE_MENU_ACTIONS = [...NEW_ITEM_MENU_ITEMS.map((item) => item.action), 'signOut'] as const;
+/** The Edit Menu's steps back and forth. The page takes them, since an editor keeps a history of its own. */
+const EDIT_STEPS = ['undo', 'redo'] as const;
 
-export type PageMenuAction = (typeof NEW_ITEM_MENU_ITEMS)[number]['action'] | 'signOut';
+export type EditStep = (typeof EDIT_STEPS)[number];
+
+/** What the main process hands back to the page once the person has chosen it. */
+export const PAGE_MENU_ACTIONS = [
+  ...NEW_ITEM_MENU_ITEMS.map((item) => item.action),
+  'signOut',
+  ...EDIT_STEPS,
+] as const;
+
+export type PageMenuAction = (typeof NEW_ITEM_MENU_ITEMS)[number]['action'] | 'signOut' | EditStep;
 
 /** What a page may offer in the File Menu. The main process opens the new window by itself. */
-export type FileMenuItem = 'newWindow' | PageMenuAction;
+export type FileMenuItem = 'newWindow' | Exclude<PageMenuAction, EditStep>;
 
 export function isPageMenuAction(value: unknown): value is PageMenuAction {
   return (PAGE_MENU_ACTIONS as readonly unknown[]).includes(value);
 }
 
+export function isEditStep(value: unknown): value is EditStep {
+  return (EDIT_STEPS as readonly unknown[]).includes(value);
+}
+
 export function isFileMenuItem(value: unknown): value is FileMenuItem {
-  return value === 'newWindow' || isPageMenuAction(value);
+  return value === 'newWindow' || (isPageMenuAction(value) && !isEditStep(value));
 }

@@ -1,4 +1,9 @@
-import { type FileMenuItem, NEW_ITEM_MENU_ITEMS, type PageMenuAction } from '../../shared/page-menu-actions';
+import {
+  type EditStep,
+  type FileMenuItem,
+  NEW_ITEM_MENU_ITEMS,
+  type PageMenuAction,
+} from '../../shared/page-menu-actions';
 import type { MenuItem } from '../desktop-shell/desktop-shell';
 import type { PageViewActions } from '../windows/page-view';
 import { menuKeysOf } from './menu-keys';
@@ -21,7 +26,7 @@ export function fileMenuTemplate(
   { carryOut, openWindow, closeWindow }: FileMenuWork,
 ): MenuTemplate {
   const isMac = platform === 'darwin';
-  const pageItem = (label: string, action: PageMenuAction): MenuItem => ({
+  const pageItem = (label: string, action: PageMenuAction & FileMenuItem): MenuItem => ({
     label,
     enabled: offered.includes(action),
     click: () => carryOut(action),
@@ -44,12 +49,19 @@ export function fileMenuTemplate(
   ];
 }
 
-export function editMenuTemplate(platform: string, openFindBar: () => void): MenuTemplate {
+export function editMenuTemplate(
+  platform: string,
+  openFindBar: () => void,
+  takeStep: (step: EditStep) => void,
+): MenuTemplate {
   const { redo, registers } = menuKeysOf(platform);
   const registerAccelerator = registers.edit;
+  // The browser takes a step only when it has seen the edit, and an editor makes most edits by itself. On macOS the
+  // item also takes the keys of every box, those outside the page too, so there it stays the browser's.
+  const step = (role: EditStep) => (platform === 'darwin' ? { role } : { click: () => takeStep(role) });
   return [
-    { label: '復原', role: 'undo', accelerator: 'CmdOrCtrl+Z', registerAccelerator },
-    { label: '重做', role: 'redo', accelerator: redo, registerAccelerator },
+    { label: '復原', ...step('undo'), accelerator: 'CmdOrCtrl+Z', registerAccelerator },
+    { label: '重做', ...step('redo'), accelerator: redo, registerAccelerator },
     SEPARATOR,
     { label: '剪下', role: 'cut', accelerator: 'CmdOrCtrl+X', registerAccelerator },
     { label: '複製', role: 'copy', accelerator: 'CmdOrCtrl+C', registerAccelerator },

@@ -1,6 +1,6 @@
 import type { Timers } from '@velmora/core/time/timers';
 import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
-import type { FileMenuItem } from '../../shared/page-menu-actions';
+import type { FileMenuItem, PageMenuAction } from '../../shared/page-menu-actions';
 import type { DesktopShell, ShellWindow } from '../desktop-shell/desktop-shell';
 import type { OpenOutside } from '../open-outside';
 import type { DesktopUpdate } from '../updates/desktop-updates';
@@ -43,14 +43,20 @@ export function createProgramMenus(parts: ProgramMenusParts): ProgramMenus {
     copy: (text) => program.writeToClipboard(text),
   });
 
+  const carryOut = (window: ShellWindow | undefined) => (action: PageMenuAction) =>
+    window?.page.send(BRIDGE_CHANNELS.titleBarPageAction, action);
   const file = (offered: readonly FileMenuItem[], window: ShellWindow | undefined) =>
     fileMenuTemplate(platform, offered, {
-      carryOut: (action) => window?.page.send(BRIDGE_CHANNELS.titleBarPageAction, action),
+      carryOut: carryOut(window),
       openWindow: () => void windows.openAWindow(window),
       closeWindow: () => window && !window.isDestroyed() && windowControls.close(window),
     });
   const edit = (window: ShellWindow | undefined) =>
-    editMenuTemplate(platform, () => window && windows.programWindows.findBarOf(window)?.open());
+    editMenuTemplate(
+      platform,
+      () => window && windows.programWindows.findBarOf(window)?.open(),
+      carryOut(window),
+    );
   const view = (window: ShellWindow | undefined) =>
     viewMenuTemplate(platform, window ? windows.pageView(window) : NO_PAGE_VIEW);
   const help = (window: ShellWindow | undefined) => helpMenuTemplate(helpParts(window));

@@ -1,6 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import type { StoreApi } from 'zustand/vanilla';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import { followEditSteps } from './follow-edit-steps';
 import { createPageHistory } from './page-history';
 import { pageMenuActions } from './page-menu-actions';
 import { reportPageActions } from './report-page-actions';
@@ -33,5 +34,6 @@ export function drawTitleBar(bridge: TitleBarBridge, shellRail: StoreApi<ShellRa
     <TitleBar history={createPageHistory(window)} shellRail={shellRail} updates={updates} {...parts} />,
   );
   reportPageActions({ pageActions, shellRail, page: window, menus: titleBarMenus });
+  followEditSteps(titleBarMenus);
   if (client.platform === 'macos') followSystemButtonsRoom(windowView, document.documentElement);
 }

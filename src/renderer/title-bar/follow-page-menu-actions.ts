@@ -1,10 +1,10 @@
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
-import type { PageMenuAction } from '../../shared/page-menu-actions';
+import { type EditStep, isEditStep, type PageMenuAction } from '../../shared/page-menu-actions';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
 type PageActionSource = Pick<VelmoraDesktop['titleBarMenus'], 'onPageAction'>;
 
-type NewItemAction = Exclude<PageMenuAction, 'signOut'>;
+type NewItemAction = Exclude<PageMenuAction, 'signOut' | EditStep>;
 
 /** Where each new item is made. */
 const NEW_ITEM_ADDRESSES: Readonly<Record<NewItemAction, string>> = {
@@ -25,7 +25,7 @@ export function followPageMenuActions(
   currentPath: () => string,
 ): () => void {
   return menus.onPageAction((action) => {
-    if (action === 'signOut') return;
+    if (action === 'signOut' || isEditStep(action)) return;
     void move(addressFor(action, currentPath()), { state: NEW_ITEM_REQUEST });
   });
 }

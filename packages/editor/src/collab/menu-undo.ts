@@ -2,8 +2,8 @@ import { Extension } from '@tiptap/core';
 import { Plugin } from '@tiptap/pm/state';
 
 /**
- * 復原 and 重做 of the program's menus are the browser's own commands, which the Yjs binding does not hear. The
- * browser would take back its last edit of the page's elements, whatever has become of them since.
+ * 復原 and 重做 of a menu come as the browser's own commands, which the Yjs binding does not hear. The browser would
+ * take back its last edit of the page's elements, whatever has become of them since.
  */
 export const MenuUndo = Extension.create({
   name: 'menuUndo',

@@ -1,0 +1,35 @@
+import { outlineOf } from '@velmora/test-kit/editor/body-outline';
+import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
+import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
+import { expect, onTestFinished, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { followEditSteps } from './follow-edit-steps';
+
+function openMenu() {
+  const { desktop, tell } = createFakeDesktopBridge();
+  onTestFinished(followEditSteps(desktop.titleBarMenus));
+  return (step: 'undo' | 'redo') => tell('titleBarMenus', 'onPageAction', step);
+}
+
+test('the Edit Menu takes back and repeats what an editor did by itself', async () => {
+  const choose = openMenu();
+  const { editor } = await drawWithColleague('<p>一二</p>');
+  editor.commands.setTextSelection(2);
+  await userEvent.keyboard('{Enter}');
+  expect(outlineOf(editor)).toEqual(['一', '二']);
+  choose('undo');
+  expect(outlineOf(editor)).toEqual(['一二']);
+  choose('redo');
+  expect(outlineOf(editor)).toEqual(['一', '二']);
+});
+
+test('a plain box has its own steps', async () => {
+  const choose = openMenu();
+  const box = document.body.appendChild(document.createElement('input'));
+  onTestFinished(() => box.remove());
+  await userEvent.type(box, 'a');
+  choose('undo');
+  expect(box.value).toBe('');
+  choose('redo');
+  expect(box.value).toBe('a');
+});
