@@ -1,6 +1,6 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
-import { documentPathOf } from '@velmora/core/document/page-address';
 import { seesEntry } from '@velmora/core/custom-table/table/field-access';
+import { documentPathOf } from '@velmora/core/document/page-address';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { requireEditable } from '../document/page-rights';

@@ -1,4 +1,5 @@
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import { ROW_CHANNEL_EVENTS, rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { titleIsFilled } from '@velmora/core/custom-table/field/filled-value';
@@ -126,6 +127,8 @@ export function linkOtherSide(
     const others = (row.values[fieldId] ?? []).filter((each) => each !== to);
     setItems(site, id, fieldId, isLinked ? [...others, to] : others);
     changedTables.add(row.tableId);
+    // Its box may be open too.
+    site.live.broadcast(rowChannelName(id), ROW_CHANNEL_EVENTS.touched, { parts: ['values'] });
   };
   const [former, linked] = [held, next].map((ids) => ids.map(String));
 

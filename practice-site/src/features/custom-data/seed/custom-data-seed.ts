@@ -178,7 +178,12 @@ function plantBooks(site: Site, publishers: MadeTable): MadeTable {
       ),
     },
     {
+      id: SEEDED_ROWS.harbour,
       title: '漁港的早晨',
+      body: Array.from(
+        { length: 40 },
+        (_, at) => `第 ${at + 1} 艘船進港的時候，天還沒有亮，魚市場的燈已經開了。`,
+      ),
       values: {
         作者: ['周海晴'],
         定價: 320,
@@ -189,7 +194,9 @@ function plantBooks(site: Site, publishers: MadeTable): MadeTable {
       },
     },
     {
+      id: SEEDED_ROWS.byWorkflow,
       title: '環島慢車',
+      content: ['出版社的新書通知：六月上市，首刷附明信片。'],
       values: { 作者: ['許遠'], 定價: 399, 書區: '旅行', 在架上: true, 選書人: 'lin', 出版社: [mountain] },
     },
     { title: '鹽田兒女的廚房', values: { 定價: 450, 書區: '地方誌', 在架上: true, 出版社: [mountain] } },

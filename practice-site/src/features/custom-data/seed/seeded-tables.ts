@@ -34,6 +34,10 @@ export const SEEDED_ROWS = {
   lighthouse: idOf(22),
   /** 給孩子的地圖, in 書籍: 吳思穎's. */
   maps: idOf(23),
+  /** 漁港的早晨, in 書籍: its body is long. */
+  harbour: idOf(26),
+  /** 環島慢車, in 書籍: a workflow made it, so the log of its body is empty. */
+  byWorkflow: idOf(27),
   /** 舊版旅遊指南, in 書籍: archived. */
   archived: idOf(24),
   /** 重複登錄的書, in 書籍: in the 垃圾桶. */
