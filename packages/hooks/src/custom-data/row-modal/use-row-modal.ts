@@ -1,6 +1,7 @@
+import { handOutWordsInUse } from '@velmora/core/web/hand-out-words';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useHttpClient } from '../../http/http-client-context';
-import { useHoldThePageBack } from '../../live-body/page-leave-scope';
+import { useHoldThePageBack, useSendAsThePageLeaves } from '../../live-body/page-leave-scope';
 import { owedSendsOf } from '../../live-body/use-owed-sends';
 import { usePageServices } from '../../page/page-services-context';
 import type { RowModalBody, RowModalBodyOptions } from '../row-body/row-modal-body-parts';
@@ -9,7 +10,7 @@ import { followingRowModal, type RowModalInput } from './following-row-modal';
 import type { RowModal } from './row-modal';
 
 /**
- * The state of one box for as long as it is mounted. Give each opening a key of its own: the row's id may change, since
+ * The state of one box for as long as it is mounted, with its last sends as the page leaves. Give each opening a key of its own: the row's id may change, since
  * a new row gets one while the person types.
  */
 export function useRowModal(
@@ -23,6 +24,11 @@ export function useRowModal(
   );
   useLayoutEffect(() => follow(input));
   useHoldThePageBack(modal.leaveMayLose);
+  useSendAsThePageLeaves((going) => {
+    handOutWordsInUse();
+    if (going) modal.saves.startEverything();
+    else void modal.saves.flushEverything();
+  });
 
   useEffect(() => {
     modal.open();

@@ -1,0 +1,35 @@
+import type { RequiredHold } from '@velmora/hooks/custom-data/row-modal/required-hold';
+import { useEffect, type RefObject } from 'react';
+import { useStore } from 'zustand';
+
+export const useRequiredHoldFlags = ({ store }: RequiredHold) => useStore(store, ({ flagged }) => flagged);
+export const useRequiredHoldHint = ({ store }: RequiredHold) => useStore(store, ({ hint }) => hint);
+export const useRequiredHoldFocusAsks = ({ store }: RequiredHold) =>
+  useStore(store, ({ focusAsks }) => focusAsks);
+
+/** What the box draws of its empty required cards. The focus goes to the first of them when the hold asks for it. */
+export function useRowModalHold(hold: RequiredHold, card: RefObject<HTMLElement | null>) {
+  const flagged = useRequiredHoldFlags(hold);
+  const holdHint = useRequiredHoldHint(hold);
+  const focusAsks = useRequiredHoldFocusAsks(hold);
+
+  // After the draw, since the red cards carry the marks by which they are found.
+  useEffect(() => {
+    if (focusAsks > 0) focusFirstFlagged(card.current, hold.store.getState().flagged[0]);
+  }, [focusAsks, card, hold]);
+  return { flagged, holdHint };
+}
+
+const BOXES = 'input, textarea';
+
+/** `token` names the card: `title`, `content` or `field:{id}`. */
+export function focusFirstFlagged(card: HTMLElement | null, token: string | undefined): void {
+  const flagged = token && card?.querySelector<HTMLElement>(`[data-required-flagged="${token}"]`);
+  if (!flagged) return;
+  const target = flagged.matches(BOXES)
+    ? flagged
+    : // The body has buttons of its own before its editor.
+      (flagged.querySelector<HTMLElement>('[contenteditable="true"]') ??
+      flagged.querySelector<HTMLElement>(`${BOXES}, button`));
+  target?.focus();
+}
