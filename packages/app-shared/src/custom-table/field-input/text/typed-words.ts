@@ -25,12 +25,17 @@ export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => 
   };
 
   const write = (stored: string) => {
-    handed = answer = stored;
     if (box.value !== stored) box.value = stored;
+    answer = stored;
+    // A number box holds nothing for words that are no number. That is not what the person typed.
+    handed = box.value;
   };
 
   const listeners = {
-    change: finish,
+    change() {
+      if (!isComposing) finish();
+    },
+    blur: finish,
     compositionstart() {
       isComposing = true;
     },

@@ -1,0 +1,78 @@
+import { customTableFieldShape } from '@velmora/core/custom-table/field/custom-table-field';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useState } from 'react';
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { FieldInput } from '../field-input';
+
+const PIXEL = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>';
+const pictures = (names: string) => [...names].map((name) => ({ url: `${PIXEL}#${name}`, name }));
+
+async function openField(settings: object, start: unknown) {
+  const handed: unknown[] = [];
+  const field = v.parse(customTableFieldShape, { id: 1, name: '封面', type: 'picture', ...settings });
+  function Screen() {
+    const [value, setValue] = useState(start);
+    const [isOpen, setIsOpen] = useState(true);
+    const change = (next: unknown) => {
+      handed.push(next);
+      setValue(next);
+    };
+    return (
+      isOpen && (
+        <ModalShell title="潮間帶" onClose={() => setIsOpen(false)}>
+          <FieldInput field={field} value={value} onChange={change} />
+        </ModalShell>
+      )
+    );
+  }
+  const app = await openApp({ app: Screen, seed: ['assets'] });
+  const names = () =>
+    handed.map((value) => [value].flat().map((picture) => (picture as { name: string } | null)?.name));
+  return { ...app, handed, names };
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const box = page.getByRole('dialog', { name: '潮間帶' });
+
+test('one picture is picked, replaced by a press on it, and taken out', async () => {
+  const { names } = await openField({}, null);
+  await button('選擇圖片').click();
+  await expect.element(page.getByRole('dialog', { name: '選擇圖片' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog', { name: '選擇圖片' })).not.toBeInTheDocument();
+  await expect.element(box).toBeVisible();
+
+  await button('選擇圖片').click();
+  await button('沙丘').click();
+  await button('更換 沙丘.png').click();
+  await button('夜色').click();
+  await button('移除 夜色.png').click();
+  await expect.element(button('選擇圖片')).toBeVisible();
+  expect(names()).toEqual([['沙丘.png'], ['夜色.png'], [undefined]]);
+});
+
+test('many pictures are looked at one after the other, sorted, and kept as files', async () => {
+  const { names, saved } = await openField({ is_multiple: true }, pictures('甲乙丙'));
+  await expectAccessible(box);
+  await button('放大 甲').click();
+  const large = () => document.querySelector('[role=dialog] > img')?.getAttribute('alt');
+  await userEvent.keyboard('{ArrowLeft}');
+  await expect.poll(large).toBe('丙');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(large).toBe(undefined);
+  await expect.element(box).toBeVisible();
+
+  const tile = (name: string) => button(`放大 ${name}`).element().parentElement!;
+  await userEvent.dragAndDrop(tile('甲'), tile('乙'), { targetPosition: { x: 10, y: 30 } });
+  expect(names()).toEqual([]);
+  await userEvent.dragAndDrop(tile('甲'), button('加入圖片').element());
+  expect(names()).toEqual([['乙', '丙', '甲']]);
+
+  await button('放大 乙').click({ button: 'right' });
+  await page.getByText('下載原圖').click();
+  expect(saved).toEqual([{ address: `${PIXEL}#乙`, name: '乙' }]);
+});

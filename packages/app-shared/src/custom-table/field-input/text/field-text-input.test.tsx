@@ -1,0 +1,142 @@
+import { customTableFieldShape } from '@velmora/core/custom-table/field/custom-table-field';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import * as v from 'valibot';
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { FieldInput } from '../field-input';
+import type { FieldInputProps } from '../field-input-props';
+
+const fieldOf = (type: string, settings = {}) =>
+  v.parse(customTableFieldShape, { id: 1, name: '備註', type, ...settings });
+
+async function openField(
+  type: string,
+  start: unknown,
+  props: Partial<FieldInputProps> & { settings?: object } = {},
+) {
+  const handed: unknown[] = [];
+  let store: (value: unknown) => void = () => {};
+  let close = () => {};
+  function Owner() {
+    const [value, setValue] = useState(start);
+    const [isOpen, setIsOpen] = useState(true);
+    store = setValue;
+    close = () => setIsOpen(false);
+    const change = (next: unknown) => {
+      handed.push(next);
+      setValue(next);
+    };
+    return (
+      <>
+        {isOpen && (
+          <FieldInput field={fieldOf(type, props.settings)} {...props} value={value} onChange={change} />
+        )}
+        <button>別處</button>
+      </>
+    );
+  }
+  const screen = await render(<Owner />);
+  const box = screen.getByLabelText('備註');
+  return {
+    screen,
+    handed,
+    box,
+    store: (value: unknown) => store(value),
+    close: () => close(),
+    leave: () => screen.getByText('別處').click(),
+  };
+}
+
+test('a text goes out once the person is done with it, with its line breaks', async () => {
+  const { box, handed, leave } = await openField('string', '第一行\n第二行');
+  await expect.element(box).toHaveValue('第一行\n第二行');
+  await box.click();
+  await userEvent.keyboard('{Control>}{End}{/Control}！');
+  await userEvent.keyboard('{Shift>}{Enter}{/Shift}');
+  await compose('ㄕㄨ');
+  await endComposing('書');
+  expect(handed).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  expect(handed).toEqual(['第一行\n第二行！\n書']);
+  await leave();
+  expect(handed).toHaveLength(1);
+
+  await box.click();
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await leave();
+  expect(handed.at(-1)).toBe(null);
+});
+
+test('the Enter that ends a composition hands nothing out', async () => {
+  const { box, handed } = await openField('url', null);
+  await box.click();
+  await compose('ㄕㄨ');
+  await userEvent.keyboard('{Enter}');
+  expect(handed).toEqual([]);
+  await endComposing('書');
+  await userEvent.keyboard('{Enter}');
+  expect(handed).toEqual(['書']);
+});
+
+test('what is typed when the box goes is handed out, and a stored value that changes takes its place', async () => {
+  const { box, handed, store, close } = await openField('phone', '02');
+  await box.click();
+  await userEvent.keyboard('{End} 2345');
+  store('03');
+  await expect.element(box).toHaveValue('03');
+  await userEvent.keyboard('{End} 6789');
+  close();
+  await expect.element(box).not.toBeInTheDocument();
+  expect(handed).toEqual(['03 6789']);
+});
+
+test('somebody else writes into no box while a word is being composed', async () => {
+  const { box, handed, store, leave } = await openField('string', '甲');
+  await box.click();
+  await userEvent.keyboard('{End}');
+  await compose('ㄧˇ');
+  store('丙');
+  await new Promise(requestAnimationFrame);
+  await expect.element(box).toHaveValue('甲ㄧˇ');
+  await endComposing('乙');
+  await expect.element(box).toHaveValue('丙');
+  await leave();
+  expect(handed).toEqual([]);
+});
+
+test('a number box keeps words that are no number, and its value stays bare between prefix and suffix', async () => {
+  const affix = { prefix: 'NT$', suffix: null };
+  const { screen, box, handed, leave } = await openField('number', 480, { affix });
+  await expect.element(screen.getByText('NT$')).toBeVisible();
+  await box.click();
+  await userEvent.keyboard('{Control>}a{/Control}1.50');
+  await leave();
+  expect(handed).toEqual([1.5]);
+  await expect.element(box).toHaveValue(1.5);
+  await box.click();
+  await userEvent.keyboard('{End}e');
+  await leave();
+  expect(handed).toEqual([1.5]);
+});
+
+test('many values are added with Enter, each with the words that the view draws around it', async () => {
+  const { screen, box, handed } = await openField('number', [12], {
+    settings: { is_multiple: true },
+    affix: { prefix: null, suffix: ' 公分' },
+  });
+  await box.click();
+  await userEvent.keyboard('{Enter}7{Enter}');
+  expect(handed).toEqual([[12, 7]]);
+  await expect.element(screen.getByText('7 公分', { exact: true })).toBeVisible();
+  await screen.getByRole('button', { name: '12 公分' }).click();
+  expect(handed.at(-1)).toEqual([7]);
+});
+
+test('a text of a megabyte is read in part, and never stored without its end', async () => {
+  const { screen, box, handed } = await openField('string', '書'.repeat(1_000_000));
+  expect(screen.container.textContent!.length).toBeLessThan(50_000);
+  expect(box.query()).toBeNull();
+  expect(handed).toEqual([]);
+});
