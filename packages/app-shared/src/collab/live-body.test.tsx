@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { TextSelection } from '@tiptap/pm/state';
 import { yCursorPluginKey, yUndoPluginKey, yXmlFragmentToProseMirrorRootNode } from '@tiptap/y-tiptap';
+import { bytesToBase64 } from '@velmora/core/base64';
 import { personColourValue } from '@velmora/core/document/person-colour';
 import { BODY_WRITTEN, createBodyWriters, WRITER_SHOWN_MS } from '@velmora/core/web/collab/body-writers';
 import { createPresence } from '@velmora/core/web/collab/presence';
@@ -13,7 +14,7 @@ import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { createHandRoom } from '@velmora/test-kit/editor/hand-room';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
-import { expect, onTestFinished, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { Awareness, encodeAwarenessUpdate } from 'y-protocols/awareness';
@@ -382,6 +383,141 @@ test("a writer's face and caret stay for a while after its last write", async ()
         .map((face) => face.ariaLabel),
     )
     .toEqual(['吳思穎']);
+});
+
+describe("what this version's editor does not know", () => {
+  /** Two windows on a body, and a client of another make that changes it as `change` does. */
+  async function openBesideNewerClient(change: (body: Y.XmlFragment) => void) {
+    const { openWindow, settle, room, log } = openBody();
+    const mine = await openWindow(0, '一行字\n結尾');
+    await settle();
+    const theirs = await openWindow(1);
+    const onSite = () => {
+      const doc = new Y.Doc();
+      for (const payload of log) applyRemoteUpdate(doc, payload);
+      return doc;
+    };
+
+    const newer = onSite();
+    const before = Y.encodeStateVector(newer);
+    change(newer.getXmlFragment(BODY_FRAGMENT));
+    const payload = bytesToBase64(Y.encodeStateAsUpdate(newer, before));
+    log.push(payload);
+    room.send(UPDATED, { payload });
+    await settle();
+    return {
+      mine,
+      theirs,
+      settle,
+      openWindow,
+      saved: () => onSite().getXmlFragment(BODY_FRAGMENT).toJSON(),
+    };
+  }
+  const firstLine = (body: Y.XmlFragment) => body.get(0) as Y.XmlElement;
+
+  test.each<[string, (body: Y.XmlFragment) => void, string, RegExp]>([
+    [
+      'a mark and an attribute',
+      (body) => {
+        (firstLine(body).get(0) as Y.XmlText).format(0, 2, { glow: { colour: 'red' } });
+        firstLine(body).setAttribute('mood', 'calm');
+      },
+      '一行',
+      /<paragraph mood="calm"><glow colour="red">一行<\/glow>字/,
+    ],
+    [
+      'a block with words',
+      (body) => {
+        const [callout, line] = [new Y.XmlElement('callout'), new Y.XmlElement('paragraph')];
+        line.insert(0, [new Y.XmlText('重要')]);
+        callout.insert(0, [line]);
+        body.insert(0, [callout]);
+      },
+      '重要',
+      /<callout><paragraph>重要<\/paragraph><\/callout>/,
+    ],
+    [
+      'a piece of a line',
+      (body) => firstLine(body).insert(1, [new Y.XmlElement('stamp'), new Y.XmlText('後面')]),
+      '後面',
+      /一行字<stamp><\/stamp>後面/,
+    ],
+    [
+      'a list item that begins with code',
+      (body) => {
+        const [list, item, code] = ['bulletList', 'listItem', 'codeBlock'].map(
+          (name) => new Y.XmlElement(name),
+        );
+        code!.insert(0, [new Y.XmlText('npm test')]);
+        item!.insert(0, [code!]);
+        list!.insert(0, [item!]);
+        body.insert(0, [list!]);
+      },
+      'npm test',
+      /<codeblock>npm test<\/codeblock>/,
+    ],
+  ])('%s stays in the body while others write around it', async (_, change, words, kept) => {
+    const { mine, theirs, settle, openWindow, saved } = await openBesideNewerClient(change);
+    expect(mine.editor.view.dom.textContent).toContain(words);
+    theirs.editor.commands.insertContentAt(positionOf(theirs.editor, '一行') + 1, '〇');
+    mine.editor.commands.insertContentAt(positionOf(mine.editor, '結尾'), '在');
+    await settle();
+    mine.editor.commands.insertContentAt(0, '<p>開頭</p>');
+    await settle();
+    expect(saved().replace('〇', '')).toMatch(kept);
+    expect(JSON.stringify(mine.editor.getJSON()).replace('〇', '')).toContain(words);
+    expect(outlineOf((await openWindow(2)).editor)).toEqual(outlineOf(mine.editor));
+  });
+
+  test('a seed and a landed body keep blocks that this version does not know', async () => {
+    const { editor, document: body } = await openBody().openWindow(0);
+    const callout = { type: 'callout', content: [{ type: 'text', text: '重要' }] };
+    const content = [
+      callout,
+      { type: 'paragraph', content: [{ type: 'text', text: '看' }, { type: 'stamp' }] },
+    ];
+    body.seed({ type: 'doc', content });
+    expect(editor.getJSON().content).toMatchObject(content);
+    body.land({ type: 'doc', content: [callout] }, { typed: [], undoable: false });
+    expect(editor.getJSON().content[0]).toMatchObject(callout);
+  });
+
+  test('an unknown block can be moved, and a version that knows it finds it whole', async () => {
+    const { mine, theirs, settle } = await openBesideNewerClient((body) => {
+      const callout = new Y.XmlElement('callout');
+      callout.insert(0, [new Y.XmlText('重要')]);
+      body.insert(0, [callout]);
+    });
+    const { tr, doc } = mine.editor.state;
+    const moved = doc.firstChild!;
+    mine.editor.view.dispatch(tr.delete(0, moved.nodeSize).insert(tr.doc.content.size, moved));
+    await settle();
+    const words = [{ type: 'text', text: '重要' }];
+    expect(theirs.editor.getJSON().content).toContainEqual({ type: 'callout', attrs: {}, content: words });
+  });
+
+  test.each<[string, (body: Y.XmlFragment) => void]>([
+    ['words outside any block', (body) => body.insert(1, [new Y.XmlText('裸字')])],
+    ['a thing among the letters', (body) => (firstLine(body).get(0) as Y.XmlText).insertEmbed(1, { map: 1 })],
+  ])('%s makes the body read-only, and nothing of it is lost', async (_, change) => {
+    const { mine, openWindow, saved, settle } = await openBesideNewerClient(change);
+    const before = saved();
+    const late = await openWindow(2);
+    for (const { editor } of [mine, late]) {
+      expect(editor.isEditable).toBe(false);
+      editor.commands.insertContentAt(1, '字');
+      editor.commands.setTextSelection(1);
+    }
+    await settle();
+    expect(saved()).toBe(before);
+
+    // A version of the history can still take its place.
+    const told: boolean[] = [];
+    late.document.onUndrawable((isUndrawable) => told.push(isUndrawable));
+    mine.document.land(defaultBodyDoc('還原的'), { typed: [], undoable: false });
+    await settle();
+    expect([saved(), told]).toEqual(['<paragraph>還原的</paragraph>', [false]]);
+  });
 });
 
 test('three editors end with the body of the log after random edits, while sends fail and come late', async () => {

@@ -1,7 +1,4 @@
-import type { Schema } from '@tiptap/pm/model';
-import { yXmlFragmentToProseMirrorRootNode } from '@tiptap/y-tiptap';
 import { base64ToBytes } from '@velmora/core/base64';
-import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { REMOTE } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
 
@@ -27,17 +24,6 @@ export const applyRemoteUpdate = (doc: Y.Doc, payload: unknown) => applyUpdate(d
 /** In one transaction the editor draws once, however long the log is. */
 export function applyLog(doc: Y.Doc, payloads: readonly string[]): void {
   Y.transact(doc, () => payloads.forEach((payload) => applyRemoteUpdate(doc, payload)), REMOTE, false);
-}
-
-export function bodyOfLog(payloads: readonly string[], schema: Schema): BodyDoc {
-  const doc = new Y.Doc();
-  applyLog(doc, payloads);
-  const body = yXmlFragmentToProseMirrorRootNode(
-    doc.getXmlFragment(BODY_FRAGMENT),
-    schema,
-  ).toJSON() as BodyDoc;
-  doc.destroy();
-  return body;
 }
 
 export function applyUpdate(doc: Y.Doc, payload: unknown, origin: string): boolean {

@@ -3,9 +3,12 @@ import type { Schema } from '@tiptap/pm/model';
 import { bytesToBase64 } from '@velmora/core/base64';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type * as Y from 'yjs';
-import { applyLog, applyUpdate, bodyIsEmpty, bodyOfLog, countBeginnings, hasGap } from './body-document';
+import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './body-document';
+import { bodyOfLog } from './body-of-log';
 import { createCompositionGuard } from './composition-guard';
 import { landOutsideBody, type LandingOptions, seedBody, seedUpdateOf, showBody } from './seed-body';
+import { watchForUndrawable } from './undrawable-body';
+import { keepUnknownParts } from './unknown-parts';
 import { startYjsSync, type YjsSync, type YjsSyncOptions } from './yjs-sync';
 
 /** What a host does to a body's Yjs document, so that it need not import the libraries itself. */
@@ -16,6 +19,8 @@ export interface LiveDocument {
   hasGap(): boolean;
   /** Whether other windows began this body more than once, as two different seeds do. */
   wasBegunTwice(): boolean;
+  /** Tells when the body comes to hold parts that no editor can draw, and when they are gone. */
+  onUndrawable(listener: (isUndrawable: boolean) => void): () => void;
   applyLog(payloads: readonly string[]): void;
   /** Applies updates that this window made earlier. Whatever is new in them is sent again. */
   applyOwn(payloads: readonly string[]): void;
@@ -25,14 +30,15 @@ export interface LiveDocument {
   show(body: BodyDoc): void;
   seedPayloadOf(body: BodyDoc): string;
   land(body: BodyDoc, how: LandingOptions): void;
-  /** The body that a log adds up to. */
-  bodyOf(payloads: readonly string[]): BodyDoc;
+  /** The body that a log adds up to. Null when no editor could draw it. */
+  bodyOf(payloads: readonly string[]): BodyDoc | null;
 }
 
 const EARLIER_OPENING = 'earlier-opening';
 
 export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extension: Extension } {
   const guard = createCompositionGuard(doc);
+  const undrawable = watchForUndrawable(doc);
   let learned: Schema | null = null;
 
   function schema(): Schema {
@@ -43,7 +49,7 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
   return {
     extension: Extension.create({
       name: 'liveDocument',
-      addExtensions: () => [guard.extension],
+      addExtensions: () => [guard.extension, undrawable.extension, ...keepUnknownParts(doc)],
       onBeforeCreate() {
         learned = this.editor.schema;
       },
@@ -54,6 +60,7 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
       isEmpty: () => bodyIsEmpty(doc),
       hasGap: () => hasGap(doc),
       wasBegunTwice: () => countBeginnings(doc) > 1,
+      onUndrawable: undrawable.onChange,
       applyLog: (payloads) => guard.whenNotComposing(() => applyLog(doc, payloads)),
       applyOwn: (payloads) => payloads.forEach((payload) => applyUpdate(doc, payload, EARLIER_OPENING)),
       seed: (body) => seedBody(doc, schema(), body),

@@ -71,6 +71,6 @@ export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
   /** The body has closed, and the site refused its last edits for good. `body` is what it showed. Called once at most. */
   onEditsLost?(error: unknown, body: BodyDoc | undefined): void;
   onBodyLoaded?(): void;
-  /** Another window began the body from a newer copy. Stop this live body and make a new one, which reads it anew. */
+  /** The editor can no longer follow the body. Stop this live body and make a new one, which reads it anew. */
   openAgain(): void;
 }

@@ -20,6 +20,8 @@ import { createLiveBodyStore, type LiveBodyState } from './live-body-state';
 import { leaveMayLose } from './outliving-the-page';
 import { reconcileBody } from './reconcile-body';
 
+const NOTHING_DRAWN: BodyDoc = { type: 'doc' };
+
 export interface LiveBody extends StoreApi<LiveBodyState> {
   cachedCopy: CachedCopy;
   /** Joins the body's channel, as soon as the host has one. */
@@ -99,7 +101,10 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     lateClaim,
     catchUp: async () => reached.catchUp?.now(),
     // Before the load the editor holds only what was typed since, which must not replace the stored body.
-    mayWriteBody: () => (store.getState().bodyLoaded || flags.beganHere) && mayWrite(),
+    mayWriteBody() {
+      const { bodyLoaded, isUndrawable } = store.getState();
+      return (bodyLoaded || flags.beganHere) && !isUndrawable && mayWrite();
+    },
     save: () => void cachedCopy.flush(),
   });
   const cachedCopy = createCachedCopy({
@@ -170,8 +175,13 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   function land(landing: Landing): void {
     const { document } = reached;
     const { aroundLanding = (putIn) => putIn() } = host;
+    // A body that cannot be drawn is never the one that lands, whatever the editor still shows.
+    const readShown = () => (store.getState().isUndrawable ? NOTHING_DRAWN : readBody());
     if (document && !session.isStopped())
-      landWholeBody({ document, readBody, aroundLanding, flushUpdate: session.flush, cachedCopy }, landing);
+      landWholeBody(
+        { document, readBody: readShown, aroundLanding, flushUpdate: session.flush, cachedCopy },
+        landing,
+      );
   }
 
   function landClaimed(body: BodyDoc, typed: BodyNode[]): void {
@@ -209,6 +219,10 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
         if (isRemote(origin)) updatesHeard++;
         else mayWrite();
       });
+      // This editor has stopped following the body, so only another one can draw it again.
+      document.onUndrawable((isUndrawable) =>
+        isUndrawable ? store.setState({ isUndrawable }) : host.openAgain(),
+      );
       return startBodySync({
         document,
         mayWrite,

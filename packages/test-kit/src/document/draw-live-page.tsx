@@ -76,8 +76,10 @@ export async function drawLivePage(
     saveFails: () => seen.saveFails,
     loaded: () => expect.poll(() => liveBody.getState().bodyLoaded).toBe(true),
     /** Adds words at the end of the body. */
-    write: (words: string) =>
-      editor.view.dispatch(editor.state.tr.insertText(words, editor.state.doc.content.size - 1)),
+    write(words: string) {
+      const { view, state } = seen.editor!;
+      view.dispatch(state.tr.insertText(words, state.doc.content.size - 1));
+    },
   };
 }
 

@@ -57,21 +57,22 @@ export function usePageLive({
     }
   }
 
-  const { liveBody, parts, attach, presence, writers, bodyLoaded, buildFailed } = usePageLiveBody({
-    ...handedOn,
-    pageId: page.id,
-    mayEdit: () => canEditPage(page),
-    api: {
-      sendUpdate,
-      claimPageSeed: () => claimPageSeed(http, page.id),
-      consumeRemap: () => consumePageRemap(http, page.id),
-    },
-    openedOffline: offline.openedOffline,
-    saveCachedCopy: offline.guarded((json: BodyDoc) => savePageContent(http, page.id, json)),
-    onSaveError: (error) => setSaveFailure({ error }),
-    onSaved: () => setSaveFailure(null),
-    load: { isLocked: offline.opensReadOnly, body: editorBody, children },
-  });
+  const { liveBody, parts, attach, presence, writers, bodyLoaded, isUndrawable, buildFailed } =
+    usePageLiveBody({
+      ...handedOn,
+      pageId: page.id,
+      mayEdit: () => canEditPage(page),
+      api: {
+        sendUpdate,
+        claimPageSeed: () => claimPageSeed(http, page.id),
+        consumeRemap: () => consumePageRemap(http, page.id),
+      },
+      openedOffline: offline.openedOffline,
+      saveCachedCopy: offline.guarded((json: BodyDoc) => savePageContent(http, page.id, json)),
+      onSaveError: (error) => setSaveFailure({ error }),
+      onSaved: () => setSaveFailure(null),
+      load: { isLocked: offline.opensReadOnly, body: editorBody, children },
+    });
 
   // The live body is made after the first draw, and the parts that keep these calls are made during it.
   const newest = useLatest(liveBody);
@@ -95,6 +96,7 @@ export function usePageLive({
     body: { parts, buildFailed, attach, onDocChanged },
     people: { presence, writers },
     bodyLoaded,
+    isUndrawable,
     saveFailure,
     calls,
   };

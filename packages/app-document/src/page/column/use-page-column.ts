@@ -4,7 +4,12 @@ import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
 import { editorBody } from '@velmora/editor/collab/editor-body';
 import { LONG_TOAST_MS, type Notify } from '@velmora/hooks/document/actions/page-notice';
-import { EDITS_REFUSED, isRefusal, saveLineOf } from '@velmora/hooks/document/body/save-failure-words';
+import {
+  BODY_UNDRAWABLE,
+  EDITS_REFUSED,
+  isRefusal,
+  saveLineOf,
+} from '@velmora/hooks/document/body/save-failure-words';
 import type { OnRenamed } from '@velmora/hooks/document/title/page-rename';
 import type { RenamesOnTheirWay } from '@velmora/hooks/document/title/renames-on-their-way';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
@@ -90,7 +95,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, reach, 
       ...shown,
       title: page.title,
       titleBox: title,
-      saveError: saveLineOf(live.saveFailure, title.renameFailure),
+      saveError: live.isUndrawable ? BODY_UNDRAWABLE : saveLineOf(live.saveFailure, title.renameFailure),
       parts: live.body.parts,
       buildFailed: live.body.buildFailed,
       adapter,

@@ -2,10 +2,11 @@ import { Fragment, Mark, type Node, type NodeType, type Schema } from '@tiptap/p
 import { isJsonNode, type BodyNode } from '@velmora/core/document/body-doc';
 import { isPlainRecord } from '@velmora/core/is-plain-record';
 import { REFUSED_ADDRESS, safeLinkAddress } from '@velmora/core/markdown/safe-link-address';
+import { standInFor } from '../../nodes/kept-parts';
 
 /**
- * The blocks of outside JSON (a doc, a node or a list of nodes) in a shape that the schema accepts. Unknown parts
- * and unsafe links are dropped. A node that may not stand where it does, such as a picture in a sentence or in a
+ * The blocks of outside JSON (a doc, a node or a list of nodes) in a shape that the schema accepts. Unsafe links are
+ * dropped, and unknown parts too, except in a live body, which keeps unknown nodes. A node that may not stand where it does, such as a picture in a sentence or in a
  * table cell, moves out to the nearest place where it may.
  */
 export function fittedBlocks(json: unknown, schema: Schema): Fragment {
@@ -14,21 +15,23 @@ export function fittedBlocks(json: unknown, schema: Schema): Fragment {
   return Fragment.from(arrange(schema.topNodeType, nodes).held);
 }
 
-function childrenOf(content: unknown, schema: Schema): Node[] {
-  return Array.isArray(content) ? content.filter(isJsonNode).flatMap((child) => nodesOf(child, schema)) : [];
+function childrenOf(content: unknown, schema: Schema, isInLine = false): Node[] {
+  return Array.isArray(content)
+    ? content.filter(isJsonNode).flatMap((child) => nodesOf(child, schema, isInLine))
+    : [];
 }
 
 /** The node itself, followed by whatever had to move out of it. */
-function nodesOf(json: BodyNode, schema: Schema): Node[] {
+function nodesOf(json: BodyNode, schema: Schema, isInLine: boolean): Node[] {
   const type = schema.nodes[json.type];
-  if (!type) return [];
+  if (!type) return [standInFor(json, schema, isInLine) ?? []].flat();
   const marks = type.isInline ? marksOf(json, schema) : Mark.none;
   if (type.isText) return typeof json.text === 'string' && json.text ? [schema.text(json.text, marks)] : [];
 
   const attrs = isPlainRecord(json.attrs) ? json.attrs : null;
   if (type.isLeaf) return [type.create(attrs, null, marks)];
 
-  const children = childrenOf(json.content, schema);
+  const children = childrenOf(json.content, schema, type.isTextblock);
   if (type.isTextblock) return linesOf(type, attrs, children);
   const { held, movedOut } = arrange(type, children);
   const node = type.createAndFill(attrs, held);

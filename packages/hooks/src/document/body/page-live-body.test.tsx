@@ -1,6 +1,8 @@
+import { bytesToBase64 } from '@velmora/core/base64';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { NO_CHILD_BLOCK_STEPS } from '@velmora/core/document/child-blocks/child-block-steps';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { call } from '@velmora/core/http/endpoint';
 import { createPage, duplicatePage, readPageUpdates } from '@velmora/core/document/page-requests';
 import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { drawLivePage, type LivePageOptions } from '@velmora/test-kit/document/draw-live-page';
@@ -8,6 +10,7 @@ import { createEditorSetting } from '@velmora/test-kit/editor/draw-editor';
 import { type Device, openDevice } from '@velmora/test-kit/site/open-device';
 import { describe, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import * as Y from 'yjs';
 
 const { readUpdates, sendUpdate, saveContent, claimSeed, consumeRemap } = pageEndpoints;
 const AFTER_RETRIES = { timeout: 15_000 };
@@ -447,6 +450,28 @@ describe('a rewrite that the page could not land as it opened', () => {
     await expect.poll(mine.lines).toEqual(['開頭', '原文']);
     expect(mine.editor.isDestroyed).toBe(false);
   });
+});
+
+test('a body that cannot be drawn takes no edits and saves no copy, until it is restored', async () => {
+  const { site, lin, id, open, onSite } = await openSiteWithPage(bodyOf('原文'));
+  const page = await open();
+  await page.liveBody.flush();
+  const odd = new Y.Doc();
+  odd.getXmlFragment('default').insert(0, [new Y.XmlText('裸字')]);
+  const payload = bytesToBase64(Y.encodeStateAsUpdate(odd));
+  await call(lin.http, sendUpdate, { params: { id }, body: { payload } });
+
+  await expect.poll(() => page.liveBody.getState().isUndrawable).toBe(true);
+  const before = await onSite();
+  page.write('字');
+  await page.liveBody.flush();
+  expect(await onSite()).toEqual(before);
+
+  page.liveBody.landBody(bodyOf('還原的'));
+  await expect.poll(page.lines).toEqual(['還原的']);
+  page.write('，字');
+  await expect.poll(onSite).toMatchObject({ content: bodyOf('還原的，字') });
+  expect(await site.services.pages.lines(id)).toEqual(['還原的，字']);
 });
 
 describe('when the window leaves', () => {

@@ -3,6 +3,9 @@ import { passesLater } from '../../live-body/passes-later';
 
 export const PAGE_SAVE_FAILED = '儲存失敗，會再試一次';
 
+export const BODY_UNDRAWABLE =
+  '內文有無法顯示的內容。為了不弄丟它，這一頁暫時不能編輯；你可以從「版本紀錄」還原先前的版本。';
+
 export const EDITS_REFUSED = '剛才的修改沒有存起來，離開這個頁面就會消失，請先複製。';
 
 /** A send that failed, and that no later one has made good. */

@@ -1,0 +1,74 @@
+import { Extension } from '@tiptap/core';
+import { type ProsemirrorBinding, ySyncPluginKey } from '@tiptap/y-tiptap';
+import { createListeners } from '@velmora/core/listeners';
+import * as Y from 'yjs';
+import { BODY_FRAGMENT } from './body-document';
+
+export interface UndrawableBody {
+  extension: Extension;
+  /** Tells when the body can no longer be drawn, and when it can again. Returns the function that unsubscribes. */
+  onChange(listener: (isUndrawable: boolean) => void): () => void;
+}
+
+/**
+ * No editor of ours writes words outside a block, or a thing among the letters of a text, and the Yjs binding has no
+ * place for them: it fails, and the next click replaces the body with what the editor shows. So such a body is no
+ * longer drawn, and takes no edits, until a whole new body is put in.
+ */
+export function watchForUndrawable(doc: Y.Doc): UndrawableBody {
+  const fragment = doc.getXmlFragment(BODY_FRAGMENT);
+  const listeners = createListeners<[isUndrawable: boolean]>();
+  let isUndrawable = false;
+  let stopDrawing = () => {};
+
+  doc.on('beforeObserverCalls', (transaction: Y.Transaction) => {
+    if (transaction.local && !isUndrawable) return;
+    const holdsOdd = isUndrawable
+      ? holdsOddPart(fragment)
+      : [...transaction.changed.keys()].some((type) => holdsOddPart(type, transaction));
+    if (holdsOdd === isUndrawable) return;
+    isUndrawable = holdsOdd;
+    if (isUndrawable) stopDrawing();
+    listeners.tell(isUndrawable);
+  });
+
+  return {
+    onChange: listeners.on,
+    extension: Extension.create({
+      name: 'undrawableBody',
+      onCreate() {
+        const { view, state } = this.editor;
+        stopDrawing = () => {
+          pause(ySyncPluginKey.getState(state)!.binding);
+          // The binding answers whether the editor may be written in, and the view asks when its props change.
+          view.setProps({});
+        };
+        if (isUndrawable) stopDrawing();
+      },
+    }),
+  };
+}
+
+/** With `since`, only what came in that transaction is looked through. */
+export function holdsOddPart(parent: Pick<Y.XmlFragment, '_start'>, since?: Y.Transaction): boolean {
+  for (let item = parent._start; item; item = item.right) {
+    if (item.deleted || !item.countable) continue;
+    const part = item.content instanceof Y.ContentType ? item.content.type : null;
+    if (parent instanceof Y.XmlText ? !(item.content instanceof Y.ContentString) : !mayStandIn(parent, part))
+      return true;
+    const isNew = !since || item.id.clock >= (since.beforeState.get(item.id.client) ?? 0);
+    if (part && isNew && holdsOddPart(part, since)) return true;
+  }
+  return false;
+}
+
+const mayStandIn = (parent: object, part: object | null) =>
+  part instanceof Y.XmlElement || (part instanceof Y.XmlText && parent instanceof Y.XmlElement);
+
+/** The binding can pause itself, but has no public way to ask for it. */
+function pause(binding: ProsemirrorBinding): void {
+  binding.prosemirrorView = null;
+  (binding as unknown as { _invalidContentError: Error })._invalidContentError = new Error(
+    'The body holds parts that no editor can draw.',
+  );
+}

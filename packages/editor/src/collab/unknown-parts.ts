@@ -1,0 +1,114 @@
+import { type AnyExtension, Extension, Mark as MarkExtension } from '@tiptap/core';
+import {
+  type Attrs,
+  Fragment,
+  type Mark,
+  type MarkType,
+  type Node,
+  type NodeType,
+  type Schema,
+} from '@tiptap/pm/model';
+import { type BodyNode, isJsonNode } from '@velmora/core/document/body-doc';
+import * as Y from 'yjs';
+import { KeptBlock, KeptPiece, standInFor } from '../nodes/kept-parts';
+import { BODY_FRAGMENT } from './body-document';
+
+/**
+ * The Yjs binding deletes what the schema refuses, and it does so for everybody. But a newer version of the program
+ * may write marks, attributes and blocks that this one lacks, and two people's edits may leave a block in a shape
+ * that neither of them made. So the schema refuses none of these in a live body:
+ *
+ *   an unknown mark or attribute    is kept on its words and its block, without a look
+ *   a block that lacks a part       is drawn with that part added
+ *   anything else                   is drawn as a `keptBlock` or a `keptPiece`, which stands for it as it is
+ */
+export function keepUnknownParts(doc: Y.Doc): AnyExtension[] {
+  const welcome = Extension.create({
+    name: 'keepUnknownParts',
+    onBeforeCreate() {
+      welcomeUnknownParts(this.editor.schema, doc.getXmlFragment(BODY_FRAGMENT));
+    },
+  });
+  return [UnknownMark, KeptBlock, KeptPiece, welcome];
+}
+
+/** Every unknown mark is made after this one. */
+const UnknownMark = MarkExtension.create({ name: 'unknownMark', renderHTML: () => ['span', 0] });
+
+function welcomeUnknownParts(schema: Schema, body: Y.XmlFragment): void {
+  const [makeMark, makeNode] = [schema.mark.bind(schema), schema.node.bind(schema)];
+
+  const marks: Record<string, MarkType> = schema.marks;
+  schema.mark = (type, attrs) => {
+    if (typeof type === 'string') marks[type] ??= newMarkType(schema, type, isStacked(body, type));
+    return withAllAttrs(makeMark(type, attrs), attrs);
+  };
+
+  schema.node = (type, attrs, content, marks) => {
+    const name = typeof type === 'string' ? type : type.name;
+    // A block that was moved is written anew, as what stands for it.
+    if (isJsonNode(attrs?.kept)) return revived(schema, attrs.kept, name === KeptPiece.name);
+    const children = Fragment.from(content);
+    const known = schema.nodes[name];
+    // The binding may delete what is empty and must not be.
+    if (known?.validContent(children) || (known && children.size === 0))
+      return withAllAttrs(makeNode(known, attrs, children, marks), attrs);
+    const whole = known && fitted(known, attrs, children);
+    if (whole) return withAllAttrs(whole, attrs);
+
+    const kept: BodyNode = { type: name, attrs: { ...attrs }, content: children.toJSON() ?? [] };
+    const isPiece = known ? known.isInline : standsInLine(body, name, schema);
+    return standInFor(kept, schema, isPiece)!;
+  };
+}
+
+function revived(schema: Schema, kept: BodyNode, isInLine: boolean): Node {
+  try {
+    return schema.nodeFromJSON(kept);
+  } catch {
+    return standInFor(kept, schema, isInLine)!;
+  }
+}
+
+function fitted(type: NodeType, attrs: Attrs | null | undefined, children: Fragment): Node | null {
+  const allowed = children.content.map((child) => child.mark(type.allowedMarks(child.marks)));
+  return type.createAndFill(attrs, allowed);
+}
+
+/** Only those of the type itself are ever drawn. */
+function withAllAttrs<Part extends Mark | Node>(part: Part, attrs: Attrs | null | undefined): Part {
+  for (const [name, value] of Object.entries(attrs ?? {}))
+    if (!(name in part.attrs)) (part.attrs as Record<string, unknown>)[name] = value;
+  return part;
+}
+
+function newMarkType(schema: Schema, name: string, stacks: boolean): MarkType {
+  const type: MarkType = Object.create(schema.marks[UnknownMark.name]!, {
+    name: { value: name },
+    instance: { value: null },
+    excludes: { value: (other: MarkType) => !stacks && other === type },
+  });
+  return type;
+}
+
+/** The binding adds a hash to the name of a mark that may lie on the same words more than once. */
+function isStacked(body: Y.XmlFragment, markName: string): boolean {
+  for (const text of body.createTreeWalker((part) => part instanceof Y.XmlText)) {
+    const parts = (text as Y.XmlText).toDelta() as { attributes?: object }[];
+    const names = parts.flatMap(({ attributes }) => Object.keys(attributes ?? {}));
+    if (names.includes(markName)) return false;
+    if (names.some((each) => each.startsWith(`${markName}--`))) return true;
+  }
+  return false;
+}
+
+/** Whether an unknown element stands among the words of a line, and not among blocks. */
+function standsInLine(body: Y.XmlFragment, name: string, schema: Schema): boolean {
+  for (const element of body.createTreeWalker(
+    (part) => part instanceof Y.XmlElement && part.nodeName === name,
+  )) {
+    const { parent } = element as Y.XmlElement;
+    return parent instanceof Y.XmlElement && schema.nodes[parent.nodeName]?.inlineContent === true;
+  }
+  return false;
+}
