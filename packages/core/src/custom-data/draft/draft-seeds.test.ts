@@ -5,6 +5,7 @@ import { fieldLayoutEntryShape } from '../../custom-table/field-layout/field-lay
 import type { DatetimeMode } from '../../datetime/datetime-field';
 import { calendarSeedValue } from './calendar-seed';
 import { defaultValuesOf, seededValue } from './default-values';
+import { draftSeedsOf } from './draft-seeds';
 
 const lin = { id: 'lin', name: '林', avatarUrl: null };
 const now = new Date(2026, 6, 24, 14, 30, 59);
@@ -64,4 +65,30 @@ test.each<[DatetimeMode, string, string, unknown]>([
   const fields = [{ id: 1, datetime_mode }];
   expect(calendarSeedValue({ fieldId: 1, fields }, { start, end })).toEqual({ fieldId: 1, value });
   expect(calendarSeedValue({ fieldId: 2, fields }, { start, end })).toBeNull();
+});
+
+test('what a new row was opened on comes before its Default Values, on the cards that the person may change', () => {
+  const fields = [0, 1, 2, 3].map((id) => ({ id, type: id === 0 ? 'datetime' : 'string' }));
+  const seeds = draftSeedsOf({
+    table: v.parse(customTableShape, { id: 't', name: '書', fields }),
+    fieldLayout: ['title', 'field:0', 'field:1', 'field:2', 'field:3'].map((entry) =>
+      v.parse(fieldLayoutEntryShape, { entry, default_value: 'kept' }),
+    ),
+    person: lin,
+    now,
+    calendar: { fieldId: 0, range: { start: '2026-07-24T14:30', end: '2026-07-24T15:30' } },
+    overrides: [
+      { fieldId: 1, value: 'group' },
+      { fieldId: 2, value: null },
+    ],
+    editsCard: (token) => token !== 'title' && token !== 'field:3',
+  });
+  expect(seeds).toEqual({
+    title: null,
+    body: null,
+    fields: new Map([
+      [0, minute],
+      [1, 'group'],
+    ]),
+  });
 });
