@@ -70,7 +70,7 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
   setMaxListeners(0, closing.signal);
 
   const changes = createRequestChanges();
-  const database = createDatabase(changes.note);
+  const database = createDatabase(changes);
   const { server, address } = await listen(options.port ?? 0);
   let folder: DataFolder | null = null;
   try {

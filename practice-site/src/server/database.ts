@@ -1,12 +1,13 @@
 import type { SiteTables } from '../kit/feature';
 import { createTable, type Table } from '../kit/table';
+import type { RequestChanges } from './request-changes';
 
 export type RowsByTable = Record<string, { id: string }[]>;
 
 /** All tables of one site. */
 export interface Database {
   tables: SiteTables;
-  /** Calls the listener with the table's name after every write. */
+  /** Calls the listener with the table's name after a write, or after the request that made it. */
   onWrite(listener: (table: string) => void): () => void;
   /** Runs `work` and adds the names of the tables that it read to `reads`. */
   noteReads<Result>(reads: Set<string>, work: () => Result): Result;
@@ -15,8 +16,7 @@ export interface Database {
   dump(): RowsByTable;
 }
 
-/** `noteChange` is handed a function that takes the latest write back. */
-export function createDatabase(noteChange: (takeBack: () => void) => void): Database {
+export function createDatabase({ note, atEnd }: Pick<RequestChanges, 'note' | 'atEnd'>): Database {
   const tables = new Map<string, Table<{ id: string }>>();
   const listeners = new Set<(table: string) => void>();
   let notedReads: Set<string> | null = null;
@@ -26,9 +26,11 @@ export function createDatabase(noteChange: (takeBack: () => void) => void): Data
     if (known) return known;
     const table = createTable<{ id: string }>({
       onRead: () => void notedReads?.add(name),
-      onWrite: noteChange,
+      onWrite: note,
     });
-    table.onChange(() => listeners.forEach((listener) => listener(name)));
+    const tell = () => listeners.forEach((listener) => listener(name));
+    // Nobody is to see half of a request, which may still be refused.
+    table.onChange(() => atEnd(tell));
     tables.set(name, table);
     return table;
   };

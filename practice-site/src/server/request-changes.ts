@@ -11,6 +11,8 @@ export interface RequestChanges {
   note(takeBack: () => void): void;
   /** Does what cannot be taken back, such as sending an event, as soon as the request has succeeded. */
   onceKept(act: () => void): void;
+  /** Does something once the request has ended, whichever way. One function runs once, however often it is given. */
+  atEnd(act: () => void): void;
   /** Runs work that does not belong to the request which starts it. */
   apart<Result>(work: () => Result): Result;
 }
@@ -18,6 +20,7 @@ export interface RequestChanges {
 interface Changes {
   takeBacks: (() => void)[];
   acts: (() => void)[];
+  ends: Set<() => void>;
   /** Work that the route did not wait for may go on after it, and then stands on its own. */
   isSettled: boolean;
 }
@@ -42,7 +45,7 @@ export function createRequestChanges(): RequestChanges {
 
   return {
     async allOrNothing(handle, isRefused) {
-      const changes: Changes = { takeBacks: [], acts: [], isSettled: false };
+      const changes: Changes = { takeBacks: [], acts: [], ends: new Set(), isSettled: false };
       try {
         const reply = await storage.run(changes, handle);
         (isRefused(reply) ? takeBack : keep)(changes);
@@ -50,12 +53,19 @@ export function createRequestChanges(): RequestChanges {
       } catch (error) {
         takeBack(changes);
         throw error;
+      } finally {
+        for (const end of changes.ends) end();
       }
     },
     note: (takeBackOne) => void underWay()?.takeBacks.push(takeBackOne),
     onceKept(act) {
       const changes = underWay();
       if (changes) changes.acts.push(act);
+      else act();
+    },
+    atEnd(act) {
+      const changes = underWay();
+      if (changes) changes.ends.add(act);
       else act();
     },
     apart: (work) => storage.run(null, work),
