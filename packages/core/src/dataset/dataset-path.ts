@@ -18,3 +18,9 @@ function lastRedirectOf(redirect: Extract<PagePath, { kind: 'redirect' }>) {
   const target = readPagePath('dataset', redirect.to);
   return target.kind === 'redirect' ? target : redirect;
 }
+
+/** Whether the address shows the grid and no box: there 新增資料集資料 of the program's menu is taken. */
+export function isDatasetGridPath(pathname: string): boolean {
+  const path = readDatasetPath(pathname);
+  return path.kind === 'page' && path.rowId === null;
+}

@@ -1,6 +1,7 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { TableListAnswer } from '@velmora/core/custom-table/table/table-endpoints';
 import { readTables } from '@velmora/core/custom-table/table/table-requests';
+import { holdsSameData } from '@velmora/core/holds-same-data';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -38,7 +39,7 @@ export function createTableListStore(): TableListStore {
         if (!isRunning()) return;
         // A table that was saved meanwhile may be newer than this response, so the list is read again.
         if (get().tables !== before) continue;
-        return set({ tables: data, envelope: { projects }, loaded: true });
+        return set({ tables: withHeldTables(before, data), envelope: { projects }, loaded: true });
       }
     }
 
@@ -94,6 +95,17 @@ export function tableListReadsOver(
       readOffline = false;
     },
   };
+}
+
+/** Keeps the object of every table that did not change, so that nothing that shows it is drawn again. */
+function withHeldTables(held: readonly CustomTable[], next: readonly CustomTable[]): readonly CustomTable[] {
+  const heldById = new Map(held.map((table) => [table.id, table]));
+  const tables = next.map((table) => {
+    const before = heldById.get(table.id);
+    return before && holdsSameData(before, table) ? before : table;
+  });
+  const isSame = tables.length === held.length && tables.every((table, place) => table === held[place]);
+  return isSame ? held : tables;
 }
 
 function withTable(tables: readonly CustomTable[], table: CustomTable): CustomTable[] {

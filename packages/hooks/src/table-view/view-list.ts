@@ -1,6 +1,7 @@
 import { queryOptions, useQuery, type QueryClient } from '@tanstack/react-query';
 import { holdsSameData } from '@velmora/core/holds-same-data';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { readViews, type ViewList } from '@velmora/core/table-view/view-requests';
@@ -36,6 +37,10 @@ export const listedViews = <Kind extends TableViewKind>(
   client: QueryClient,
   kind: Kind,
 ): readonly TableView<Kind>[] => client.getQueryData<ViewList<Kind>>(viewListKey(kind))?.data ?? [];
+
+/** The projects in which the listed views may stand. */
+export const listedProjects = (client: QueryClient, kind: TableViewKind): readonly PlaceProject[] =>
+  client.getQueryData<ViewList>(viewListKey(kind))?.projects ?? [];
 
 /** Shows a change before it is saved: only the keys of `view` are laid over the list's copy. */
 export function putViewInList<Kind extends TableViewKind>(

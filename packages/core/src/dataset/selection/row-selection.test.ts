@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   EVERY_MATCHING_ROW,
-  forgetRow,
+  forgetRows,
   leaveOutRow,
   NO_SELECTION,
   pressTitleBox,
@@ -26,8 +26,8 @@ test('a step that changes nothing returns the value that it was given', () => {
   const [some, rest] = [ticked('1'), allBut('1')];
   expect(tickRow(some, '1', true)).toBe(some);
   expect(tickRow(rest, '1', false)).toBe(rest);
-  expect(forgetRow(some, '2')).toBe(some);
-  expect(forgetRow(rest, '2')).toBe(rest);
+  expect(forgetRows(some, ['2'])).toBe(some);
+  expect(forgetRows(rest, ['2'])).toBe(rest);
   expect(leaveOutRow(some, '1')).toBe(some);
   expect(tickRow(rest, '1', true)).toEqual(EVERY_MATCHING_ROW);
 });

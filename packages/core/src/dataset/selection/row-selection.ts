@@ -42,11 +42,11 @@ export function tickRange(
     : withExcept(selection, withEach(selection.except, range, !on));
 }
 
-/** For a row that left the grid, on which no step acts any more. */
-export const forgetRow = (selection: RowSelectionValue, id: string): RowSelectionValue =>
+/** For rows that left the grid, on which no step acts any more. */
+export const forgetRows = (selection: RowSelectionValue, ids: readonly string[]): RowSelectionValue =>
   selection.kind === 'ticked'
-    ? withIds(selection, withOrWithout(selection.ids, id, false))
-    : withExcept(selection, withOrWithout(selection.except, id, false));
+    ? withIds(selection, withEach(selection.ids, ids, false))
+    : withExcept(selection, withEach(selection.except, ids, false));
 
 /** For a row that was made after the selection, which the person never meant. */
 export const leaveOutRow = (selection: RowSelectionValue, id: string): RowSelectionValue =>

@@ -50,7 +50,7 @@ function tailDrawn({ tail, rows, rowCount }: RowBatchesState): BatchTail {
 }
 
 /** Hears the list of groups, and each group's own list while it is one of them. */
-function subscribeToGroups({ store }: RowGroups, listener: () => void): () => void {
+export function subscribeToGroups({ store }: RowGroups, listener: () => void): () => void {
   let lists: (() => void)[] = [];
   const stopLists = () => {
     for (const stop of lists) stop();

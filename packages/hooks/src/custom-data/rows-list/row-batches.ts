@@ -1,5 +1,7 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
 import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
+import { holdsSameData } from '@velmora/core/holds-same-data';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -53,11 +55,16 @@ export interface RowBatches {
   oweFirstRead(): void;
   firstReadsSent(): number;
   setRows(rows: readonly CustomDataRow[]): void;
+  /** Puts a fresh copy of a row in place of the one in hand, unless that is newer. */
+  replace(fresh: CustomDataRow): void;
+  /** Drops the rows, and whatever a read under way would bring. */
+  forget(): void;
 }
 
 /**
  * A list of rows that is read batch by batch, while the page saves and makes rows and the site's list moves under it.
- * Only the newest read counts. A row that was made here stays until a read that was sent after it answers.
+ * Only the newest read counts. A row that was made here stays until a read that was sent after it answers. A row that
+ * did not change stays the same object, so that a screen draws only what did.
  */
 export function createRowBatches({
   read,
@@ -103,8 +110,12 @@ export function createRowBatches({
     settle(tail, { ...state, loadingFirst: false });
   };
 
+  const rowsById = () => new Map(store.getState().rows.map((row) => [row.id, row]));
+
   const readFirst = async ({ quiet = false, held = false, batch }: FirstReadOptions = {}) => {
-    const wanted = held ? store.getState().rows.length : 0;
+    const { rows, tail: tailBefore } = store.getState();
+    // The later batch that this read overtakes is read with it: somebody has scrolled there.
+    const wanted = held ? rows.length + (tailBefore === 'reading' ? 1 : 0) : 0;
     const isNewest = reads.begin();
     const sent = ++firstReadsSent;
     firstIsOut = true;
@@ -115,7 +126,14 @@ export function createRowBatches({
       let last = await (batch ?? read(0, !quiet));
       if (!isNewest()) return { kind: 'overtaken' } as const;
       const { rowCount } = last;
-      const gathered = new Map(last.rows.map((row) => [row.id, row]));
+      const gathered = new Map<string, CustomDataRow>();
+      const gather = (batchRows: readonly CustomDataRow[]) => {
+        const inHand = rowsById();
+        for (const row of batchRows) {
+          if (!gathered.has(row.id)) gathered.set(row.id, copyToKeep(inHand.get(row.id), row));
+        }
+      };
+      gather(last.rows);
       // A hidden group is answered by its count alone: its rows are still to be read.
       let tail: BatchTail = last.rows.length === 0 && rowCount ? 'more' : tailAfter(last, batchSize, 0);
 
@@ -123,14 +141,16 @@ export function createRowBatches({
         const position = gathered.size;
         last = await read(position, false);
         if (!isNewest()) return { kind: 'overtaken' } as const;
-        for (const row of last.rows) if (!gathered.has(row.id)) gathered.set(row.id, row);
+        gather(last.rows);
         tail = tailAfter(last, batchSize, position);
         if (gathered.size === position) break;
       }
 
-      counted = new WeakSet(gathered.values());
+      const inHand = rowsById();
+      const answered = [...gathered.values()].map((row) => copyToKeep(inHand.get(row.id), row));
+      counted = new WeakSet(answered);
       ahead = 0;
-      settleFirst(tail, withBirths([...gathered.values()], rowCount, sent));
+      settleFirst(tail, withBirths(answered, rowCount, sent));
       return { kind: 'answered' } as const;
     } catch (error) {
       if (!isNewest()) return { kind: 'overtaken' } as const;
@@ -141,7 +161,7 @@ export function createRowBatches({
 
   /** Adds the rows that were made after the read was sent, which it cannot know. */
   const withBirths = (answered: CustomDataRow[], answeredCount: number | null, sent: number) => {
-    const held = new Map(store.getState().rows.map((row) => [row.id, row]));
+    const held = rowsById();
     const rows = [...answered];
     let rowCount = answeredCount;
     for (const [id, sentBefore] of births) {
@@ -153,7 +173,7 @@ export function createRowBatches({
         if (rowCount !== null) rowCount++;
       }
     }
-    return { rows, rowCount };
+    return { rows: sameListIfEqual(store.getState().rows, rows), rowCount };
   };
 
   const readLater = async () => {
@@ -168,7 +188,7 @@ export function createRowBatches({
       const batch = await read(position, false);
       if (!isNewest()) return;
       const { rows } = store.getState();
-      const held = new Map(rows.map((row) => [row.id, row]));
+      const held = rowsById();
       const added: CustomDataRow[] = [];
       for (const row of batch.rows) {
         const known = held.get(row.id);
@@ -265,8 +285,36 @@ export function createRowBatches({
 
     firstReadsSent: () => firstReadsSent,
     setRows: (rows) => store.setState({ rows }),
+
+    replace(fresh) {
+      const { rows } = store.getState();
+      const place = rows.findIndex(({ id }) => id === fresh.id);
+      const held = rows[place];
+      const kept = copyToKeep(held, fresh);
+      if (!held || kept === held) return;
+      if (counted.has(held)) counted.add(kept);
+      store.setState({ rows: rows.with(place, kept) });
+    },
+
+    forget() {
+      reads.begin();
+      births.clear();
+      counted = new WeakSet();
+      ahead = 0;
+      owesLater = false;
+      settleFirst('ended', { rows: [], rowCount: null });
+    },
   };
 }
+
+/** A response may be older than the copy in hand, which a save brought meanwhile. */
+function copyToKeep(held: CustomDataRow | undefined, fresh: CustomDataRow): CustomDataRow {
+  if (!held || held === fresh) return fresh;
+  return editTimeOf(fresh) < editTimeOf(held) || holdsSameData(held, fresh) ? held : fresh;
+}
+
+const sameListIfEqual = (held: readonly CustomDataRow[], next: readonly CustomDataRow[]) =>
+  held.length === next.length && held.every((row, place) => row === next[place]) ? held : next;
 
 function tailAfter({ rows, rowCount }: RowBatch, batchSize: number, position: number): BatchTail {
   if (rows.length < batchSize) return 'ended';

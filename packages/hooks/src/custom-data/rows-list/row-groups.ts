@@ -38,9 +38,10 @@ export interface RowGroupsParts {
 
 export interface RowGroups {
   store: StoreApi<RowGroupsState>;
-  load(options?: { quiet?: boolean }): Promise<ReadOutcome>;
+  load(options?: { quiet?: boolean; held?: boolean }): Promise<ReadOutcome>;
   /** Reads a group's next rows, or those that failed. */
   more(token: string): Promise<void>;
+  /** Each of them keeps its length. */
   rereadGroups(tokens: readonly string[]): Promise<void>;
   /** With `held` each group reads on to as many rows as it has in hand. */
   reloadQuietly(options?: { held?: boolean }): Promise<ReadOutcome>;
@@ -49,19 +50,17 @@ export interface RowGroups {
   openGroup(token: string): Promise<void>;
   /** Adds the counts of the groups up. */
   recount(): void;
+  /** Drops the groups, and whatever a read under way would bring. */
+  forget(): void;
 }
 
 const GROUP_BATCH_SIZE = 25;
 
+const NO_GROUPS: RowGroupsState = { groups: [], rowCount: null, loading: false, failed: false, figures: {} };
+
 /** The rows of a page in Row Groups, each of them a list that reads on by itself. */
 export function createRowGroups({ readGroups, readBatch }: RowGroupsParts): RowGroups {
-  const store = createStore<RowGroupsState>(() => ({
-    groups: [],
-    rowCount: null,
-    loading: false,
-    failed: false,
-    figures: {},
-  }));
+  const store = createStore<RowGroupsState>(() => NO_GROUPS);
   const loads = createLatestGate();
 
   const groupOf = (token: string) => store.getState().groups.find((group) => group.token === token);
@@ -154,7 +153,7 @@ export function createRowGroups({ readGroups, readBatch }: RowGroupsParts): RowG
     }
     // Never shares a read that is already out: it may be older than the change that asks for this one.
     const answer = readGroups(false);
-    await Promise.all(groups.map((group) => takeShare(group, answer, false)));
+    await Promise.all(groups.map((group) => takeShare(group, answer, true)));
     recount();
   };
 
@@ -165,6 +164,10 @@ export function createRowGroups({ readGroups, readBatch }: RowGroupsParts): RowG
     reloadQuietly: ({ held = false } = {}) => load({ quiet: true, held }),
     groupOf,
     recount,
+    forget() {
+      loads.begin();
+      store.setState(NO_GROUPS);
+    },
 
     async more(token) {
       const batches = groupOf(token)?.batches;

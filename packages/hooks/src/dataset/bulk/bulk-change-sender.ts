@@ -1,0 +1,53 @@
+import type {
+  BulkSelectionBody,
+  BulkSettings,
+  BulkStep,
+} from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
+import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
+import { BulkChangeRefused, startBulkChange } from '@velmora/core/dataset/bulk-change/start-bulk-change';
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import type { HttpClient } from '@velmora/core/http/http-client';
+
+export type BulkStartOutcome = { ok: true } | { ok: false; message: string };
+
+export interface BulkChangeSenderParts {
+  http: HttpClient;
+  /** The shown view and the ticked rows. Null while there is nothing to change. */
+  selected(): { viewId: string; body: BulkSelectionBody } | null;
+  /** The site refused the start, perhaps since the rows are others by now. */
+  onRefused(): void;
+}
+
+export interface BulkChangeSender {
+  /** Resolves with the line for the person when the change did not start. */
+  start(step: BulkStep, settings?: BulkSettings): Promise<BulkStartOutcome>;
+}
+
+export function createBulkChangeSender({
+  http,
+  selected,
+  onRefused,
+}: BulkChangeSenderParts): BulkChangeSender {
+  /** A start whose response never came. The same start goes by the same key, so that it is not made twice. */
+  let unanswered: { start: object; key: string } | null = null;
+
+  return {
+    async start(step, settings = {}) {
+      const taken = selected();
+      if (!taken) return { ok: false, message: BULK_WORDS.startFailed };
+      const start = { step, settings, ...taken };
+      const key = unanswered && holdsSameData(unanswered.start, start) ? unanswered.key : crypto.randomUUID();
+      unanswered = { start, key };
+      try {
+        await startBulkChange(http, taken.viewId, step, taken.body, settings, key);
+        unanswered = null;
+        return { ok: true };
+      } catch (error) {
+        if (!(error instanceof BulkChangeRefused)) return { ok: false, message: BULK_WORDS.startFailed };
+        unanswered = null;
+        onRefused();
+        return { ok: false, message: error.message };
+      }
+    },
+  };
+}

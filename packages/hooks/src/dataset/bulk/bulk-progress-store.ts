@@ -1,0 +1,105 @@
+import {
+  BULK_PROGRESS_EVENT,
+  bulkWordShape,
+  type BulkWord,
+} from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
+import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
+import { personalChannelName } from '@velmora/core/workspace/personal-channel-name';
+import { useEffect } from 'react';
+import * as v from 'valibot';
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { useLatest } from '../../shared/use-latest';
+
+export type BulkProgress = Pick<BulkWord, 'id' | 'dataset_view_id' | 'done' | 'total'>;
+
+/** What the site says at the end of a Bulk Change. */
+export interface BulkReport {
+  id: string;
+  dataset_view_id: string;
+  title: string;
+  body: string;
+  /** The change stopped early. */
+  failed: boolean;
+}
+
+export interface BulkProgressState {
+  /** The Bulk Changes under way. */
+  list: readonly BulkProgress[];
+  /** Those that nobody has read yet. */
+  reports: readonly BulkReport[];
+  /** A word on the person's own channel. */
+  heard(word: BulkWord): void;
+  /** The table's channel told of the end, which may be all that is heard of it. */
+  finished(id: string): void;
+  /** Another view is shown, whose table tells nothing of these. */
+  forget(): void;
+  dismiss(id: string): void;
+}
+
+export type BulkProgressStore = StoreApi<BulkProgressState>;
+
+export const createBulkProgressStore = (): BulkProgressStore =>
+  createStore<BulkProgressState>((set, get) => {
+    /** A word may overtake another, and the end is told on two channels. */
+    const ended = new Set<string>();
+    const reported = new Set<string>();
+
+    return {
+      list: [],
+      reports: [],
+      heard({ report, ...progress }) {
+        const { id, dataset_view_id } = progress;
+        if (report) get().finished(id);
+        else if (!ended.has(id))
+          set(({ list }) => ({ list: [...list.filter((each) => each.id !== id), progress] }));
+        if (!report || reported.has(id)) return;
+        reported.add(id);
+        const { title, body, failed = false } = report;
+        set(({ reports }) => ({ reports: [...reports, { id, dataset_view_id, title, body, failed }] }));
+      },
+      finished(id) {
+        ended.add(id);
+        const { list } = get();
+        if (list.some((each) => each.id === id)) set({ list: list.filter((each) => each.id !== id) });
+      },
+      forget: () => set({ list: [] }),
+      dismiss: (id) => set(({ reports }) => ({ reports: reports.filter((each) => each.id !== id) })),
+    };
+  });
+
+/** The Bulk Change under way that was started through the view. */
+export const useShownBulkProgress = (store: BulkProgressStore, viewId: string | null): BulkProgress | null =>
+  useStore(store, ({ list }) => list.find(({ dataset_view_id }) => dataset_view_id === viewId) ?? null);
+
+/** Shows the end of each Bulk Change of the view once. */
+export function useBulkReportToast(
+  store: BulkProgressStore,
+  viewId: string | null,
+  show: (report: BulkReport) => void,
+): void {
+  const report = useStore(store, ({ reports }) => reports.find((each) => each.dataset_view_id === viewId));
+  const latest = useLatest(show);
+  useEffect(() => {
+    if (!report) return;
+    store.getState().dismiss(report.id);
+    latest.read()(report);
+  }, [store, latest, report]);
+}
+
+/** Hears of the person's Bulk Changes. It never leaves the channel, on which others of the page listen too. */
+export function useBulkProgressChannel(
+  store: BulkProgressStore,
+  socket: Pick<CollabSocket, 'join'> | null,
+  personId: string,
+): void {
+  useEffect(() => {
+    const channel = socket?.join(personalChannelName(personId));
+    const heard = (body: unknown) => {
+      const word = v.safeParse(bulkWordShape, body);
+      if (word.success) store.getState().heard(word.output);
+    };
+    channel?.listen(BULK_PROGRESS_EVENT, heard);
+    return () => void channel?.stopListening(BULK_PROGRESS_EVENT, heard);
+  }, [store, socket, personId]);
+}

@@ -1,0 +1,52 @@
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+interface OpenCell {
+  name: string;
+  openedOn: string;
+  text: string;
+  hand(text: string): void;
+}
+
+export interface CellEditState {
+  open: OpenCell | null;
+  /**
+   * Opens the box of a cell, by the cell's name. `hand` takes the words at the end. The box that was open until then
+   * ends first.
+   */
+  start(name: string, text: string, hand: (text: string) => void): void;
+  type(text: string): void;
+  /** Closes the box, and hands its words on unless they are those on which it opened. */
+  end(): void;
+  /** Closes the box without its words. */
+  discard(): void;
+}
+
+/**
+ * The words in the box over a cell. They are kept here and not in the cell, whose line may be drawn elsewhere while
+ * somebody types: a colleague adds a row above it, or the list is read again.
+ */
+export type CellEdit = StoreApi<CellEditState>;
+
+export const createCellEdit = (): CellEdit =>
+  createStore<CellEditState>((set, get) => ({
+    open: null,
+    start(name, text, hand) {
+      get().end();
+      set({ open: { name, openedOn: text, text, hand } });
+    },
+    type(text) {
+      const { open } = get();
+      if (open) set({ open: { ...open, text } });
+    },
+    end() {
+      const { open } = get();
+      set({ open: null });
+      if (open && open.text !== open.openedOn) open.hand(open.text);
+    },
+    discard: () => set({ open: null }),
+  }));
+
+/** The words in the cell's box. Null while it is shut. */
+export const useCellDraft = (edit: CellEdit, name: string): string | null =>
+  useStore(edit, ({ open }) => (open?.name === name ? open.text : null));

@@ -1,0 +1,139 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
+import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
+import { refusedEditLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
+import { cellIsFilled } from '@velmora/core/custom-table/field-input/cell-is-filled';
+import { requiredColumnOf, TITLE_COLUMN, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import { cellName } from '@velmora/core/dataset/grid/cell-name';
+import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { failureOf } from '@velmora/core/http/request-failures';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import type { ViewRef } from '@velmora/core/table-view/view-ref';
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { DatasetRows } from '../rows/dataset-rows';
+
+interface SentValue {
+  value: unknown;
+}
+
+export interface CellSavesState {
+  /** By a cell's name, the value that is on its way to the site. The cell shows it until then. */
+  sent: ReadonlyMap<string, SentValue>;
+  /** By a cell's name, how often it was put back because it may not be emptied. */
+  resets: ReadonlyMap<string, number>;
+}
+
+export interface CellSavesParts {
+  http: HttpClient;
+  rows: Pick<DatasetRows, 'sending'>;
+  /** Shows a fresh copy of a row wherever the page holds one. */
+  replace(fresh: CustomDataRow): void;
+  /** The view on screen, through which the save goes. */
+  through(): ViewRef | null;
+  columns(): readonly GridColumn[];
+  errorLine: { saveFailed(reason?: string | null): void };
+  warn(words: string): void;
+  /** Shared by all that may save the same row. */
+  writesInTurn: RowWritesInTurn;
+}
+
+/** The saves of what is changed in the grid's own cells. A value that the cell shows already is not sent. */
+export interface CellSaves {
+  store: StoreApi<CellSavesState>;
+  cell(row: CustomDataRow, fieldId: number, value: unknown): void;
+  title(row: CustomDataRow, title: string): void;
+}
+
+export function createCellSaves(parts: CellSavesParts): CellSaves {
+  const { http, rows, replace, through, columns, errorLine, warn, writesInTurn } = parts;
+  const store = createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map() }));
+  const perRow = createOneAfterAnother<string>();
+
+  const setSent = (name: string, sent: SentValue | null) => {
+    const next = new Map(store.getState().sent);
+    if (sent) next.set(name, sent);
+    else next.delete(name);
+    store.setState({ sent: next });
+  };
+  const putBack = (name: string) => {
+    const { resets } = store.getState();
+    store.setState({ resets: new Map(resets).set(name, (resets.get(name) ?? 0) + 1) });
+  };
+
+  const save = (
+    { id: rowId }: CustomDataRow,
+    { columnId, stored, value }: { columnId: string; stored: unknown; value: unknown },
+    send: (view: ViewRef | null) => Promise<CustomDataRow>,
+  ) => {
+    const name = cellName(rowId, columnId);
+    const shown = store.getState().sent.get(name) ?? { value: stored };
+    if (holdsSameData(shown.value ?? null, value ?? null)) return;
+
+    const required = requiredColumnOf(columns(), columnId);
+    if (required && !cellIsFilled(required.field, value)) {
+      putBack(name);
+      return warn(requiredEmptyWords(required.name));
+    }
+
+    const view = through();
+    const label = columns().find(({ id }) => id === columnId)?.label ?? '';
+    const sent = { value };
+    setSent(name, sent);
+    const sendInTurn = async () => {
+      const fresh = await send(view).catch((error: unknown) => {
+        const isRefused = failureOf(error)?.status === 422;
+        errorLine.saveFailed(isRefused ? refusedEditLine(label, errorMessage(error, '') || null) : null);
+        // The site may have taken the value although its response was lost.
+        return readRow(http, rowId, view).catch(() => null);
+      });
+      if (fresh) replace(fresh);
+      if (store.getState().sent.get(name) === sent) setSent(name, null);
+    };
+    void rows.sending(() => perRow(sendInTurn, rowId));
+  };
+
+  return {
+    store,
+    cell(row, fieldId, value) {
+      const cell = { columnId: String(fieldId), stored: row.field_values[fieldId], value };
+      save(row, cell, (view) =>
+        writesInTurn(
+          () => saveFieldValues(http, row.id, { [fieldId]: value }, null, view),
+          `${row.id} values`,
+        ),
+      );
+    },
+    title(row, title) {
+      const cell = { columnId: TITLE_COLUMN, stored: row.title ?? '', value: title };
+      save(row, cell, (view) =>
+        writesInTurn(() => updateRow(http, row.id, { title }, null, view), `${row.id} title`),
+      );
+    },
+  };
+}
+
+/** What a cell shows: the value on its way to the site, or the one that the row holds. */
+export const useCellValue = (
+  { store }: Pick<CellSaves, 'store'>,
+  rowId: string,
+  columnId: string,
+  stored: unknown,
+): unknown => {
+  const name = cellName(rowId, columnId);
+  const sent = useStore(store, (state) => state.sent.get(name));
+  return sent ? sent.value : stored;
+};
+
+/** Key what a cell draws on it: the cell is then built anew when its value was put back. */
+export const useCellResetCount = (
+  { store }: Pick<CellSaves, 'store'>,
+  rowId: string,
+  columnId: string,
+): number => {
+  const name = cellName(rowId, columnId);
+  return useStore(store, ({ resets }) => resets.get(name) ?? 0);
+};

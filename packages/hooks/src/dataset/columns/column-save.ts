@@ -1,0 +1,73 @@
+import type { QueryClient } from '@tanstack/react-query';
+import {
+  isColumnSettingKey,
+  type ColumnSettingChange,
+  type ColumnSettingSave,
+} from '@velmora/core/dataset/columns/column-settings';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { DatasetView } from '@velmora/core/table-view/table-view';
+import { saveDatasetViewColumns } from '@velmora/core/table-view/view-requests';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { TableListStore } from '../../custom-table/table-list-store';
+import { listedViews, putSavedViewInList, putViewInList } from '../../table-view/view-list';
+
+export interface ColumnSaveParts {
+  http: HttpClient;
+  queryClient: QueryClient;
+  tableList: TableListStore;
+  /** Reads the views and the tables again. */
+  reloadLists(): Promise<unknown>;
+  /** The shown view. */
+  view(): DatasetView | null;
+  onFailed(): void;
+  onSaved(): void;
+}
+
+export interface ColumnSave {
+  store: StoreApi<{ saving: boolean }>;
+  /** Resolves with whether the site took the change. While a save is under way it takes no other. */
+  save(setting: ColumnSettingSave): Promise<boolean>;
+}
+
+/** The one way in which the grid's head changes the view. The change is drawn at once. */
+export function createColumnSave(parts: ColumnSaveParts): ColumnSave {
+  const { http, queryClient, tableList, reloadLists } = parts;
+  const store = createStore(() => ({ saving: false }));
+  const draw = (id: string, change: ColumnSettingChange) =>
+    putViewInList(queryClient, 'dataset', { id, ...change });
+
+  const send = async (before: DatasetView, { change, request }: ColumnSettingSave) => {
+    draw(before.id, change);
+    try {
+      const { view, table } = await saveDatasetViewColumns(http, before.id, request ?? change);
+      putSavedViewInList(queryClient, 'dataset', view);
+      tableList.getState().put(table);
+      return true;
+    } catch {
+      parts.onFailed();
+      // What the site holds is what to show. Otherwise a field that somebody removed would be refused each time.
+      await reloadLists().catch(() => draw(before.id, settingsNamedBy(change, before)));
+      return false;
+    }
+  };
+
+  return {
+    store,
+    async save(setting) {
+      const view = parts.view();
+      if (!view || store.getState().saving) return false;
+      store.setState({ saving: true });
+      const held = listedViews(queryClient, 'dataset').find(({ id }) => id === view.id) ?? view;
+      const isSaved = await send(held, setting).finally(() => store.setState({ saving: false }));
+      if (isSaved) parts.onSaved();
+      return isSaved;
+    },
+  };
+}
+
+const settingsNamedBy = (change: ColumnSettingChange, view: DatasetView): ColumnSettingChange =>
+  Object.fromEntries(
+    Object.keys(change)
+      .filter(isColumnSettingKey)
+      .map((key) => [key, view[key]]),
+  );

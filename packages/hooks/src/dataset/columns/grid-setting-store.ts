@@ -1,0 +1,97 @@
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { parsedJson } from '@velmora/core/parsed-json';
+import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export type GridWidths = Readonly<Record<string, number>>;
+
+/** How this device draws a Dataset View. */
+export interface GridSetting {
+  /** By a column's id, in pixels. Also those of columns that are not drawn now, for when they come back. */
+  widths: GridWidths;
+  /** The order of the rows, which an earlier build kept here. */
+  order: unknown;
+}
+
+export interface GridSettingState {
+  /** By the view's id. Each is read from the device once. */
+  settings: Readonly<Record<string, GridSetting>>;
+  /** The shown view. */
+  viewId: string | null;
+}
+
+export interface GridSettings {
+  store: StoreApi<GridSettingState>;
+  select(viewId: string | null): void;
+  setWidth(columnId: string, px: number): void;
+  legacyOrder(viewId: string): unknown;
+}
+
+type Memory = Pick<LocalMemory, 'read' | 'write'>;
+
+export function createGridSettingStore({ memory }: { memory: Memory }): GridSettings {
+  const store = createStore<GridSettingState>(() => ({ settings: {}, viewId: null }));
+  const settingOf = (viewId: string) => store.getState().settings[viewId] ?? readSetting(memory, viewId);
+  const hold = (viewId: string, setting: GridSetting) =>
+    store.setState(({ settings }) => ({ settings: { ...settings, [viewId]: setting }, viewId }));
+
+  return {
+    store,
+    select(viewId) {
+      if (viewId === null) store.setState({ viewId });
+      else hold(viewId, settingOf(viewId));
+    },
+    setWidth(columnId, px) {
+      const { viewId } = store.getState();
+      if (viewId === null) return;
+      const held = settingOf(viewId);
+      const setting = { ...held, widths: { ...held.widths, [columnId]: px } };
+      hold(viewId, setting);
+      try {
+        memory.write(keyOf(viewId), JSON.stringify(setting));
+      } catch {
+        // The width holds until the page is left.
+      }
+    },
+    legacyOrder: (viewId) => settingOf(viewId).order,
+  };
+}
+
+const NO_WIDTHS: GridWidths = {};
+
+/** The widths that the device keeps for the shown view. */
+export const widthsHeld = ({ settings, viewId }: GridSettingState): GridWidths =>
+  (viewId === null ? undefined : settings[viewId]?.widths) ?? NO_WIDTHS;
+
+/** Those of the drawn columns. */
+export const datasetColumnSizes = (
+  widths: GridWidths,
+  columns: readonly Pick<GridColumn, 'id'>[],
+): GridWidths =>
+  Object.fromEntries(
+    columns.flatMap(({ id }) => (widths[id] === undefined ? [] : [[id, widths[id]] as const])),
+  );
+
+const keyOf = (viewId: string) => `dataset:gridSetting:${viewId}`;
+
+export function readSetting(memory: Pick<LocalMemory, 'read'>, viewId: string): GridSetting {
+  try {
+    const kept = parsedJson(memory.read(keyOf(viewId)) ?? '');
+    if (!isPlainRecord(kept)) return NO_SETTING;
+    return { widths: keptGridWidths(kept.widths), order: kept.order ?? null };
+  } catch {
+    return NO_SETTING;
+  }
+}
+
+const NO_SETTING: GridSetting = { widths: NO_WIDTHS, order: null };
+
+const keptGridWidths = (kept: unknown): GridWidths =>
+  isPlainRecord(kept)
+    ? Object.fromEntries(
+        Object.entries(kept).filter(
+          (entry): entry is [string, number] => Number(entry[1]) > 0 && Number.isFinite(entry[1]),
+        ),
+      )
+    : NO_WIDTHS;

@@ -1,0 +1,380 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { rowFilterOf } from '@velmora/core/custom-table/row-filter/shown-row-filter';
+import {
+  viewRowFilterBasis,
+  type RowFilterBasis,
+} from '@velmora/core/custom-table/row-filter/row-filter-basis';
+import {
+  groupFieldOffersOf,
+  setHideEmpty,
+  toggleFolded,
+  toggleHidden,
+  type RowGroupingSetting,
+} from '@velmora/core/custom-table/row-grouping/row-grouping';
+import { ordersQuery } from '@velmora/core/custom-table/row-order/sort-line';
+import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offers';
+import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
+import { keptPickAsLine, readRowOrder, sortKeyOfColumn } from '@velmora/core/dataset/columns/column-sort';
+import { holdsAPick, statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
+import { savedThroughOf } from '@velmora/core/table-view/view-ref';
+import type { Timers } from '@velmora/core/time/timers';
+import type { Toast } from '@velmora/core/workspace/toast';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createRowGroups, type RowGroups } from '../custom-data/rows-list/row-groups';
+import {
+  createTrashedRowBoxStore,
+  trashedRowStepsOver,
+  type TrashedRowBoxStore,
+} from '../custom-data/trashed-row-box';
+import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-filter/row-filter-store';
+import { createSortActions, type SortActions } from '../custom-table/row-order/sort-actions';
+import { createSortSettingStore, type SortSettings } from '../custom-table/row-order/sort-setting-store';
+import type { TableListStore } from '../custom-table/table-list-store';
+import { createRowSearch, type RowSearch } from '../table-view/row-search';
+import { createRowStateStore, type RowStateStore } from '../table-view/row-state-store';
+import { listedProjects, listedViews } from '../table-view/view-list';
+import { watchViewList } from '../table-view/view-list-waits';
+import { datasetAddressPickOf, datasetAddressRowOf } from './address-sources';
+import { createDatasetBulk, type DatasetBulk } from './bulk/dataset-bulk';
+import { createCellEdit, type CellEdit } from './cells/cell-edit';
+import { createCellSaves, type CellSaves } from './cells/cell-saves';
+import { createColumnSave, type ColumnSave } from './columns/column-save';
+import { createColumnSettings, type ColumnSettings } from './columns/column-settings';
+import { createColumnStatistics, type ColumnStatisticsReads } from './columns/column-statistics';
+import { createGridSettingStore, type GridSettings } from './columns/grid-setting-store';
+import { createDatasetLists, type DatasetLists } from './page/dataset-lists';
+import { createErrorLine, type ErrorLine } from './page/error-line';
+import { createPickedView, type PickedDatasetView, type PickedView } from './page/picked-view';
+import { createDatasetRowBox, type DatasetRowBox } from './row-box/row-box';
+import { createRowBoxControls, rowBoxStepsOver, type RowBoxControls } from './row-box/row-box-controls';
+import { createDatasetRows, type DatasetRows } from './rows/dataset-rows';
+import { createGridReads, type GridQuestion } from './rows/grid-question';
+import { createGridRows } from './rows/grid-rows';
+import { createGroupedRows } from './rows/grouped-rows';
+
+export interface DatasetEnvironment {
+  http: HttpClient;
+  queryClient: QueryClient;
+  /** The page's own, which every app shares. */
+  tableList: TableListStore;
+  memory: Pick<LocalMemory, 'read' | 'write'>;
+  currentUser: { id: string; name: string; avatarUrl?: string | null };
+  toast?: { show(toast: Toast): unknown } | undefined;
+  isOnline?(): boolean;
+  /** The page's own, shared by all that save rows. */
+  writesInTurn: RowWritesInTurn;
+  timers?: Pick<Timers, 'after'>;
+}
+
+/** The boxes that stand over the grid. The frame says which are open. */
+export interface OpenBoxes {
+  /** The settings of a view. */
+  viewBox: boolean;
+  /** A view that is being made. */
+  unsaved: boolean;
+}
+
+/** All that one visit of the 資料集 holds. Screens read the stores, one value at a time, and call the commands. */
+export interface DatasetStores {
+  lists: DatasetLists;
+  queryClient: QueryClient;
+  tableList: TableListStore;
+  pickedView: PickedView;
+  /** The view on screen with its table and columns. Screens follow it with `usePickedDatasetView`. */
+  picked(): PickedDatasetView;
+  /** Tells of every change that may change `picked()`. */
+  subscribeToPicked(listener: () => void): () => void;
+
+  addressPick: AddressPick;
+  addressRow: AddressRow;
+  /** Whether no box stands over the grid. */
+  untouched(): boolean;
+  openBoxes: StoreApi<OpenBoxes>;
+  /** Counts the imports that ended during the visit, well or not. */
+  importCount: StoreApi<{ count: number }>;
+
+  /** The rows on screen, in one list or in groups. */
+  rows: DatasetRows;
+  /** The groups on screen, while `rows` says that they are grouped. */
+  groups: RowGroups;
+  toggleHiddenGroup(token: string): void;
+  toggleFoldedGroup(token: string): void;
+  setHideEmptyGroups(on: boolean): void;
+  errorLine: ErrorLine;
+
+  /** The words in the box over a cell. */
+  cellEdit: CellEdit;
+  cellSaves: CellSaves;
+  gridSetting: GridSettings;
+  columnSave: ColumnSave;
+  columnSettings: ColumnSettings;
+  statistics: ColumnStatisticsReads;
+
+  search: RowSearch;
+  sortSetting: SortSettings;
+  sort: SortActions;
+  /** A press on the sort button of a column. */
+  pressOrder(columnId: string): void;
+  rowState: RowStateStore;
+  rowFilter: RowFilterStore;
+  filterBasis(): RowFilterBasis;
+
+  rowBox: DatasetRowBox;
+  controls: RowBoxControls;
+  trashedBox: TrashedRowBoxStore;
+  bulk: DatasetBulk;
+}
+
+/** Sends nothing by itself: the visit begins with `startDataset`. */
+export function createDatasetStores(environment: DatasetEnvironment): DatasetStores {
+  const { http, queryClient, tableList, memory, currentUser, toast, writesInTurn, timers } = environment;
+  const isOnline = environment.isOnline ?? (() => true);
+  const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
+  const tellRefusal = (error: unknown) => warn(errorMessage(error, '沒有完成這個動作，請再試一次。'));
+
+  const errorLine = createErrorLine();
+  const cellEdit = createCellEdit();
+  const openBoxes = createStore<OpenBoxes>(() => ({ viewBox: false, unsaved: false }));
+  const lists = createDatasetLists({ http, queryClient, tableList, isOnline });
+  const rowState = createRowStateStore();
+  const gridSetting = createGridSettingStore({ memory });
+
+  const pickedView = createPickedView({
+    lists,
+    views: () => listedViews(queryClient, 'dataset'),
+    tables: () => tableList.getState().tables,
+    // What stands in the box over a cell belongs to the view that is left.
+    onLeaving: () => cellEdit.getState().end(),
+    onShown(viewId) {
+      rows.forget();
+      search.getState().clear();
+      gridSetting.select(viewId);
+      sortSetting.select(viewId);
+      rowBox.close.forViewChange();
+      bulk.progress.getState().forget();
+    },
+    readRows: () => rows.load(),
+  });
+  const { picked } = pickedView;
+  const pickedId = () => pickedView.store.getState().id;
+  const readAgain = () => void rows.load();
+
+  const sortSetting = createSortSettingStore({
+    memory,
+    page: 'dataset',
+    legacy(viewId) {
+      const { columns } = picked();
+      if (viewId !== pickedId() || columns.length === 0) return undefined;
+      const kept = readRowOrder(gridSetting.legacyOrder(viewId), columns);
+      const line = kept && keptPickAsLine(kept, columns);
+      return line && [line];
+    },
+  });
+  const sort = createSortActions({
+    sortSetting,
+    offers() {
+      const { view, table } = picked();
+      return view && table ? viewSortOffersOf(view, table) : [];
+    },
+    groupOffers() {
+      const { view, table } = picked();
+      return table ? groupFieldOffersOf(table, view?.field_words) : [];
+    },
+    reload: readAgain,
+  });
+  const search = createRowSearch({ read: readAgain, ...(timers && { timers }) });
+  const rowFilter = createRowFilterStore({
+    page: 'dataset',
+    localMemory: memory,
+    onDefaultsMoved: readAgain,
+  });
+  const filterBasis = () => {
+    const { view, table } = picked();
+    return viewRowFilterBasis({ pickedView: view, pickedTable: table, currentUser });
+  };
+
+  const questionNow = (): GridQuestion | null => {
+    const viewId = pickedId();
+    if (viewId === null) return null;
+    return {
+      viewId,
+      view: rowState.getState().picked,
+      filter: rowFilterOf(rowFilter.getState().kept, filterBasis()).wire,
+      search: search.getState().forRead(),
+      orders: ordersQuery(sort.lines()),
+      grouping: sort.grouping(),
+    };
+  };
+  const holdsPick = () => {
+    const { view, columns } = picked();
+    return view !== null && holdsAPick(statisticPicks(view, columns));
+  };
+  const statistics = createColumnStatistics({
+    http,
+    viewId: pickedId,
+    rowState: () => rowState.getState().picked,
+    filter: () => questionNow()?.filter ?? null,
+    holdsAPick: holdsPick,
+  });
+
+  let askedState = rowState.getState().picked;
+  const reads = createGridReads({
+    http,
+    statistics,
+    now: questionNow,
+    groupFigures: holdsPick,
+    onAsked(question) {
+      askedState = rowState.getState().picked;
+      bulk.onAsked(question);
+    },
+  });
+  const groups = createRowGroups({ readGroups: reads.readGroups, readBatch: reads.readGroupBatch });
+  const groupField = () =>
+    picked().table?.fields.find(({ id }) => String(id) === sort.grouping().field) ?? null;
+
+  const rows: DatasetRows = createDatasetRows({
+    plain: createGridRows({ read: reads.read, readFirstAgain: () => rows.rereadHeld() }),
+    grouped: createGroupedRows(groups, groupField),
+    drawsGroups: () => isOnline() && groupField() !== null,
+    tableId: () => picked().tableId,
+    onAnswered(isSeen) {
+      rowState.getState().answered(askedState);
+      bulk.onAnswered();
+      if (isSeen) errorLine.clear();
+      // The first rows of a plain list bring the figures along.
+      if (rows.store.getState().isGrouped) statistics.refresh();
+    },
+    onFailed() {
+      errorLine.readFailed();
+      return rowState.getState().failed(askedState);
+    },
+    onChanged: statistics.refresh,
+    onTakenOff: (rowId) => bulk.onTakenOff(rowId),
+    onBorn: (rowId) => bulk.onBorn(rowId),
+  });
+  const bulk: DatasetBulk = createDatasetBulk({ http, rows });
+  rowState.subscribe((state, before) => {
+    if (state.picked !== before.picked) rows.forgetCount();
+  });
+
+  const changeGroups = (token: string | null, change: (held: RowGroupingSetting) => RowGroupingSetting) => {
+    const grouping = change(sort.grouping());
+    sort.keepGrouping(grouping);
+    const isShut = (each: string) => grouping.hidden.includes(each) || grouping.folded.includes(each);
+    if (token !== null && !isShut(token)) void groups.openGroup(token);
+  };
+
+  const trashedBox = createTrashedRowBoxStore({
+    steps: trashedRowStepsOver(http),
+    run: (rowId, step) => rows.change.takeOff(rowId, step).catch(tellRefusal),
+  });
+  const rowBox: DatasetRowBox = createDatasetRowBox({
+    http,
+    rows: {
+      rows: () => rows.store.getState().rows,
+      subscribe: (listener) =>
+        rows.store.subscribe((state, before) => {
+          if (state.rows !== before.rows) listener();
+        }),
+      change: rows.change,
+    },
+    viewId: pickedId,
+    tableId: () => picked().tableId,
+    views: {
+      open: () => picked().view,
+      listed: () => listedViews(queryClient, 'dataset'),
+      projects: () => listedProjects(queryClient, 'dataset'),
+    },
+    shownState: () => rowState.getState().shown,
+    trashedBox,
+    owner: () => ({ id: currentUser.id, name: currentUser.name }),
+    link: { ensureLoaded: lists.ensureLoaded, lists: lists.lists, shown: pickedView.shown },
+  });
+  const controls = createRowBoxControls({
+    steps: rowBoxStepsOver(http),
+    rowBox,
+    takeOff: rows.change.takeOff,
+    onRefused: tellRefusal,
+  });
+
+  const columnSave = createColumnSave({
+    http,
+    queryClient,
+    tableList,
+    reloadLists: lists.reload,
+    view: () => picked().view,
+    onFailed: errorLine.saveFailed,
+    onSaved: errorLine.saveSucceeded,
+  });
+
+  return {
+    lists,
+    queryClient,
+    tableList,
+    pickedView,
+    picked,
+    subscribeToPicked(listener) {
+      const stops = [
+        pickedView.store.subscribe(listener),
+        tableList.subscribe(listener),
+        watchViewList(queryClient, 'dataset', listener),
+      ];
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
+
+    addressPick: datasetAddressPickOf(pickedView, lists),
+    addressRow: datasetAddressRowOf(rowBox),
+    untouched() {
+      const { viewBox, unsaved } = openBoxes.getState();
+      return !viewBox && !unsaved;
+    },
+    openBoxes,
+    importCount: createStore(() => ({ count: 0 })),
+
+    rows,
+    groups,
+    toggleHiddenGroup: (token) => changeGroups(token, (held) => toggleHidden(held, token)),
+    toggleFoldedGroup: (token) => changeGroups(token, (held) => toggleFolded(held, token)),
+    setHideEmptyGroups: (on) => changeGroups(null, (held) => setHideEmpty(held, on)),
+    errorLine,
+
+    cellEdit,
+    cellSaves: createCellSaves({
+      http,
+      rows,
+      replace: rowBox.copies.replace,
+      through: () => savedThroughOf(picked().view),
+      columns: () => picked().columns,
+      errorLine,
+      warn,
+      writesInTurn,
+    }),
+    gridSetting,
+    columnSave,
+    columnSettings: createColumnSettings({ columnSave, picked, refreshFigures: statistics.refresh }),
+    statistics,
+
+    search,
+    sortSetting,
+    sort,
+    pressOrder(columnId) {
+      const column = picked().columns.find(({ id }) => id === columnId);
+      const key = column && sortKeyOfColumn(column);
+      if (key) sort.press(key);
+    },
+    rowState,
+    rowFilter,
+    filterBasis,
+
+    rowBox,
+    controls,
+    trashedBox,
+    bulk,
+  };
+}

@@ -1,0 +1,60 @@
+import type { QueryClient } from '@tanstack/react-query';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { tableListReadsOver, type TableListStore } from '../../custom-table/table-list-store';
+import { listedViews, viewListQuery } from '../../table-view/view-list';
+
+export interface DatasetListsParts {
+  http: HttpClient;
+  queryClient: QueryClient;
+  tableList: TableListStore;
+  isOnline(): boolean;
+}
+
+/** The views and the tables of one visit of the 資料集. */
+export interface DatasetLists {
+  /** One read for all who wait. After it failed, the next call reads again. */
+  ensureLoaded(): Promise<void>;
+  reload(): Promise<void>;
+  leave(): void;
+  lists(viewId: string): boolean;
+  tableOf(tableId: string | null): CustomTable | null;
+}
+
+export function createDatasetLists({
+  http,
+  queryClient,
+  tableList,
+  isOnline,
+}: DatasetListsParts): DatasetLists {
+  const tableReads = tableListReadsOver(tableList, http, isOnline);
+  // A view may have been made, renamed or deleted elsewhere since the last visit.
+  const readViews = () => queryClient.fetchQuery(viewListQuery(http, 'dataset'));
+  const tableOf = (tableId: string | null) =>
+    tableList.getState().tables.find(({ id }) => id === tableId) ?? null;
+
+  const readBoth = async () => {
+    // A list that was read online names every table with the reader's rights, which offline nobody has.
+    const readTables = isOnline() ? tableReads.ensureLoaded : tableReads.reload;
+    const [{ data: views }] = await Promise.all([readViews(), readTables()]);
+    const isComplete = views.every(({ custom_table_id: tableId }) => tableOf(tableId));
+    if (!isComplete) await tableReads.reload();
+  };
+  let shared: Promise<void> | null = null;
+
+  return {
+    ensureLoaded() {
+      shared ??= readBoth().catch((error: unknown) => {
+        shared = null;
+        throw error;
+      });
+      return shared;
+    },
+    async reload() {
+      await Promise.all([readViews(), tableReads.reload()]);
+    },
+    leave: tableReads.leave,
+    lists: (viewId) => listedViews(queryClient, 'dataset').some(({ id }) => id === viewId),
+    tableOf,
+  };
+}

@@ -1,0 +1,45 @@
+import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
+import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
+import { newRowHeld } from '@velmora/core/table-view/new-row-views';
+import type { StoreApi } from 'zustand/vanilla';
+import { createNewRowRequest, type NewRowRequestState } from '../../table-view/new-row-request';
+import type { DatasetStores } from '../dataset-stores';
+import type { PickedDatasetView } from './picked-view';
+
+type Shown = Pick<PickedDatasetView, 'view' | 'table'>;
+
+export interface DatasetNewRow {
+  /** Whether the page offers 新增資料 at all. */
+  canAddRow: boolean;
+  /** Why it offers it, but takes no press. */
+  heldLine: string | null;
+}
+
+export const datasetNewRow = ({ view, table }: Shown, rowState: RowState): DatasetNewRow => ({
+  canAddRow: rowState === 'rows' && table?.can_create_row === true,
+  heldLine: view && table ? newRowHeld([view], [table]) : null,
+});
+
+/** 新增資料集資料 of the program's menu. Call `settle` when the address, a box or the view on screen changes. */
+export const createDatasetNewRowRequest = (
+  { lists, picked, rowBox, rowState, rows, untouched }: DatasetStores,
+  { settling, warn }: { settling(): boolean; warn(line: string): void },
+): StoreApi<NewRowRequestState> =>
+  createNewRowRequest({
+    ensureLoaded: lists.ensureLoaded,
+    settling,
+    boxOpen: () => rowBox.row() !== null || !untouched(),
+    rowState: () => rowState.getState().picked,
+    backToRows() {
+      rowState.getState().pick('rows');
+      void rows.load();
+    },
+    refusal() {
+      const { view, table } = picked();
+      if (!view || !table) return GRID_WORDS.noView;
+      const { canAddRow, heldLine } = datasetNewRow({ view, table }, 'rows');
+      return canAddRow ? heldLine : '你沒有在這個資料集新增資料的權限。';
+    },
+    start: rowBox.open.draft,
+    warn,
+  });

@@ -1,0 +1,133 @@
+import { gridColumns } from '@velmora/core/dataset/columns/grid-columns';
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import { pickedTableOf } from '@velmora/core/table-view/picked-views';
+import type { DatasetView } from '@velmora/core/table-view/table-view';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { PickedViewState } from '../address-sources';
+import type { DatasetLists } from './dataset-lists';
+
+export interface PickedDatasetView {
+  view: DatasetView | null;
+  /** Null while the table list lacks it. */
+  table: CustomTable | null;
+  tableId: string | null;
+  /** Empty unless both the view and its table are there. */
+  columns: readonly GridColumn[];
+}
+
+export interface PickedViewParts {
+  lists: Pick<DatasetLists, 'lists' | 'reload'>;
+  views(): readonly DatasetView[];
+  tables(): readonly CustomTable[];
+  onLeaving(): void;
+  /** Runs when another view is picked, or none, before its rows are read. */
+  onShown(viewId: string | null): void;
+  readRows(): Promise<unknown>;
+}
+
+export interface PickedView {
+  store: StoreApi<PickedViewState>;
+  /** The very same object while nothing in it changed. */
+  picked(): PickedDatasetView;
+  /** For the page's address. */
+  show(viewId: string | null): Promise<unknown>;
+  /** For the person, who also reads the rows again by it. */
+  select(viewId: string | null): Promise<unknown>;
+  /** Resolves once a read of the view's rows has ended, or another view is read. */
+  shown(viewId: string): Promise<void>;
+  /** The settings of the picked view or its table were saved here. */
+  saved(): Promise<void>;
+  /** Reads both lists again, and drops the pick of a view that is gone. */
+  rereadLists(): Promise<void>;
+}
+
+export function createPickedView(parts: PickedViewParts): PickedView {
+  const { lists, views, tables, onLeaving, onShown, readRows } = parts;
+  const store = createStore<PickedViewState>(() => ({ id: null, selects: 0 }));
+  const read = pickedViewReader();
+  const pickedId = () => store.getState().id;
+
+  let newest: { viewId: string | null; ended: Promise<void> } | null = null;
+  let waits: ((next: NonNullable<typeof newest>) => void)[] = [];
+
+  const readShown = () => {
+    const ended = readRows().then(
+      () => {},
+      () => {},
+    );
+    newest = { viewId: pickedId(), ended };
+    const waiting = waits;
+    waits = [];
+    for (const tell of waiting) tell(newest);
+    return ended;
+  };
+  const pick = (id: string | null) => {
+    if (id === pickedId()) return false;
+    onLeaving();
+    store.setState({ id });
+    onShown(id);
+    return true;
+  };
+  const select = (viewId: string | null) => {
+    pick(viewId);
+    const ended = readShown();
+    store.setState(({ selects }) => ({ selects: selects + 1 }));
+    return ended;
+  };
+  const stillListed = () => {
+    const id = pickedId();
+    return id !== null && lists.lists(id) ? id : null;
+  };
+
+  return {
+    store,
+    picked: () => read(pickedId(), views(), tables()),
+    show: async (viewId) => (pick(viewId) ? readShown() : undefined),
+    select,
+
+    shown(viewId) {
+      if (newest?.viewId === viewId && pickedId() === viewId) return newest.ended;
+      return new Promise((resolve) => {
+        waits.push((next) => resolve(next.viewId === viewId ? next.ended : undefined));
+      });
+    },
+
+    async saved() {
+      await lists.reload();
+      await select(stillListed());
+    },
+    async rereadLists() {
+      await lists.reload();
+      if (pickedId() !== null && stillListed() === null) await select(null);
+    },
+  };
+}
+
+/** Reads a pick out of both lists. Whatever did not change stays the same object, down to each column. */
+export function pickedViewReader() {
+  let last: PickedDatasetView = { view: null, table: null, tableId: null, columns: [] };
+
+  return (
+    id: string | null,
+    views: readonly DatasetView[],
+    tables: readonly CustomTable[],
+  ): PickedDatasetView => {
+    const view = views.find((each) => each.id === id) ?? null;
+    const table = pickedTableOf(view, tables);
+    if (view === last.view && table === last.table) return last;
+    const columns = view && table ? withHeldColumns(last.columns, gridColumns(table, view)) : [];
+    last = { view, table, tableId: view?.custom_table_id ?? null, columns };
+    return last;
+  };
+}
+
+function withHeldColumns(held: readonly GridColumn[], next: GridColumn[]): readonly GridColumn[] {
+  const columns = next.map((column) => {
+    const before = held.find(({ id }) => id === column.id);
+    return before && holdsSameData(before, column) ? before : column;
+  });
+  const isSame = columns.length === held.length && columns.every((column, place) => column === held[place]);
+  return isSame ? held : columns;
+}

@@ -1,0 +1,112 @@
+import {
+  readGroupBatch,
+  readRowBatch,
+  readRowGroups,
+  type RowGroupsAnswer,
+} from '@velmora/core/custom-data/rows-list/rows-list-requests';
+import type { GroupBatchAnswer } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import type { GroupedRowsQuery, RowsQuery } from '@velmora/core/custom-data/rows-list/rows-query';
+import {
+  skipFigureTokensOf,
+  skipTokensOf,
+  type RowGroupingSetting,
+} from '@velmora/core/custom-table/row-grouping/row-grouping';
+import type { SortOrders } from '@velmora/core/custom-table/row-order/sort-line';
+import type { RowFilterWire } from '@velmora/core/custom-table/row-filter/row-filter-wire';
+import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { RowBatch } from '../../custom-data/rows-list/row-batches';
+import type { ColumnStatisticsReads } from '../columns/column-statistics';
+
+/** What the grid asks the site for its rows. */
+export interface GridQuestion {
+  viewId: string;
+  view: RowState;
+  filter: RowFilterWire | null;
+  search: string;
+  orders: SortOrders;
+  grouping: RowGroupingSetting;
+}
+
+export interface GridReadsParts {
+  http: HttpClient;
+  statistics: Pick<ColumnStatisticsReads, 'begin'>;
+  /** The question as the page stands. Null while it shows no view. */
+  now(): GridQuestion | null;
+  groupFigures(): boolean;
+  /** A read is sent that begins the list anew. */
+  onAsked(question: GridQuestion | null): void;
+}
+
+/** The reads of the grid. Only a first batch takes the question anew: a list is never continued with another one. */
+export interface GridReads {
+  read(offset: number): Promise<RowBatch>;
+  readGroups(): Promise<RowGroupsAnswer>;
+  readGroupBatch(token: string, offset: number): Promise<GroupBatchAnswer>;
+}
+
+export function createGridReads({ http, statistics, now, groupFigures, onAsked }: GridReadsParts): GridReads {
+  let asked: GridQuestion | null = null;
+  const ask = () => {
+    asked = now();
+    onAsked(asked);
+    return asked;
+  };
+
+  return {
+    async read(offset) {
+      const question = offset === 0 ? ask() : asked;
+      if (!question) return { rows: [], rowCount: null };
+      const { viewId, view } = question;
+      const readBatch = (more: object) =>
+        readRowBatch(http, view, { dataset_view: viewId }, { ...queryOf(question), offset, ...more });
+      if (offset > 0) return readBatch({});
+
+      const settle = statistics.begin();
+      try {
+        const batch = await readBatch({ statistics: true });
+        settle(batch.statistics ?? {});
+        return batch;
+      } catch (error) {
+        settle(null);
+        throw error;
+      }
+    },
+
+    async readGroups() {
+      const question = ask();
+      const query = question && groupedQueryOf(question, groupFigures());
+      if (!query) return { groups: [], rowCount: 0 };
+      const { viewId, view, grouping } = question;
+      const skipped = { skip: skipTokensOf(grouping), skip_figures: skipFigureTokensOf(grouping) };
+      return readRowGroups(http, view, { dataset_view: viewId }, { ...query, ...skipped });
+    },
+
+    async readGroupBatch(token, offset) {
+      const query = asked && groupedQueryOf(asked, groupFigures());
+      if (!asked || !query) return { key: null, count: 0, rows: [] };
+      return readGroupBatch(http, asked.view, { dataset_view: asked.viewId }, query, token, offset);
+    },
+  };
+}
+
+/** Whether both ask for the same rows, in whatever order and groups. */
+export function asksForSameRows(one: GridQuestion | null, other: GridQuestion | null): boolean {
+  if (!one || !other) return one === other;
+  return holdsSameData(rowsAskedBy(one), rowsAskedBy(other));
+}
+
+const rowsAskedBy = ({ viewId, view, filter, search }: GridQuestion) => ({ viewId, view, filter, search });
+
+const queryOf = ({ filter, search, orders }: GridQuestion): RowsQuery => ({
+  grid: 'rows',
+  orders,
+  filter,
+  search,
+});
+
+function groupedQueryOf(question: GridQuestion, statistics: boolean): GroupedRowsQuery | null {
+  const { field, order } = question.grouping;
+  return field === null ? null : { ...queryOf(question), group_field: field, group_order: order, statistics };
+}

@@ -1,0 +1,76 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
+import { createStore } from 'zustand/vanilla';
+import { subscribeToGroups } from '../../custom-data/rows-list/drawn-groups';
+import type { RowBatchesState } from '../../custom-data/rows-list/row-batches';
+import type { RowGroups } from '../../custom-data/rows-list/row-groups';
+import { takeOffFrom } from './grid-rows';
+import type { RowsSource } from './rows-source';
+
+/** The rows of the grid in Row Groups. Its list holds those of every group, in the order in which they are drawn. */
+export function createGroupedRows(
+  groups: RowGroups,
+  /** Null once the table has no such field any more. */
+  groupField: () => CustomTableField | null,
+): RowsSource {
+  const list = createStore<RowBatchesState>(() => listedRowsOf(groups, []));
+  subscribeToGroups(groups, () => list.setState(listedRowsOf(groups, list.getState().rows)));
+
+  const groupHolding = (rowId: string) =>
+    groups.store
+      .getState()
+      .groups.find(({ batches }) => batches.store.getState().rows.some(({ id }) => id === rowId));
+  const tokenOf = (row: CustomDataRow) => {
+    const field = groupField();
+    return field && groupTokenOfRow(row, field);
+  };
+  const readAgain = () => void groups.load({ quiet: true });
+
+  return {
+    list,
+    read: groups.load,
+    async readNext() {},
+    async retry() {
+      await groups.load();
+    },
+
+    replace(fresh) {
+      const holder = groupHolding(fresh.id);
+      const token = tokenOf(fresh);
+      if (token === null) return readAgain();
+      if (holder?.token === token) return holder.batches.replace(fresh);
+      void groups.rereadGroups(holder ? [holder.token, token] : [token]);
+    },
+
+    born(fresh) {
+      const token = tokenOf(fresh);
+      if (token === null) return readAgain();
+      groups.groupOf(token)?.batches.addBorn(fresh);
+      groups.recount();
+      void groups.rereadGroups([token]);
+    },
+
+    async takeOff(rowId, send) {
+      const holder = groupHolding(rowId);
+      if (holder) {
+        await takeOffFrom(holder.batches, rowId, send);
+        groups.recount();
+      } else {
+        await send();
+        readAgain();
+      }
+    },
+
+    forget: groups.forget,
+    forgetCount: () => groups.store.setState({ rowCount: null }),
+  };
+}
+
+function listedRowsOf({ store }: RowGroups, held: readonly CustomDataRow[]): RowBatchesState {
+  const { groups, rowCount, loading } = store.getState();
+  const rows = groups.flatMap(({ batches }) => batches.store.getState().rows);
+  const isSame = rows.length === held.length && rows.every((row, place) => row === held[place]);
+  // Each group reads on by itself.
+  return { rows: isSame ? held : rows, rowCount, loadingFirst: loading, tail: 'ended' };
+}

@@ -1,0 +1,86 @@
+import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
+import {
+  dropGoneHidden,
+  groupFieldOffersOf,
+  groupingOf,
+  NO_GROUPING,
+  type GroupKind,
+  type RowGroupingSetting,
+} from '@velmora/core/custom-table/row-grouping/row-grouping';
+import type { SortDirection, SortLine } from '@velmora/core/custom-table/row-order/sort-line';
+import { sortLinesOf } from '@velmora/core/custom-table/row-order/sort-lines';
+import { viewSortOffersOf, type SortOffer } from '@velmora/core/custom-table/row-order/sort-offers';
+import { columnDirectionsOf } from '@velmora/core/dataset/columns/column-sort';
+import { useCallback, useMemo, useSyncExternalStore } from 'react';
+import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filter/use-view-row-filters';
+import { useHeldSortSetting } from '../custom-table/row-order/use-held-sort-setting';
+import type { DatasetStores } from './dataset-stores';
+import type { PickedDatasetView } from './page/picked-view';
+
+/** The view on screen, its table and its columns. Whatever did not change stays the same object. */
+export const usePickedDatasetView = ({
+  picked,
+  subscribeToPicked,
+}: Pick<DatasetStores, 'picked' | 'subscribeToPicked'>): PickedDatasetView =>
+  useSyncExternalStore(subscribeToPicked, picked);
+
+export interface DatasetSortLines {
+  offers: readonly SortOffer[];
+  lines: readonly SortLine[];
+  groupOffers: readonly SortOffer<GroupKind>[];
+  grouping: RowGroupingSetting;
+}
+
+const NOTHING_TO_SORT: DatasetSortLines = { offers: [], lines: [], groupOffers: [], grouping: NO_GROUPING };
+
+/** How the view on screen orders and groups its rows, as its table offers it now. */
+export function useDatasetSortLines(stores: DatasetStores): DatasetSortLines {
+  const { view, table } = usePickedDatasetView(stores);
+  const setting = useHeldSortSetting(stores.sortSetting);
+
+  return useMemo(() => {
+    if (!view || !table) return NOTHING_TO_SORT;
+    const offers = viewSortOffersOf(view, table);
+    const groupOffers = groupFieldOffersOf(table, view.field_words);
+    const kept = groupingOf(setting?.grouping, groupOffers);
+    const field = table.fields.find(({ id }) => String(id) === kept.field);
+    return {
+      offers,
+      lines: sortLinesOf(setting?.lines, offers),
+      groupOffers,
+      grouping: field ? dropGoneHidden(kept, field) : kept,
+    };
+  }, [view, table, setting]);
+}
+
+/** By the column's id, the direction of each column that sorts. */
+export function useColumnDirections(stores: DatasetStores): ReadonlyMap<string, SortDirection> {
+  const { columns } = usePickedDatasetView(stores);
+  const { lines } = useDatasetSortLines(stores);
+  return useMemo(() => columnDirectionsOf(lines, columns), [lines, columns]);
+}
+
+/** What the 篩選 menu shows and does for the view on screen. Call it once, in the page's frame. */
+export function useDatasetRowFilter(stores: DatasetStores): ViewRowFilters {
+  const { view, table } = usePickedDatasetView(stores);
+  const { filterBasis, rows } = stores;
+  const drawn = useMemo(
+    () => (view && table ? [{ view, table, basis: filterBasis() }] : []),
+    [view, table, filterBasis],
+  );
+  return useViewRowFilters(stores, drawn, rows.load);
+}
+
+/** The row that the row box is open on, as it is now. */
+export function useDatasetOpenRow({ rowBox, rows }: Pick<DatasetStores, 'rowBox' | 'rows'>): BoxRow | null {
+  const subscribe = useCallback(
+    (listener: () => void) => {
+      const stops = [rowBox.store.subscribe(listener), rows.store.subscribe(listener)];
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
+    [rowBox, rows],
+  );
+  return useSyncExternalStore(subscribe, rowBox.row);
+}
