@@ -1,0 +1,113 @@
+import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { startBulkChangeEndpoint } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
+import { selectedCount, titleBoxState } from '@velmora/core/dataset/selection/row-selection';
+import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
+import { expect, test } from 'vitest';
+
+const TRASH = ['潮汐', '潮間帶', '退潮', '燈塔', '海圖', '船歌', '漁港', '鹽田', '沙洲', '防波堤'];
+
+async function openTrash() {
+  const opened = await openDataset({
+    rows: [
+      ...TRASH.map((title) => ({ title, trashedAt: '2026-07-01T00:00:00Z' })),
+      { title: '留著' },
+      { title: '也留著' },
+    ],
+  });
+  const { stores, selection, tableId, site } = opened;
+  const pickState = async (state: 'rows' | 'trash') => {
+    stores.rowState.getState().pick(state);
+    await stores.rows.load();
+  };
+  await pickState('trash');
+  return {
+    ...opened,
+    pickState,
+    count: () => selectedCount(selection().selection, selection().rowCount),
+    left: () => site.tables.customRows.where({ tableId }).length,
+  };
+}
+
+test('永久刪除 takes the rows that the search showed, and never those that nobody saw', async () => {
+  const { stores, site, titles, search, selection, count, left } = await openTrash();
+  await search('潮');
+  await expect.poll(titles).toHaveLength(3);
+  selection().pressTitle();
+  expect(count()).toBe(3);
+
+  // The search is cleared, and no read comes through. The three rows still stand there.
+  const stop = site.disturb({ path: '/custom-data/api/rows*', cut: true });
+  await search('');
+  await expect.poll(() => stores.errorLine.store.getState().says).toBe('read');
+  expect([titles().length, count(), selection().rowCount]).toEqual([3, 0, null]);
+  selection().pressTitle();
+  expect(count()).toBe(0);
+  expect(await stores.bulk.sender.start('force_delete')).toMatchObject({ ok: false });
+  stop();
+
+  // A row that is ticked by itself is seen.
+  selection().tick(stores.rows.store.getState().rows[0]!.id, true);
+  expect(await stores.bulk.sender.start('force_delete')).toEqual({ ok: true });
+  await expect.poll(left).toBe(11);
+  expect(site.askedFor(startBulkChangeEndpoint)).toHaveLength(1);
+});
+
+test('ticks end with the Row State that they were made in, also those made while its rows still stood there', async () => {
+  const { stores, site, selection, count, pickState, list } = await openTrash();
+  await pickState('rows');
+  const held = site.hold(rowsListEndpoints.rows);
+  const picked = pickState('trash');
+  await held.arrived();
+  selection().tick(list().rows[0]!.id, true);
+  expect([count(), stores.rowState.getState().shown]).toEqual([1, 'rows']);
+  held.release();
+  await picked;
+  expect([count(), stores.rowState.getState().shown]).toEqual([0, 'trash']);
+
+  // Another order shows the same rows.
+  selection().pressTitle();
+  stores.pressOrder('title');
+  expect(count()).toBe(10);
+  await expect.poll(() => list().tail).toBe('ended');
+  expect(count()).toBe(10);
+});
+
+test('rows that join after the count are not taken until the person saw them counted', async () => {
+  const { stores, site, tableId, selection, count, left } = await openTrash();
+  selection().pressTitle();
+  selection().tick(stores.rows.store.getState().rows[0]!.id, false);
+  site.services.customData.addRow(tableId, { title: '剛丟的', trashedAt: '2026-07-02T00:00:00Z' });
+  const start = () => stores.bulk.sender.start('force_delete');
+  expect(await start()).toEqual({ ok: false, message: expect.stringContaining('11 列') as string });
+  await expect.poll(count).toBe(10);
+
+  site.disturb({ path: startBulkChangeEndpoint.path, loseResponse: true, times: 1 });
+  expect([await start(), await start()]).toEqual([
+    { ok: false, message: expect.any(String) as string },
+    { ok: true },
+  ]);
+  await expect.poll(left).toBe(3);
+  expect(site.tables.bulkChanges.all()).toHaveLength(1);
+});
+
+test('rows that leave the list are forgotten, and one that is made here is left out', async () => {
+  const { stores, site, selection, count, list, pickState, tableId } = await openTrash();
+  await pickState('rows');
+  const [first, second] = list().rows;
+  selection().tick(first!.id, true);
+  selection().tickRange(
+    list().rows.map(({ id }) => id),
+    second!.id,
+    true,
+  );
+  site.tables.customRows.patch(first!.id, { trashedAt: site.time() });
+  await stores.rows.rereadHeld();
+  expect(count()).toBe(1);
+
+  selection().pressTitle();
+  const born = site.services.customData.addRow(tableId, { title: '新的' });
+  stores.rows.change.born({ ...second!, id: born, title: '新的' });
+  expect([count(), titleBoxState(selection().selection, selection().rowCount)]).toEqual([1, 'mixed']);
+  await stores.rows.change.takeOff(second!.id, () => Promise.resolve());
+  expect(count()).toBe(0);
+});

@@ -1,0 +1,108 @@
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { TITLE_COLUMN } from '@velmora/core/dataset/columns/grid-column';
+import { cellName } from '@velmora/core/dataset/grid/cell-name';
+import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
+import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
+import { expect, test } from 'vitest';
+
+async function openCells() {
+  const opened = await openDataset({ rows: [{ title: '甲', values: { 備註: '舊' } }, { title: '乙' }] });
+  const { stores, fieldIds, rowTitled, site } = opened;
+  const note = fieldIds.備註!;
+  const saves = stores.cellSaves.store.getState;
+  const row = rowTitled('甲');
+  return {
+    ...opened,
+    note,
+    row,
+    saves,
+    /** What the cell of the row 甲 shows. */
+    shown: () => {
+      const sent = saves().sent.get(cellName(row.id, String(note)));
+      const held = opened.list().rows.find(({ id }) => id === row.id)!;
+      return sent ? sent.value : held.field_values[note];
+    },
+    asked: () => site.askedFor(rowEndpoints.saveValues).length,
+  };
+}
+
+test('a save that fails puts back its own cell alone, and says why when the site does', async () => {
+  const { stores, site, note, row, rowTitled, shown, saves } = await openCells();
+  stores.cellEdit.getState().start(cellName(rowTitled('乙').id, 'title'), '乙', () => {});
+  stores.cellEdit.getState().type('打到一半的字');
+
+  site.disturb({ path: rowEndpoints.saveValues.path, cut: true, times: 1 });
+  stores.cellSaves.cell(row, note, '沒有送到');
+  expect(shown()).toBe('沒有送到');
+  await expect.poll(() => saves().sent.size).toBe(0);
+  expect([shown(), stores.errorLine.store.getState().says]).toEqual(['舊', 'save']);
+  expect(stores.cellEdit.getState().open?.text).toBe('打到一半的字');
+
+  const refusal = { message: '太長了', errors: { [`values.${note}`]: ['太長了'] } };
+  site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 422, body: refusal }, times: 1 });
+  stores.cellSaves.cell(row, note, '很長');
+  await expect.poll(() => stores.errorLine.store.getState().text).toBe('「備註」沒有儲存：太長了');
+
+  // The site has it, though the page was not told.
+  site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });
+  stores.cellSaves.cell(row, note, '送到了');
+  await expect.poll(() => saves().sent.size).toBe(0);
+  expect(shown()).toBe('送到了');
+});
+
+test('the saves of one row go out one after another, through the view in which they were made', async () => {
+  const { stores, site, viewId, note, row, shown, asked, titles } = await openCells();
+  const titled = () => site.askedFor(rowEndpoints.update);
+  const other = site.services.customData.makeView({
+    kind: 'dataset',
+    tableId: row.custom_table_id,
+    name: '另一個',
+  });
+  await stores.lists.reload();
+  const first = site.hold(rowEndpoints.saveValues);
+  stores.cellSaves.cell(row, note, '一');
+  stores.cellSaves.cell(row, note, '二');
+  stores.cellSaves.title(row, '甲二');
+  await first.arrived();
+  await stores.lists.reload();
+  expect([titled().length, shown()]).toEqual([0, '二']);
+
+  void stores.pickedView.select(other);
+  first.release();
+  await expect.poll(titles).toContain('甲二');
+  expect([asked(), shown()]).toEqual([2, '二']);
+  expect(titled().map(({ body }) => body.view_id)).toEqual([viewId]);
+});
+
+test('nothing is sent for a value that the cell shows, nor for a required one that was emptied', async () => {
+  const { stores, site, viewId, note, row, saves, asked, warnings } = await openCells();
+  stores.cellSaves.cell(row, note, '舊');
+  stores.cellSaves.title(row, '甲');
+
+  const required = { entry: 'title', width: 'full', hidden: false, required: true } as const;
+  site.tables.tableViews.patch(viewId, { field_layout: [required] });
+  await stores.lists.reload();
+  stores.cellSaves.title(row, '  ');
+  expect(warnings).toEqual([requiredEmptyWords('標題')]);
+  expect([...saves().resets]).toEqual([[cellName(row.id, TITLE_COLUMN), 1]]);
+  expect([asked(), site.askedFor(rowEndpoints.update).length]).toEqual([0, 0]);
+});
+
+test('the words in a box are handed on when it closes, when another opens and when the view is left', async () => {
+  const { stores } = await openCells();
+  const { start, type, end, discard } = stores.cellEdit.getState();
+  const handed: string[] = [];
+  const open = (name: string, text: string) => start(name, text, (words) => handed.push(`${name} ${words}`));
+
+  open('a', '潮');
+  end();
+  open('a', '潮');
+  type('潮間');
+  open('b', '');
+  type('棄');
+  discard();
+  open('c', '');
+  type('帶');
+  await stores.pickedView.select(null);
+  expect(handed).toEqual(['a 潮間', 'c 帶']);
+});

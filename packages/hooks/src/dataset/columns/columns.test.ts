@@ -1,0 +1,102 @@
+import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { saveDatasetColumnsEndpoint } from '@velmora/core/table-view/view-endpoints';
+import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
+import { expect, test } from 'vitest';
+import { createGridSettingStore, datasetColumnSizes, readSetting, widthsHeld } from './grid-setting-store';
+
+const labels = (columns: readonly { label: string }[]) =>
+  columns
+    .map(({ label }) => label)
+    .join(' ')
+    .trim();
+
+test('a column setting is drawn at once, and gives way to what the site holds', async () => {
+  const { stores, site, fieldIds } = await openDataset({ rows: 1 });
+  const { columnSettings, columnSave, picked } = stores;
+  const [note, amount] = [String(fieldIds.備註), String(fieldIds.金額)];
+  const asked = () => site.askedFor(saveDatasetColumnsEndpoint).length;
+  const titleColumn = picked().columns[1];
+
+  const held = site.hold(saveDatasetColumnsEndpoint);
+  columnSettings.move(amount, { before: 'title' });
+  expect(labels(picked().columns)).toBe('金額 標題 備註 狀態');
+  expect(picked().columns[2]).toBe(titleColumn);
+  columnSettings.wrap(note, true);
+  await held.arrived();
+  held.release();
+  await expect.poll(() => columnSave.store.getState().saving).toBe(false);
+  expect([asked(), picked().view!.wrapped_columns]).toEqual([1, []]);
+
+  site.disturb({ path: saveDatasetColumnsEndpoint.path, answer: { status: 500 }, times: 1 });
+  columnSettings.freeze(note, true);
+  expect(picked().view!.freeze_point).not.toBeNull();
+  await expect.poll(() => columnSave.store.getState().saving).toBe(false);
+  expect([picked().view!.freeze_point, stores.errorLine.store.getState().says]).toEqual([null, 'save']);
+  expect(labels(picked().columns)).toBe('金額 標題 備註 狀態');
+
+  // Nothing can be read again either.
+  const stop = site.disturb({ cut: true });
+  columnSettings.freeze(note, true);
+  await expect.poll(() => columnSave.store.getState().saving).toBe(false);
+  expect(picked().view!.freeze_point).toBeNull();
+  stop();
+  columnSettings.freeze(note, true);
+  await expect.poll(() => stores.errorLine.store.getState().text).toBe('');
+});
+
+test('figures follow their pick and the rows, and keep their object while they stay the same', async () => {
+  const { stores, site, fieldIds, rowTitled } = await openDataset({
+    rows: [
+      { title: '甲', values: { 金額: 3 } },
+      { title: '乙', values: { 金額: 4 } },
+    ],
+  });
+  const figures = () => stores.statistics.store.getState().figures;
+  const amount = `field:${fieldIds.金額}`;
+  const reads = () => site.askedFor(rowsListEndpoints.statistics).length;
+  stores.columnSettings.setStatistic(String(fieldIds.金額), 'sum');
+  await expect.poll(() => figures()[amount]).toEqual({ kind: 'sum', value: 7 });
+
+  stores.cellSaves.cell(rowTitled('甲'), fieldIds.金額!, 10);
+  await expect.poll(() => figures()[amount]?.value).toBe(14);
+  const held = figures();
+  const hold = site.hold(rowsListEndpoints.statistics);
+  const before = reads();
+  stores.statistics.refresh();
+  await hold.arrived();
+  for (let times = 0; times < 3; times++) stores.statistics.refresh();
+  hold.release();
+  await expect.poll(reads).toBe(before + 2);
+  await stores.rows.rereadHeld();
+  expect(figures()).toBe(held);
+});
+
+test('the widths of a view stay on the device, with those of columns that are not drawn', () => {
+  const kept = new Map([
+    ['dataset:gridSetting:a', '{"widths":{"1":90,"2":-1,"3":"x"},"order":{"columnId":"1"}}'],
+    ['dataset:gridSetting:list', '[]'],
+  ]);
+  let isFull = false;
+  const memory = {
+    read: (key: string) => kept.get(key) ?? null,
+    write(key: string, text: string) {
+      if (isFull) throw new Error('full');
+      kept.set(key, text);
+    },
+  };
+  const setting = createGridSettingStore({ memory });
+  const widths = () => widthsHeld(setting.store.getState());
+  setting.setWidth('1', 5);
+  setting.select('a');
+  expect(widths()).toEqual({ 1: 90 });
+  setting.setWidth('title', 200);
+  expect(readSetting(memory, 'a')).toEqual({ widths: { 1: 90, title: 200 }, order: { columnId: '1' } });
+  expect(datasetColumnSizes(widths(), [{ id: 'title' }, { id: '7' }])).toEqual({ title: 200 });
+
+  isFull = true;
+  setting.setWidth('title', 300);
+  setting.select('list');
+  expect(widths()).toEqual({});
+  setting.select('a');
+  expect(widths()).toEqual({ 1: 90, title: 300 });
+});

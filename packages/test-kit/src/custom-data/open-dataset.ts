@@ -1,0 +1,74 @@
+import { QueryObserver } from '@tanstack/react-query';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createTableListStore } from '@velmora/hooks/custom-table/table-list-store';
+import { createDatasetStores } from '@velmora/hooks/dataset/dataset-stores';
+import { startDataset } from '@velmora/hooks/dataset/page/dataset-live';
+import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-query-client';
+import { viewListQuery } from '@velmora/hooks/table-view/view-list';
+import { onTestFinished } from 'vitest';
+import type { NewTable } from '../../../../practice-site/src/features/custom-data/custom-data-service';
+// The feature declares the name of its seed.
+import type {} from '../../../../practice-site/src/features/custom-data/feature';
+import { createHandTimers } from '../hand-timers';
+import { openSite } from '../site/open-site';
+
+const FIELDS = {
+  備註: { type: 'string' },
+  金額: { type: 'number' },
+  狀態: { type: 'select', choices: { 未付: 'orange', 已付: 'green' } },
+} as const;
+
+/** For a test in Node: a visit of the 資料集, on the view of a table of its own. */
+export async function openDataset(table: Omit<NewTable, 'name' | 'views'> = {}) {
+  const { site, http } = await openSite({ seeds: ['customData'] });
+  const { customData } = site.services;
+  const { viewIds, ...made } = customData.makeTable({
+    name: '訂單',
+    fields: FIELDS,
+    views: ['dataset'],
+    ...table,
+  });
+  const viewId = viewIds.dataset!;
+
+  const queryClient = createWorkspaceQueryClient();
+  // The sidebar draws the list, which the cache forgets otherwise.
+  onTestFinished(new QueryObserver(queryClient, viewListQuery(http, 'dataset')).subscribe(() => {}));
+  const timers = createHandTimers();
+  const kept = new Map<string, string>();
+  const warnings: string[] = [];
+  const connection = { isOnline: true };
+  const stores = createDatasetStores({
+    http,
+    queryClient,
+    tableList: createTableListStore(),
+    memory: { read: (key) => kept.get(key) ?? null, write: (key, text) => void kept.set(key, text) },
+    currentUser: { id: 'lin', name: '林怡君' },
+    toast: { show: ({ title }) => warnings.push(title) },
+    isOnline: () => connection.isOnline,
+    writesInTurn: createOneAfterAnother<string>(),
+    timers,
+  });
+  onTestFinished(startDataset(stores));
+  await stores.lists.ensureLoaded();
+  await stores.pickedView.select(viewId);
+
+  const { rows, bulk } = stores;
+  return {
+    ...made,
+    viewId,
+    site,
+    http,
+    stores,
+    warnings,
+    connection,
+    list: rows.store.getState,
+    titles: () => rows.store.getState().rows.map(({ title }) => title),
+    rowTitled: (title: string) => rows.store.getState().rows.find((row) => row.title === title)!,
+    selection: bulk.selection.getState,
+    /** Types words into the search, and waits until the page asks for them. */
+    async search(words: string) {
+      stores.search.getState().typed(words);
+      await timers.pass(2000);
+    },
+  };
+}
