@@ -1,6 +1,8 @@
 import { FieldInput } from '@velmora/app-shared/custom-table/field-input/field-input';
 import type { FieldInputProps } from '@velmora/app-shared/custom-table/field-input/field-input-props';
+import { CELL_GROUP_CLASS } from '@velmora/app-shared/custom-table/field-input/shown-value';
 import { LinkedRowOpenerContext } from '@velmora/app-shared/custom-table/field-input/row-contexts';
+import { cn } from '@velmora/core/cn';
 import {
   customTableFieldShape,
   type CustomTableField,
@@ -232,10 +234,28 @@ function OddValues() {
   );
 }
 
+/** As a grid draws them, but for the lines between its cells. */
+function Cells() {
+  return (
+    <Page>
+      <div className="grid grid-cols-4 gap-2">
+        {TYPES.flatMap((type) =>
+          EXAMPLES[type].map((example, at) => (
+            <div key={`${type}${at}`} tabIndex={-1} className={cn(CELL_GROUP_CLASS, 'w-full min-w-0')}>
+              <Input type={type} {...example} inGrid cut readonly={at > 0} />
+            </div>
+          )),
+        )}
+      </div>
+    </Page>
+  );
+}
+
 export default [
   { title: '輸入的值', Examples: examplesOf(TYPES.slice(0, 7)), isWide: true },
   { title: '挑選的值', Examples: examplesOf(TYPES.slice(7, 11)), isWide: true },
   { title: '網站填的值', Examples: examplesOf(TYPES.slice(11)), isWide: true },
   { title: '部分選項鎖住', Examples: Locks },
+  { title: '格子裡', Examples: Cells, isWide: true },
   { title: '不合型態的值', Examples: OddValues },
 ] satisfies ExampleGroup[];

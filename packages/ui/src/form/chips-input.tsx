@@ -7,6 +7,7 @@ import { useRef, useState, type ComponentProps, type KeyboardEvent } from 'react
 import { useDragList } from '../drag/use-drag-list';
 import { ChipItem, ShownChip, SortedChipItem, type ChipsInputChip } from './chip-item';
 import { ChipsBox } from './chips-box';
+import { leaveOnWheel } from './leave-on-wheel';
 import { useDrawnCount } from './use-drawn-count';
 
 const INPUT_CLASS = cn(BOX_TEXT_CLASS, BOX_PADDING_CLASS, 'w-full min-w-0 bg-transparent outline-none');
@@ -117,6 +118,7 @@ export function ChipsInput({
         autoCapitalize="off"
         onChange={(event) => onValueChange(event.currentTarget.value)}
         onKeyDown={press}
+        onWheel={leaveOnWheel}
         onBlur={() => setSelected(null)}
         className={INPUT_CLASS}
       />

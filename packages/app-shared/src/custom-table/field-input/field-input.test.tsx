@@ -9,9 +9,11 @@ import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 import type { PageServices } from '@velmora/sync/web/page-services';
 import { CannedSite } from '@velmora/test-kit/examples/canned-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useState, type ReactElement } from 'react';
 import * as v from 'valibot';
 import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FieldInput } from './field-input';
 import type { FieldInputProps } from './field-input-props';
@@ -133,4 +135,24 @@ test('a formula opens web, mail and telephone addresses alone', async () => {
     'https://a.example',
     'mailto:a@a.example',
   ]);
+});
+
+test('in a dialog, Escape shuts the open calendar alone, and the day that was typed is kept', async () => {
+  const close = vi.fn();
+  const field = fieldOf('datetime', { datetime_mode: 'date' });
+  const screen = await draw(
+    <ModalShell title="潮間帶" onClose={close}>
+      <Owner field={field} start={null} />
+    </ModalShell>,
+  );
+  await page.getByRole('button', { name: '欄位 選擇日期' }).click();
+  await userEvent.keyboard('20261005{Escape}');
+  await expect.element(page.getByRole('button', { name: '欄位 2026-10-05' })).toHaveFocus();
+  await expect
+    .element(page.getByRole('status'))
+    .toHaveTextContent(JSON.stringify(new Date(2026, 9, 5).toISOString()));
+  expect(close).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(close).toHaveBeenCalledOnce();
+  await screen.unmount();
 });

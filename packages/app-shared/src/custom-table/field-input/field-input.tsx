@@ -3,7 +3,7 @@ import { unknownValueText } from '@velmora/core/custom-table/field/unknown-value
 import { fieldInputKind } from '@velmora/core/custom-table/field-input/field-input-kind';
 import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
 import { systemFieldText } from '@velmora/core/custom-table/field-input/system-field-text';
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { FieldCheckboxInput } from './choice/field-checkbox-input';
 import { FieldMultiSelectInput } from './choice/field-multi-select-input';
 import { FieldSelectInput } from './choice/field-select-input';
@@ -44,7 +44,7 @@ const INPUTS: Record<FieldInputKind, (props: FieldKindProps) => ReactNode> = {
  * Draws one field's value, and hands out a new one. Each kind's control is the only child of the block, by which a
  * grid shapes its cells.
  */
-export function FieldInput({
+export const FieldInput = memo(function FieldInput({
   kind,
   readonly = false,
   wide = false,
@@ -60,4 +60,4 @@ export function FieldInput({
       <Input {...props} {...{ readonly, wide, inGrid, cut, affix, editableOptions }} />
     </div>
   );
-}
+});

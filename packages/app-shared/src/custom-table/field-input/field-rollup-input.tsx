@@ -52,7 +52,7 @@ function Items({ field, values, inGrid, cut }: ItemsProps) {
         )}
       >
         {items.slice(0, drawnCount).map((item, at) => (
-          <li key={at} className="max-w-full min-w-0">
+          <li key={at} className={cn('max-w-full min-w-0', cut && 'shrink-0 group-focus-within/cell:shrink')}>
             <FieldInput field={one} value={item} readonly inGrid={inGrid} onChange={() => {}} />
           </li>
         ))}

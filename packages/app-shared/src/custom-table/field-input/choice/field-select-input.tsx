@@ -22,7 +22,7 @@ export function FieldSelectInput({
   if (isSelectLocked(readonly, value, editableOptions)) {
     const picked = options.find((option) => option.value === value);
     return (
-      <ShownValue inGrid={inGrid}>
+      <ShownValue inGrid={inGrid} className="flex items-center">
         {picked && <span className={cn(PILL_CLASS, picked.pillClass)}>{picked.label}</span>}
       </ShownValue>
     );
@@ -33,7 +33,10 @@ export function FieldSelectInput({
       value={typeof value === 'string' ? value : null}
       options={withOptionLocks(options, editableOptions)}
       clearable
-      onChange={onChange}
+      onChange={(picked) => {
+        // The select also tells of a pick that changes nothing.
+        if (picked !== value) onChange(picked);
+      }}
     />
   );
 }

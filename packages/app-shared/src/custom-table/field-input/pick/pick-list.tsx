@@ -53,7 +53,7 @@ export function PickList<Option extends { id: string }>({
           <p role="status" className={cn(results.length === 0 && 'px-2.5 py-2 text-xs text-muted')}>
             {results.length === 0 && emptyText}
           </p>
-          <ul className="max-h-48 overflow-y-auto">
+          <ul className={cn('max-h-48 overflow-y-auto', results.length > 0 && 'py-1')}>
             {results.map((option) => (
               <li key={option.id}>
                 <button

@@ -3,7 +3,7 @@ import { compose, endComposing } from '@velmora/test-kit/input-method';
 import * as v from 'valibot';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FieldInput } from '../field-input';
 import type { FieldInputProps } from '../field-input-props';
@@ -119,6 +119,20 @@ test('a number box keeps words that are no number, and its value stays bare betw
   await userEvent.keyboard('{End}e');
   await leave();
   expect(handed).toEqual([1.5]);
+});
+
+test('a page that is scrolled over a number leaves it alone', async () => {
+  const { box, handed } = await openField('number', 480);
+  await box.click();
+  const { left, top } = box.element().getBoundingClientRect();
+  // The tests' own frame may be drawn smaller than it is.
+  const frame = window.frameElement!.getBoundingClientRect();
+  const scale = frame.width / window.innerWidth;
+  const point = { x: frame.left + (left + 20) * scale, y: frame.top + (top + 10) * scale };
+  await cdp().send('Input.dispatchMouseEvent', { type: 'mouseWheel', ...point, deltaX: 0, deltaY: 100 });
+  await expect.element(box).not.toHaveFocus();
+  await expect.element(box).toHaveValue(480);
+  expect(handed).toEqual([]);
 });
 
 test('many values are added with Enter, each with the words that the view draws around it', async () => {

@@ -9,6 +9,7 @@ import {
 import { BOX_CLASS, BOX_IN_GROUP_CLASS } from '@velmora/core/form/box-look';
 import { isImeKey } from '@velmora/core/web/ime-key';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { leaveOnWheel } from '@velmora/ui/form/leave-on-wheel';
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react';
 import { keepTypedWords, type TextBoxElement, type TypedWords } from './typed-words';
 
@@ -52,7 +53,13 @@ export function TextBox({ field, text, inGroup = false, onChange }: TextBoxProps
   };
   if (!keepsLineBreaks(field)) {
     return (
-      <input {...shared} ref={box as RefObject<HTMLInputElement>} type={textInputType(field)} step="any" />
+      <input
+        {...shared}
+        ref={box as RefObject<HTMLInputElement>}
+        type={textInputType(field)}
+        step="any"
+        onWheel={leaveOnWheel}
+      />
     );
   }
   return (
