@@ -51,7 +51,7 @@ const OPTIONS = {
 
 type Settings = Partial<CustomTableField>;
 
-const fieldOf = (type: string, settings: Settings = {}): CustomTableField =>
+export const fieldOf = (type: string, settings: Settings = {}): CustomTableField =>
   v.parse(customTableFieldShape, {
     id: 1,
     custom_table_id: 'books',
@@ -74,7 +74,7 @@ interface Example {
 }
 
 /** One value, and for a type that takes them many. */
-const EXAMPLES: Record<CustomTableFieldType, Example[]> = {
+export const EXAMPLES: Record<CustomTableFieldType, Example[]> = {
   string: [
     { value: '退潮之後的兩個小時，\n能看見的比一整年的水族館還多。' },
     { settings: { is_multiple: true }, value: ['周海晴', '林一帆'] },
@@ -165,7 +165,7 @@ function Input({ type, settings, value: start, ...rest }: InputProps) {
   return <FieldInput field={fieldOf(type, settings)} {...rest} value={value} onChange={setValue} />;
 }
 
-function Page({ children }: { children: React.ReactNode }) {
+export function Page({ children }: { children: React.ReactNode }) {
   return (
     <PageServicesContext value={PAGE}>
       <TableCatalogContext value={CATALOG}>

@@ -2,15 +2,11 @@ import { cn } from '@velmora/core/cn';
 import { FocusScope } from 'radix-ui/internal';
 import { useId, useRef, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
-import { Icon } from '../button/icon';
-import { Tooltip } from '../tooltip/tooltip';
 import { CARD_CLASS, FOOTER_CLASS, HEADER_CLASS, TITLE_CLASS } from './card-look';
+import { DialogCloseButton } from './dialog-close-button';
 import { ModalLayer } from './modal-layer';
 import { useDialogsTurn } from './outer-dialog';
 import { useDialogKeyboard } from './use-dialog-keyboard';
-
-const CLOSE_CLASS =
-  'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-full bg-surface-hover text-xl text-muted transition-colors hover:text-ink active:bg-surface-press';
 
 const SCROLL_KEYS = new Set([' ', 'ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End']);
 
@@ -56,13 +52,7 @@ function Shell({
   const focus = useDialogKeyboard(card, onClose);
   const titleId = useId();
 
-  const close = (
-    <Tooltip content="關閉 (ESC)">
-      <button type="button" aria-label="關閉" className={CLOSE_CLASS} onClick={() => onClose()}>
-        <Icon name="x" />
-      </button>
-    </Tooltip>
-  );
+  const close = <DialogCloseButton onClose={onClose} />;
   const stuckClass = (edge: string) => windowScroll && cn('sticky z-20 bg-surface-2', surfaceClass, edge);
 
   return createPortal(

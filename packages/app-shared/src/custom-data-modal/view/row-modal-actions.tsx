@@ -1,0 +1,101 @@
+import { cn } from '@velmora/core/cn';
+import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
+import {
+  ROW_TOOL_BAR_WORDS,
+  rowToolBarSteps,
+  type RowToolBarStep,
+} from '@velmora/core/custom-data/row/row-steps';
+import type { IconName } from '@velmora/core/icons';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton, type IconButtonProps } from '@velmora/ui/button/icon-button';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+
+export interface RowModalActionsProps {
+  row: BoxRow;
+  isDraft: boolean;
+  /** The reader may change the row. */
+  mayEdit: boolean;
+  /** The words of the step that moves the row to another table. */
+  changeTableLabel: string;
+  busy?: { changeTable?: boolean; convert?: boolean };
+  /** The steps that the host permits. All of them if not given. */
+  only?: readonly RowToolBarStep[] | null;
+  className?: string;
+  // A step without its callback is not drawn.
+  onChangeTable?: () => void;
+  onConvert?: () => void;
+  onTogglePin?: () => void;
+  onArchive?: () => void;
+  onUnarchive?: () => void;
+  onShare?: () => void;
+  onHistory?: () => void;
+  onTrash?: () => void;
+}
+
+const STEP_LOOKS: Record<RowToolBarStep, { icon: IconName } & Pick<IconButtonProps, 'tone' | 'className'>> = {
+  'change-table': { icon: 'table' },
+  convert: { icon: 'document' },
+  pin: { icon: 'pin' },
+  unpin: { icon: 'pin', className: 'bg-primary-wash text-primary-ink' },
+  archive: { icon: 'archive' },
+  unarchive: { icon: 'unarchive' },
+  share: { icon: 'share' },
+  history: { icon: 'history' },
+  trash: { icon: 'trash', tone: 'danger' },
+};
+
+/** What can be done with the row as a whole. */
+export function RowModalActions({
+  row,
+  isDraft,
+  mayEdit,
+  changeTableLabel,
+  busy = {},
+  only,
+  className,
+  ...on
+}: RowModalActionsProps) {
+  const presses: Record<RowToolBarStep, (() => void) | undefined> = {
+    'change-table': on.onChangeTable,
+    convert: on.onConvert,
+    pin: on.onTogglePin,
+    unpin: on.onTogglePin,
+    archive: on.onArchive,
+    unarchive: on.onUnarchive,
+    share: on.onShare,
+    history: on.onHistory,
+    trash: on.onTrash,
+  };
+  const labels = { ...ROW_TOOL_BAR_WORDS, 'change-table': changeTableLabel };
+  const isBusy: Partial<Record<RowToolBarStep, boolean>> = {
+    'change-table': busy.changeTable,
+    convert: busy.convert,
+  };
+  const steps = rowToolBarSteps(row, mayEdit, isDraft).filter(
+    (step) => presses[step] && (!only || only.includes(step)),
+  );
+  if (steps.length === 0) return null;
+
+  return (
+    <TooltipBox>
+      <div data-test="row-actions" className={cn('flex items-center gap-1', className)}>
+        {steps.map((step) => {
+          const { icon, ...look } = STEP_LOOKS[step];
+          return (
+            <IconButton
+              key={step}
+              {...look}
+              label={labels[step]}
+              data-tip={labels[step]}
+              data-test={`row-step-${step}`}
+              disabled={isBusy[step]}
+              onClick={() => presses[step]?.()}
+            >
+              <Icon name={icon} />
+            </IconButton>
+          );
+        })}
+      </div>
+    </TooltipBox>
+  );
+}

@@ -1,0 +1,87 @@
+import { cn } from '@velmora/core/cn';
+import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import { fieldTokenOf, type FieldWidth } from '@velmora/core/custom-table/field-layout/field-layout';
+import type { RowModalCell } from '@velmora/core/custom-table/field-layout/row-layout';
+import { RequiredMark } from '@velmora/ui/form/required-mark';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { memo } from 'react';
+import { FieldInput } from '../../custom-table/field-input/field-input';
+
+const PLACEMENT_CLASS = { above: 'pt-2 pb-6', below: 'pt-6', only: 'pt-2' };
+
+const WIDTH_CLASS: Record<FieldWidth, string> = {
+  full: 'col-span-6',
+  half: 'col-span-3',
+  third: 'col-span-2',
+};
+
+export interface RowModalFieldsProps {
+  /** As long as they stay the same objects, only a cell whose value changed is drawn again. */
+  cells: readonly RowModalCell[];
+  values: FieldValues;
+  readonly?: boolean;
+  /** Where the run stands to the row's body. */
+  placement: keyof typeof PLACEMENT_CLASS;
+  onChange: (fieldId: number, value: unknown) => void;
+}
+
+/** One run of a row's fields. */
+export const RowModalFields = memo(function RowModalFields({
+  cells,
+  values,
+  readonly = false,
+  placement,
+  onChange,
+}: RowModalFieldsProps) {
+  return (
+    <TooltipBox>
+      <div
+        data-test={`row-fields-${placement}`}
+        className={cn('grid grid-cols-6 gap-x-4 gap-y-3 pl-12', PLACEMENT_CLASS[placement])}
+      >
+        {cells.map((cell) => (
+          <FieldCell
+            key={cell.field.id}
+            cell={cell}
+            value={values[cell.field.id] ?? null}
+            readonly={readonly || cell.readonly}
+            onChange={onChange}
+          />
+        ))}
+      </div>
+    </TooltipBox>
+  );
+});
+
+interface FieldCellProps extends Required<Pick<RowModalFieldsProps, 'readonly' | 'onChange'>> {
+  cell: RowModalCell;
+  value: unknown;
+}
+
+const FieldCell = memo(function FieldCell({ cell, value, readonly, onChange }: FieldCellProps) {
+  const { field, width, affix, required, flagged, editableOptions } = cell;
+  return (
+    <div data-test="row-field" className={cn('flex min-w-0 flex-col gap-1', WIDTH_CLASS[width])}>
+      <div className="flex items-center gap-1 text-xs/5 text-muted">
+        <span data-tip={field.name} className="truncate">
+          {field.name}
+        </span>
+        {required && <RequiredMark />}
+      </div>
+      <div
+        data-required-flagged={flagged ? fieldTokenOf(field.id) : undefined}
+        className={cn(flagged && 'rounded-md ring-2 ring-danger')}
+      >
+        <FieldInput
+          field={field}
+          value={value}
+          readonly={readonly}
+          editableOptions={editableOptions}
+          wide={width !== 'third'}
+          affix={affix}
+          onChange={(next) => onChange(field.id, next)}
+        />
+      </div>
+    </div>
+  );
+});

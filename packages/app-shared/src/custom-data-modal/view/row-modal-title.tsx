@@ -1,0 +1,19 @@
+import { cn } from '@velmora/core/cn';
+import { FLAG_LINE_CLASS } from './flag-line';
+import { TitleInput, type TitleInputProps } from './title-input';
+
+/** The words start above those of the body. It stays larger than any heading there. */
+export const TITLE_CLASS = 'ml-2 min-w-0 grow pl-12 text-3xl/10 font-semibold';
+
+export interface RowModalTitleProps extends TitleInputProps {
+  /** The row's layout has a title. */
+  shows: boolean;
+  /** The reader may not change the title. */
+  heading: boolean;
+}
+
+export function RowModalTitle({ shows, heading, ...box }: RowModalTitleProps) {
+  if (!shows) return <div className="grow" />;
+  if (heading) return <h1 className={cn(TITLE_CLASS, 'wrap-anywhere')}>{box.title}</h1>;
+  return <TitleInput {...box} className={cn(TITLE_CLASS, box.flagged && FLAG_LINE_CLASS)} />;
+}

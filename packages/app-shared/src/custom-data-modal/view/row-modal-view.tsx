@@ -1,0 +1,111 @@
+import { cn } from '@velmora/core/cn';
+import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import { NO_FLAGS, NO_VALUES, TITLE_AND_BODY } from '@velmora/core/custom-data/row/row-view-defaults';
+import {
+  cellsAroundBody,
+  layoutShowsBody,
+  layoutShowsTitle,
+  layoutTitleName,
+  type RowAccess,
+  type RowLayoutEntry,
+} from '@velmora/core/custom-table/field-layout/row-layout';
+import { editsEntry } from '@velmora/core/custom-table/table/field-access';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useCallback, useMemo, type ReactNode } from 'react';
+import { FLAG_LINE_CLASS } from './flag-line';
+import { RowModalFields } from './row-modal-fields';
+import { RowModalFrame, type RowModalFrameProps } from './row-modal-frame';
+import { RowModalTitle } from './row-modal-title';
+import type { TitleInputProps } from './title-input';
+
+type TitleBoxProps = Pick<TitleInputProps, 'onTitleChange'>;
+
+export interface RowModalViewProps extends Omit<RowModalFrameProps, 'title' | 'children'>, RowAccess {
+  title: string;
+  /**
+   * While this and the other records and lists stay the same objects, no field is drawn again. So a key in the title
+   * costs the same with many fields.
+   */
+  layout?: readonly RowLayoutEntry[];
+  values?: FieldValues;
+  readonly?: boolean;
+  /** The empty required cards that are drawn in red. */
+  flagged?: readonly string[];
+  onTitleChange?: TitleBoxProps['onTitleChange'];
+  titleInputRef?: TitleInputProps['inputRef'];
+  onTitleEnter?: TitleInputProps['onEnter'];
+  onTitleArrowDown?: TitleInputProps['onArrowDown'];
+  onFieldChange?: (fieldId: number, value: unknown) => void;
+  /** Draws the row's body. It is told whether fields follow. */
+  renderBody?: (hasFieldsBelow: boolean) => ReactNode;
+}
+
+/** Lays a row out in its box: the title, the fields around the body, and the body. It holds and saves nothing. */
+export function RowModalView({
+  title,
+  layout = TITLE_AND_BODY,
+  values = NO_VALUES,
+  readonly: locked = false,
+  fieldAccess,
+  optionAccess,
+  flagged = NO_FLAGS,
+  onTitleChange,
+  titleInputRef,
+  onTitleEnter,
+  onTitleArrowDown,
+  onFieldChange,
+  renderBody,
+  ...frame
+}: RowModalViewProps) {
+  const latest = useLatest({ locked, onFieldChange });
+  const changeField = useCallback(
+    (fieldId: number, value: unknown) => {
+      const { locked, onFieldChange } = latest.read();
+      if (!locked) onFieldChange?.(fieldId, value);
+    },
+    [latest],
+  );
+  const { above, below } = useMemo(
+    () => cellsAroundBody(layout, { fieldAccess, optionAccess }, flagged),
+    [layout, fieldAccess, optionAccess, flagged],
+  );
+  const showsBody = layoutShowsBody(layout);
+  const run = { values, readonly: locked, onChange: changeField };
+  const name = layoutTitleName(layout);
+
+  return (
+    <RowModalFrame
+      aria-label={title.trim() || name}
+      {...frame}
+      title={
+        <RowModalTitle
+          title={title}
+          name={name}
+          shows={layoutShowsTitle(layout)}
+          heading={locked || !editsEntry(fieldAccess, 'title')}
+          flagged={flagged.includes('title')}
+          onTitleChange={onTitleChange}
+          inputRef={titleInputRef}
+          onEnter={onTitleEnter}
+          onArrowDown={onTitleArrowDown}
+        />
+      }
+    >
+      {above.length > 0 && <RowModalFields {...run} cells={above} placement={showsBody ? 'above' : 'only'} />}
+      {showsBody && (
+        <div
+          data-test="row-body"
+          data-required-flagged={flagged.includes('content') ? 'content' : undefined}
+          className={cn(
+            'flex flex-col',
+            below.length === 0 && 'grow',
+            flagged.includes('content') && FLAG_LINE_CLASS,
+          )}
+        >
+          {renderBody?.(below.length > 0)}
+        </div>
+      )}
+      {below.length > 0 && <RowModalFields {...run} cells={below} placement="below" />}
+    </RowModalFrame>
+  );
+}

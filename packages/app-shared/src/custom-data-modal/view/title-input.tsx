@@ -1,0 +1,51 @@
+import { cn } from '@velmora/core/cn';
+import { isComposingChange } from '@velmora/core/web/is-composing-change';
+import { useState, type KeyboardEvent, type Ref } from 'react';
+
+export interface TitleInputProps {
+  title: string;
+  /** What the table calls its 標題. */
+  name: string;
+  /** The title is required and empty, and holds the row back. */
+  flagged?: boolean;
+  onTitleChange?: (title: string) => void;
+  inputRef?: Ref<HTMLInputElement>;
+  onEnter?: (event: KeyboardEvent<HTMLInputElement>) => void;
+  onArrowDown?: (event: KeyboardEvent<HTMLInputElement>) => void;
+  className?: string;
+}
+
+/** The box in which a row's title is typed. It hands out a word of an input method once it is composed. */
+export function TitleInput({
+  title,
+  name,
+  flagged = false,
+  onTitleChange,
+  inputRef,
+  onEnter,
+  onArrowDown,
+  className,
+}: TitleInputProps) {
+  const [composed, setComposed] = useState<string | null>(null);
+  function handOut(words: string): void {
+    setComposed(null);
+    onTitleChange?.(words);
+  }
+
+  return (
+    <input
+      ref={inputRef}
+      value={composed ?? title}
+      placeholder={name}
+      aria-label={name}
+      data-required-flagged={flagged ? 'title' : undefined}
+      className={cn('bg-transparent outline-none', className)}
+      onChange={(event) => (isComposingChange(event) ? setComposed : handOut)(event.currentTarget.value)}
+      onCompositionEnd={(event) => handOut(event.currentTarget.value)}
+      onKeyDown={(event) => {
+        if (event.key === 'Enter') onEnter?.(event);
+        if (event.key === 'ArrowDown') onArrowDown?.(event);
+      }}
+    />
+  );
+}

@@ -1,0 +1,14 @@
+import { Icon } from '../button/icon';
+import { Tooltip } from '../tooltip/tooltip';
+
+const CLOSE_CLASS =
+  'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-full bg-surface-hover text-xl text-muted transition-colors hover:text-ink active:bg-surface-press';
+
+/** The × in the corner of every dialog. */
+export const DialogCloseButton = ({ onClose }: { onClose: () => void }) => (
+  <Tooltip content="關閉 (ESC)">
+    <button type="button" aria-label="關閉" className={CLOSE_CLASS} onClick={() => onClose()}>
+      <Icon name="x" />
+    </button>
+  </Tooltip>
+);
