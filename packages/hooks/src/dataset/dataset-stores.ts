@@ -16,7 +16,7 @@ import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offe
 import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import { keptPickAsLine, readRowOrder, sortKeyOfColumn } from '@velmora/core/dataset/columns/column-sort';
 import { holdsAPick, statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
-import { errorMessage } from '@velmora/core/http/failure-lines';
+import { readFailureLine } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
@@ -134,7 +134,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
   const { http, queryClient, tableList, memory, currentUser, toast, writesInTurn, timers } = environment;
   const isOnline = environment.isOnline ?? (() => true);
   const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
-  const tellRefusal = (error: unknown) => warn(errorMessage(error, '沒有完成這個動作，請再試一次。'));
+  const tellRefusal = (error: unknown) => warn(readFailureLine(error, '沒有完成這個動作，請再試一次。'));
 
   const errorLine = createErrorLine();
   const cellEdit = createCellEdit();

@@ -1,0 +1,139 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
+import type { Toast } from '@velmora/core/workspace/toast';
+import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
+import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
+import { openHook } from '@velmora/test-kit/apps/open-hook';
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import {
+  SEEDED_ROWS,
+  SEEDED_TABLES,
+  SEEDED_VIEWS,
+} from '../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
+import { rowWritesInTurnOf } from '../../custom-data/row-saves/row-writes-in-turn';
+import { useTableList } from '../../custom-table/use-table-list';
+import { useHttpClient } from '../../http/http-client-context';
+import { usePageServices } from '../../page/page-services-context';
+import { useLocalMemory } from '../../platform/platform-context';
+import { useViewList } from '../../table-view/view-list';
+import {
+  useBulkProgressChannel,
+  useBulkReportToast,
+  useShownBulkProgress,
+} from '../bulk/bulk-progress-store';
+import { useSelectedCount } from '../bulk/row-selection-store';
+import { createDatasetStores } from '../dataset-stores';
+import {
+  useColumnDirections,
+  useDatasetOpenRow,
+  useDatasetRowFilter,
+  usePickedDatasetView,
+} from '../use-dataset-view';
+import { startDataset, useDatasetLiveReread, useDatasetTableChannels } from './dataset-live';
+import { useEffect } from 'react';
+
+const { books } = SEEDED_TABLES;
+
+/** The 資料集 without its screens. */
+async function openPage() {
+  const told: string[] = [];
+  const opened = await openHook(
+    () => {
+      const environment = {
+        http: useHttpClient(),
+        queryClient: useQueryClient(),
+        tableList: useTableList(),
+        memory: useLocalMemory(),
+        writesInTurn: rowWritesInTurnOf(usePageServices()),
+        currentUser: { id: 'lin', name: '林怡君' },
+        toast: { show: ({ title }: Toast) => told.push(title) },
+      };
+      const [stores] = useState(() => createDatasetStores(environment));
+      useEffect(() => startDataset(stores), [stores]);
+      useViewList('dataset');
+      const { view, tableId, columns } = usePickedDatasetView(stores);
+      const socket = useWorkspaceSocket();
+      const onReread = () => told.push('reread');
+      useDatasetTableChannels(stores, socket, tableId, onReread);
+      useDatasetLiveReread(stores, useTableChangeMarkSource(), tableId, onReread);
+      const { progress, selection } = stores.bulk;
+      useBulkProgressChannel(progress, socket, 'lin');
+      useBulkReportToast(progress, view?.id ?? null, ({ title, body }) => told.push(`${title}：${body}`));
+      return {
+        stores,
+        columns,
+        directions: useColumnDirections(stores),
+        filter: useDatasetRowFilter(stores),
+        openRow: useDatasetOpenRow(stores),
+        ticked: useSelectedCount(selection),
+        progress: useShownBulkProgress(progress, view?.id ?? null),
+      };
+    },
+    { seed: ['customData'] },
+  );
+  const { result, site, connect } = opened;
+  const { stores } = result.current;
+  await connect();
+  await stores.lists.ensureLoaded();
+  await stores.pickedView.select(SEEDED_VIEWS.allBooks);
+  await expect.poll(() => site.live.channels()).toContain(`private-${tableChannelName(books)}`);
+  const titleOf = (rowId: string) => stores.rows.store.getState().rows.find(({ id }) => id === rowId)?.title;
+  return { ...opened, stores, told, titleOf };
+}
+
+test('the page shows what others do to its table, and keeps the ticks', async () => {
+  const { site, result, stores, titleOf } = await openPage();
+  stores.bulk.selection.getState().tick(SEEDED_ROWS.maps, true);
+  stores.rowBox.open.line(stores.rows.store.getState().rows.find(({ id }) => id === SEEDED_ROWS.tidalZone)!);
+  await site.services.customData.edit(SEEDED_ROWS.tidalZone, { title: '潮間帶（增訂版）' });
+  await expect.poll(() => titleOf(SEEDED_ROWS.tidalZone)).toBe('潮間帶（增訂版）');
+  await expect.poll(() => result.current.openRow?.title).toBe('潮間帶（增訂版）');
+  expect(result.current.ticked).toBe(1);
+
+  // The fields wait for a box that stands over the grid.
+  const labels = () => result.current.columns.map(({ label }) => label);
+  stores.openBoxes.setState({ viewBox: true });
+  await site.services.customData.addFields(books, { 庫位: { type: 'string' } });
+  await site.services.customData.edit(SEEDED_ROWS.maps, { title: '地圖' });
+  await expect.poll(() => titleOf(SEEDED_ROWS.maps)).toBe('地圖');
+  expect(labels()).not.toContain('庫位');
+  stores.openBoxes.setState({ viewBox: false });
+  await expect.poll(labels).toContain('庫位');
+});
+
+test('a Bulk Change tells how far it is and how it ended, and takes the ticks with it', async () => {
+  const { result, stores, told, titleOf } = await openPage();
+  const seen: number[] = [];
+  stores.bulk.progress.subscribe(({ list }) => seen.push(...list.map(({ total }) => total)));
+  stores.bulk.selection.getState().tick(SEEDED_ROWS.maps, true);
+  expect(await stores.bulk.sender.start('trash')).toEqual({ ok: true });
+  await expect.poll(() => told.find((line) => line.includes('：'))).toBe('丟到垃圾桶完成：已處理 1 列。');
+  await expect.poll(() => titleOf(SEEDED_ROWS.maps)).toBeUndefined();
+  await expect.poll(() => result.current.ticked).toBe(0);
+  expect([seen[0], result.current.progress]).toEqual([1, null]);
+});
+
+test('the filter and the order of the view narrow and sort the rows', async () => {
+  const { result, stores, site } = await openPage();
+  const count = () => stores.rows.store.getState().rowCount;
+  const all = count()!;
+  result.current.filter.tabs[0]!.onSet('title', {
+    kind: 'text',
+    fieldType: 'title',
+    contains: '地圖',
+  });
+  await expect.poll(count).toBeLessThan(all);
+  await expect.poll(() => result.current.filter.count).toBe(1);
+  result.current.filter.clearAll();
+  await expect.poll(count).toBe(all);
+
+  stores.pressOrder('title');
+  await expect.poll(() => [...result.current.directions]).toEqual([['title', 'asc']]);
+
+  const channel = `private-${tableChannelName(books)}`;
+  await site.live.broadcast(channel.replace('private-', ''), TABLE_CHANNEL_EVENTS.onImportFinished, {
+    succeeded: false,
+  });
+  await expect.poll(() => stores.importCount.getState().count).toBe(1);
+});

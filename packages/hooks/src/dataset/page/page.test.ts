@@ -1,0 +1,89 @@
+import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
+import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
+import { deleteView, saveView } from '@velmora/core/table-view/view-requests';
+import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
+import { expect, test } from 'vitest';
+import { createDatasetLists } from './dataset-lists';
+import { createDatasetNewRowRequest } from './dataset-new-row';
+import { afterDatasetViewDeleted, afterDatasetViewSaved } from './saved-dataset-view';
+
+test('a link waits for the rows of its own view, and a pick counts when the person made it', async () => {
+  const { stores, site, viewId, tableId } = await openDataset({ rows: 1 });
+  const other = site.services.customData.makeView({ kind: 'dataset', tableId, name: '另一個' });
+  await stores.lists.reload();
+  const { pickedView } = stores;
+  const reads = () => site.askedFor(rowsListEndpoints.rows).length;
+  const before = [pickedView.store.getState().selects, reads()];
+  await pickedView.show(viewId);
+  expect([pickedView.store.getState().selects, reads()]).toEqual(before);
+
+  const ended: string[] = [];
+  void pickedView.shown(other).then(() => ended.push('other'));
+  const held = site.hold(rowsListEndpoints.rows);
+  void pickedView.show(other);
+  await held.arrived();
+  expect(ended).toEqual([]);
+  void pickedView.shown(viewId).then(() => ended.push('left'));
+  held.release();
+  await expect.poll(() => ended).toEqual(['other']);
+  await pickedView.select(other);
+  expect([ended, pickedView.store.getState().selects]).toEqual([['other', 'left'], 2]);
+});
+
+test('the next visit reads the tables again when its views name one that the page lacks, or when read offline', async () => {
+  const { stores, site, http } = await openDataset({ rows: 1 });
+  const { queryClient, tableList } = stores;
+  const reads = () => site.askedFor(tableEndpoints.list).length;
+  const visit = (isOnline: boolean) =>
+    createDatasetLists({ http, queryClient, tableList, isOnline: () => isOnline });
+  await visit(true).ensureLoaded();
+  expect(reads()).toBe(1);
+
+  const { tableId } = site.services.customData.makeTable({ name: '新表', views: ['dataset'] });
+  const next = visit(true);
+  await Promise.all([next.ensureLoaded(), next.ensureLoaded()]);
+  expect([next.tableOf(tableId)?.name, reads()]).toEqual(['新表', 2]);
+
+  const offline = visit(false);
+  const stop = site.disturb({ path: tableEndpoints.list.path, cut: true });
+  await expect(offline.ensureLoaded()).rejects.toThrow();
+  stop();
+  await offline.ensureLoaded();
+  offline.leave();
+  expect([reads(), tableList.getState().loaded]).toEqual([3, false]);
+});
+
+test('a save or a delete in the settings of the view reaches the page', async () => {
+  const { stores, http, viewId, titles } = await openDataset({ rows: [{ title: '甲' }] });
+  const { view } = stores.picked();
+  const saved = await saveView(http, 'dataset', viewId, { name: '新名', hidden_columns: ['title'] });
+  await afterDatasetViewSaved(stores, saved, null, false);
+  expect(stores.picked().view!.name).toBe('新名');
+  expect(stores.picked().columns.map(({ id }) => id)).not.toContain('title');
+
+  await deleteView(http, 'dataset', viewId);
+  afterDatasetViewDeleted(stores, view!);
+  expect([stores.picked().view, titles(), stores.lists.lists(viewId)]).toEqual([null, [], false]);
+});
+
+test('a new row of the menu waits for the boxes, and goes to 一般 of a view that takes it', async () => {
+  const { stores, warnings } = await openDataset({ rows: 1 });
+  const request = createDatasetNewRowRequest(stores, {
+    settling: () => false,
+    warn: (line) => warnings.push(line),
+  });
+  stores.rowState.getState().pick('archive');
+  stores.openBoxes.setState({ unsaved: true });
+  request.getState().ask();
+  await expect.poll(() => request.getState().listsLoaded).toBe(true);
+  expect(stores.rowBox.row()).toBeNull();
+  stores.openBoxes.setState({ unsaved: false });
+  request.getState().settle();
+  expect([stores.rowBox.row()?.id, stores.rowState.getState().picked]).toEqual([null, 'rows']);
+
+  stores.rowBox.close.quietly();
+  await stores.pickedView.select(null);
+  request.getState().ask();
+  await expect.poll(() => warnings).toEqual([GRID_WORDS.noView]);
+});
