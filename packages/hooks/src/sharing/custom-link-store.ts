@@ -27,9 +27,9 @@ export interface CustomLink {
   /** Takes a link that was saved outside this box. */
   follow(link: string | null): void;
   /**
-   * What a box awaits before it closes: sends what was typed last, and waits for the newest save. Returns false
-   * when that save was refused, so that the box can stay open once and show why. With nothing typed and nothing
-   * out it returns true at once, whatever the draft holds.
+   * What a box awaits before it closes: sends what was typed last, and waits for the newest save. Returns false, once
+   * for each text, when that save was refused, so that the box can stay open and show why. With nothing typed and
+   * nothing out it returns true at once, whatever the draft holds.
    */
   settle(): Promise<boolean>;
   dispose(): void;
@@ -52,6 +52,7 @@ export function createCustomLinkStore(
   const newest = { sent: 0, landed: 0, refused: 0, followedAt: 0 };
   let lastSent: string | null = (initial ?? '').trim();
   let newestOut: Promise<boolean> | null = null;
+  let refusedAtClose: string | null = null;
 
   function save() {
     pause.stop();
@@ -112,7 +113,11 @@ export function createCustomLinkStore(
         // The person may have typed on while the save was out.
         pause.flush();
       }
-      return landed;
+      const { draft } = store.getState();
+      // A press on 關閉 leaves the input, which sends a refused text again. That must not keep the box open again.
+      if (landed || refusedAtClose === draft) return true;
+      refusedAtClose = draft;
+      return false;
     },
     dispose: pause.stop,
   };

@@ -11,7 +11,7 @@ import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useCustomLink } from '@velmora/hooks/sharing/use-custom-link';
 import { usePublicBox } from '@velmora/hooks/sharing/use-public-box';
-import { useEffect, useImperativeHandle, useRef, type Ref } from 'react';
+import { useEffect, useImperativeHandle, type Ref } from 'react';
 
 export interface PageShareTabHandle {
   /** Saves the link that was typed last. Returns false, once for each text, when the site refused it. */
@@ -37,19 +37,10 @@ export function PageShareTab({ pageId, slug, shareRootTitle, ref, ...props }: Pa
   const link = useCustomLink(slug, (text) => savePageSlug(http, pageId, text), props.onLinkChanged);
   const publicBox = usePublicBox(props.isPublic, (next) => savePagePublic(http, pageId, next));
   const mayToggle = mayChangePublic(props.mayManage, publicBox.saving);
-  const refusedAtClose = useRef<string | null>(null);
 
-  const { follow } = link;
+  const { follow, settle } = link;
   useEffect(() => follow(slug), [follow, slug]);
-
-  useImperativeHandle(ref, () => ({
-    async settle() {
-      // A press on 關閉 leaves the input, which sends a refused text again. That must not keep the box open again.
-      if ((await link.settle()) || refusedAtClose.current === link.draft) return true;
-      refusedAtClose.current = link.draft;
-      return false;
-    },
-  }));
+  useImperativeHandle(ref, () => ({ settle }), [settle]);
 
   async function togglePublic(next: boolean): Promise<void> {
     if (mayToggle && (await publicBox.toggle(next))) props.onPublicChanged();

@@ -2,6 +2,7 @@ import { PermissionSaveError } from '@velmora/app-shared/permission/permission-s
 import { PAGE_SHARE_WORDS } from '@velmora/core/document/page-share-rules';
 import { usePageShareWindow } from '@velmora/hooks/document/share/use-page-share-window';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useCloseOnceSettled } from '@velmora/hooks/sharing/use-close-once-settled';
 import { Button } from '@velmora/ui/button/button';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
@@ -29,19 +30,12 @@ export function ShareAndPermissionDialog({
 }: ShareAndPermissionDialogProps) {
   const [tab, setTab] = useState<'share' | 'permission'>('share');
   const shareTab = useRef<PageShareTabHandle>(null);
-  const closeWaits = useRef(false);
   const isOnPage = useOnPage();
-
-  /** Waits for the Custom Link's save. Asking again meanwhile closes at once, so a silent site traps nobody. */
-  async function closeOnceSettled(): Promise<void> {
-    if (closeWaits.current) return onClose();
-    closeWaits.current = true;
-    const mayClose = (await shareTab.current?.settle()) ?? true;
-    closeWaits.current = false;
-    if (!mayClose) setTab('share');
-    else if (isOnPage()) onClose();
-  }
-  const close = () => void closeOnceSettled();
+  const close = useCloseOnceSettled({
+    settle: async () => shareTab.current?.settle() ?? true,
+    onRefused: () => setTab('share'),
+    onClose,
+  });
 
   const { address, draft, follow, fields, mayManage, linkSaved, permissionSave } = usePageShareWindow({
     address: permissions,

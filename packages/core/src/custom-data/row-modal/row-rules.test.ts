@@ -3,12 +3,7 @@ import { boardColorOf } from '../../custom-table/option-colors/option-colors';
 import { customDataRowShape } from '../row/custom-data-row';
 import { cardStepsOf, forceDeleteQuestionOf, rowToolBarSteps } from '../row/row-steps';
 import * as v from 'valibot';
-import {
-  mayChangeRowPublic,
-  rowPublicNote,
-  rowShareCloseStep,
-  rowShownPublic,
-} from '../share/row-share-rules';
+import { mayChangeRowPublic, rowPublicNote, rowShownPublic } from '../share/row-share-rules';
 
 const rowOf = (fields: object) => v.parse(customDataRowShape, { id: 'r', custom_table_id: 't', ...fields });
 
@@ -38,19 +33,6 @@ test('a row that follows its table shows the 公開 of its view', () => {
   expect(rowPublicNote(false, '出貨總表', view)).toBe(null);
   expect(mayChangeRowPublic(true, false, false)).toBe(true);
   expect(mayChangeRowPublic(true, null, false)).toBe(false);
-});
-
-test('分享與權限 shuts once nothing is out and nothing typed waits', () => {
-  const idle = {
-    isPermissionSaving: false,
-    isPublicSaving: false,
-    isLinkSaving: false,
-    hasUnsentLink: false,
-  };
-  expect(rowShareCloseStep(idle)).toBe('close');
-  expect(rowShareCloseStep({ ...idle, hasUnsentLink: true })).toBe('save-link-first');
-  expect(rowShareCloseStep({ ...idle, isLinkSaving: true })).toBe('save-link-first');
-  expect(rowShareCloseStep({ ...idle, hasUnsentLink: true, isPublicSaving: true })).toBe('wait');
 });
 
 test('a card takes the colour of its first choice that has one', () => {

@@ -30,17 +30,3 @@ export const mayChangeRowPublic = (
   savedFollows: boolean | null,
   isSaving: boolean,
 ): boolean => mayChangeFollow && savedFollows === false && !isSaving;
-
-export interface RowShareWork {
-  isPermissionSaving: boolean;
-  isPublicSaving: boolean;
-  isLinkSaving: boolean;
-  /** A typed link has not been sent. One that was sent may differ from what the site made of it, and waits no more. */
-  hasUnsentLink: boolean;
-}
-
-/** What a press on the box's × does: nothing yet, shut once the newest link is saved, or shut. */
-export function rowShareCloseStep(work: RowShareWork): 'wait' | 'save-link-first' | 'close' {
-  if (work.isPermissionSaving || work.isPublicSaving) return 'wait';
-  return work.isLinkSaving || work.hasUnsentLink ? 'save-link-first' : 'close';
-}

@@ -1,0 +1,29 @@
+import {
+  lockedFieldsNote,
+  rowHistoryBasePath,
+  rowHistoryQuery,
+} from '@velmora/core/custom-data/row-modal/row-history';
+import type { RowModalCell } from '@velmora/core/custom-table/field-layout/row-layout';
+import type { ViewRef } from '@velmora/core/table-view/view-ref';
+import { HistoryDialog, type HistoryDialogProps } from '../../history/history-dialog';
+import { RowHistoryContent } from './row-history-content';
+
+export interface RowHistoryDialogProps extends Pick<
+  HistoryDialogProps,
+  'canRestore' | 'canPressRestore' | 'beforeRestore' | 'onRestored' | 'onClose'
+> {
+  rowId: string;
+  /** The view in which the row is open. */
+  through: ViewRef | null;
+  cells: readonly RowModalCell[];
+}
+
+export const RowHistoryDialog = ({ rowId, through, cells, ...dialog }: RowHistoryDialogProps) => (
+  <HistoryDialog
+    {...dialog}
+    basePath={rowHistoryBasePath(rowId)}
+    query={rowHistoryQuery(through)}
+    restoreNote={lockedFieldsNote}
+    renderRecord={(record) => <RowHistoryContent record={record} cells={cells} />}
+  />
+);

@@ -1,0 +1,114 @@
+import { cn } from '@velmora/core/cn';
+import { CHANGE_TABLE_WORDS } from '@velmora/core/custom-data/row-modal/row-dialog-words';
+import { pickRuns, type PickRun } from '@velmora/core/sharing/pick-runs';
+import type { PlaceProject, PlaceRow } from '@velmora/core/sharing/place-groups';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { CardRadioGroup } from '@velmora/ui/form/card-radio-group';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Alert } from '@velmora/ui/modal/alert';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { Pill } from '@velmora/ui/status/pill';
+import { useState } from 'react';
+
+/** A table or a view. */
+export interface PickableRow extends PlaceRow {
+  id: string;
+  name: string;
+  is_mine: boolean;
+}
+
+export interface TablePickerDialogProps {
+  title: string;
+  rows: readonly PickableRow[];
+  /** The reader's projects. With them the rows stand in the groups of the sidebars. */
+  projects?: readonly PlaceProject[];
+  listLabel?: string;
+  emptyLine?: string;
+  confirmWhenEmpty?: boolean;
+  /** The row that is the current one. */
+  current?: string | null;
+  /** What the pick costs. */
+  message?: string;
+  confirmLabel?: string;
+  cancelLabel?: string;
+  danger?: boolean;
+  /** The owner shuts the dialog. */
+  onPick: (id: string) => void;
+  onClose: () => void;
+}
+
+const cardClass = (isPicked: boolean) =>
+  cn(
+    'flex h-8 w-full cursor-pointer items-center gap-2 rounded-md px-2 text-left text-sm -outline-offset-2 transition-colors',
+    isPicked ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
+  );
+
+/** Picks one table or one view. A press on a card only marks it, so that every change takes a second press. */
+export function TablePickerDialog({
+  title,
+  rows,
+  projects,
+  listLabel = '資料表',
+  emptyLine = '沒有可用的資料表。',
+  confirmWhenEmpty = true,
+  current = null,
+  message = '',
+  confirmLabel = '確定',
+  cancelLabel = '取消',
+  danger = false,
+  onPick,
+  onClose,
+}: TablePickerDialogProps) {
+  const [pickedId, setPickedId] = useState<string | null>(null);
+  return (
+    <ModalShell
+      title={title}
+      onClose={onClose}
+      widthClass="max-w-md"
+      bodyClass="flex flex-col gap-3 p-4"
+      footer={
+        <>
+          <Button variant="quiet" onClick={onClose}>
+            {cancelLabel}
+          </Button>
+          {(rows.length > 0 || confirmWhenEmpty) && (
+            <Button
+              variant={danger ? 'danger' : 'primary'}
+              disabled={pickedId === null}
+              onClick={() => pickedId !== null && onPick(pickedId)}
+            >
+              {confirmLabel}
+            </Button>
+          )}
+        </>
+      }
+    >
+      {message && <Alert tone="warn">{message}</Alert>}
+      <CardRadioGroup<PickableRow, PickRun<PickableRow>>
+        label={listLabel}
+        runs={pickRuns(rows, projects)}
+        renderRun={({ title: heading }, cards) => (
+          <div className="not-first:mt-2">
+            {heading !== null && <h3 className="px-2 py-1 text-xs text-muted">{heading}</h3>}
+            {cards}
+          </div>
+        )}
+        itemKey={({ id }) => id}
+        value={pickedId}
+        onPick={({ id }) => setPickedId(id)}
+        className="max-h-72 min-h-24 overflow-y-auto rounded-md border border-edge bg-surface-3 p-1"
+        cardClassName={cardClass}
+        renderCard={({ id, name }, isPicked) => (
+          <>
+            <span className="flex w-4 shrink-0">{isPicked && <Icon name="check" />}</span>
+            <span className="min-w-0 truncate">{name}</span>
+            {id === current && <Pill className="ml-auto">{CHANGE_TABLE_WORDS.current}</Pill>}
+          </>
+        )}
+      >
+        {rows.length === 0 && <StatusText className="p-2">{emptyLine}</StatusText>}
+      </CardRadioGroup>
+    </ModalShell>
+  );
+}

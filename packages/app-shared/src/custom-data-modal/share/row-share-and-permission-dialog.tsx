@@ -1,0 +1,136 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { saveRowSlug } from '@velmora/core/custom-data/row/row-requests';
+import { ROW_SHARE_TABS, ROW_SHARE_WORDS, type RowShareTab } from '@velmora/core/custom-data/share/row-share';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { CUSTOM_LINK_FAILED } from '@velmora/core/sharing/share-words';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import { useRowShareWindow } from '@velmora/hooks/custom-data/row-dialogs/use-row-share-window';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useSitePages } from '@velmora/hooks/platform/platform-context';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useCloseOnceSettled } from '@velmora/hooks/sharing/use-close-once-settled';
+import { useCustomLink } from '@velmora/hooks/sharing/use-custom-link';
+import { Button } from '@velmora/ui/button/button';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
+import { useEffect, useState } from 'react';
+import { useRefusalToast } from '../../hooks/use-refusal-toast';
+import { PermissionSaveError } from '../../permission/permission-save-error';
+import { ShareTab } from '../../sharing/share-tab';
+import { RowPermissionTab } from './row-permission-tab';
+
+export interface RowShareAndPermissionDialogProps {
+  row: CustomDataRow;
+  /** What the page calls the row's table. */
+  tableName: string | null;
+  maySaveSlug: boolean;
+  view: TableView | null;
+  /** Something was saved, so the row reads otherwise now. */
+  onChanged: () => void;
+  onClose: () => void;
+}
+
+/** A row's 分享與權限. */
+export function RowShareAndPermissionDialog({
+  maySaveSlug,
+  onChanged,
+  onClose,
+  ...shared
+}: RowShareAndPermissionDialogProps) {
+  const { row } = shared;
+  const http = useHttpClient();
+  const isOnPage = useOnPage();
+  const tell = useRefusalToast();
+  const [tab, setTab] = useState<RowShareTab>('share');
+
+  async function persistSlug(slug: string): Promise<string | null> {
+    try {
+      return await saveRowSlug(http, row.id, slug);
+    } catch (failure) {
+      if (!isOnPage()) tell(errorMessage(failure, CUSTOM_LINK_FAILED));
+      throw failure;
+    }
+  }
+  const customLink = useCustomLink(row.slug, persistSlug, onChanged);
+  const { follow } = customLink;
+  useEffect(() => follow(row.slug), [follow, row.slug]);
+
+  const closeOnceSettled = useCloseOnceSettled({
+    settle: customLink.settle,
+    onRefused: () => setTab('share'),
+    onClose,
+  });
+  const { address, permission, publicShare, link } = useRowShareWindow({
+    ...shared,
+    sitePages: useSitePages(),
+    isOnPage,
+    onChanged,
+    onClose: closeOnceSettled,
+  });
+  /** The row is read again once such a save has its response, and nobody is left to do that after a close. */
+  const isSaving = permission.saving || publicShare.saving;
+  const close = () => {
+    if (!isSaving) closeOnceSettled();
+  };
+
+  const footer =
+    tab === 'permission' && permission.follow.mayChange ? (
+      <>
+        <Button variant="outline" disabled={permission.saving} onClick={close}>
+          取消
+        </Button>
+        <Button disabled={permission.saving} onClick={() => void permission.save()}>
+          {permission.saving ? '儲存中…' : '儲存'}
+        </Button>
+      </>
+    ) : (
+      <Button variant="outline" data-test="share-close" onClick={close}>
+        關閉
+      </Button>
+    );
+  const saved = customLink.saved || null;
+
+  return (
+    <ModalShell
+      title={ROW_SHARE_WORDS.title}
+      onClose={close}
+      widthClass="max-w-2xl"
+      bodyClass="px-4 pt-1 pb-4"
+      footer={footer}
+    >
+      <TabRail
+        label="分享與權限分類"
+        testPrefix="share-tab"
+        tabs={address === null ? ROW_SHARE_TABS.slice(0, 1) : ROW_SHARE_TABS}
+        value={tab}
+        onValueChange={setTab}
+      >
+        <div className="pt-4">
+          <TabRailPanel value="share" forceMount>
+            <ShareTab
+              link={link.linkFor(saved)}
+              prefix={link.prefix}
+              slug={saved}
+              maySaveSlug={maySaveSlug}
+              slugDraft={customLink.draft}
+              onSlugType={customLink.type}
+              onSlugSave={customLink.save}
+              slugError={customLink.error}
+              isPublic={publicShare.shownPublic}
+              mayChangePublic={publicShare.mayChangePublic}
+              publicError={publicShare.error}
+              onTogglePublic={(next) => void publicShare.togglePublic(next)}
+              publicNote={publicShare.publicNote}
+            />
+          </TabRailPanel>
+          {address !== null && (
+            <TabRailPanel value="permission" forceMount>
+              <RowPermissionTab draft={permission.draft} follow={permission.follow} />
+              <PermissionSaveError error={permission.error} />
+            </TabRailPanel>
+          )}
+        </div>
+      </TabRail>
+    </ModalShell>
+  );
+}

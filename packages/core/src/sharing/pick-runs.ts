@@ -1,0 +1,22 @@
+import { groupByPlace, type PlaceProject, type PlaceRow } from './place-groups';
+
+export interface PickRun<Row> {
+  key: string;
+  /** Null for rows that stand under no heading. */
+  title: string | null;
+  items: readonly Row[];
+}
+
+/**
+ * The rows of a pick box in the groups of the sidebars, without those that are empty. Without projects they are one run,
+ * in their own order.
+ */
+export function pickRuns<Row extends PlaceRow & { is_mine: boolean }>(
+  rows: readonly Row[],
+  projects?: readonly PlaceProject[] | null,
+): PickRun<Row>[] {
+  if (!projects) return rows.length > 0 ? [{ key: 'all', title: null, items: rows }] : [];
+  return groupByPlace(rows, (row) => row.is_mine, projects)
+    .filter((group) => group.rows.length > 0)
+    .map(({ key, title, rows: items }) => ({ key, title, items }));
+}
