@@ -1,6 +1,8 @@
+import { bytesToBase64 } from '@velmora/core/base64';
 import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
-import { PAGE_SAVE_FAILED } from '@velmora/hooks/document/body/save-failure-words';
+import { readPageUpdates, sendPageUpdate } from '@velmora/core/document/page-requests';
+import { BODY_UNDRAWABLE, PAGE_SAVE_FAILED } from '@velmora/hooks/document/body/save-failure-words';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -8,6 +10,7 @@ import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import * as Y from 'yjs';
 import DocumentApp from '../document-app';
 
 const WATER = '新種的灌木頭一個月每天清晨澆水。';
@@ -88,6 +91,25 @@ describe('writing', () => {
     expect(lines().at(-1)).toContain('z');
     await expect.poll(() => site.services.pages.lines(pages.plants)).toEqual([WATER, FERNS, '記得修枝。z']);
   });
+});
+
+test('a page that no editor can draw says so, and typing in it changes nothing', async () => {
+  const { http, column, goTo, body } = await openForWriting('plants');
+  await goTo('notes');
+  await expect.element(column).toHaveTextContent(IDEA);
+  const odd = new Y.Doc();
+  odd.getXmlFragment('default').insert(0, [new Y.XmlText('裸字')]);
+  await sendPageUpdate(http, pages.plants, bytesToBase64(Y.encodeStateAsUpdate(odd)), undefined);
+  const readLog = () => readPageUpdates(http, pages.plants);
+  const before = await readLog();
+
+  await goTo('plants');
+  await expect.element(column.getByRole('status')).toHaveTextContent(BODY_UNDRAWABLE);
+  await userEvent.click(body()!);
+  await userEvent.keyboard('abc');
+  await goTo('notes');
+  await expect.element(column).toHaveTextContent(IDEA);
+  expect(await readLog()).toEqual(before);
 });
 
 test('a pasted picture and a pasted file go up to the site and stand in the body', async () => {

@@ -1,4 +1,5 @@
 import { Extension } from '@tiptap/core';
+import { Plugin } from '@tiptap/pm/state';
 import { type ProsemirrorBinding, ySyncPluginKey } from '@tiptap/y-tiptap';
 import { createListeners } from '@velmora/core/listeners';
 import * as Y from 'yjs';
@@ -36,15 +37,18 @@ export function watchForUndrawable(doc: Y.Doc): UndrawableBody {
     onChange: listeners.on,
     extension: Extension.create({
       name: 'undrawableBody',
-      onCreate() {
-        const { view, state } = this.editor;
-        stopDrawing = () => {
-          pause(ySyncPluginKey.getState(state)!.binding);
-          // The binding answers whether the editor may be written in, and the view asks when its props change.
-          view.setProps({});
-        };
-        if (isUndrawable) stopDrawing();
-      },
+      addProseMirrorPlugins: () => [
+        new Plugin({
+          view(view) {
+            stopDrawing = () => {
+              pause(ySyncPluginKey.getState(view.state)!.binding);
+              // The binding decides whether the editor takes edits, and the view asks when its props change.
+              view.setProps({});
+            };
+            return {};
+          },
+        }),
+      ],
     }),
   };
 }
