@@ -1,5 +1,6 @@
 import { addressOf, call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
+import { socketHeaders } from '../http/socket-headers';
 import type { BodyDoc } from './body-doc';
 import type { DuplicateRemap } from './duplicate-remap';
 import type { LoadedBody } from './loaded-body';
@@ -73,7 +74,7 @@ export const sendPageUpdate = (http: HttpClient, id: string, payload: string, so
   call(http, pageEndpoints.sendUpdate, {
     params: { id },
     body: { payload },
-    ...(socketId ? { headers: { 'X-Socket-ID': socketId } } : {}),
+    ...socketHeaders(socketId),
   });
 
 /** Saves the Cached Copy, which also takes off the mark of a body written outside the editor. */

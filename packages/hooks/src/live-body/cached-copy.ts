@@ -76,7 +76,10 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
     if (!copy.waiting) return;
     try {
       if (mayStart && !(await mayStart())) return;
-      const json = options.readNow?.() ?? copy.waiting;
+      const now = options.readNow?.();
+      // It holds whatever a later read was queued for.
+      if (now) reads.waiting = null;
+      const json = now ?? copy.waiting;
       copy.waiting = null;
       if (!shouldSave(copy.saved, json)) return;
       copy.inTheAir = json;

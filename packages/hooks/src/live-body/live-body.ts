@@ -151,11 +151,9 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
 
   async function isOnSite(): Promise<boolean> {
     try {
-      if (!reached.catchUp) {
-        await host.bringToSite?.();
-        // Until then nothing goes to the log, and the copy would have to wait for another save.
-        if (reached.catchUp) await firstRead;
-      }
+      if (!reached.catchUp) await host.bringToSite?.();
+      // Until then nothing goes to the log. A box that closes waits for this save, and must not find it put off.
+      if (reached.catchUp && host.bringToSite) await firstRead;
     } catch (error) {
       console.warn('[collab] the site does not hold the body yet, so its copy waits', error);
     }
@@ -282,8 +280,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     if (seeded && !mayWrite()) watchHeldSeed(document);
 
     session.holdClaim(claim, () => {
-      // Held back until now. The copy of a body that was begun here is on its way already.
-      if (cachedCopy.waiting() && !flags.beganHere) cachedCopy.queueRead(readBody);
+      if (cachedCopy.waiting()) cachedCopy.queueRead(readBody);
       store.setState({ bodyLoaded: true });
       host.onBodyLoaded?.();
     });

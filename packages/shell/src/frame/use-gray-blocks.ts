@@ -1,3 +1,4 @@
+import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { watchGrayBlocks } from '@velmora/core/web/gray-blocks';
 import { isSitePicture } from '@velmora/core/media-file/site-picture';
@@ -22,5 +23,3 @@ export function useGrayBlocks({ pictureAddresses, connectivity, onGrayBlock }: G
     [pictureAddresses, connectivity, onGrayBlock],
   );
 }
-
-const ALWAYS_ONLINE: Connectivity = { isOnline: () => true, subscribe: () => () => {} };

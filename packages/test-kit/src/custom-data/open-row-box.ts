@@ -5,13 +5,14 @@ import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import { readTable } from '@velmora/core/custom-table/table/table-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { readViews } from '@velmora/core/table-view/view-requests';
+import type { createRowModalBody } from '@velmora/hooks/custom-data/row-body/row-modal-body';
 import type { RowModalBody } from '@velmora/hooks/custom-data/row-body/row-modal-body-parts';
 import { createRowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
 import type { RowModalEnvironment } from '@velmora/hooks/custom-data/row-modal/row-modal-environment';
 import { createStore } from 'zustand/vanilla';
 import { createHandTimers, type HandTimers } from '../hand-timers';
 
-export interface RowBoxOptions extends Partial<Omit<RowModalEnvironment, 'timers'>> {
+export interface MadeRowBoxOptions extends Partial<RowModalEnvironment> {
   http: HttpClient;
   tableId: string;
   /** A new row if not given. */
@@ -19,14 +20,25 @@ export interface RowBoxOptions extends Partial<Omit<RowModalEnvironment, 'timers
   /** A board. */
   viewId?: string;
   writesInTurn?: RowWritesInTurn;
+  createBody?: typeof createRowModalBody;
+}
+
+export interface RowBoxOptions extends MadeRowBoxOptions {
   timers?: HandTimers;
 }
 
 export type RowBox = Awaited<ReturnType<typeof openRowBox>>;
 
-/** One row's box without its screen, on a small page that keeps the row as the box hands it back. */
-export async function openRowBox({ http, tableId, rowId, viewId, ...parts }: RowBoxOptions) {
-  const timers = parts.timers ?? createHandTimers();
+/** One row's box without its screen, under a clock that the test turns. */
+export async function openRowBox({ timers = createHandTimers(), ...options }: RowBoxOptions) {
+  const box = await makeRowBox({ now: () => new Date(timers.now()), ...options, timers });
+  box.modal.open();
+  return { ...box, timers };
+}
+
+/** The state of one row's box, on a small page that keeps the row as the box hands it back. */
+export async function makeRowBox(options: MadeRowBoxOptions) {
+  const { http, tableId, rowId, viewId, createBody = createNoBody, ...parts } = options;
   const table = await readTable(http, tableId);
   const view = (await readViews(http, 'board')).data.find(({ id }) => id === viewId) ?? null;
 
@@ -44,7 +56,7 @@ export async function openRowBox({ http, tableId, rowId, viewId, ...parts }: Row
       view: () => view,
       table: () => table,
       socketId: () => null,
-      now: () => new Date(timers.now()),
+      now: () => new Date(),
       seedBody() {},
       queueChildBlock() {},
       openPage: (link) => page.openedPages.push(link),
@@ -52,12 +64,10 @@ export async function openRowBox({ http, tableId, rowId, viewId, ...parts }: Row
       onClose: () => page.closes++,
       warn: (words) => page.warnings.push(words),
       ...parts,
-      timers,
     },
-    createNoBody,
+    createBody,
   );
-  modal.open();
-  return { page, modal, timers, hint: () => modal.hint.store.getState().state };
+  return { page, modal, hint: () => modal.hint.store.getState().state };
 }
 
 const LIN = { id: 'lin', name: '林怡君', avatarUrl: null };
@@ -68,6 +78,6 @@ const createNoBody = (): RowModalBody => ({
   copyNow: () => null,
   snapshot: createStore(() => ({ loaded: false, filled: false })),
   afterCheck() {},
-  landRestoredBody: () => null,
+  landRestoredBody() {},
   pullOut: async () => {},
 });

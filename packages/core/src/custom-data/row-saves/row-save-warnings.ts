@@ -1,6 +1,8 @@
+export const FILL_REQUIRED_CARDS = '請先填好必填的欄位。';
+
 /** Why a step that would leave edits behind was not taken. `step` is a word such as 還原. */
 export const unsentEditsLine = (step: string, isHeld: boolean): string =>
-  `剛才的修改還沒存起來，所以沒有${step}。` + (isHeld ? '請先填好必填的欄位。' : '請確認連線之後再試一次。');
+  `剛才的修改還沒存起來，所以沒有${step}。` + (isHeld ? FILL_REQUIRED_CARDS : '請確認連線之後再試一次。');
 
 /** The site does not take a value, and the box shows the one before it again. */
 export const refusedEditLine = (name: string, reason: string | null): string =>

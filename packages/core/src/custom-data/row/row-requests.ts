@@ -1,6 +1,7 @@
 import type { BodyDoc } from '../../document/body-doc';
 import { call, type AnswerOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
+import { socketHeaders } from '../../http/socket-headers';
 import { viewKeysOf, type ViewRef } from '../../table-view/view-ref';
 import type { CustomDataRow, FieldValues } from './custom-data-row';
 import { rowEndpoints } from './row-endpoints';
@@ -29,7 +30,7 @@ export const updateRow = (
   call(http, rowEndpoints.update, {
     params: { id },
     body: { ...payload, ...viewKeysOf(view) },
-    ...fromSocket(socketId),
+    ...socketHeaders(socketId),
   });
 
 export const saveFieldValues = (
@@ -42,7 +43,7 @@ export const saveFieldValues = (
   call(http, rowEndpoints.saveValues, {
     params: { id },
     body: { values, ...viewKeysOf(view) },
-    ...fromSocket(socketId),
+    ...socketHeaders(socketId),
   });
 
 /** The page that a row became. */
@@ -82,5 +83,3 @@ export const unarchiveRow: RowStep = (http, id) => call(http, rowEndpoints.unarc
 export const trashRow: RowStep = (http, id) => call(http, rowEndpoints.trash, { params: { id } });
 export const restoreRow: RowStep = (http, id) => call(http, rowEndpoints.restore, { params: { id } });
 export const forceDeleteRow: RowStep = (http, id) => call(http, rowEndpoints.forceDelete, { params: { id } });
-
-const fromSocket = (socketId: string | null) => (socketId ? { headers: { 'X-Socket-ID': socketId } } : {});

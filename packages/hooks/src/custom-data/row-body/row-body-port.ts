@@ -1,5 +1,5 @@
-import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
+import type { ViewRef } from '@velmora/core/table-view/view-ref';
 
 /** What the live body of an open row is told of its box. */
 export interface RowBodyPortState {
@@ -18,19 +18,27 @@ export interface RowBodySnapshot {
 
 /** What the box may ask of the live body that is on screen. */
 export interface RowBodyHandle {
-  /** Nothing while no editor is drawn. */
-  readBody(): BodyDoc | null | undefined | Promise<BodyDoc | null | undefined>;
+  /** Sends what waits, and settles when that has ended. Never rejects. */
+  flush(): Promise<void>;
+  /** Whether the site may lack what was written here. */
+  waiting(): boolean;
+  landRestoredBody(body: BodyDoc): void;
+  /** What is still unsent passes to the window's owed sends. */
   stop(): void;
-  /** Puts a restored body into the editor. Null when nothing was put in. */
-  landRestoredBody(body: BodyDoc): BodyDoc | null;
 }
 
-/** The one way between a row's box and its live body. The box keeps one; each mount of its screen attaches to it. */
+/**
+ * The one way between a row's box and its live body. The box keeps one; each mount of its screen attaches to it. The
+ * live body decides when the Cached Copy may be saved, and the box saves it.
+ */
 export interface RowBodyPort {
   state(): RowBodyPortState;
   subscribe(listener: (state: RowBodyPortState, previous: RowBodyPortState) => void): () => void;
   /** The row's id. Makes a new row first, and fails with `HeldBirth` while a required card keeps it back. */
   requireRow(): Promise<string>;
+  /** True while the body alone may not make the new row: a required card is empty, or nobody has typed yet. */
+  holdsBody(): boolean;
+  saveCopy(json: BodyDoc): Promise<void>;
   /** An upload was refused because a required card is empty: the box shows which. */
   uploadHeld(): void;
   /** Another window changed the row's title or fields. */
@@ -39,12 +47,6 @@ export interface RowBodyPort {
   docChanged(kind: 'seed' | 'edit', snapshot: RowBodySnapshot): void;
   /** The body changed in another way, such as by a colleague or because it was read. */
   bodyChanged(snapshot: RowBodySnapshot): void;
-  /** The Cached Copy that came with the log. */
-  storedCopy(json: BodyDoc): void;
-  /** This window put a body into the log that was written outside any editor. */
-  claimedOutside(json: BodyDoc): void;
-  /** The body as it stood when the editor was taken down. */
-  lastBody(json: BodyDoc): void;
   /** Returns the release. */
   attach(handle: RowBodyHandle): () => void;
 }

@@ -10,8 +10,6 @@ import type { RowBodyPort, RowBodySnapshot } from './row-body-port';
 /** What a row's box hands to its body. */
 export interface RowModalBodyOptions {
   http: HttpClient;
-  /** The Cached Copy with which the box opened. */
-  alreadySaved(): BodyDoc | null;
   socketId(): string | null;
   through(): ViewRef | null;
   canEdit(): boolean;
@@ -27,18 +25,17 @@ export interface RowModalBodyOptions {
   revealHold(): void;
 }
 
-/** The Cached Copy of the body on screen, as the box reads it. */
+/** The saves of the body on screen, as the box reads them. */
 export interface RowBodyCopy {
   /** The body of a new row waits for an empty required card. */
   store: StoreApi<{ heldWaits: boolean }>;
+  /** Settles when all that waited at the call was sent or has failed. */
   flush(): Promise<void>;
-  /** False after a write failed, until one goes through. */
+  /** False after a write of the Cached Copy failed, until one goes through. */
   saved(): boolean;
   waiting(): boolean;
   hasRealEdit(): boolean;
   releaseHeld(): void;
-  /** Sends the body even if the site holds the same. */
-  confirm(json: BodyDoc): void;
 }
 
 /** The body of a row's box. */
@@ -49,7 +46,8 @@ export interface RowModalBody {
   snapshot: StoreApi<RowBodySnapshot>;
   /** Works the port's state out again. Called after every check of the required cards. */
   afterCheck(): void;
-  landRestoredBody(body: BodyDoc): BodyDoc | null;
+  /** Puts a body into the editor that 版本紀錄 restored, and saves it as this window's own. */
+  landRestoredBody(body: BodyDoc): void;
   /** Sends what the body still holds, as the box is taken away. */
   pullOut(): Promise<void>;
 }

@@ -11,8 +11,7 @@ export interface RowHistoryEnvironment {
   /** Why nothing may be restored now: what the site does not hold would be in no record. */
   unsentLine(): string | null;
   showFreshRow(row: CustomDataRow): void;
-  landRestoredBody(body: BodyDoc): BodyDoc | null;
-  confirmBody(json: BodyDoc): void;
+  landRestoredBody(body: BodyDoc): void;
 }
 
 /** 版本紀錄. */
@@ -45,8 +44,6 @@ export const createRowHistoryStore = (environment: RowHistoryEnvironment): RowHi
       const { row, body } = restoredPartsOf(answer);
       if (row) environment.showFreshRow(row);
       // Without a record there was nothing to restore, and a landed body would wipe out what a colleague just typed.
-      if (answer.record === null || !body) return;
-      const landed = environment.landRestoredBody(body);
-      if (landed) environment.confirmBody(landed);
+      if (answer.record !== null && body) environment.landRestoredBody(body);
     },
   }));

@@ -132,7 +132,6 @@ export function createRowModal(
 
   const body = createBody({
     http,
-    alreadySaved: () => row().content,
     socketId,
     through,
     canEdit: () => editsCard('content'),
@@ -205,7 +204,6 @@ export function createRowModal(
     unsentLine: () => unsentLine('還原'),
     showFreshRow: saves.showFreshRow,
     landRestoredBody: body.landRestoredBody,
-    confirmBody: (json) => body.copyNow()?.confirm(json),
   });
   const shareBox = createRowShareBoxStore({
     rowId: () => row().id,

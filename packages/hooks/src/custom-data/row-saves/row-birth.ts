@@ -1,8 +1,12 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { FILL_REQUIRED_CARDS } from '@velmora/core/custom-data/row-saves/row-save-warnings';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** An empty required card keeps a new row from being made. */
 export class HeldBirth extends Error {
+  /** For whoever asked for an upload. */
+  readonly words = FILL_REQUIRED_CARDS;
+
   constructor() {
     super('A required card of the new row is empty.');
   }

@@ -95,10 +95,13 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
 
   async function flushEverything(): Promise<void> {
     // The title or the body of a new row makes the row, and its values follow. Those of a saved row need not wait.
-    const early = birth.isDraft() ? null : flushFields();
+    const isNew = birth.isDraft();
+    const early = isNew ? null : flushFields();
     await flushBody();
     await save.flush();
     await (early ?? flushFields());
+    // The Default Value of its 內容 goes up only once the row is there.
+    if (isNew) await flushBody();
   }
 
   return {

@@ -1,0 +1,26 @@
+import { NotLoaded } from '@velmora/shell/screens/not-loaded';
+import { ContentEditor } from '../../editor/content-editor';
+import type { ContentEditorProps } from '../../editor/content-editor-props';
+import type { RowModalBodyScreen } from './use-row-modal-body';
+
+export interface RowBodyProps extends Pick<ContentEditorProps, 'fillHeight' | 'keydownHook' | 'askPicker'> {
+  body: RowModalBodyScreen;
+}
+
+/** 內容 in a Row Modal. The editor starts empty; its words come from the row's log, or are a new row's first. */
+export function RowBody({ body, ...props }: RowBodyProps) {
+  const { parts, adapter, editable, onReady, onDocChanged } = body;
+  if (body.buildFailed) return <NotLoaded />;
+  if (!parts) return null;
+  return (
+    <ContentEditor
+      {...props}
+      docMode="collab"
+      editable={editable}
+      adapter={adapter}
+      extraExtensions={parts.extensions}
+      onReady={onReady}
+      onDocChanged={onDocChanged}
+    />
+  );
+}

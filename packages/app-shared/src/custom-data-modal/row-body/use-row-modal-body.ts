@@ -1,0 +1,104 @@
+import type { Editor } from '@tiptap/core';
+import { beginWhenReady } from '@velmora/core/begin-when-ready';
+import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { bodyEditable } from '@velmora/core/custom-data/row/reader-row';
+import { rowLabel } from '@velmora/core/custom-data/row/row-label';
+import { bodyTextOf } from '@velmora/core/document/body-text';
+import { readFailureLine } from '@velmora/core/http/failure-lines';
+import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
+import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
+import { useRowLiveBody } from '@velmora/hooks/custom-data/row-body/use-row-live-body';
+import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
+import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { useEffect, useState } from 'react';
+import { useOthersHere } from '../../collab/use-others-here';
+import { useLostWordsToast } from '../../hooks/use-lost-words-toast';
+import { useRowBodyEditor } from './use-row-body-editor';
+
+export type RowModalBodyScreen = ReturnType<typeof useRowModalBody>;
+
+/**
+ * The body of one Row Modal: its editor, its live body and the people in it. `RowBody` draws it. Make it after the
+ * modal, and call the modal's `open` first: the Default Value of a new row's 內容 waits for this.
+ */
+export function useRowModalBody(
+  modal: Pick<RowModal, 'body' | 'bodyDrawn'>,
+  readerRow: BoxRow,
+  bodyShown: boolean,
+  onEditorReady: (editor: Editor) => void,
+) {
+  const services = useWorkspaceServices();
+  const { currentUser } = useWorkspacePage().pageData;
+  const connectivity = services?.connectivity ?? ALWAYS_ONLINE;
+  // A box that opens offline shows what the device keeps, also once the connection is back.
+  const [openedOffline] = useState(() => !connectivity.isOnline());
+  const socket = useSocketOfBox(openedOffline);
+  const { editor, read, readBody, take } = useRowBodyEditor(bodyShown);
+  const [failed, setFailed] = useState({ read: false, save: false });
+  const offerLostWords = useLostWordsToast();
+  const cache = services?.rowBodyCache;
+
+  const live = useRowLiveBody(modal.body, {
+    socket,
+    connectivity,
+    keptCopy: openedOffline,
+    person: currentUser,
+    drawsBody: bodyShown,
+    mayEdit: () => bodyEditable(readerRow),
+    readBody,
+    bodyCopies: cache ? { cache, tableId: readerRow.custom_table_id } : null,
+    onBodyReadFailed: () => setFailed((before) => ({ ...before, read: true })),
+    onBodySaveFailed: (save) => setFailed((before) => ({ ...before, save })),
+    onEditsLost: (error, body) =>
+      offerLostWords({
+        title: `「${rowLabel(readerRow)}」的內容有修改沒有存起來`,
+        reason: readFailureLine(error, '這筆資料已移除，或你已沒有編輯權限。'),
+        words: body ? bodyTextOf(body) : '',
+        copyLabel: '複製內容',
+      }),
+  });
+
+  const { bodyDrawn } = modal;
+  useEffect(() => bodyDrawn(bodyShown), [bodyDrawn, bodyShown]);
+
+  return {
+    editor,
+    /** The editor at this moment, for parts that were made before it. */
+    readEditor: read,
+    editable: bodyEditable(readerRow),
+    parts: live.parts,
+    buildFailed: live.buildFailed,
+    adapter: live.adapter,
+    bodyLoaded: live.bodyLoaded,
+    onDocChanged: live.onDocChanged,
+    /** Who else has the row open, and who has just written into its body. */
+    others: useOthersHere(live.presence, live.writers),
+    bodyReadFailed: failed.read && !live.bodyLoaded,
+    bodySaveFailed: failed.save,
+    onReady(ready: Editor) {
+      take(ready);
+      live.attach();
+      onEditorReady(ready);
+    },
+  };
+}
+
+/** Undefined while the page's live connection opens. */
+function useSocketOfBox(isOffline: boolean): CollabSocket | null | undefined {
+  const holder = useWorkspaceServices()?.socket;
+  const [socket, setSocket] = useState(() => (isOffline || !holder ? null : (holder.current() ?? undefined)));
+  useEffect(() => {
+    if (socket !== undefined || !holder) return;
+    return beginWhenReady(
+      holder.ready(),
+      (opened) => {
+        setSocket(opened);
+        return () => {};
+      },
+      // The body is still read and saved. The other windows just do not hear of it.
+      () => setSocket(null),
+    );
+  }, [holder, socket]);
+  return socket;
+}

@@ -1,0 +1,4 @@
+import type { Connectivity } from './platform-interfaces';
+
+/** For a client that cannot tell. */
+export const ALWAYS_ONLINE: Connectivity = { isOnline: () => true, subscribe: () => () => {} };

@@ -1,0 +1,65 @@
+import { bodyIsFilled } from '@velmora/core/custom-table/field/filled-value';
+import { isBodySeed, isUndoOrRedo } from '@velmora/core/document/body-transaction';
+import type { LiveBody } from '../../live-body/live-body';
+import type { RowBodySnapshot } from './row-body-port';
+import { createRowLiveBody, type RowLiveBodyOptions } from './row-live-body';
+
+export interface RowBodyMount {
+  liveBody: LiveBody;
+  /** Call it with each change of the editor's document. */
+  onDocChanged(change: { transaction: unknown }): void;
+  stop(): void;
+}
+
+/** Joins a live body to the box of its row, for one mount of the box's screen. */
+export function mountRowBody(options: RowLiveBodyOptions): RowBodyMount {
+  const { port, latest } = options;
+  const liveBody = createRowLiveBody(options);
+  const { cachedCopy } = liveBody;
+  const readBody = () => latest().readBody();
+  let isStopped = false;
+
+  const snapshot = (): RowBodySnapshot => ({
+    loaded: liveBody.getState().bodyLoaded,
+    filled: port.state().bodyRequired && bodyIsFilled(readBody()),
+  });
+
+  const stopFollowing = port.subscribe((state, before) => {
+    if (state.rowId !== null && before.rowId === null) {
+      liveBody.join();
+      // A new row's Default Value goes up with the row, also when the box has closed meanwhile.
+      void cachedCopy.flush();
+    }
+    if (!isStopped && state.bodyRequired && !before.bodyRequired) port.bodyChanged(snapshot());
+  });
+  const stopHearing = liveBody.subscribe(({ bodyLoaded }, before) => {
+    if (bodyLoaded && !before.bodyLoaded) port.bodyChanged(snapshot());
+  });
+  const release = port.attach({
+    flush: liveBody.flush,
+    waiting: liveBody.cachedCopyWaiting,
+    landRestoredBody: liveBody.landBody,
+    stop,
+  });
+
+  function stop(): void {
+    if (isStopped) return;
+    isStopped = true;
+    if (port.state().rowId !== null) stopFollowing();
+    stopHearing();
+    liveBody.stop();
+    release();
+  }
+
+  return {
+    liveBody,
+    stop,
+    onDocChanged({ transaction }) {
+      if (isStopped) return;
+      if (liveBody.isRemoteChange(transaction) && !isUndoOrRedo(transaction))
+        return port.bodyChanged(snapshot());
+      if (latest().mayEdit()) cachedCopy.queueRead(readBody);
+      port.docChanged(isBodySeed(transaction) ? 'seed' : 'edit', snapshot());
+    },
+  };
+}

@@ -1,0 +1,170 @@
+import {
+  isRefusal,
+  leftOf,
+  type HeldUpdates,
+  type RowUpdateLogAnswer,
+} from '@velmora/core/custom-data/row/row-body-requests';
+import {
+  ROW_BODY_COPY_MAX_CHARACTERS,
+  rowBodyCopySize,
+  sameKnownBodiesMark,
+  UNKNOWN_BODIES_MARK,
+  type BodiesMark,
+  type RowBodyCopy,
+} from '@velmora/core/custom-data/row-body-copy';
+import type { BodyDoc } from '@velmora/core/document/body-doc';
+import type { LoadedBody } from '@velmora/core/document/loaded-body';
+import { holdsABody } from '@velmora/core/document/seed-rules';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import type { RowBodyCache } from '@velmora/sync/custom-table/row-body-cache';
+
+export interface OpenRowBodyOptions {
+  cache: RowBodyCache;
+  personId: string;
+  rowId: string;
+  tableId: string;
+  /** Reads the log from the site: whole, or what follows the updates that the device holds. */
+  read(held?: HeldUpdates): Promise<RowUpdateLogAnswer>;
+  draw(updates: readonly string[]): void;
+  hasGap(): boolean;
+  timers?: Pick<Timers, 'after'>;
+}
+
+export interface OpenedRowBody {
+  loaded: LoadedBody;
+  /** Asks the site for what the copy lacks, and returns the whole log. */
+  readSite(): Promise<LoadedBody>;
+  /** Hands over the updates that later reads bring. */
+  follow(apply: (payload: string) => void): () => void;
+  /** Call it with each update that this window stored at the site, or heard from another. */
+  add(payload: string): void;
+}
+
+/** Whoever writes in a row moves the mark of its whole table, twice a second. */
+const MARK_PAUSE_MS = 3000;
+
+/**
+ * Opens a row's body from the copy that the device keeps of it, and asks the site only for what the copy lacks. From
+ * then on it keeps the copy in step with the log. The table's bodies mark tells whether anything changed at all.
+ */
+export async function openRowBody(options: OpenRowBodyOptions): Promise<OpenedRowBody> {
+  const { cache, personId, rowId, tableId, read, hasGap, timers = systemTimers } = options;
+  const storeInTurn = createOneAfterAnother();
+  const readInTurn = createOneAfterAnother();
+  let handOver = options.draw;
+  /** Once a copy had to be given up, this opening keeps none again. */
+  let keepsCopy = true;
+  let copy = await cache.read(personId, rowId).catch((error: unknown) => {
+    warn("the copy of the row's body could not be read", error);
+    return null;
+  });
+
+  function store(step: () => Promise<void>, failed: string): void {
+    storeInTurn(step).catch((error: unknown) => warn(`the copy of the row's body was not ${failed}`, error));
+  }
+
+  function forget(): void {
+    keepsCopy = false;
+    copy = null;
+    store(() => cache.forget(personId, rowId), 'deleted');
+  }
+
+  const markNow = () =>
+    cache.mark(personId, tableId).catch((error: unknown): BodiesMark => {
+      warn("the table's bodies mark could not be read", error);
+      return UNKNOWN_BODIES_MARK;
+    });
+
+  async function readLater(): Promise<LoadedBody> {
+    // Read first: a change during the read moves the mark again, and then the copy does not count as current.
+    const mark = await markNow();
+    const held = copy && copy.lastId !== null ? { after: copy.lastId, held: copy.updates.length } : undefined;
+    const answer = await read(held).catch((error: unknown) => {
+      if (isRefusal(error)) forget();
+      throw error;
+    });
+
+    const before = copy;
+    const isLater = before !== null && held !== undefined && answer.after === held.after;
+    const updates = isLater ? [...before.updates, ...answer.updates] : answer.updates;
+    const extra = leftOf(before?.extra ?? [], answer.updates);
+    keep({ tableId, updates, lastId: answer.lastId ?? null, extra, content: answer.content, mark }, answer);
+    handOver(before ? leftOf(answer.updates, updatesOf(before)) : answer.updates);
+    return { ...answer, updates: [...updates, ...extra] };
+  }
+
+  function keep(next: RowBodyCopy, { lastId, bodyWrittenOutside }: RowUpdateLogAnswer): void {
+    if (!keepsCopy) return;
+    if (lastId === undefined || bodyWrittenOutside || rowBodyCopySize(next) > ROW_BODY_COPY_MAX_CHARACTERS)
+      return forget();
+    copy = next;
+    store(() => cache.write(personId, rowId, next), 'kept');
+  }
+
+  async function load(): Promise<LoadedBody> {
+    if (!copy) return readInTurn(readLater);
+    const onDevice = loadedFrom(copy);
+    options.draw(onDevice.updates);
+    const isCurrent = copy.tableId === tableId && sameKnownBodiesMark(copy.mark, await markNow());
+    if (isCurrent && !leadsToAWrite(onDevice) && !hasGap()) return onDevice;
+    try {
+      return await readInTurn(readLater);
+    } catch (error) {
+      if (isRefusal(error) || onDevice.updates.length === 0) throw error;
+      warn("the later updates of the row's body were not read, so the body is the device's copy", error);
+      return { ...onDevice, standsIn: true };
+    }
+  }
+
+  function follow(apply: (payload: string) => void): () => void {
+    let cancelPause: (() => void) | null = null;
+    let isStopped = false;
+    handOver = (updates) => updates.forEach(apply);
+
+    async function catchUp(): Promise<void> {
+      cancelPause = null;
+      await readInTurn(readLater).catch((error: unknown) =>
+        warn("the later updates of the row's body were not read", error),
+      );
+    }
+
+    function markMoved(mark: BodiesMark): void {
+      if (!isStopped && copy && mark.known && !sameKnownBodiesMark(mark, copy.mark))
+        cancelPause ??= timers.after(MARK_PAUSE_MS, () => void catchUp());
+    }
+
+    const stopWatching = cache.watchMark(personId, tableId, markMoved);
+    void markNow().then(markMoved);
+    return () => {
+      isStopped = true;
+      stopWatching();
+      cancelPause?.();
+      handOver = () => {};
+    };
+  }
+
+  return {
+    loaded: await load(),
+    readSite: () => readInTurn(readLater),
+    follow,
+    add(payload) {
+      if (!copy || updatesOf(copy).includes(payload)) return;
+      copy = { ...copy, extra: [...copy.extra, payload] };
+      store(() => cache.append(personId, rowId, payload), 'added to');
+    },
+  };
+}
+
+const updatesOf = ({ updates, extra }: RowBodyCopy) => [...updates, ...extra];
+
+const loadedFrom = (copy: RowBodyCopy): LoadedBody => ({
+  updates: updatesOf(copy),
+  content: copy.content as BodyDoc | null,
+  bodyWrittenOutside: false,
+});
+
+/** The device is always a moment behind the site, so no window seeds a body on its word. */
+const leadsToAWrite = ({ updates, content }: LoadedBody) => updates.length === 0 && holdsABody(content);
+
+const warn = (message: string, error: unknown) => console.warn(`[row body] ${message}`, error);

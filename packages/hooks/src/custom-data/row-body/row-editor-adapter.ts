@@ -1,0 +1,43 @@
+import {
+  importRowFile,
+  importRowPicture,
+  readRowBookmark,
+} from '@velmora/core/custom-data/row/row-body-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { sendBodyUpload } from '@velmora/core/media-editor/asset-uploads';
+import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
+import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
+import { HeldBirth } from '../row-saves/row-birth';
+import type { RowBodyPort } from './row-body-port';
+
+/** The outside calls of a row's editor. A file is an edit like a typed word, so a new row is made for it first. */
+export function createRowEditorAdapter(
+  http: HttpClient,
+  fileUpload: FileUpload,
+  port: Pick<RowBodyPort, 'state' | 'requireRow' | 'uploadHeld'>,
+): EditorAdapter {
+  const through = () => port.state().through;
+
+  async function requireRow(): Promise<string> {
+    try {
+      return await port.requireRow();
+    } catch (error) {
+      if (error instanceof HeldBirth) port.uploadHeld();
+      throw error;
+    }
+  }
+
+  return {
+    async uploadImage(file, watch) {
+      await requireRow();
+      return (await sendBodyUpload(http, fileUpload, file, 'image', watch)).url;
+    },
+    async uploadFile(file, watch) {
+      await requireRow();
+      return sendBodyUpload(http, fileUpload, file, 'file', watch);
+    },
+    importImageFromUrl: async (url) => importRowPicture(http, await requireRow(), url, through()),
+    importFileFromUrl: async (url) => importRowFile(http, await requireRow(), url, through()),
+    fetchBookmarkPreview: async (url) => readRowBookmark(http, await requireRow(), url, through()),
+  };
+}

@@ -1,0 +1,120 @@
+import { updateRow } from '@velmora/core/custom-data/row/row-requests';
+import type { BodyDoc } from '@velmora/core/document/body-doc';
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import { createListeners } from '@velmora/core/listeners';
+import { createStore } from 'zustand/vanilla';
+import type { RowBodyHandle, RowBodyPortState, RowBodySnapshot } from './row-body-port';
+import type { RowBodyCopy, RowModalBody, RowModalBodyOptions } from './row-modal-body-parts';
+
+const NOTHING_HELD: RowBodySnapshot = { loaded: false, filled: false };
+
+export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
+  const { http, birth, hint, canEdit, holdsBirth, recheckHold, bodyChangedForHold } = options;
+  const snapshot = createStore(() => NOTHING_HELD);
+  const listeners = createListeners<[state: RowBodyPortState, previous: RowBodyPortState]>();
+  let attached: { handle: RowBodyHandle; copy: RowBodyCopy } | null = null;
+  let hasRealEdit = false;
+  let isSaved = true;
+  let told = stateNow();
+
+  function stateNow(): RowBodyPortState {
+    return { rowId: birth.rowId(), through: options.through(), bodyRequired: options.bodyRequired() };
+  }
+
+  function tellState(): void {
+    const [previous, state] = [told, stateNow()];
+    if (holdsSameData(previous, state)) return;
+    told = state;
+    listeners.tell(state, previous);
+  }
+
+  birth.store.subscribe(({ bornId }, before) => {
+    if (bornId !== null && before.bornId === null) tellState();
+  });
+
+  function takeSnapshot(next: RowBodySnapshot): void {
+    if (!holdsSameData(next, snapshot.getState())) snapshot.setState(next);
+  }
+
+  async function saveCopy(content: BodyDoc): Promise<void> {
+    hint.set('saving');
+    try {
+      const fresh = await birth.withRow((id) =>
+        updateRow(http, id, { content }, options.socketId(), options.through()),
+      );
+      isSaved = true;
+      hint.set('saved');
+      options.showFreshRow(fresh);
+    } catch (error) {
+      isSaved = false;
+      hint.set('error');
+      throw error;
+    }
+  }
+
+  /** A new row that holds nothing but its Default Value has nothing to lose. */
+  const isDraftAsSeeded = () => birth.isDraft() && !hasRealEdit;
+
+  const copyOf = ({ flush, waiting }: RowBodyHandle): RowBodyCopy => {
+    const store = createStore(() => ({ heldWaits: false }));
+    return {
+      store,
+      flush,
+      saved: () => isSaved,
+      waiting: () => waiting() && !isDraftAsSeeded(),
+      hasRealEdit: () => hasRealEdit,
+      releaseHeld() {
+        store.setState({ heldWaits: false });
+        void flush();
+      },
+    };
+  };
+
+  return {
+    snapshot,
+    copyNow: () => attached?.copy ?? null,
+    afterCheck: tellState,
+    landRestoredBody: (body) => attached?.handle.landRestoredBody(body),
+    async pullOut() {
+      const handle = attached?.handle;
+      handle?.stop();
+      await handle?.flush();
+    },
+
+    port: {
+      state: () => told,
+      subscribe: listeners.on,
+      requireRow: () => birth.withRow((id) => id),
+      holdsBody: () => birth.isDraft() && (holdsBirth() || !hasRealEdit),
+      saveCopy,
+      uploadHeld: options.revealHold,
+      rowTouched: () => void options.readAgain(),
+
+      docChanged(kind, next) {
+        takeSnapshot(next);
+        if (kind === 'edit' && canEdit()) {
+          hasRealEdit = true;
+          if (holdsBirth()) attached?.copy.store.setState({ heldWaits: true });
+        }
+        bodyChangedForHold();
+      },
+      bodyChanged(next) {
+        takeSnapshot(next);
+        bodyChangedForHold();
+      },
+
+      attach(handle) {
+        const own = { handle, copy: copyOf(handle) };
+        const stopHearing = own.copy.store.subscribe(recheckHold);
+        attached = own;
+        return () => {
+          stopHearing();
+          // Under a second mount of the same screen, the newer one stays attached.
+          if (attached !== own) return;
+          attached = null;
+          takeSnapshot(NOTHING_HELD);
+        };
+      },
+    },
+  };
+}

@@ -1,0 +1,134 @@
+import type { Editor } from '@tiptap/core';
+import { RowBody } from '@velmora/app-shared/custom-data-modal/row-body/row-body';
+import {
+  useRowModalBody,
+  type RowModalBodyScreen,
+} from '@velmora/app-shared/custom-data-modal/row-body/use-row-modal-body';
+import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
+import { createQuickStart } from '@velmora/core/workspace/quick-start';
+import { createRowModalBody } from '@velmora/hooks/custom-data/row-body/row-modal-body';
+import { useRowBodySeed } from '@velmora/hooks/custom-data/row-body/use-row-body-seed';
+import { HttpClientContext } from '@velmora/hooks/http/http-client-context';
+import { PageLeaveScope } from '@velmora/hooks/live-body/page-leave-scope';
+import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
+import { createShellServices } from '@velmora/shell/services/create-shell-services';
+import { WorkspacePageContext } from '@velmora/shell/services/workspace-page-context';
+import { WorkspaceServicesContext } from '@velmora/shell/services/workspace-services-context';
+import { rowBodyCacheOver } from '@velmora/sync/custom-table/row-body-cache-over';
+import { useEffect, type ReactNode } from 'react';
+import { expect, onTestFinished } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { outlineOf } from '../editor/body-outline';
+import type { createEditorSetting } from '../editor/draw-editor';
+import type { Device } from '../site/open-device';
+import { makeRowBox, type MadeRowBoxOptions } from './open-row-box';
+
+export interface DrawRowBodyOptions extends Omit<MadeRowBoxOptions, 'http'> {
+  /** Draws no 內容 at first. */
+  hidden?: boolean;
+}
+
+type Box = Awaited<ReturnType<typeof makeRowBox>>;
+interface Seen {
+  editor: Editor | null;
+  body: RowModalBodyScreen | null;
+}
+
+/** The box of one row with its body in a real editor, over a device's real socket, and no other card. */
+export async function drawRowBody(
+  { wrapper }: ReturnType<typeof createEditorSetting>,
+  device: Device,
+  { hidden = false, ...options }: DrawRowBodyOptions,
+) {
+  const { http, startUp, pageServices, socket, store } = device;
+  const seen: Seen = { editor: null, body: null };
+  const seed = { write: (_text: string) => {} };
+  const services = createShellServices(startUp, {
+    http,
+    connectivity: createWebConnectivity(),
+    buildSocket: socket.ready,
+    rowBodyCache: rowBodyCacheOver(store),
+    signOut: async () => 'signed-out',
+    signOutHasBegun: pageServices.signOutHasBegun,
+    reload() {},
+  });
+  const box = await makeRowBox({
+    http,
+    createBody: createRowModalBody,
+    socketId: () => services.socket.current()?.socketId() ?? null,
+    seedBody: (text) => seed.write(text),
+    ...options,
+  });
+
+  const page = {
+    pageData: startUp,
+    appTitle: 'Velmora',
+    bootPath: '/',
+    openPageId: null,
+    quickStart: createQuickStart(),
+  };
+  const around = (drawn: ReactNode) => (
+    <PageServicesContext value={pageServices}>
+      <WorkspacePageContext value={page}>
+        <WorkspaceServicesContext value={services.workspace}>
+          <HttpClientContext value={http}>
+            <PageLeaveScope>{drawn}</PageLeaveScope>
+          </HttpClientContext>
+        </WorkspaceServicesContext>
+      </WorkspacePageContext>
+    </PageServicesContext>
+  );
+  const drawn = (bodyShown: boolean) =>
+    around(
+      <RowBox
+        box={box}
+        bodyShown={bodyShown}
+        see={(more) => void Object.assign(seen, more)}
+        seedWith={(write) => (seed.write = write)}
+      />,
+    );
+  const screen = await render(drawn(!hidden), { wrapper });
+  onTestFinished(() => screen.unmount());
+  if (!hidden) await expect.poll(() => seen.editor, { timeout: 20_000 }).not.toBeNull();
+
+  return {
+    ...box,
+    toasts: services.toasts,
+    editor: () => seen.editor!,
+    body: () => seen.body!,
+    show: (bodyShown: boolean) => screen.rerender(drawn(bodyShown)),
+    lines: () => outlineOf(seen.editor!).filter((line) => line !== ''),
+    loaded: () => expect.poll(() => seen.body?.bodyLoaded).toBe(true),
+    /** Adds words at the end of the body. */
+    write(words: string) {
+      const { state, view } = seen.editor!;
+      view.dispatch(state.tr.insertText(words, state.doc.content.size - 1));
+    },
+    /** Takes the box away as Back does, without a question. */
+    async takeAway() {
+      await screen.unmount();
+      await box.modal.pullOut();
+    },
+  };
+}
+
+interface RowBoxProps {
+  box: Box;
+  bodyShown: boolean;
+  see(more: Partial<Seen>): void;
+  seedWith(write: (text: string) => void): void;
+}
+
+function RowBox({ box: { modal, page }, bodyShown, see, seedWith }: RowBoxProps) {
+  const seed = useRowBodySeed();
+  useEffect(() => {
+    seedWith(seed.seedBody);
+    modal.open();
+  }, [modal, seed, seedWith]);
+  const body = useRowModalBody(modal, page.row, bodyShown, (editor) => {
+    see({ editor });
+    seed.editorReady(editor);
+  });
+  useEffect(() => see({ body }));
+  return bodyShown && <RowBody body={body} />;
+}
