@@ -61,6 +61,8 @@ export async function openDataset(table: Omit<NewTable, 'name' | 'views'> = {}) 
     stores,
     warnings,
     connection,
+    /** What the device keeps. */
+    kept,
     list: rows.store.getState,
     titles: () => rows.store.getState().rows.map(({ title }) => title),
     rowTitled: (title: string) => rows.store.getState().rows.find((row) => row.title === title)!,

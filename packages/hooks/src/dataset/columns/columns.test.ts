@@ -2,6 +2,7 @@ import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list
 import { saveDatasetColumnsEndpoint } from '@velmora/core/table-view/view-endpoints';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { expect, test } from 'vitest';
+import { createColumnListPart } from './column-list-part';
 import { createGridSettingStore, datasetColumnSizes, readSetting, widthsHeld } from './grid-setting-store';
 
 const labels = (columns: readonly { label: string }[]) =>
@@ -99,4 +100,51 @@ test('the widths of a view stay on the device, with those of columns that are no
   expect(widths()).toEqual({});
   setting.select('a');
   expect(widths()).toEqual({ 1: 90, title: 300 });
+});
+
+test('a view starts with the order that an earlier build kept, until the person sorts it', async () => {
+  const { stores, site, tableId, kept, titles } = await openDataset({
+    rows: [{ title: '乙' }, { title: '甲' }],
+  });
+  const view = site.services.customData.makeView({ kind: 'dataset', tableId, name: '排過的' });
+  kept.set(`dataset:gridSetting:${view}`, '{"widths":{},"order":{"columnId":"title","direction":"desc"}}');
+  await stores.lists.reload();
+  await stores.pickedView.select(view);
+  const sorted = titles();
+  stores.pressOrder('title');
+  await expect.poll(() => stores.rows.store.getState().tail).toBe('ended');
+  stores.pressOrder('title');
+  await expect.poll(titles).toEqual(sorted.toReversed());
+  expect(kept.get(`dataset:sortSetting:${view}`)).toContain('asc');
+});
+
+test('資料集列表 takes no change from a reader who may not edit the view', async () => {
+  const { stores } = await openDataset();
+  const { view, table } = stores.picked();
+  const open = (canEdit: boolean) =>
+    createColumnListPart({
+      view,
+      openedOn: table!,
+      fields: {
+        store: stores.tableList,
+        read: () => ({
+          drafts: table!.fields,
+          keyOf: ({ id }) => `field:${id}`,
+          sentTokenOf: ({ id }) => `field:${id}`,
+          titleHidden: false,
+          builtinNames: { title: '標題' },
+        }),
+      },
+      canEdit: () => canEdit,
+    });
+  for (const canEdit of [true, false]) {
+    const part = open(canEdit);
+    part.hide('title');
+    part.move(1, 0);
+    const body = { name: '新名' };
+    part.write(body);
+    expect([part.dirty(), Object.keys(body)]).toEqual(
+      canEdit ? [true, ['name', 'column_order', 'hidden_columns']] : [false, ['name']],
+    );
+  }
 });

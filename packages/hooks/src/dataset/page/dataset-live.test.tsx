@@ -4,7 +4,7 @@ import type { Toast } from '@velmora/core/workspace/toast';
 import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
 import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
 import { openHook } from '@velmora/test-kit/apps/open-hook';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { expect, test } from 'vitest';
 import {
   SEEDED_ROWS,
@@ -28,16 +28,22 @@ import {
   useColumnDirections,
   useDatasetOpenRow,
   useDatasetRowFilter,
+  useDatasetSortLines,
   usePickedDatasetView,
 } from '../use-dataset-view';
-import { startDataset, useDatasetLiveReread, useDatasetTableChannels } from './dataset-live';
-import { useEffect } from 'react';
+import {
+  startDataset,
+  useDatasetBackOnline,
+  useDatasetLiveReread,
+  useDatasetTableChannels,
+} from './dataset-live';
 
 const { books } = SEEDED_TABLES;
 
 /** The 資料集 without its screens. */
 async function openPage() {
   const told: string[] = [];
+  const connection = { isOnline: true };
   const opened = await openHook(
     () => {
       const environment = {
@@ -49,7 +55,11 @@ async function openPage() {
         currentUser: { id: 'lin', name: '林怡君' },
         toast: { show: ({ title }: Toast) => told.push(title) },
       };
-      const [stores] = useState(() => createDatasetStores(environment));
+      const [online, setOnline] = useState(true);
+      const [stores] = useState(() =>
+        createDatasetStores({ ...environment, isOnline: () => connection.isOnline }),
+      );
+      useDatasetBackOnline(stores, online);
       useEffect(() => startDataset(stores), [stores]);
       useViewList('dataset');
       const { view, tableId, columns } = usePickedDatasetView(stores);
@@ -63,8 +73,13 @@ async function openPage() {
       return {
         stores,
         columns,
+        sorting: useDatasetSortLines(stores),
         directions: useColumnDirections(stores),
         filter: useDatasetRowFilter(stores),
+        setOnline(isOnline: boolean) {
+          connection.isOnline = isOnline;
+          setOnline(isOnline);
+        },
         openRow: useDatasetOpenRow(stores),
         ticked: useSelectedCount(selection),
         progress: useShownBulkProgress(progress, view?.id ?? null),
@@ -136,4 +151,20 @@ test('the filter and the order of the view narrow and sort the rows', async () =
     succeeded: false,
   });
   await expect.poll(() => stores.importCount.getState().count).toBe(1);
+});
+
+test('groups go with the connection, and everything is read again when it is back', async () => {
+  const { result, stores, site, titleOf } = await openPage();
+  const isGrouped = () => stores.rows.store.getState().isGrouped;
+  const rowCount = () => stores.rows.store.getState().rowCount;
+  const { groupOffers } = result.current.sorting;
+  stores.sort.setGrouping({ ...stores.sort.grouping(), field: groupOffers[0]!.key });
+  await expect.poll(() => [isGrouped(), rowCount()]).toEqual([true, 7]);
+  result.current.setOnline(false);
+  await expect.poll(() => [isGrouped(), rowCount()]).toEqual([false, 7]);
+
+  await site.sync.pause();
+  await site.services.customData.edit(SEEDED_ROWS.maps, { title: '地圖' });
+  result.current.setOnline(true);
+  await expect.poll(() => [isGrouped(), titleOf(SEEDED_ROWS.maps)]).toEqual([true, '地圖']);
 });
