@@ -1,6 +1,6 @@
 import { CodeBlockView } from '@velmora/editor/nodes/code/code-block-view';
 import { drawLatestSrc } from '@velmora/editor/nodes/image/draw-latest-src';
-import { caretAfter } from '@velmora/test-kit/editor/body-outline';
+import { caretAfter, outlineOf } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor, EDITOR_SITE } from '@velmora/test-kit/editor/draw-editor';
 import { EXAMPLE_PICTURE } from '@velmora/test-kit/editor/example-bodies';
 import { handCalls } from '@velmora/test-kit/hand-calls';
@@ -81,6 +81,13 @@ test('code is coloured as it is typed and moved, and its button copies it withou
   await button('複製程式碼').click();
   await expect.element(button('複製程式碼')).toHaveClass('is-copied');
   expect([copied, editor.state.selection, editor.isFocused]).toEqual([['const a'], selection, true]);
+});
+
+test('the first key goes into a code block that was made in the same moment', async () => {
+  const { editor } = await drawEditor({ content: '<p></p><p>a</p>' });
+  editor.chain().focus('start').setCodeBlock().run();
+  document.execCommand('insertText', false, '茶');
+  await expect.poll(() => outlineOf(editor, true)).toEqual(['codeBlock(茶|)', 'a']);
 });
 
 test('the check mark stays for its time after the last copy, and never shows for a refused one', async () => {

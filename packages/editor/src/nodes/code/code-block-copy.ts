@@ -1,5 +1,6 @@
 import { Extension } from '@tiptap/core';
-import { Plugin, PluginKey } from '@tiptap/pm/state';
+import { type EditorState, Plugin, PluginKey } from '@tiptap/pm/state';
+import { Decoration, DecorationSet } from '@tiptap/pm/view';
 import { createBrowserClipboard } from '@velmora/core/web/platform/browser-clipboard';
 import { CodeBlockView, type CopyText } from './code-block-view';
 
@@ -14,8 +15,17 @@ export const CodeBlockCopy = Extension.create<{ copyText: CopyText }>({
     return [
       new Plugin({
         key: new PluginKey('codeBlockCopy'),
-        props: { nodeViews: { codeBlock: (node) => new CodeBlockView(node, copyText) } },
+        props: {
+          nodeViews: { codeBlock: (node) => new CodeBlockView(node, copyText) },
+          decorations: markOfCaret,
+        },
       }),
     ];
   },
 });
+
+/** Marks the block of the caret. The styles let the browser skip the others while they are out of view. */
+function markOfCaret({ doc, selection: { $from } }: EditorState): DecorationSet | null {
+  if (!$from.parent.type.spec.code) return null;
+  return DecorationSet.create(doc, [Decoration.node($from.before(), $from.after(), { class: 'has-caret' })]);
+}

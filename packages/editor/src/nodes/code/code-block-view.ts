@@ -21,6 +21,7 @@ export class CodeBlockView implements NodeView {
   constructor(node: DocNode, copyText: CopyText, timers: Pick<Timers, 'after'> = systemTimers) {
     this.#node = node;
     this.dom.spellcheck = false;
+    this.#tellLines();
     this.#button.contentEditable = 'false';
     this.#showCopied(false);
     this.#button.addEventListener('click', (event) => {
@@ -37,6 +38,7 @@ export class CodeBlockView implements NodeView {
   update(node: DocNode): boolean {
     if (node.type !== this.#node.type) return false;
     this.#node = node;
+    this.#tellLines();
     return true;
   }
 
@@ -50,6 +52,11 @@ export class CodeBlockView implements NodeView {
 
   destroy(): void {
     this.#stopTimer();
+  }
+
+  /** Tells the styles how high the block will be, since it is not laid out before it comes near the view. */
+  #tellLines(): void {
+    this.dom.style.setProperty('--lines', String(this.#node.textContent.split('\n').length));
   }
 
   #showCopied(isCopied: boolean): void {
