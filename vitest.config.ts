@@ -21,7 +21,7 @@ const withBrowsers = [
 
 /**
  * Rules are tested in Node, whatever needs a page in Chromium, the built program end to end. Tests share their process.
- * The three run one after the other: each has the whole machine, and none slows another down.
+ * The three run one after the other, so that none slows another down.
  */
 export default defineConfig({
   resolve: { tsconfigPaths: true },
@@ -111,8 +111,8 @@ export default defineConfig({
         test: {
           name: 'chromium',
           sequence: { groupOrder: 1 },
-          // Each page loads every module anew, so more pages than this only make each other slow.
-          maxWorkers: 4,
+          // `npm test` runs two such processes. Each page loads every module anew, so more only make each other slow.
+          maxWorkers: 3,
           include: [`${folders}/**/*.test.tsx`, `${folders}/**/*.browser.test.ts`],
           setupFiles: ['packages/test-kit/src/page-set-up.ts'],
           browser: {

@@ -25,9 +25,16 @@ const load = async (name) => {
 };
 
 const { lineOf } = await load('kit/figure');
+const failed = [];
 for (const name of wanted) {
   console.log(name);
-  const { default: measure } = await load(name);
-  for (const figure of await measure()) console.log(`  ${lineOf(figure)}`);
+  try {
+    const { default: measure } = await load(name);
+    for (const figure of await measure()) console.log(`  ${lineOf(figure)}`);
+  } catch (error) {
+    console.error(error);
+    failed.push(name);
+  }
 }
+if (failed.length > 0) giveUp(`Failed: ${failed.join(', ')}.`);
 process.exit();

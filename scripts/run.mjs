@@ -4,8 +4,11 @@ import { fileURLToPath } from 'node:url';
 
 export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
 
-/** Runs a command in the repository's folder; its words go to the screen, or into the answer when `quiet`. */
-export function run(command, args, { env = {}, quiet = false } = {}) {
+/**
+ * Runs a command in the repository's folder; its words go to the screen, or into the answer when `quiet`.
+ * A script of Node.js can also send messages to `onMessage`.
+ */
+export function run(command, args, { env = {}, quiet = false, onMessage } = {}) {
   // On Windows npm and the tools are scripts of its shell, which takes a path with a space apart.
   const shell = process.platform === 'win32' && command !== process.execPath;
   // A bare name stays unquoted: in quotes, its script would look for its own files in the current folder.
@@ -14,9 +17,15 @@ export function run(command, args, { env = {}, quiet = false } = {}) {
     const child = spawn(isQuoted ? `"${command}"` : command, args, {
       cwd: ROOT,
       env: { ...process.env, ...env },
-      stdio: ['ignore', quiet ? 'pipe' : 'inherit', quiet ? 'pipe' : 'inherit'],
+      stdio: [
+        'ignore',
+        quiet ? 'pipe' : 'inherit',
+        quiet ? 'pipe' : 'inherit',
+        ...(onMessage ? ['ipc'] : []),
+      ],
       shell,
     });
+    if (onMessage) child.on('message', onMessage);
     let output = '';
     child.stdout?.on('data', (data) => (output += data));
     child.stderr?.on('data', (data) => (output += data));

@@ -1,91 +1,87 @@
-import { relative } from 'node:path';
 import { installChromium, installPackages } from './install.mjs';
-import { ROOT, run, tool } from './run.mjs';
+import { run, tool } from './run.mjs';
 
 /** `npm test`: everything that shows whether the program is whole, in one run. */
-const failed = [];
-/** For the closing lines, which are all that some logs keep. */
-const failedTests = [];
-const unsteadyTests = [];
 const startedAt = Date.now();
+const failedSteps = new Set();
+/** What the processes of `run-tests.mjs` told. */
+const outcomes = [];
 
-/** The first lines name the fault; the others mostly repeat it. */
+/** Of a check, the first lines name the fault, and the others mostly repeat it. */
 const MOST_LINES = 200;
+const SLOWEST_FILES = 10;
 
-async function step(name, work) {
+const secondsSince = (begun) => (Date.now() - begun) / 1000;
+
+/** Returns whether the step passed. What a step prints is only shown when it fails. */
+async function step(name, work, { mostLines = MOST_LINES, countsAs = name } = {}) {
   const begun = Date.now();
   const { code, output } = await work();
-  const seconds = ((Date.now() - begun) / 1000).toFixed(1);
-  console.log(`${code === 0 ? '✓' : '✗'} ${name} (${seconds} s)`);
-  if (code === 0) return;
-  failed.push(name);
+  console.log(`${code === 0 ? '✓' : '✗'} ${name} (${secondsSince(begun).toFixed(1)} s)`);
+  if (code === 0) return true;
+  failedSteps.add(countsAs);
   const lines = output.trimEnd().split('\n');
-  console.log(lines.slice(0, MOST_LINES).join('\n'));
-  if (lines.length > MOST_LINES) console.log(`… and ${lines.length - MOST_LINES} lines more.`);
+  console.log(lines.slice(0, mostLines).join('\n'));
+  if (lines.length > mostLines) console.log(`… and ${lines.length - mostLines} lines more.`);
+  return false;
 }
 
-/** Answers how many tests passed, and how much failed: also files and groups that broke, and errors that got lost. */
-async function runTests() {
-  if (!process.stdout.isTTY) process.env.NO_COLOR = '1';
-  const { startVitest } = await import('vitest/node');
-  const { state } = await startVitest('test', [], {
-    root: ROOT,
-    watch: false,
-    // Without a build there is no whole program to test.
-    project: failed.includes('build') ? ['node', 'chromium'] : [],
-    reporters: ['dot'],
-    // What passing tests print is of no use to whoever looks for the failing one.
-    silent: 'passed-only',
-    allowOnly: false,
-  });
-  const files = state.getTestModules();
-  const tests = files.flatMap((file) => [...file.children.allTests()]);
-  const groups = files.flatMap((file) => [file, ...file.children.allSuites()]);
-  const inState = (wanted) => tests.filter((test) => test.result().state === wanted);
-  failedTests.push(
-    ...inState('failed').map(nameOf),
-    ...groups.filter((group) => group.errors().length > 0).map(nameOf),
-    ...state.getUnhandledErrors().map((error) => `outside any test: ${error.message?.split('\n')[0]}`),
-  );
-  unsteadyTests.push(
-    ...inState('passed')
-      .filter((test) => test.diagnostic()?.flaky)
-      .map(nameOf),
-  );
-  const passed = inState('passed').length;
-  const failures = failedTests.length;
-  // The runner has its own say: it also fails for a browser that does not start.
-  if (passed === 0 || failures > 0 || process.exitCode) failed.push('tests');
-  return { passed, failures };
-}
-
-function nameOf(entry) {
-  if (entry.type === 'module') return relative(ROOT, entry.moduleId);
-  return `${nameOf(entry.module)} > ${entry.fullName}`;
+/** Runs the tests of a project of `vitest.config.ts` in a process of their own. `shard` names a part of them. */
+function testStep(name, project, shard) {
+  const work = async () => {
+    let outcome;
+    const { code, output } = await run(
+      process.execPath,
+      ['scripts/run-tests.mjs', JSON.stringify({ project, shard })],
+      {
+        quiet: true,
+        env: process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' },
+        onMessage: (message) => (outcome = message),
+      },
+    );
+    outcome ??= {
+      passed: 0,
+      failed: [`${name}: the run ended early, with code ${code}`],
+      unsteady: [],
+      files: [],
+    };
+    outcomes.push(outcome);
+    return { code: outcome.failed.length === 0 ? 0 : 1, output };
+  };
+  return step(name, work, { mostLines: Infinity, countsAs: 'tests' });
 }
 
 await installPackages();
 await installChromium();
 
-await Promise.all([
+// The checks and the tests in Node fill the cores that the build leaves idle. Each later step has the machine to itself.
+const [isBuilt] = await Promise.all([
+  step('build', () => run(process.execPath, ['scripts/build.mjs'], { quiet: true })),
   step('format', () => tool('oxfmt', ['--check', '.'], { quiet: true })),
   step('types', () => tool('tsc', ['-b'], { quiet: true })),
   step('lint', () => tool('oxlint', ['--type-aware'], { quiet: true })),
-  step('build', () => run(process.execPath, ['scripts/build.mjs'], { quiet: true })),
+  testStep('tests in Node', 'node'),
 ]);
+await Promise.all([
+  testStep('tests in Chromium, first half', 'chromium', '1/2'),
+  testStep('tests in Chromium, second half', 'chromium', '2/2'),
+]);
+// Without a build there is no whole program to test.
+if (isBuilt) await testStep('tests of the whole program', 'e2e');
 
-const { passed, failures } = await runTests().catch((error) => {
-  console.error(error);
-  failed.push('tests');
-  return { passed: 0, failures: 1 };
-});
-
-for (const name of unsteadyTests) console.log(`Unsteady, passed at its second try: ${name}`);
-for (const name of failedTests) console.log(`Failed: ${name}`);
-const seconds = Math.round((Date.now() - startedAt) / 1000);
+console.log('The slowest test files:');
+const slowest = outcomes.flatMap(({ files }) => files).sort((one, other) => other.seconds - one.seconds);
+for (const { name, seconds } of slowest.slice(0, SLOWEST_FILES)) {
+  console.log(`${seconds.toFixed(1).padStart(7)} s  ${name}`);
+}
+const all = (list) => outcomes.flatMap((outcome) => outcome[list]);
+for (const name of all('unsteady')) console.log(`Unsteady, passed at its second try: ${name}`);
+for (const name of all('failed')) console.log(`Failed: ${name}`);
 console.log(
-  failed.length === 0 ? `Everything holds, after ${seconds} s.` : `Does not hold: ${failed.join(', ')}.`,
+  failedSteps.size === 0
+    ? `Everything holds, after ${Math.round(secondsSince(startedAt))} s.`
+    : `Does not hold: ${[...failedSteps].join(', ')}.`,
 );
-console.log(`Tests: ${passed} passed, ${failures} failed`);
-// Whatever a test left running must not hold up the run.
-process.exit(failed.length === 0 ? 0 : 1);
+const passed = outcomes.reduce((sum, outcome) => sum + outcome.passed, 0);
+console.log(`Tests: ${passed} passed, ${all('failed').length} failed`);
+process.exit(failedSteps.size === 0 ? 0 : 1);

@@ -1,0 +1,54 @@
+import { relative } from 'node:path';
+import { startVitest } from 'vitest/node';
+import { ROOT } from './run.mjs';
+
+/**
+ * One process of `npm test`. Runs the project that `npm test` names, or a part of it, and tells how it went:
+ *
+ *   { passed: 12, failed: ['file > test'], unsteady: ['file > test'], files: [{ name: 'file', seconds: 3.4 }] }
+ */
+const { project, shard } = JSON.parse(process.argv[2]);
+
+const { state } = await startVitest('test', [], {
+  root: ROOT,
+  watch: false,
+  project,
+  shard,
+  reporters: ['dot'],
+  // What passing tests print is of no use to whoever looks for the failing one.
+  silent: 'passed-only',
+  allowOnly: false,
+});
+
+const files = state.getTestModules();
+const tests = files.flatMap((file) => [...file.children.allTests()]);
+const groups = files.flatMap((file) => [file, ...file.children.allSuites()]);
+const inState = (wanted) => tests.filter((test) => test.result().state === wanted);
+
+const passed = inState('passed');
+const failed = [
+  ...inState('failed').map(nameOf),
+  // Files and groups that broke, and errors that got lost.
+  ...groups.filter((group) => group.errors().length > 0).map(nameOf),
+  ...state.getUnhandledErrors().map((error) => `outside any test: ${error.message?.split('\n')[0]}`),
+];
+// The runner has its own say: it also fails for a browser that does not start.
+if (failed.length === 0 && (passed.length === 0 || process.exitCode)) failed.push(`the run of ${project}`);
+
+const outcome = {
+  passed: passed.length,
+  failed,
+  unsteady: passed.filter((test) => test.diagnostic()?.flaky).map(nameOf),
+  files: files.map((file) => ({ name: nameOf(file), seconds: secondsOf(file.diagnostic()) })),
+};
+// Whatever a test left running must not hold up the run.
+process.send(outcome, () => process.exit());
+
+function nameOf(entry) {
+  if (entry.type === 'module') return relative(ROOT, entry.moduleId);
+  return `${nameOf(entry.module)} > ${entry.fullName}`;
+}
+
+function secondsOf({ duration, collectDuration }) {
+  return (duration + collectDuration) / 1000;
+}
