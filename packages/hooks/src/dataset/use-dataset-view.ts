@@ -12,6 +12,7 @@ import { sortLinesOf } from '@velmora/core/custom-table/row-order/sort-lines';
 import { viewSortOffersOf, type SortOffer } from '@velmora/core/custom-table/row-order/sort-offers';
 import { columnDirectionsOf } from '@velmora/core/dataset/columns/column-sort';
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
+import { useStore } from 'zustand';
 import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filter/use-view-row-filters';
 import { useHeldSortSetting } from '../custom-table/row-order/use-held-sort-setting';
 import type { DatasetStores } from './dataset-stores';
@@ -60,7 +61,15 @@ export function useColumnDirections(stores: DatasetStores): ReadonlyMap<string, 
   return useMemo(() => columnDirectionsOf(lines, columns), [lines, columns]);
 }
 
-/** What the 篩選 menu shows and does for the view on screen. Call it once, in the page's frame. */
+/** Whether the titles of the columns may be dragged to another place. */
+export function useColumnsMovable(stores: DatasetStores): boolean {
+  const { view } = usePickedDatasetView(stores);
+  const isSaving = useStore(stores.columnSave.store, ({ saving }) => saving);
+  const isCovered = useStore(stores.openBoxes, ({ viewBox, unsaved }) => viewBox || unsaved);
+  return view?.can_edit === true && !isSaving && !isCovered;
+}
+
+/** What the 篩選 menu shows and does for the view on screen. */
 export function useDatasetRowFilter(stores: DatasetStores): ViewRowFilters {
   const { view, table } = usePickedDatasetView(stores);
   const { filterBasis, rows } = stores;

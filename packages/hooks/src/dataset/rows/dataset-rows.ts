@@ -139,8 +139,9 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
     void rereadHeld();
   };
 
-  const toldOf = ({ custom_table_id: rowTable }: CustomDataRow) => {
-    if (rowTable === tableId()) parts.onChanged();
+  const isShownHere = ({ custom_table_id: rowTable }: CustomDataRow) => rowTable === tableId();
+  const tellOfChange = (row: CustomDataRow) => {
+    if (isShownHere(row)) parts.onChanged();
   };
   const inHand = (rowId: string) => store.getState().rows.find(({ id }) => id === rowId);
 
@@ -166,20 +167,22 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
     change: {
       replace(fresh) {
         const held = inHand(fresh.id);
+        // A save may answer when another view is shown.
+        if (!held && !isShownHere(fresh)) return;
         source.replace(fresh);
-        toldOf(held ?? fresh);
+        tellOfChange(held ?? fresh);
       },
       born(fresh) {
         const isNew = !inHand(fresh.id);
         source.born(fresh);
         if (isNew) parts.onBorn(fresh.id);
-        toldOf(fresh);
+        tellOfChange(fresh);
       },
       async takeOff(rowId, step) {
         const row = inHand(rowId);
         await source.takeOff(rowId, () => step(rowId));
         parts.onTakenOff(rowId);
-        if (row) toldOf(row);
+        if (row) tellOfChange(row);
       },
     },
 
