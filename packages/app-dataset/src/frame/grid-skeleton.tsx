@@ -1,0 +1,35 @@
+import { SkeletonBar } from '@velmora/ui/status/skeleton';
+
+/** Those of the grid's own first columns: the tick boxes, the buttons that open a row, 標題 and some fields. */
+const VALUELESS_WIDTHS = [36, 36];
+const COLUMN_WIDTHS = [240, 150, 190, 120, 180];
+const LINE_COUNT = 4;
+
+const CELL_CLASS = 'flex h-9 shrink-0 items-center border-r border-b border-line';
+
+/** The shape of the grid, while nobody knows yet which view it will show. It ships with the shell. */
+export function GridSkeleton() {
+  return (
+    <div data-test="grid-skeleton" aria-busy="true" className="w-max min-w-full">
+      <div className="flex bg-surface-4">
+        {[...VALUELESS_WIDTHS, ...COLUMN_WIDTHS].map((width, at) => (
+          <div key={at} style={{ width }} className={CELL_CLASS} />
+        ))}
+        <div className="h-9 grow border-b border-line" />
+      </div>
+      {Array.from({ length: LINE_COUNT }, (_, line) => (
+        <div key={line} className="flex">
+          {VALUELESS_WIDTHS.map((width, at) => (
+            <div key={at} style={{ width }} className={CELL_CLASS} />
+          ))}
+          {COLUMN_WIDTHS.map((width, at) => (
+            <div key={at} style={{ width }} className={`${CELL_CLASS} px-2.5`}>
+              <SkeletonBar at={line * COLUMN_WIDTHS.length + at} />
+            </div>
+          ))}
+          <div className="h-9 grow border-b border-line" />
+        </div>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import type { FieldWidth } from '@velmora/core/custom-table/field-layout/field-layout';
+import { fieldWidthsIn } from '@velmora/core/custom-table/field-layout/row-layout';
+import { freezeAt, frozenColumnIds } from '@velmora/core/dataset/columns/column-freeze';
+import { wrappedColumnIds } from '@velmora/core/dataset/columns/column-wrap';
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import { statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
+import type { DatasetView } from '@velmora/core/table-view/table-view';
+
+/** What a view says of its drawn columns. */
+export interface DatasetColumnShape {
+  fieldWidths: ReadonlyMap<number, FieldWidth>;
+  freezeAt: string | null;
+  /** Also while the freeze does not fit on this screen. */
+  frozen: ReadonlySet<string>;
+  wrapped: ReadonlySet<string>;
+  picks: ReadonlyMap<string, string>;
+  /** The reader may change the view. */
+  menusShown: boolean;
+}
+
+export function datasetColumnShape(
+  view: DatasetView,
+  table: CustomTable,
+  columns: readonly GridColumn[],
+): DatasetColumnShape {
+  const freezeColumn = freezeAt(table, view, columns);
+  return {
+    fieldWidths: fieldWidthsIn(table, view.field_layout),
+    freezeAt: freezeColumn,
+    frozen: frozenColumnIds(columns, freezeColumn),
+    wrapped: wrappedColumnIds(view, columns),
+    picks: statisticPicks(view, columns),
+    menusShown: view.can_edit,
+  };
+}

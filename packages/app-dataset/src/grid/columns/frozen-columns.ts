@@ -1,0 +1,58 @@
+import { freezeFits, frozenLayout } from '@velmora/core/dataset/columns/column-freeze';
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import type { GridWidths } from '@velmora/hooks/dataset/columns/grid-setting-store';
+import { useCallback, useLayoutEffect, useSyncExternalStore, type RefObject } from 'react';
+import type { StoreApi } from 'zustand/vanilla';
+import { widthOf } from './column-widths';
+import type { ColumnEdges } from './use-column-edges';
+
+interface FrozenColumns {
+  columns: readonly GridColumn[];
+  widths: GridWidths;
+  /** The last column that the view freezes. */
+  freezeAt: string | null;
+  edges: ColumnEdges;
+}
+
+/** Where a frozen cell stands. The table holds the distances, so that they follow a drag without drawing a cell. */
+export const frozenLeft = (columnId: string) => `var(${leftName(columnId)})`;
+
+const leftName = (columnId: string) => `--left-${columnId}`;
+
+const layoutOf = ({ columns, widths, freezeAt, edges }: FrozenColumns) => {
+  const drawn = edges.drag.store.getState().dragging ?? widths;
+  return frozenLayout(columns, (column) => widthOf(drawn, column), freezeAt);
+};
+
+/** Whether the frozen columns leave enough room for the others. Where they do not, none is held. */
+export function useFreezeFits(frozen: FrozenColumns, box: StoreApi<{ width: number }>): boolean {
+  const { drag } = frozen.edges;
+  const subscribe = useCallback(
+    (listener: () => void) => {
+      const stops = [box.subscribe(listener), drag.store.subscribe(listener)];
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
+    [box, drag],
+  );
+  return useSyncExternalStore(subscribe, () => {
+    const layout = layoutOf(frozen);
+    return layout !== null && freezeFits(layout, box.getState().width);
+  });
+}
+
+/** Writes the places of the frozen columns on the table. */
+export function useFrozenPlaces(
+  table: RefObject<HTMLElement | null>,
+  { columns, widths, freezeAt, edges }: FrozenColumns,
+): void {
+  useLayoutEffect(() => {
+    const place = () => {
+      const offsets = layoutOf({ columns, widths, freezeAt, edges })?.offsets ?? [];
+      for (const [id, left] of offsets) table.current?.style.setProperty(leftName(id), `${left}px`);
+    };
+    place();
+    return edges.drag.store.subscribe(place);
+  }, [table, columns, widths, freezeAt, edges]);
+}

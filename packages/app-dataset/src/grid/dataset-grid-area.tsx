@@ -1,0 +1,69 @@
+import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-filter-empty';
+import { datasetFrameState } from '@velmora/core/dataset/frame-state';
+import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
+import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
+import { usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
+import { usePickedRowState, useShownRowState } from '@velmora/hooks/table-view/row-state-store';
+import { useStore } from 'zustand';
+import { GridSkeleton } from '../frame/grid-skeleton';
+import { DatasetGrid } from './dataset-grid';
+import { NoDatasetView } from './no-dataset-view';
+import { useBoxWidth } from './use-box-width';
+
+export interface DatasetGridAreaProps {
+  stores: DatasetStores;
+  /** The page is on its way to a view that its address names, or on which it was left. */
+  settling: boolean;
+  /** The list of views is still being read. */
+  listsPending: boolean;
+  rowFilter: Pick<ViewRowFilters, 'count' | 'canClear' | 'clearAll'>;
+  offline?: boolean;
+  /** Begins a new 資料集. */
+  onNewView: () => void;
+}
+
+/** The one part of the main column that scrolls: the grid, or what is said in its place. */
+export function DatasetGridArea(props: DatasetGridAreaProps) {
+  const { stores, settling, listsPending, rowFilter, offline = false, onNewView } = props;
+  const { view, table, columns } = usePickedDatasetView(stores);
+  const pickedState = usePickedRowState(stores.rowState);
+  const shownState = useShownRowState(stores.rowState);
+  const tail = useStore(stores.rows.store, (state) => state.tail);
+  const readFailed = useStore(stores.rows.store, (state) => state.readFailed);
+  const rowsHeld = useStore(stores.rows.store, ({ rows }) => rows.length);
+  const [boxRef, boxWidth] = useBoxWidth();
+
+  const { readonly, leftNothing, loadingShown, emptyShown } = datasetFrameState({
+    view,
+    table,
+    shownState,
+    settling,
+    listsPending,
+    filterCount: offline ? 0 : rowFilter.count,
+    sentSearch: offline ? '' : stores.search.getState().forRead(),
+    tail,
+    readFailed,
+    rowsHeld,
+  });
+
+  return (
+    <div ref={boxRef} data-test="grid-scroll-box" className="min-h-0 flex-1 overflow-auto overscroll-contain">
+      {loadingShown && <GridSkeleton />}
+      {view && table && leftNothing && (
+        <RowFilterEmpty canClear={rowFilter.canClear(pickedState)} onClear={rowFilter.clearAll} />
+      )}
+      {view && table && !leftNothing && (
+        <DatasetGrid
+          stores={stores}
+          view={view}
+          table={table}
+          columns={columns}
+          readonly={readonly}
+          offline={offline}
+          box={boxWidth}
+        />
+      )}
+      {emptyShown && <NoDatasetView onNewView={offline ? null : onNewView} />}
+    </div>
+  );
+}

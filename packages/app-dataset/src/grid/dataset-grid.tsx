@@ -1,0 +1,64 @@
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import { withTickColumn, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import { viewStatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
+import type { DatasetView } from '@velmora/core/table-view/table-view';
+import { datasetColumnSizes, widthsHeld } from '@velmora/hooks/dataset/columns/grid-setting-store';
+import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
+import { useColumnDirections } from '@velmora/hooks/dataset/use-dataset-view';
+import { useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { datasetColumnShape } from './column-shape';
+import { gridHandlersOf } from './grid-handlers';
+import { RowGrid } from './row-grid';
+import type { GridLayout, GridRows } from './row-grid-props';
+import { useGridGroups } from './use-grid-groups';
+
+interface DatasetGridProps extends Pick<GridLayout, 'box'> {
+  stores: DatasetStores;
+  view: DatasetView;
+  table: CustomTable;
+  columns: readonly GridColumn[];
+  readonly: boolean;
+  offline: boolean;
+}
+
+/**
+ * Hands the grid what the stores hold. Each value is kept while what it is made of stays the same: new rows must not
+ * hand the lines a new layout.
+ */
+export function DatasetGrid({ stores, view, table, columns, readonly, offline, box }: DatasetGridProps) {
+  const [handlers] = useState(() => gridHandlersOf(stores));
+  const shape = useMemo(() => datasetColumnShape(view, table, columns), [view, table, columns]);
+  const drawn = useMemo(() => (offline ? columns : withTickColumn(columns)), [offline, columns]);
+
+  const held = useStore(stores.gridSetting.store, widthsHeld);
+  const widths = useMemo(() => datasetColumnSizes(held, drawn), [held, drawn]);
+  const directions = useColumnDirections(stores);
+  const saving = useStore(stores.columnSave.store, (state) => state.saving);
+  const isBoxOpen = useStore(stores.openBoxes, ({ viewBox, unsaved }) => viewBox || unsaved);
+
+  const figures = useStore(stores.statistics.store);
+  const line = useMemo(
+    () => (offline ? null : viewStatisticLine(view, columns, figures)),
+    [offline, view, columns, figures],
+  );
+  const { rows, loadingFirst: loading, tail } = useStore(stores.rows.store);
+  const groups = useGridGroups(stores, { view, table, columns, offline });
+
+  const layout: GridLayout = {
+    ...shape,
+    columns: drawn,
+    widths,
+    box,
+    cellEdit: stores.cellEdit,
+    cellSaves: stores.cellSaves,
+    ticks: stores.bulk.selection,
+    sort: { directions, canOrder: !offline },
+    menus: shape.menusShown
+      ? { frozen: shape.frozen, wrapped: shape.wrapped, statistics: shape.picks, saving }
+      : null,
+    canMoveColumns: view.can_edit && !saving && !isBoxOpen,
+  };
+  const gridRows: GridRows = { rows, loading, tail, readonly, groups };
+  return <RowGrid layout={layout} rows={gridRows} handlers={handlers} line={line} />;
+}

@@ -1,0 +1,26 @@
+import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
+import type { GridHandlers } from './row-grid-props';
+
+/** What a person does in the grid, as calls of the stores. */
+export const gridHandlersOf = (stores: DatasetStores): GridHandlers => {
+  const { rows, cellSaves, gridSetting, columnSettings, rowBox, bulk } = stores;
+  return {
+    onMore: () => void rows.readNext(),
+    onRetry: () => void rows.retry(),
+    onCellChange: cellSaves.cell,
+    onTitleChange: cellSaves.title,
+    onWidthChange: gridSetting.setWidth,
+    onOrderPress: stores.pressOrder,
+    onColumnMove: columnSettings.move,
+    onFreeze: columnSettings.freeze,
+    onWrap: columnSettings.wrap,
+    onStatistic: columnSettings.setStatistic,
+    onOpenRow: rowBox.open.line,
+    onTickRow({ id }, on, { range }) {
+      const { tick, tickRange } = bulk.selection.getState();
+      if (!range) return tick(id, on);
+      const readIds = rows.store.getState().rows.map((row) => row.id);
+      tickRange(readIds, id, on);
+    },
+  };
+};

@@ -1,0 +1,64 @@
+import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+import { frozenColumnIds } from '@velmora/core/dataset/columns/column-freeze';
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import type { CSSProperties } from 'react';
+import { frozenLeft } from './columns/frozen-columns';
+
+/** Every cell draws its own right and bottom edge, which it carries along when it is held. */
+const EDGES_CLASS = 'border-r border-b border-line p-0';
+
+/** A line and its cells are of one ground, so that a held cell hides what slides under it. */
+export const LINE_CLASS = `${APP_MAIN_BACKGROUND} has-[[data-test=row-tick][data-state=checked]]:bg-primary-wash`;
+export const BODY_CELL_CLASS = `${EDGES_CLASS} h-9 bg-inherit align-top`;
+export const SLACK_CELL_CLASS = 'border-b border-line bg-inherit p-0';
+export const SKELETON_CELL_CLASS = 'px-2.5 align-middle';
+
+export const HEAD_CELL_CLASS = `group/head ${EDGES_CLASS} ${APP_LIST_BACKGROUND} sticky top-0 h-9 text-left font-normal text-muted`;
+export const SLACK_HEAD_CLASS = `${APP_LIST_BACKGROUND} sticky top-0 z-2 border-b border-line p-0`;
+export const DRAG_STRIP_CLASS =
+  'absolute inset-y-0 -right-1 z-1 w-2 cursor-col-resize touch-none after:absolute after:inset-y-0 after:right-0.75 after:w-0.5 after:bg-transparent hover:after:bg-primary active:after:bg-primary';
+
+export const FOOT_CELL_CLASS = `${APP_MAIN_BACKGROUND} h-9 truncate border-b border-line px-2.5 tabular-nums`;
+export const STICKY_FOOT_CLASS = `${APP_LIST_BACKGROUND} sticky bottom-0 border-t border-b-0`;
+
+/** What a cell adds to its own look for its column. */
+export interface CellLook {
+  className: string;
+  style?: CSSProperties;
+  'data-freeze-boundary'?: true;
+}
+
+/** The looks of a column's title, of its cells in the lines, and of its figure. */
+export interface ColumnLooks {
+  head: CellLook;
+  line: CellLook;
+  foot: CellLook;
+}
+
+export type CellLooks = ReadonlyMap<string, ColumnLooks>;
+
+/** `heldUpTo` is the last column that stays while the others scroll, or null for none. */
+export function columnCellLooks(columns: readonly GridColumn[], heldUpTo: string | null): CellLooks {
+  const held = frozenColumnIds(columns, heldUpTo);
+  return new Map(
+    columns.map((column) => {
+      const { id } = column;
+      const side = column.field && isNumeric(column.field) ? 'text-right' : '';
+      const place: Omit<CellLook, 'className'> = held.has(id)
+        ? { style: { left: frozenLeft(id) }, ...(id === heldUpTo && { 'data-freeze-boundary': true }) }
+        : {};
+      // Held cells lie over those that slide under them, and titles and figures over both.
+      const lookOf = (heldClass: string, freeClass: string): CellLook => ({
+        ...place,
+        className: [side, held.has(id) ? `${HELD_CLASS} ${heldClass}` : freeClass].join(' '),
+      });
+      return [id, { head: lookOf('z-3', 'z-2'), line: lookOf('z-1', ''), foot: lookOf('z-3', 'z-2') }];
+    }),
+  );
+}
+
+const HELD_CLASS = 'sticky data-freeze-boundary:border-r-edge';
+
+/** Numbers stand right, under a title that stands right too. */
+const isNumeric = ({ type, is_multiple }: NonNullable<GridColumn['field']>) =>
+  type === 'number' && !is_multiple;

@@ -1,0 +1,109 @@
+import { GroupName } from '@velmora/app-shared/custom-table/row-order/group-name';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { groupNameOf } from '@velmora/core/custom-table/row-grouping/row-group';
+import {
+  GROUP_HEADING_WORDS,
+  groupCountWords,
+  SORT_MENU_WORDS,
+} from '@velmora/core/custom-table/row-order/sort-menu-words';
+import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
+import type { DrawnGroup } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { memo, type ReactNode } from 'react';
+import { LINE_CLASS } from './grid-looks';
+import { GridLine } from './line/grid-line';
+import { StatisticRow } from './line/statistic-row';
+import { LinesNearView } from './near/lines-near-view';
+import type { LineHandlers, LineLayout } from './row-grid-props';
+
+interface GroupSectionProps {
+  group: DrawnGroup;
+  field: CustomTableField;
+  layout: LineLayout;
+  handlers: LineHandlers;
+  wordsOf: (row: CustomDataRow) => string;
+  isFolded: boolean;
+  onFold: (token: string) => void;
+  onMore: (token: string) => void;
+  line: StatisticLine | null;
+}
+
+/** One Row Group: its heading, its lines and its own figures. */
+export const GroupSection = memo(function GroupSection(props: GroupSectionProps) {
+  const { group, field, layout, handlers, wordsOf, isFolded, onFold, onMore, line } = props;
+  const { token, rows, count, tail } = group;
+  const key = group.key ?? '';
+  const columnCount = layout.columns.length + 1;
+
+  const heading = (
+    <tr
+      data-test="group-heading"
+      data-group={key}
+      data-folded={isFolded}
+      onClick={() => onFold(token)}
+      className={`${LINE_CLASS} cursor-pointer`}
+    >
+      <WholeLine columnCount={columnCount}>
+        <button
+          type="button"
+          data-test="group-fold"
+          aria-label={isFolded ? SORT_MENU_WORDS.unfold : SORT_MENU_WORDS.fold}
+          aria-expanded={!isFolded}
+          className="inline-flex size-5 cursor-pointer items-center justify-center rounded-sm text-muted"
+        >
+          <Icon name={isFolded ? 'chevronRight' : 'chevronDown'} />
+        </button>
+        <GroupName naming={groupNameOf(field, group)} />
+        <span data-test="group-count" className="shrink-0 text-xs text-muted">
+          {groupCountWords(count ?? rows.length)}
+        </span>
+      </WholeLine>
+    </tr>
+  );
+  const hasMore = !isFolded && (tail === 'more' || tail === 'failed');
+
+  return (
+    <LinesNearView
+      data-test="group-section"
+      data-group={key}
+      rows={isFolded ? NO_ROWS : rows}
+      wordsOf={wordsOf}
+      columnCount={columnCount}
+      before={heading}
+      after={
+        <>
+          {hasMore && (
+            <tr className={LINE_CLASS}>
+              <WholeLine columnCount={columnCount}>
+                <Button variant="link" data-test="group-more" onClick={() => onMore(token)}>
+                  {GROUP_HEADING_WORDS.more}
+                </Button>
+              </WholeLine>
+            </tr>
+          )}
+          {line && (
+            <StatisticRow
+              columns={layout.columns}
+              line={line}
+              looks={layout.looks}
+              data-test="group-statistic-line"
+            />
+          )}
+        </>
+      }
+    >
+      {(row) => <GridLine key={row.id} row={row} layout={layout} handlers={handlers} />}
+    </LinesNearView>
+  );
+});
+
+const NO_ROWS: readonly CustomDataRow[] = [];
+
+/** Its words stay at the left edge while the grid scrolls across. */
+const WholeLine = ({ columnCount, children }: { columnCount: number; children: ReactNode }) => (
+  <td colSpan={columnCount} className="h-9 border-b border-line p-0">
+    <div className="sticky left-0 flex w-fit max-w-sm items-center gap-2 px-2.5">{children}</div>
+  </td>
+);

@@ -1,0 +1,54 @@
+import { cn } from '@velmora/core/cn';
+import { holdsNoValue, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import type { RowSelectionStore } from '@velmora/hooks/dataset/bulk/row-selection-store';
+import type { ReactNode } from 'react';
+import { HEAD_CELL_CLASS, SLACK_HEAD_CLASS, type CellLook, type CellLooks } from '../grid-looks';
+import { HeadCell, type HeadCellProps } from './head-cell';
+import { TitleTickBox } from './title-tick-box';
+
+interface GridHeadProps extends Pick<HeadCellProps, 'sort' | 'menus' | 'edges' | 'drag' | 'handlers'> {
+  columns: readonly GridColumn[];
+  looks: CellLooks;
+  ticks: RowSelectionStore;
+}
+
+export function GridHead({ columns, looks, ticks, ...shared }: GridHeadProps) {
+  return (
+    <thead>
+      <tr>
+        {columns.map((column, index) => {
+          const props = { column, look: looks.get(column.id)?.head };
+          if (!holdsNoValue(column)) {
+            return <HeadCell key={column.id} {...shared} {...props} index={index} length={columns.length} />;
+          }
+          return (
+            <ValuelessHeadCell key={column.id} {...props}>
+              {column.kind === 'tick' && <TitleTickBox ticks={ticks} />}
+            </ValuelessHeadCell>
+          );
+        })}
+        <th {...shared.drag.slack()} data-test="column-slack" className={SLACK_HEAD_CLASS} />
+      </tr>
+    </thead>
+  );
+}
+
+interface ValuelessHeadCellProps {
+  column: GridColumn;
+  look: CellLook | undefined;
+  children: ReactNode;
+}
+
+/** Over the tick boxes and the buttons that open a row. Nothing is offered there of a column. */
+function ValuelessHeadCell({ column, look, children }: ValuelessHeadCellProps) {
+  return (
+    <th
+      {...look}
+      data-test="column-head"
+      data-column={column.id}
+      className={cn(HEAD_CELL_CLASS, look?.className)}
+    >
+      {children}
+    </th>
+  );
+}

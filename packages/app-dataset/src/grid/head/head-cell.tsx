@@ -1,0 +1,89 @@
+import { cn } from '@velmora/core/cn';
+import { offersWrap } from '@velmora/core/dataset/columns/column-wrap';
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
+import { offeredGroups } from '@velmora/core/dataset/statistics/offered-statistics';
+import { DropMarker } from '@velmora/ui/drag/drop-marker';
+import { useDragRow } from '@velmora/ui/drag/use-drag-row';
+import { RequiredMark } from '@velmora/ui/form/required-mark';
+import type { ColumnEdges } from '../columns/use-column-edges';
+import { DRAG_STRIP_CLASS, HEAD_CELL_CLASS, type CellLook } from '../grid-looks';
+import type { ColumnMenus, GridHandlers, GridSort } from '../row-grid-props';
+import { ColumnMenu } from './column-menu';
+import { ColumnSortButton } from './column-sort-button';
+import type { ColumnDrag } from './use-column-drag';
+
+export interface HeadCellProps {
+  column: GridColumn;
+  index: number;
+  /** How many columns are drawn. */
+  length: number;
+  look: CellLook | undefined;
+  sort: GridSort;
+  menus: ColumnMenus | null;
+  edges: ColumnEdges;
+  drag: ColumnDrag;
+  handlers: Pick<GridHandlers, 'onOrderPress' | 'onFreeze' | 'onWrap' | 'onStatistic'>;
+}
+
+/** The title of 標題 or of a field. */
+export function HeadCell(props: HeadCellProps) {
+  const { column, index, length, look, sort, menus, edges, drag, handlers } = props;
+  const { id, label } = column;
+  const { dragging, dropTarget, dropLast } = useDragRow(drag.list, null, index, length);
+  const pickUp = drag.handle(column, index);
+
+  return (
+    <th
+      {...look}
+      {...drag.head(column, index)}
+      scope="col"
+      data-test="column-head"
+      data-column={id}
+      className={cn(HEAD_CELL_CLASS, look?.className)}
+    >
+      {dropTarget && <DropMarker axis="x" side="before" />}
+      {dropLast && <DropMarker axis="x" side="after" />}
+      <div className="flex h-full items-center pr-1.5">
+        <div
+          {...pickUp}
+          data-test="column-drag"
+          data-column={id}
+          className={cn(
+            'flex h-full min-w-0 grow items-center gap-1 pl-2.5',
+            pickUp.draggable && 'cursor-grab active:cursor-grabbing',
+            dragging && 'opacity-40',
+          )}
+        >
+          <span className="min-w-0 truncate">{label}</span>
+          {column.required && <RequiredMark data-test="column-required-mark" />}
+          <ColumnSortButton column={column} sort={sort} onPress={handlers.onOrderPress} />
+        </div>
+        {menus && (
+          <ColumnMenu
+            frozen={menus.frozen.has(id)}
+            offersWrap={offersWrap(column)}
+            wrapped={menus.wrapped.has(id)}
+            offeredGroups={offeredGroups(column)}
+            statistic={menus.statistics.get(id) ?? null}
+            saving={menus.saving}
+            onFreeze={(on) => handlers.onFreeze(id, on)}
+            onWrap={(on) => handlers.onWrap(id, on)}
+            onStatistic={(kind) => handlers.onStatistic(id, kind)}
+          />
+        )}
+      </div>
+      <div
+        role="separator"
+        aria-orientation="vertical"
+        aria-label={`調整${label}的寬度`}
+        data-test="column-edge"
+        data-column={id}
+        data-tip={GRID_WORDS.widthEdge}
+        onMouseDown={(event) => edges.grab(column, event)}
+        onDoubleClick={() => edges.reset(column)}
+        className={DRAG_STRIP_CLASS}
+      />
+    </th>
+  );
+}

@@ -1,0 +1,58 @@
+import { FieldRowIdContext } from '@velmora/app-shared/custom-table/field-input/row-contexts';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { memo, type ReactNode } from 'react';
+import { LINE_CLASS, SLACK_CELL_CLASS } from '../grid-looks';
+import type { LineHandlers, LineLayout } from '../row-grid-props';
+import { LineCell } from './line-cell';
+import { TickCell } from './tick-cell';
+import { ValueCell } from './value-cell';
+
+interface GridLineProps {
+  row: CustomDataRow;
+  layout: LineLayout;
+  handlers: LineHandlers;
+}
+
+/** One row. It is drawn again only when its row has changed, or what all lines share. */
+export const GridLine = memo(function GridLine({ row, layout, handlers }: GridLineProps) {
+  return (
+    <FieldRowIdContext value={row.id}>
+      <tr data-test="row-line" data-rows={1} data-row-id={row.id} className={LINE_CLASS}>
+        {layout.columns.map((column) => {
+          const cell = (children: ReactNode, className?: string) => (
+            <LineCell
+              key={column.id}
+              columnId={column.id}
+              look={layout.looks.get(column.id)?.line}
+              className={className}
+            >
+              {children}
+            </LineCell>
+          );
+          if (column.kind === 'tick') {
+            const tick = (on: boolean, range: boolean) => handlers.onTickRow(row, on, { range });
+            // A press with Shift would select the words between two lines.
+            return cell(<TickCell ticks={layout.ticks} row={row} onTick={tick} />, 'select-none');
+          }
+          if (column.kind === 'open') {
+            return cell(
+              <IconButton
+                label={GRID_WORDS.open}
+                data-tip={GRID_WORDS.open}
+                className="m-1"
+                onClick={() => handlers.onOpenRow(row)}
+              >
+                <Icon name="pencil" />
+              </IconButton>,
+            );
+          }
+          return cell(<ValueCell row={row} column={column} layout={layout} handlers={handlers} />);
+        })}
+        <td className={SLACK_CELL_CLASS} />
+      </tr>
+    </FieldRowIdContext>
+  );
+});

@@ -1,0 +1,48 @@
+import { cn } from '@velmora/core/cn';
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
+import { FOOT_CELL_CLASS, STICKY_FOOT_CLASS, type CellLooks } from '../grid-looks';
+
+interface StatisticRowProps {
+  columns: readonly GridColumn[];
+  line: StatisticLine;
+  looks: CellLooks;
+  /** It stays in view at the foot of the grid. */
+  sticky?: boolean;
+  'data-test': string;
+}
+
+/** The figures of the columns. */
+export function StatisticRow({
+  columns,
+  line,
+  looks,
+  sticky = false,
+  'data-test': testId,
+}: StatisticRowProps) {
+  const footClass = cn(FOOT_CELL_CLASS, sticky && STICKY_FOOT_CLASS);
+  return (
+    <tr data-test={testId}>
+      {columns.map(({ id }) => {
+        const { className, ...look } = looks.get(id)?.foot ?? {};
+        const figure = line.get(id);
+        return (
+          <td
+            key={id}
+            {...look}
+            data-test="statistic-cell"
+            data-column={id}
+            className={cn(footClass, className)}
+          >
+            {figure && (
+              <>
+                <span className="text-xs text-muted">{figure.label}</span> {figure.text}
+              </>
+            )}
+          </td>
+        );
+      })}
+      <td className={footClass} />
+    </tr>
+  );
+}

@@ -1,0 +1,84 @@
+import { cn } from '@velmora/core/cn';
+import { titleIsFilled } from '@velmora/core/custom-table/field/filled-value';
+import { isImeKey } from '@velmora/core/web/ime-key';
+import { leaveOnWheel } from '@velmora/ui/form/leave-on-wheel';
+import type { ChangeEvent, KeyboardEvent, RefObject } from 'react';
+import { CELL_BOX_CONTROL_CLASS, CELL_FLAGGED_CLASS } from './cell-looks';
+import type { TextCellKind } from './text-cell';
+
+export type TextControl = HTMLInputElement | HTMLTextAreaElement;
+
+/** Only the browser's number box knows what is no number. Everything else is easier to read in a box that grows. */
+const BOX_OF_KIND: Record<TextCellKind, { grows: boolean; keepsLineBreaks: boolean }> = {
+  title: { grows: true, keepsLineBreaks: false },
+  text: { grows: true, keepsLineBreaks: true },
+  number: { grows: false, keepsLineBreaks: false },
+  url: { grows: true, keepsLineBreaks: false },
+  email: { grows: true, keepsLineBreaks: false },
+  tel: { grows: true, keepsLineBreaks: false },
+};
+
+interface TextCellControlProps {
+  ref: RefObject<TextControl | null>;
+  kind: TextCellKind;
+  label: string;
+  placeholder: string;
+  required: boolean;
+  text: string;
+  onType: (text: string) => void;
+  onClose: () => void;
+}
+
+/** What stands in the open box of a text cell. */
+export function TextCellControl(props: TextCellControlProps) {
+  const { ref, kind, label, placeholder, required, text, onType, onClose } = props;
+  const { grows, keepsLineBreaks } = BOX_OF_KIND[kind];
+  const isFlagged = required && !titleIsFilled(text);
+
+  const shared = {
+    'aria-label': label,
+    'data-test': isFlagged ? 'cell-required-flagged' : undefined,
+    placeholder,
+    value: text,
+    className: cn(CELL_BOX_CONTROL_CLASS, isFlagged && CELL_FLAGGED_CLASS),
+    onChange: ({ currentTarget: control }: ChangeEvent<TextControl>) =>
+      onType(keepsLineBreaks ? control.value : withoutLineBreaks(control)),
+    onKeyDown(event: KeyboardEvent<TextControl>) {
+      if (isImeKey(event.nativeEvent)) return;
+      const isNewLine = event.key === 'Enter' && event.shiftKey;
+      if (isNewLine && keepsLineBreaks) return;
+      if (event.key !== 'Enter' && event.key !== 'Tab') return;
+      event.preventDefault();
+      if (!isNewLine) onClose();
+    },
+  };
+  if (!grows) {
+    return (
+      <input
+        {...shared}
+        ref={ref as RefObject<HTMLInputElement>}
+        type="number"
+        step="any"
+        onWheel={leaveOnWheel}
+      />
+    );
+  }
+  return (
+    <textarea
+      {...shared}
+      ref={ref as RefObject<HTMLTextAreaElement>}
+      rows={1}
+      // Eight lines of words, and the room around them.
+      className={cn(shared.className, 'field-sizing-content max-h-43')}
+    />
+  );
+}
+
+/** Pasted lines become one. The browser would put the caret behind the last word of the box. */
+function withoutLineBreaks(control: TextControl): string {
+  const { value, selectionStart } = control;
+  if (!/[\r\n]/.test(value)) return value;
+  control.value = value.replace(/\r\n|\r|\n/g, ' ');
+  control.setSelectionRange(selectionStart, selectionStart);
+  return control.value;
+}

@@ -1,0 +1,139 @@
+import { FieldInput } from '@velmora/app-shared/custom-table/field-input/field-input';
+import { cn } from '@velmora/core/cn';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { fieldInputKind } from '@velmora/core/custom-table/field-input/field-input-kind';
+import { oneValueOf, textInputType, typedValue } from '@velmora/core/custom-table/field-input/typed-values';
+import type { FieldAffix } from '@velmora/core/custom-table/field-layout/field-affix';
+import { offersWrap } from '@velmora/core/dataset/columns/column-wrap';
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import { cellName } from '@velmora/core/dataset/grid/cell-name';
+import { cellIsReadonly, cellIsStoredEmpty, storedValueOf } from '@velmora/core/dataset/grid/cell-rules';
+import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
+import { useCellResetCount, useCellValue } from '@velmora/hooks/dataset/cells/cell-saves';
+import { useCallback, type ReactNode } from 'react';
+import type { LineHandlers, LineLayout } from '../row-grid-props';
+import {
+  CELL_CUT_CLASS,
+  CELL_FLAGGED_CLASS,
+  CELL_SIDE_CLASS,
+  CELL_SIDES_CLASS,
+  FLAT_CELL_CLASS,
+} from './cell-looks';
+import { TextCell } from './text-cell';
+
+interface ValueCellProps {
+  row: CustomDataRow;
+  column: GridColumn;
+  layout: LineLayout;
+  handlers: LineHandlers;
+}
+
+/** The cell of 標題 or of a field. */
+export function ValueCell({ row, column, layout, handlers }: ValueCellProps) {
+  const { cellSaves } = layout;
+  const value = useCellValue(cellSaves, row.id, column.id, storedValueOf(column, row));
+  const resetCount = useCellResetCount(cellSaves, row.id, column.id);
+  const { field } = column;
+  const isText = !field || fieldInputKind(field) === 'text';
+  const isCut = !isText && offersWrap(column) && !layout.wrapped.has(column.id);
+  const isFlagged = cellIsStoredEmpty(column, row);
+  const props = { row, column, layout, handlers, value };
+
+  const cell = (
+    <div
+      key={resetCount}
+      data-test={isFlagged ? 'cell-required-flagged' : undefined}
+      // A press anywhere in the cell then shows the whole value.
+      tabIndex={isCut ? -1 : undefined}
+      className={cn(FLAT_CELL_CLASS, isCut && CELL_CUT_CLASS, isFlagged && CELL_FLAGGED_CLASS)}
+    >
+      {isText ? <TypedValue {...props} isFlagged={isFlagged} /> : <FieldValue {...props} isCut={isCut} />}
+    </div>
+  );
+  if (!column.affix || field?.is_multiple) return cell;
+  return (
+    <CellSides affix={column.affix} shown={!isEmpty(value)}>
+      {cell}
+    </CellSides>
+  );
+}
+
+interface CellValueProps extends ValueCellProps {
+  value: unknown;
+}
+
+function TypedValue({
+  row,
+  column,
+  layout,
+  handlers,
+  value,
+  isFlagged,
+}: CellValueProps & { isFlagged: boolean }) {
+  const { field } = column;
+  return (
+    <TextCell
+      edit={layout.cellEdit}
+      name={cellName(row.id, column.id)}
+      text={oneValueOf(value)}
+      kind={field ? textInputType(field) : 'title'}
+      label={column.label}
+      placeholder={field ? undefined : GRID_WORDS.untitled}
+      readonly={cellIsReadonly(row, column, layout.readonly)}
+      wrap={layout.wrapped.has(column.id)}
+      required={column.required === true && !isFlagged}
+      onChange={(text) => {
+        if (field) handlers.onCellChange(row, field.id, typedValue(field, text));
+        else handlers.onTitleChange(row, text);
+      }}
+    />
+  );
+}
+
+function FieldValue({ row, column, layout, handlers, value, isCut }: CellValueProps & { isCut: boolean }) {
+  const field = column.field as CustomTableField;
+  const change = useCallback(
+    (next: unknown) => handlers.onCellChange(row, field.id, next),
+    [handlers, row, field.id],
+  );
+  return (
+    <FieldInput
+      field={field}
+      value={value ?? null}
+      readonly={cellIsReadonly(row, column, layout.readonly)}
+      inGrid
+      cut={isCut}
+      wide={(layout.fieldWidths.get(field.id) ?? 'third') !== 'third'}
+      affix={field.is_multiple ? column.affix : null}
+      editableOptions={row.option_access?.[field.id]}
+      onChange={change}
+    />
+  );
+}
+
+interface CellSidesProps {
+  affix: FieldAffix;
+  /** Off while the cell is empty. The row stays, since a cell that is built anew would lose its open box. */
+  shown: boolean;
+  children: ReactNode;
+}
+
+function CellSides({ affix: { prefix, suffix }, shown, children }: CellSidesProps) {
+  return (
+    <div className={CELL_SIDES_CLASS}>
+      {shown && prefix !== null && <Side>{prefix}</Side>}
+      {children}
+      {shown && suffix !== null && <Side>{suffix}</Side>}
+    </div>
+  );
+}
+
+const Side = ({ children }: { children: ReactNode }) => (
+  <span data-test="field-affix-text" className={CELL_SIDE_CLASS}>
+    {children}
+  </span>
+);
+
+const isEmpty = (value: unknown) =>
+  value === null || value === undefined || value === '' || (Array.isArray(value) && value.length === 0);

@@ -1,0 +1,128 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import {
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ComponentProps,
+  type FocusEvent,
+  type ReactNode,
+} from 'react';
+import { FarRows, lineHeightOf, type LineHeights } from './far-rows';
+import { isLineInUse } from './line-in-use';
+import { nearRowsOf, NO_NEAR_ROWS, rowPiecesOf, sameNearRows, type NearRows } from './near-rows';
+
+/** How near to the window far rows may come before they are drawn. */
+const NEAR_PX = 400;
+/** How far from the window lines are drawn. It reaches further than `NEAR_PX`, so that a scroll draws now and then. */
+const DRAWN_PX = 600;
+
+interface LinesNearViewProps extends Omit<ComponentProps<'tbody'>, 'children'> {
+  rows: readonly CustomDataRow[];
+  /** Returns a keyed line with the row's id in `data-row-id`. */
+  children: (row: CustomDataRow) => ReactNode;
+  /** What the Find Bar finds of a row that is far from the view. */
+  wordsOf: (row: CustomDataRow) => string;
+  columnCount: number;
+  before?: ReactNode;
+  after?: ReactNode;
+}
+
+/**
+ * The rows of a table, of which only those near the window stand as lines, and any that a person still uses:
+ *
+ *     [ far rows ][ a line in use ][ far rows ][ lines [ the window ] lines ][ far rows ]
+ *
+ * The lines are chosen again whenever far rows come near the view, for whatever reason: a scroll, a group that folds,
+ * a taller window.
+ */
+export function LinesNearView({
+  rows,
+  children: drawLine,
+  wordsOf,
+  columnCount,
+  before,
+  after,
+  ...rest
+}: LinesNearViewProps) {
+  const body = useRef<HTMLTableSectionElement>(null);
+  const [heights] = useState(() => new Map<string, number>());
+  const [near, setNear] = useState(NO_NEAR_ROWS);
+
+  const drawNear = useEffectEvent(() => {
+    if (!body.current || body.current.getBoundingClientRect().height === 0) return;
+    keepHeights(body.current, heights);
+    const next = rowsNearWindow(body.current, rows, heights, near);
+    if (!sameNearRows(near, next)) setNear(next);
+  });
+  // The first lines, and those that came with a new list, stand before anybody sees the gap.
+  useLayoutEffect(() => drawNear(), [rows]);
+
+  useLayoutEffect(() => {
+    // A new observer reports at once, so a scroll that outran the last draw is not missed.
+    const observer = new IntersectionObserver(
+      (entries) => entries.some(({ isIntersecting }) => isIntersecting) && drawNear(),
+      { scrollMargin: `${NEAR_PX}px 0px` },
+    );
+    for (const far of body.current!.querySelectorAll(':scope > [data-far]')) observer.observe(far);
+    return () => observer.disconnect();
+  }, [rows, near]);
+
+  function keepLineInUse({ target }: FocusEvent): void {
+    const id = target.closest<HTMLElement>('[data-row-id]')?.dataset.rowId;
+    if (id && !near.used.has(id)) setNear({ ...near, used: new Set([...near.used, id]) });
+  }
+
+  return (
+    <tbody {...rest} ref={body} onFocus={keepLineInUse}>
+      {before}
+      {rowPiecesOf(rows, near).map((piece) =>
+        'line' in piece ? (
+          drawLine(piece.line)
+        ) : (
+          <FarRows
+            key={`far ${piece.at}`}
+            rows={piece.far}
+            heights={heights}
+            columnCount={columnCount}
+            wordsOf={wordsOf}
+          />
+        ),
+      )}
+      {after}
+    </tbody>
+  );
+}
+
+const piecesIn = (body: HTMLElement) => body.querySelectorAll<HTMLElement>(':scope > [data-rows]');
+const linesIn = (body: HTMLElement) => body.querySelectorAll<HTMLElement>(':scope > [data-row-id]');
+
+function keepHeights(body: HTMLElement, heights: Map<string, number>): void {
+  for (const line of linesIn(body)) heights.set(line.dataset.rowId!, line.getBoundingClientRect().height);
+}
+
+function rowsNearWindow(
+  body: HTMLElement,
+  rows: readonly CustomDataRow[],
+  heights: LineHeights,
+  { used }: NearRows,
+): NearRows {
+  const [zoneTop, zoneBottom] = [-DRAWN_PX, window.innerHeight + DRAWN_PX];
+  let [start, end, place] = [rows.length, 0, 0];
+
+  for (const piece of piecesIn(body)) {
+    const { top, bottom } = piece.getBoundingClientRect();
+    const after = place + Number(piece.dataset.rows);
+    if (bottom > zoneTop && top < zoneBottom) {
+      let rowTop = top;
+      for (let at = place; at < after && rowTop < zoneBottom; at++) {
+        const rowBottom = rowTop + lineHeightOf(heights, rows[at]!);
+        if (rowBottom > zoneTop) [start, end] = [Math.min(start, at), at + 1];
+        rowTop = rowBottom;
+      }
+    }
+    place = after;
+  }
+  const stillUsed = [...linesIn(body)].filter((line) => used.has(line.dataset.rowId!) && isLineInUse(line));
+  return nearRowsOf(rows, Math.min(start, end), end, new Set(stillUsed.map(({ dataset }) => dataset.rowId!)));
+}

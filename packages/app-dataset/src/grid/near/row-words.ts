@@ -1,0 +1,25 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
+import { valueWords } from '@velmora/core/custom-table/field-input/value-words';
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
+
+/** Reads the words that the cells of a row show, on one line. Each row is read once. */
+export function rowWordsReader(columns: readonly GridColumn[]): (row: CustomDataRow) => string {
+  const known = new WeakMap<CustomDataRow, string>();
+
+  const wordsOf = (row: CustomDataRow) =>
+    columns
+      .flatMap(({ kind, field }) => {
+        if (kind === 'title') return row.title ?? [];
+        return field ? drawnText(valueWords(field, row.field_values[field.id])) : [];
+      })
+      .filter((words) => words !== '')
+      .join('\t')
+      .replace(/\s*\n\s*/g, ' ');
+
+  return (row) => {
+    const words = known.get(row) ?? wordsOf(row);
+    known.set(row, words);
+    return words;
+  };
+}

@@ -1,0 +1,99 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import type { FieldWidth } from '@velmora/core/custom-table/field-layout/field-layout';
+import type { SortDirection } from '@velmora/core/custom-table/row-order/sort-line';
+import type { ColumnDrop } from '@velmora/core/dataset/columns/column-order';
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import type { ColumnStatistic } from '@velmora/core/dataset/statistics/column-statistics';
+import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
+import type { DrawnGroup } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
+import type { RowSelectionStore } from '@velmora/hooks/dataset/bulk/row-selection-store';
+import type { CellEdit } from '@velmora/hooks/dataset/cells/cell-edit';
+import type { CellSaves } from '@velmora/hooks/dataset/cells/cell-saves';
+import type { GridWidths } from '@velmora/hooks/dataset/columns/grid-setting-store';
+import type { StoreApi } from 'zustand/vanilla';
+import type { CellLooks } from './grid-looks';
+
+/** How the grid draws its columns. */
+export interface GridLayout {
+  columns: readonly GridColumn[];
+  /** By a column's id, the widths that this device keeps. */
+  widths: GridWidths;
+  /** The last column that the view freezes. */
+  freezeAt: string | null;
+  /** The width of the box in which the grid scrolls. 0 until it is laid out. */
+  box: StoreApi<{ width: number }>;
+  wrapped: ReadonlySet<string>;
+  fieldWidths: ReadonlyMap<number, FieldWidth>;
+  cellEdit: CellEdit;
+  cellSaves: Pick<CellSaves, 'store'>;
+  ticks: RowSelectionStore;
+  sort: GridSort;
+  /** Null for a reader who may not change the view. */
+  menus: ColumnMenus | null;
+  canMoveColumns: boolean;
+}
+
+export interface GridSort {
+  directions: ReadonlyMap<string, SortDirection>;
+  canOrder: boolean;
+}
+
+/** What the menus of the columns show. */
+export interface ColumnMenus {
+  frozen: ReadonlySet<string>;
+  wrapped: ReadonlySet<string>;
+  statistics: ReadonlyMap<string, string>;
+  /** A setting of a column is on its way to the site. */
+  saving: boolean;
+}
+
+export interface GridRows {
+  rows: readonly CustomDataRow[];
+  /** The first batch is being read. */
+  loading: boolean;
+  tail: BatchTail;
+  /** No row can be changed, as in 垃圾桶. */
+  readonly: boolean;
+  groups: GridGroups | null;
+}
+
+export interface GridGroups {
+  field: CustomTableField;
+  list: readonly DrawnGroup[];
+  /** Tokens of groups. */
+  folded: readonly string[];
+  onMore: (token: string) => void;
+  onFold: (token: string) => void;
+  lineOf: (token: string) => StatisticLine | null;
+}
+
+/** What a line of the grid tells of. */
+export interface LineHandlers {
+  onOpenRow: (row: CustomDataRow) => void;
+  /** `range` for a press with Shift. */
+  onTickRow: (row: CustomDataRow, on: boolean, how: { range: boolean }) => void;
+  onTitleChange: (row: CustomDataRow, title: string) => void;
+  onCellChange: (row: CustomDataRow, fieldId: number, value: unknown) => void;
+}
+
+export interface GridHandlers extends LineHandlers {
+  onMore: () => void;
+  onRetry: () => void;
+  onWidthChange: (columnId: string, px: number) => void;
+  onOrderPress: (columnId: string) => void;
+  onColumnMove: (columnId: string, drop: ColumnDrop) => void;
+  onFreeze: (columnId: string, on: boolean) => void;
+  onWrap: (columnId: string, on: boolean) => void;
+  onStatistic: (columnId: string, kind: ColumnStatistic | null) => void;
+}
+
+/** What all lines of a grid share. It changes seldom, since every line is then drawn again. */
+export interface LineLayout extends Pick<
+  GridLayout,
+  'columns' | 'wrapped' | 'fieldWidths' | 'cellEdit' | 'cellSaves' | 'ticks'
+> {
+  looks: CellLooks;
+  readonly: boolean;
+}

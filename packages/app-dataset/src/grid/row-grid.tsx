@@ -1,0 +1,116 @@
+import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { useMemo, useRef } from 'react';
+import { useFreezeFits, useFrozenPlaces } from './columns/frozen-columns';
+import { GridColumns } from './columns/grid-columns';
+import { useColumnEdges } from './columns/use-column-edges';
+import { columnCellLooks } from './grid-looks';
+import { GridTail } from './grid-tail';
+import { GroupSection } from './group-section';
+import { GridHead } from './head/grid-head';
+import { useColumnDrag } from './head/use-column-drag';
+import { GridLine } from './line/grid-line';
+import { FIRST_SKELETON_LINE_COUNT, SkeletonLines } from './line/skeleton-lines';
+import { StatisticRow } from './line/statistic-row';
+import { LinesNearView } from './near/lines-near-view';
+import { rowWordsReader } from './near/row-words';
+import type { GridHandlers, GridLayout, GridRows, LineLayout } from './row-grid-props';
+
+interface RowGridProps {
+  layout: GridLayout;
+  rows: GridRows;
+  handlers: GridHandlers;
+  /** The figures under the columns, while any column has one. */
+  line: StatisticLine | null;
+}
+
+/** The sheet of a Dataset View. It holds no data, and hands on whatever a person does in it. */
+export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, line }: RowGridProps) {
+  const { columns, widths, freezeAt, box, canMoveColumns } = layout;
+  const table = useRef<HTMLDivElement>(null);
+  const edges = useColumnEdges({ widths, onWidth: handlers.onWidthChange });
+  const drag = useColumnDrag({ columns, canMove: canMoveColumns, onMove: handlers.onColumnMove });
+  const frozen = { columns, widths, freezeAt, edges };
+  const isFrozen = useFreezeFits(frozen, box);
+  useFrozenPlaces(table, frozen);
+
+  const looks = useMemo(
+    () => columnCellLooks(columns, isFrozen ? freezeAt : null),
+    [columns, isFrozen, freezeAt],
+  );
+  const { wrapped, fieldWidths, cellEdit, cellSaves, ticks } = layout;
+  const { readonly } = shown;
+  const lineLayout = useMemo<LineLayout>(
+    () => ({ columns, looks, wrapped, fieldWidths, cellEdit, cellSaves, ticks, readonly }),
+    [columns, looks, wrapped, fieldWidths, cellEdit, cellSaves, ticks, readonly],
+  );
+  const wordsOf = useMemo(() => rowWordsReader(columns), [columns]);
+
+  return (
+    <TooltipBox>
+      <div ref={table}>
+        <table className="w-full table-fixed border-separate border-spacing-0 text-left text-sm">
+          <GridColumns columns={columns} widths={widths} edges={edges} />
+          <GridHead
+            columns={columns}
+            looks={looks}
+            ticks={ticks}
+            sort={layout.sort}
+            menus={layout.menus}
+            edges={edges}
+            drag={drag}
+            handlers={handlers}
+          />
+          {groups ? (
+            groups.list.map((group) => (
+              <GroupSection
+                key={group.token}
+                group={group}
+                field={groups.field}
+                layout={lineLayout}
+                handlers={handlers}
+                wordsOf={wordsOf}
+                isFolded={groups.folded.includes(group.token)}
+                onFold={groups.onFold}
+                onMore={groups.onMore}
+                line={groups.lineOf(group.token)}
+              />
+            ))
+          ) : (
+            <LinesNearView
+              rows={rows}
+              wordsOf={wordsOf}
+              columnCount={columns.length + 1}
+              after={
+                <>
+                  {shown.loading && rows.length === 0 && (
+                    <SkeletonLines
+                      columns={columns}
+                      looks={looks}
+                      count={FIRST_SKELETON_LINE_COUNT}
+                      data-test="skeleton-line"
+                    />
+                  )}
+                  <GridTail
+                    tail={shown.tail}
+                    rowsHeld={rows.length}
+                    columns={columns}
+                    looks={looks}
+                    handlers={handlers}
+                  />
+                </>
+              }
+            >
+              {(row) => <GridLine key={row.id} row={row} layout={lineLayout} handlers={handlers} />}
+            </LinesNearView>
+          )}
+          {line && (
+            <tfoot>
+              <StatisticRow columns={columns} line={line} looks={looks} sticky data-test="statistic-line" />
+            </tfoot>
+          )}
+        </table>
+      </div>
+    </TooltipBox>
+  );
+}
