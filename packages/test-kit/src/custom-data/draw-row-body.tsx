@@ -6,7 +6,6 @@ import {
 } from '@velmora/app-shared/custom-data-modal/row-body/use-row-modal-body';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
-import { createRowModalBody } from '@velmora/hooks/custom-data/row-body/row-modal-body';
 import { useRowBodySeed } from '@velmora/hooks/custom-data/row-body/use-row-body-seed';
 import { HttpClientContext } from '@velmora/hooks/http/http-client-context';
 import { PageLeaveScope } from '@velmora/hooks/live-body/page-leave-scope';
@@ -54,7 +53,6 @@ export async function drawRowBody(
   });
   const box = await makeRowBox({
     http,
-    createBody: createRowModalBody,
     socketId: () => services.socket.current()?.socketId() ?? null,
     seedBody: (text) => seed.write(text),
     ...options,

@@ -5,11 +5,8 @@ import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import { readTable } from '@velmora/core/custom-table/table/table-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { readViews } from '@velmora/core/table-view/view-requests';
-import type { createRowModalBody } from '@velmora/hooks/custom-data/row-body/row-modal-body';
-import type { RowModalBody } from '@velmora/hooks/custom-data/row-body/row-modal-body-parts';
 import { createRowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
 import type { RowModalEnvironment } from '@velmora/hooks/custom-data/row-modal/row-modal-environment';
-import { createStore } from 'zustand/vanilla';
 import { createHandTimers, type HandTimers } from '../hand-timers';
 
 export interface MadeRowBoxOptions extends Partial<RowModalEnvironment> {
@@ -20,7 +17,6 @@ export interface MadeRowBoxOptions extends Partial<RowModalEnvironment> {
   /** A board. */
   viewId?: string;
   writesInTurn?: RowWritesInTurn;
-  createBody?: typeof createRowModalBody;
 }
 
 export interface RowBoxOptions extends MadeRowBoxOptions {
@@ -38,7 +34,7 @@ export async function openRowBox({ timers = createHandTimers(), ...options }: Ro
 
 /** The state of one row's box, on a small page that keeps the row as the box hands it back. */
 export async function makeRowBox(options: MadeRowBoxOptions) {
-  const { http, tableId, rowId, viewId, createBody = createNoBody, ...parts } = options;
+  const { http, tableId, rowId, viewId, ...parts } = options;
   const table = await readTable(http, tableId);
   const view = (await readViews(http, 'board')).data.find(({ id }) => id === viewId) ?? null;
 
@@ -48,36 +44,23 @@ export async function makeRowBox(options: MadeRowBoxOptions) {
     closes: 0,
     openedPages: [] as string[],
   };
-  const modal = createRowModal(
-    {
-      http,
-      person: LIN,
-      row: () => page.row,
-      view: () => view,
-      table: () => table,
-      socketId: () => null,
-      now: () => new Date(),
-      seedBody() {},
-      queueChildBlock() {},
-      openPage: (link) => page.openedPages.push(link),
-      onUpdated: (row: CustomDataRow) => void (page.row = row),
-      onClose: () => page.closes++,
-      warn: (words) => page.warnings.push(words),
-      ...parts,
-    },
-    createBody,
-  );
+  const modal = createRowModal({
+    http,
+    person: LIN,
+    row: () => page.row,
+    view: () => view,
+    table: () => table,
+    socketId: () => null,
+    now: () => new Date(),
+    seedBody() {},
+    queueChildBlock() {},
+    openPage: (link) => page.openedPages.push(link),
+    onUpdated: (row: CustomDataRow) => void (page.row = row),
+    onClose: () => page.closes++,
+    warn: (words) => page.warnings.push(words),
+    ...parts,
+  });
   return { page, modal, hint: () => modal.hint.store.getState().state };
 }
 
 const LIN = { id: 'lin', name: '林怡君', avatarUrl: null };
-
-/** The body of a box that draws none. */
-const createNoBody = (): RowModalBody => ({
-  port: {} as RowModalBody['port'],
-  copyNow: () => null,
-  snapshot: createStore(() => ({ loaded: false, filled: false })),
-  afterCheck() {},
-  landRestoredBody() {},
-  pullOut: async () => {},
-});

@@ -1,7 +1,6 @@
 import type { DraftCalendarSeed, DraftOverride } from '@velmora/core/custom-data/draft/draft-seeds';
 import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { TableView } from '@velmora/core/table-view/table-view';
-import type { RowModalBody, RowModalBodyOptions } from '../row-body/row-modal-body-parts';
 import { createRowModal, type RowModal } from './row-modal';
 import type { RowModalEnvironment } from './row-modal-environment';
 
@@ -31,29 +30,25 @@ type PageParts = Pick<RowModalEnvironment, 'http' | 'writesInTurn' | 'timers'>;
 export function followingRowModal(
   first: RowModalInput,
   page: PageParts,
-  createBody: (options: RowModalBodyOptions) => RowModalBody,
 ): { modal: RowModal; follow(next: RowModalInput): void } {
   let latest = first;
-  const modal = createRowModal(
-    {
-      ...page,
-      person: first.person,
-      row: () => latest.row,
-      view: () => latest.view,
-      table: () => latest.table(),
-      socketId: () => latest.socketId(),
-      now: () => latest.now(),
-      seedBody: (text) => latest.seedBody(text),
-      queueChildBlock: (fatherId, childId) => latest.queueChildBlock(fatherId, childId),
-      openPage: (link) => latest.openPage(link),
-      onUpdated: (row) => latest.onUpdated(row),
-      onClose: (info) => latest.onClose(info),
-      warn: (words) => latest.warn(words),
-      calendar: () => latest.calendar ?? null,
-      overrides: () => latest.overrides ?? [],
-    },
-    createBody,
-  );
+  const modal = createRowModal({
+    ...page,
+    person: first.person,
+    row: () => latest.row,
+    view: () => latest.view,
+    table: () => latest.table(),
+    socketId: () => latest.socketId(),
+    now: () => latest.now(),
+    seedBody: (text) => latest.seedBody(text),
+    queueChildBlock: (fatherId, childId) => latest.queueChildBlock(fatherId, childId),
+    openPage: (link) => latest.openPage(link),
+    onUpdated: (row) => latest.onUpdated(row),
+    onClose: (info) => latest.onClose(info),
+    warn: (words) => latest.warn(words),
+    calendar: () => latest.calendar ?? null,
+    overrides: () => latest.overrides ?? [],
+  });
 
   return {
     modal,

@@ -13,7 +13,7 @@ import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-lay
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { StoreApi } from 'zustand/vanilla';
 import type { RowBodyPort, RowBodySnapshot } from '../row-body/row-body-port';
-import type { RowModalBody, RowModalBodyOptions } from '../row-body/row-modal-body-parts';
+import { createRowModalBody } from '../row-body/row-modal-body';
 import { createRowConvertStore, type RowConvertStore } from '../row-dialogs/row-convert-store';
 import { createRowHistoryStore, type RowHistoryStore } from '../row-dialogs/row-history-store';
 import { createRowShareBoxStore, type RowShareBoxStore } from '../row-dialogs/row-share-box-store';
@@ -63,10 +63,7 @@ export interface RowModal {
  * Each part stands below those that it reads while it is made. What it needs of a later one it asks through a
  * function, once all of them stand. At the birth of a new row the parts hear of it in this order too.
  */
-export function createRowModal(
-  environment: RowModalEnvironment,
-  createBody: (options: RowModalBodyOptions) => RowModalBody,
-): RowModal {
+export function createRowModal(environment: RowModalEnvironment): RowModal {
   const { http, row, socketId, onUpdated, warn, timers } = environment;
   const { writesInTurn: inTurn = createOneAfterAnother<string>() } = environment;
   const shown = createShownRow(environment);
@@ -130,7 +127,7 @@ export function createRowModal(
     readAgain: saves.readAgain,
   });
 
-  const body = createBody({
+  const body = createRowModalBody({
     http,
     socketId,
     through,
@@ -256,7 +253,8 @@ export function createRowModal(
       hint.store.getState().state === 'error' ||
       fields.isSaving() ||
       saves.isSavingTitle() ||
-      (isSignOut && unsentCards().length > 0),
+      // A new row is made by one request and filled by the next, for which such a page is gone.
+      ((isSignOut || birth.isDraft()) && unsentCards().length > 0),
 
     async pullOut() {
       const copy = body.copyNow();

@@ -4,23 +4,19 @@ import { useHttpClient } from '../../http/http-client-context';
 import { useHoldThePageBack, useSendAsThePageLeaves } from '../../live-body/page-leave-scope';
 import { owedSendsOf } from '../../live-body/use-owed-sends';
 import { usePageServices } from '../../page/page-services-context';
-import type { RowModalBody, RowModalBodyOptions } from '../row-body/row-modal-body-parts';
 import { rowWritesInTurnOf } from '../row-saves/row-writes-in-turn';
 import { followingRowModal, type RowModalInput } from './following-row-modal';
 import type { RowModal } from './row-modal';
 
 /**
- * The state of one box for as long as it is mounted, with its last sends as the page leaves. Give each opening a key of its own: the row's id may change, since
- * a new row gets one while the person types.
+ * The state of one box for as long as it is mounted, with its last sends as the page leaves. Give each opening a key
+ * of its own: the row's id may change, since a new row gets one while the person types.
  */
-export function useRowModal(
-  input: RowModalInput,
-  createBody: (options: RowModalBodyOptions) => RowModalBody,
-): RowModal {
+export function useRowModal(input: RowModalInput): RowModal {
   const http = useHttpClient();
   const page = usePageServices();
   const [{ modal, follow }] = useState(() =>
-    followingRowModal(input, { http, writesInTurn: rowWritesInTurnOf(page) }, createBody),
+    followingRowModal(input, { http, writesInTurn: rowWritesInTurnOf(page) }),
   );
   useLayoutEffect(() => follow(input));
   useHoldThePageBack(modal.leaveMayLose);
