@@ -1,4 +1,6 @@
+import { ROW_BODY_UNDRAWABLE } from '@velmora/core/custom-data/row-saves/row-save-warnings';
 import { NotLoaded } from '@velmora/shell/screens/not-loaded';
+import { StatusText } from '@velmora/ui/form/status-text';
 import { ContentEditor } from '../../editor/content-editor';
 import type { ContentEditorProps } from '../../editor/content-editor-props';
 import type { RowModalBodyScreen } from './use-row-modal-body';
@@ -13,14 +15,17 @@ export function RowBody({ body, ...props }: RowBodyProps) {
   if (body.buildFailed) return <NotLoaded />;
   if (!parts) return null;
   return (
-    <ContentEditor
-      {...props}
-      docMode="collab"
-      editable={editable}
-      adapter={adapter}
-      extraExtensions={parts.extensions}
-      onReady={onReady}
-      onDocChanged={onDocChanged}
-    />
+    <>
+      {body.isUndrawable && <StatusText tone="error">{ROW_BODY_UNDRAWABLE}</StatusText>}
+      <ContentEditor
+        {...props}
+        docMode="collab"
+        editable={editable}
+        adapter={adapter}
+        extraExtensions={parts.extensions}
+        onReady={onReady}
+        onDocChanged={onDocChanged}
+      />
+    </>
   );
 }

@@ -69,6 +69,7 @@ export function useRowModalBody(
     editable: bodyEditable(readerRow),
     parts: live.parts,
     buildFailed: live.buildFailed,
+    isUndrawable: live.isUndrawable,
     adapter: live.adapter,
     bodyLoaded: live.bodyLoaded,
     onDocChanged: live.onDocChanged,

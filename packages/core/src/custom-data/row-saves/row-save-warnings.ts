@@ -8,6 +8,9 @@ export const unsentEditsLine = (step: string, isHeld: boolean): string =>
 export const refusedEditLine = (name: string, reason: string | null): string =>
   `「${name}」沒有儲存：${reason ?? '網站不接受這個內容。'}`;
 
+export const ROW_BODY_UNDRAWABLE =
+  '內容有無法顯示的部分。為了不弄丟它，暫時不能編輯；你可以從「版本紀錄」還原先前的版本。';
+
 /** The box is gone, and with it the edits that could not be saved. */
 export const lostEditsLine = (row: string, names: readonly string[]): string =>
   `「${row}」有修改沒有存起來：${names.join('、')}`;

@@ -2,6 +2,7 @@ import { rowBodyEndpoints } from '@velmora/core/custom-data/row/row-body-endpoin
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
+import { FILL_REQUIRED_CARDS } from '@velmora/core/custom-data/row-saves/row-save-warnings';
 import { drawRowBody, type DrawRowBodyOptions } from '@velmora/test-kit/custom-data/draw-row-body';
 import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { createEditorSetting } from '@velmora/test-kit/editor/draw-editor';
@@ -12,6 +13,8 @@ import { describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 const { readUpdates, sendUpdate, claimSeed } = rowBodyEndpoints;
+
+type Box = Awaited<ReturnType<typeof drawRowBody>>;
 
 const grantOf = (id: string, word: string) => ({ kind: MEMBER_KIND, id, words: [word] });
 
@@ -155,4 +158,130 @@ describe('a new row', () => {
     const id = box.modal.birth.rowId()!;
     expect([await lines(id), await copyText(id)]).toEqual([['甲', '乙'], expect.stringContaining('乙')]);
   });
+  test('keeps its words while a required card is empty, refuses files with a reason, and then sends all', async () => {
+    const { drawNew, lines, copyText, count } = await openTable({ requires: 'title' });
+    const box = await drawNew();
+    box.editor().view.focus();
+    await userEvent.keyboard('abc');
+    pasteInto(box.editor(), { files: [await pictureFile('a.png')] });
+    await expect.poll(() => box.modal.hold.store.getState().flagged).toEqual(['title']);
+    await expect
+      .poll(() => box.toasts.getState().messages.map(({ title }) => title))
+      .toEqual([FILL_REQUIRED_CARDS]);
+    await box.modal.saves.flushEverything();
+    expect([await count(rowEndpoints.create), box.modal.leaveMayLose(false)]).toEqual([0, true]);
+
+    box.modal.saves.title.type('燈塔');
+    await expect.poll(() => box.modal.birth.rowId()).not.toBeNull();
+    const id = box.modal.birth.rowId()!;
+    await expect.poll(() => copyText(id)).toContain('abc');
+    expect([await lines(id), await count(rowEndpoints.create)]).toEqual([['abc'], 1]);
+  });
+
+  test('that is discarded makes no row, and one that is taken away keeps all that was typed', async () => {
+    const held = await openTable({ requires: 'title' });
+    const discarded = await held.drawNew();
+    discarded.write('不要的');
+    await discarded.modal.close.requestClose();
+    expect(discarded.modal.close.store.getState().asking).toBe(true);
+    discarded.modal.close.discard();
+    await discarded.takeAway();
+    expect(await held.count(rowEndpoints.create)).toBe(0);
+
+    const { drawNew, site, lines, copyText } = await openTable({ defaultBody: '甲' });
+    for (const write of [(box: Box) => box.write('，乙'), () => {}]) {
+      const box = await drawNew();
+      await expect.poll(box.lines).toEqual(['甲']);
+      box.modal.saves.title.type('燈塔');
+      write(box);
+      const body = box.lines().join('');
+      await box.takeAway();
+      const { id } = (await site.tables.customRows.all()).at(-1)!;
+      await expect.poll(() => copyText(id)).toContain(body);
+      const again = await drawNew({ rowId: id });
+      await expect.poll(again.lines).toEqual([body]);
+      await expect.poll(() => lines(id)).toEqual([body]);
+    }
+  });
+});
+
+describe('a body that was changed outside the editor', () => {
+  test('is put into the log by one of two windows, and a reader leaves that to them', async () => {
+    const { site, lin, rowId, draw, open, openAs, lines, copyText } = await openTable({
+      content: bodyOf('舊的'),
+    });
+    const first = await open();
+    first.write('。');
+    await first.modal.saves.flushEverything();
+    await first.takeAway();
+    await site.services.customData.rewrite(rowId, ['改寫的']);
+
+    const reader = await open(await openAs('wu'));
+    expect(reader.lines()).toEqual(['舊的。']);
+    const [mine, theirs] = [await draw(lin), await draw(await openAs('chen'))];
+    for (const box of [mine, theirs, reader]) await expect.poll(box.lines).toEqual(['改寫的']);
+    expect(await lines()).toEqual(['改寫的']);
+    await expect.poll(async () => (await site.tables.rowCachedCopies.get(rowId))?.body_written_at).toBeNull();
+    expect(await copyText()).toContain('改寫的');
+  });
+});
+
+describe('when the site does not answer as hoped', () => {
+  test('words are told as unsaved, keep the box open once, and arrive once after it has gone', async () => {
+    const { site, open, lines, expectError } = await openTable();
+    const box = await open();
+    const end = await site.disturb({ path: '/custom-data/api/rows/*', cut: true });
+    box.write('斷線時寫的');
+    await expect.poll(() => box.body().bodySaveFailed).toBe(true);
+    await box.modal.close.requestClose();
+    expect(box.page.closes).toBe(0);
+    await box.modal.close.requestClose();
+    expect(box.page.closes).toBe(1);
+    await box.takeAway();
+    expect(box.page.warnings).toEqual([]);
+    await end();
+    await expect.poll(lines, { timeout: 15_000 }).toEqual(['斷線時寫的']);
+    await expectError('Failed to save an update');
+  });
+
+  test('an update whose response was lost stands once', async () => {
+    const { site, open, lines, expectError } = await openTable();
+    const box = await open();
+    await site.disturb({ method: sendUpdate.method, path: sendUpdate.path, loseResponse: true, times: 1 });
+    box.write('一次');
+    await expect.poll(lines).toEqual(['一次']);
+    await expect.poll(box.hint, { timeout: 15_000 }).toBe('saved');
+    expect([await lines(), box.lines()]).toEqual([['一次'], ['一次']]);
+    await expectError('Failed to save an update');
+  });
+
+  test('a body that could not be read says so, and is read again', async () => {
+    const { site, draw } = await openTable({ content: bodyOf('一') });
+    await site.disturb({
+      method: readUpdates.method,
+      path: readUpdates.path,
+      answer: { status: 503 },
+      times: 1,
+    });
+    const box = await draw();
+    await expect.poll(() => box.body().bodyReadFailed).toBe(true);
+    await expect.poll(box.lines).toEqual(['一']);
+    expect(box.body().bodyReadFailed).toBe(false);
+  });
+});
+
+test('內容 that is hidden and shown again goes on in the same body', async () => {
+  const { open, draw, lines, copyText } = await openTable();
+  const box = await open();
+  box.write('一');
+  await box.show(false);
+  await expect.poll(copyText).toContain('一');
+  await box.show(true);
+  await expect.poll(box.lines).toEqual(['一']);
+  box.write('二');
+  await expect.poll(lines).toEqual(['一二']);
+
+  const hidden = await draw(undefined, { hidden: true });
+  await hidden.modal.saves.flushEverything();
+  expect(hidden.body().parts).toBeNull();
 });
