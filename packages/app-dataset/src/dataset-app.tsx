@@ -1,0 +1,46 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { readDatasetPath } from '@velmora/core/dataset/dataset-path';
+import { rowWritesInTurnOf } from '@velmora/hooks/custom-data/row-saves/row-writes-in-turn';
+import { useTableList } from '@velmora/hooks/custom-table/use-table-list';
+import { createDatasetStores } from '@velmora/hooks/dataset/dataset-stores';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { usePageServices } from '@velmora/hooks/page/page-services-context';
+import { useLocalMemory } from '@velmora/hooks/platform/platform-context';
+import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { useState } from 'react';
+import { Navigate, useLocation } from 'react-router';
+import { DatasetContext } from './dataset-context';
+import { DatasetFrame } from './frame/dataset-frame';
+
+/** The app's entry. It holds the stores of one visit, and sends an address that it does not know on to one that it knows. */
+export default function DatasetApp() {
+  const { pathname, search, hash } = useLocation();
+  const dataset = useStoresOfVisit();
+  const path = readDatasetPath(pathname);
+  if (path.kind === 'none') return null;
+
+  return (
+    <DatasetContext value={dataset}>
+      {path.kind === 'redirect' && <Navigate replace to={{ pathname: path.to, search, hash }} />}
+      {/* Drawn during a redirect too, which would start the visit anew otherwise. */}
+      <DatasetFrame />
+    </DatasetContext>
+  );
+}
+
+function useStoresOfVisit() {
+  const services = useWorkspaceServices();
+  const environment = {
+    http: useHttpClient(),
+    queryClient: useQueryClient(),
+    tableList: useTableList(),
+    memory: useLocalMemory(),
+    writesInTurn: rowWritesInTurnOf(usePageServices()),
+    currentUser: useWorkspacePage().pageData.currentUser,
+    toast: services?.toast,
+    isOnline: () => services?.connectivity?.isOnline() ?? true,
+  };
+  const [dataset] = useState(() => ({ stores: createDatasetStores(environment) }));
+  return dataset;
+}

@@ -1,0 +1,68 @@
+import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
+import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { usePageAddress } from '@velmora/app-shared/table-view/use-page-address';
+import { useViewOrderDrag } from '@velmora/app-shared/table-view/use-view-order-drag';
+import { useDatasetRowFilter, usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
+import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
+import { useViewList } from '@velmora/hooks/table-view/view-list';
+import { DatasetBar } from '../bar/dataset-bar';
+import { useDataset } from '../dataset-context';
+import { DatasetGridArea } from '../grid/dataset-grid-area';
+import { DatasetSidebar } from '../sidebar/dataset-sidebar';
+import { DATASET_FRAME_SHAPE } from './dataset-frame-shape';
+import { DatasetOverlays } from './dataset-overlays';
+import { ErrorLine } from './error-line';
+import { useDatasetVisit } from './use-dataset-visit';
+import { useDatasetNewRowRequest } from './use-new-row-request';
+
+export function DatasetFrame() {
+  const { stores } = useDataset();
+  const { online } = useWorkspaceConnectivity();
+  const offline = !online;
+  const { data: list, isPending } = useViewList('dataset');
+  const shown = usePickedDatasetView(stores);
+  const rowState = usePickedRowState(stores.rowState);
+  const rowFilter = useDatasetRowFilter(stores);
+  const reorder = useViewOrderDrag('dataset');
+
+  const address = usePageAddress({
+    page: 'dataset',
+    pick: stores.addressPick,
+    row: stores.addressRow,
+    untouched: stores.untouched,
+  });
+  useDatasetVisit(stores, online);
+  useDatasetNewRowRequest(stores, address);
+
+  return (
+    <MainShell
+      {...DATASET_FRAME_SHAPE}
+      sidebar={
+        <DatasetSidebar
+          loading={isPending}
+          views={list?.data ?? []}
+          projects={list?.projects ?? []}
+          shown={shown}
+          rowState={rowState}
+          offline={offline}
+          onSelect={(viewId) => void stores.pickedView.select(viewId)}
+          onReorder={reorder}
+          onNewView={null}
+          onAddRow={stores.rowBox.open.draft}
+        />
+      }
+      overlays={<DatasetOverlays />}
+    >
+      {shown.view && shown.table && <DatasetBar name={shown.view.name} offline={offline} />}
+      <ErrorLine />
+      <DatasetGridArea
+        stores={stores}
+        settling={address.settling}
+        listsPending={isPending}
+        rowFilter={rowFilter}
+        offline={offline}
+        onNewView={() => {}}
+      />
+    </MainShell>
+  );
+}

@@ -1,0 +1,30 @@
+import { useBulkProgressChannel } from '@velmora/hooks/dataset/bulk/bulk-progress-store';
+import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
+import {
+  startDataset,
+  useDatasetBackOnline,
+  useDatasetLiveReread,
+  useDatasetTableChannels,
+} from '@velmora/hooks/dataset/page/dataset-live';
+import { usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
+import { useKeptViewsOnScreen } from '@velmora/hooks/table-view/use-kept-views-on-screen';
+import { useKeptViews } from '@velmora/shell/services/use-kept-views';
+import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
+import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
+import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
+import { useEffect } from 'react';
+
+/** Reads the lists, and then follows what others change, for as long as the frame is drawn. */
+export function useDatasetVisit(stores: DatasetStores, online: boolean): void {
+  const { currentUser } = useWorkspacePage().pageData;
+  const socket = useWorkspaceSocket();
+  const { view, tableId } = usePickedDatasetView(stores);
+
+  useEffect(() => startDataset(stores), [stores]);
+  useDatasetBackOnline(stores, online);
+
+  const rereadEnded = useKeptViewsOnScreen(useKeptViews(), 'dataset', view ? [view.id] : []);
+  useDatasetTableChannels(stores, socket, tableId, rereadEnded);
+  useDatasetLiveReread(stores, useTableChangeMarkSource(), tableId, rereadEnded);
+  useBulkProgressChannel(stores.bulk.progress, socket, currentUser.id);
+}

@@ -1,0 +1,84 @@
+import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
+import type { PlaceProject } from '@velmora/core/sharing/place-groups';
+import type { DatasetView } from '@velmora/core/table-view/table-view';
+import { newViewLabel, OFFLINE_VIEW_WORDS, VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { datasetNewRow } from '@velmora/hooks/dataset/page/dataset-new-row';
+import type { PickedDatasetView } from '@velmora/hooks/dataset/page/picked-view';
+import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
+import { Icon } from '@velmora/ui/button/icon';
+import { SidebarSkeleton } from '../frame/sidebar-skeleton';
+import { ViewGroups } from './view-groups';
+
+export interface DatasetSidebarProps {
+  /** The views are read for the first time. */
+  loading: boolean;
+  views: readonly DatasetView[];
+  projects: readonly PlaceProject[];
+  shown: Pick<PickedDatasetView, 'view' | 'table'>;
+  rowState: RowState;
+  offline?: boolean;
+  onSelect: (viewId: string) => void;
+  /** The views of one group in their new order. */
+  onReorder: (ids: string[]) => void;
+  /** Null while no view can be made. */
+  onNewView: (() => void) | null;
+  onAddRow: () => void;
+}
+
+/** The views, and over them the round buttons that make a view or a row. */
+export function DatasetSidebar(props: DatasetSidebarProps) {
+  const { loading, views, projects, shown, rowState, offline = false, onNewView, onAddRow } = props;
+  const { canAddRow, heldLine } = datasetNewRow(shown, rowState);
+  const buttons = [
+    onNewView && (
+      <CreateRoundButton
+        key="view"
+        label={newViewLabel(VIEW_WORDS.dataset)}
+        icon={<Icon name="table" />}
+        data-test="new-view"
+        onClick={onNewView}
+      />
+    ),
+    canAddRow && (
+      <CreateRoundButton
+        key="row"
+        label="新增資料"
+        heldLine={heldLine}
+        data-test="add-row"
+        onClick={onAddRow}
+      />
+    ),
+  ].filter((button) => !offline && Boolean(button));
+
+  return (
+    <>
+      <nav
+        aria-label="資料集列表"
+        className={`min-h-0 flex-1 overflow-y-auto px-2 pt-3 ${CORNER_ROOM[buttons.length]}`}
+      >
+        {loading && <SidebarSkeleton />}
+        {!loading && offline && views.length === 0 && (
+          <p data-test="kept-views-empty" className="px-2 py-1 text-muted">
+            {OFFLINE_VIEW_WORDS.noneKept(VIEW_WORDS.dataset)}
+          </p>
+        )}
+        {!loading && !(offline && views.length === 0) && (
+          <ViewGroups
+            tables={views}
+            projects={projects}
+            activeIds={shown.view ? [shown.view.id] : []}
+            onSelect={props.onSelect}
+          />
+        )}
+      </nav>
+      {buttons.length > 0 && (
+        <div data-test="corner-buttons" className="absolute right-5 bottom-5 flex flex-col gap-3">
+          {buttons}
+        </div>
+      )}
+    </>
+  );
+}
+
+/** By the number of round buttons, so that they cover no row at the end of the list. */
+const CORNER_ROOM = ['pb-3', 'pb-20', 'pb-32'];
