@@ -285,3 +285,26 @@ test('內容 that is hidden and shown again goes on in the same body', async () 
   await hidden.modal.saves.flushEverything();
   expect(hidden.body().parts).toBeNull();
 });
+
+test('a row opens from the device while nobody wrote in its table, and asks only for what came since', async () => {
+  const { site, lin, rowId, open, count } = await openTable();
+  await lin.connect();
+  const first = await open();
+  first.write('一');
+  await first.modal.saves.flushEverything();
+  await first.takeAway();
+
+  async function readsOfAnOpening(): Promise<number> {
+    const before = await count(readUpdates);
+    const box = await open();
+    const reads = (await count(readUpdates)) - before;
+    expect(box.lines()).toEqual(['一']);
+    await box.takeAway();
+    return reads;
+  }
+  // The sync first has to tell of the words that were just written.
+  await expect.poll(readsOfAnOpening, { timeout: 15_000 }).toBe(0);
+
+  await site.services.customData.append(rowId, ['二']);
+  await expect.poll((await open()).lines, { timeout: 15_000 }).toEqual(['一', '二']);
+});
