@@ -16,7 +16,11 @@ export function RowBody({ body, ...props }: RowBodyProps) {
   if (!parts) return null;
   return (
     <>
-      {body.isUndrawable && <StatusText tone="error">{ROW_BODY_UNDRAWABLE}</StatusText>}
+      {body.isUndrawable && (
+        <StatusText tone="error" className="mb-2 pl-12">
+          {ROW_BODY_UNDRAWABLE}
+        </StatusText>
+      )}
       <ContentEditor
         {...props}
         docMode="collab"

@@ -90,6 +90,9 @@ describe('two people in one row', () => {
     expect(await lines()).toEqual(['abc，好']);
     await expect.poll(mine.hint).toBe('saved');
 
+    theirs.modal.saves.title.type('潮間帶的兩個小時');
+    await expect.poll(() => mine.page.row.title).toBe('潮間帶的兩個小時');
+
     await mine.takeAway();
     await expect.poll(() => theirs.body().others).toEqual([]);
     const again = await draw();
