@@ -1,3 +1,4 @@
+import { systemTimers } from '@velmora/core/time/timers';
 import type { RequiredHold } from '@velmora/hooks/custom-data/row-modal/required-hold';
 import { useEffect, type RefObject } from 'react';
 import { useStore } from 'zustand';
@@ -13,9 +14,11 @@ export function useRowModalHold(hold: RequiredHold, card: RefObject<HTMLElement 
   const holdHint = useRequiredHoldHint(hold);
   const focusAsks = useRequiredHoldFocusAsks(hold);
 
-  // After the draw, since the red cards carry the marks by which they are found.
+  // After the draw, since the red cards carry the marks by which they are found. A question that shuts in the same draw
+  // gives the focus back a moment later, and must not have the last word.
   useEffect(() => {
-    if (focusAsks > 0) focusFirstFlagged(card.current, hold.store.getState().flagged[0]);
+    if (focusAsks === 0) return;
+    return systemTimers.after(0, () => focusFirstFlagged(card.current, hold.store.getState().flagged[0]));
   }, [focusAsks, card, hold]);
   return { flagged, holdHint };
 }

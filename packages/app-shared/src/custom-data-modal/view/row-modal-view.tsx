@@ -36,7 +36,7 @@ export interface RowModalViewProps extends Omit<RowModalFrameProps, 'title' | 'c
   onTitleEnter?: TitleInputProps['onEnter'];
   onTitleArrowDown?: TitleInputProps['onArrowDown'];
   onFieldChange?: (fieldId: number, value: unknown) => void;
-  /** Draws the row's body. It is told whether fields follow. */
+  /** Draws the row's body, once for each function. It is told whether fields follow. */
   renderBody?: (hasFieldsBelow: boolean) => ReactNode;
 }
 
@@ -70,6 +70,8 @@ export function RowModalView({
     [layout, fieldAccess, optionAccess, flagged],
   );
   const showsBody = layoutShowsBody(layout);
+  const hasFieldsBelow = below.length > 0;
+  const body = useMemo(() => renderBody?.(hasFieldsBelow), [renderBody, hasFieldsBelow]);
   const run = { values, readonly: locked, onChange: changeField };
   const name = layoutTitleName(layout);
 
@@ -98,14 +100,14 @@ export function RowModalView({
           data-required-flagged={flagged.includes('content') ? 'content' : undefined}
           className={cn(
             'flex flex-col',
-            below.length === 0 && 'grow',
+            !hasFieldsBelow && 'grow',
             flagged.includes('content') && FLAG_LINE_CLASS,
           )}
         >
-          {renderBody?.(below.length > 0)}
+          {body}
         </div>
       )}
-      {below.length > 0 && <RowModalFields {...run} cells={below} placement="below" />}
+      {hasFieldsBelow && <RowModalFields {...run} cells={below} placement="below" />}
     </RowModalFrame>
   );
 }

@@ -219,7 +219,12 @@ function plantBooks(site: Site, publishers: MadeTable): MadeTable {
     kind: 'dataset',
     tableId: made.tableId,
     name: '全部書籍',
-    field_layout: [{ entry: 'title', width: 'full', hidden: false, required: true }, priced],
+    field_layout: [
+      { entry: 'title', width: 'full', hidden: false, required: true },
+      priced,
+      // The fields that are not named here stand below it.
+      { entry: 'content', width: 'full', hidden: false },
+    ],
     settings: { column_statistics: { [fieldTokenOf(price)]: 'average', title: 'count_all' } },
   });
   customData.makeView({

@@ -1,0 +1,156 @@
+import { tableOfRow } from '@velmora/core/custom-data/row/box-row';
+import { readerRowOf, rowModalLayout, visibleFieldsOf } from '@velmora/core/custom-data/row/reader-row';
+import { TITLE_AND_BODY } from '@velmora/core/custom-data/row/row-view-defaults';
+import { ROW_TOOL_BAR_WORDS, type RowToolBarStep } from '@velmora/core/custom-data/row/row-steps';
+import { rowHistoryCells } from '@velmora/core/custom-data/row-modal/row-history';
+import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
+import { useRowBodySeed } from '@velmora/hooks/custom-data/row-body/use-row-body-seed';
+import { rowBeforeAssets } from '@velmora/hooks/custom-data/row-saves/row-before-assets';
+import { useSameParts } from '@velmora/hooks/shared/use-same-parts';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { useMemo, useRef, useState } from 'react';
+import { useStore } from 'zustand';
+import { FieldRowIdContext } from '../custom-table/field-input/row-contexts';
+import { useTitleEditorKeys } from '../editor/use-title-editor-keys';
+import { useAssetPickBox } from '../editor/uploads/use-asset-pick-box';
+import { RowModalBoxes } from './dialogs/row-modal-boxes';
+import type { RowOfflinePart } from './dialogs/row-needs-connection-dialog';
+import { RowBody } from './row-body/row-body';
+import { useRowModalBody } from './row-body/use-row-modal-body';
+import type { LeavingStep, RowModalProps } from './row-modal';
+import { RowModalFooter } from './row-modal-footer';
+import { useRowModalLayer } from './row-modal-layer';
+import { RowModalScreen } from './row-modal-screen';
+import { usePageRowModal } from './use-page-row-modal';
+import { useRowModalBoxOpen, useRowModalEscape } from './use-row-modal-escape';
+import { useRowModalHold } from './use-row-modal-hold';
+
+const NO_TABLES: NonNullable<RowModalProps['offered']> = [];
+
+export function RowModalBox({ row: handedRow, view, tables, layer, ...page }: RowModalProps) {
+  const row = useSameParts(handedRow);
+  const table = tableOfRow(tables, row);
+  const card = useRef<HTMLDivElement>(null);
+  const titleInput = useRef<HTMLInputElement>(null);
+  const [openedOnDraft] = useState(row.id === null);
+  const [offlinePart, setOfflinePart] = useState<RowOfflinePart | null>(null);
+  const connectivity = useWorkspaceServices()?.connectivity;
+
+  const { seedBody, editorReady } = useRowBodySeed();
+  const modal = usePageRowModal({
+    row,
+    view,
+    table: () => table,
+    seedBody,
+    onUpdated: page.onUpdated,
+    onClose: page.onClose,
+    calendar: page.calendar,
+    overrides: page.overrides,
+  });
+  const bornId = useStore(modal.birth.store, (state) => state.bornId);
+  const rowId = row.id ?? bornId;
+
+  const readerRow = useMemo(() => readerRowOf(row, view), [row, view]);
+  const fieldAccess = readerRow.field_access;
+  const drawn = useMemo(() => {
+    if (!table) return { layout: TITLE_AND_BODY, historyCells: [], fields: [] };
+    const laidOut = rowModalLayout({
+      table,
+      fieldLayout: view?.field_layout ?? null,
+      row: { field_access: fieldAccess },
+    });
+    const fields = visibleFieldsOf(table, { field_access: fieldAccess });
+    return {
+      layout: laidOut.layout,
+      fields,
+      historyCells: rowHistoryCells(fields, laidOut.fieldWidths, laidOut.fieldAffixes),
+    };
+  }, [table, view?.field_layout, fieldAccess]);
+
+  const hold = useRowModalHold(modal.hold, card);
+  const body = useRowModalBody(modal, readerRow, layoutShowsBody(drawn.layout), editorReady);
+  const picker = useAssetPickBox({
+    beforeAssets: rowBeforeAssets({ requireRow: modal.body.requireRow, onHeld: modal.body.uploadHeld }),
+  });
+  const { title } = modal.saves;
+  const titleKeys = useTitleEditorKeys({
+    titleInput,
+    editor: body.editor,
+    draft: () => title.store.getState().draft,
+    setDraft: title.type,
+  });
+
+  useRowModalLayer(layer ?? null, modal, card);
+  const isBoxOpen = useRowModalBoxOpen(modal);
+  const requestClose = () => void modal.close.requestClose();
+  useRowModalEscape({
+    onEscape: requestClose,
+    isTaken: () => isBoxOpen || offlinePart !== null || picker.isOpen(),
+    isTop: layer?.isTop,
+  });
+
+  /** Without the site there is nothing to see of either part. */
+  const openOnline = (part: RowOfflinePart, open: () => unknown) => () => {
+    if (connectivity?.isOnline() === false) setOfflinePart(part);
+    else open();
+  };
+  const leaving = (word: RowToolBarStep, step: LeavingStep | undefined) =>
+    step && (() => void step(() => modal.sendEditsBefore(ROW_TOOL_BAR_WORDS[word])));
+
+  return (
+    <FieldRowIdContext value={rowId}>
+      <RowModalScreen
+        modal={modal}
+        row={readerRow}
+        layout={drawn.layout}
+        fields={drawn.fields}
+        flagged={hold.flagged}
+        others={body.others}
+        cardRef={card}
+        titleInputRef={titleInput}
+        onTitleEnter={titleKeys.onTitleEnter}
+        onTitleArrowDown={titleKeys.onTitleArrowDown}
+        onClose={requestClose}
+        renderBody={(hasFieldsBelow) => (
+          <RowBody
+            body={body}
+            fillHeight={!hasFieldsBelow}
+            keydownHook={titleKeys.onHostKeydown}
+            askPicker={picker.askPicker}
+          />
+        )}
+        footer={
+          <RowModalFooter
+            onTogglePin={page.onTogglePin}
+            onArchive={leaving('archive', page.onArchive)}
+            onUnarchive={leaving('unarchive', page.onUnarchive)}
+            onTrash={leaving('trash', page.onTrash)}
+            modal={modal}
+            row={readerRow}
+            table={table}
+            fadesIn={openedOnDraft}
+            only={layer?.steps ?? null}
+            holdHint={hold.holdHint}
+            bodyReadFailed={body.bodyReadFailed}
+            bodySaveFailed={body.bodySaveFailed}
+            onHistory={openOnline('history', modal.history.getState().open)}
+            onShare={openOnline('share', modal.shareBox.getState().open)}
+          />
+        }
+      />
+      <RowModalBoxes
+        modal={modal}
+        row={readerRow}
+        view={view}
+        table={table}
+        offered={page.offered ?? NO_TABLES}
+        rowId={rowId}
+        historyCells={drawn.historyCells}
+        bodyLoaded={body.bodyLoaded}
+        offlinePart={offlinePart}
+        onOfflinePartClose={() => setOfflinePart(null)}
+      />
+      {picker.box}
+    </FieldRowIdContext>
+  );
+}

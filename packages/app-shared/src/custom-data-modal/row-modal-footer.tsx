@@ -1,0 +1,63 @@
+import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { mayEditRow } from '@velmora/core/custom-data/row/reader-row';
+import { changeTableLabel } from '@velmora/core/custom-data/row-modal/row-dialog-words';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import { useRowConvert, useRowTableChange } from '@velmora/hooks/custom-data/row-dialogs/use-row-dialogs';
+import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
+import { useRowIsDraft, useRowSaveState } from '@velmora/hooks/custom-data/row-modal/use-row-modal-state';
+import { cn } from '@velmora/core/cn';
+import { BIRTH_FADE_CLASS } from './row-modal-constants';
+import { RowModalActions, type RowModalActionsProps } from './view/row-modal-actions';
+import { RowModalSaveHint, type RowModalSaveHintProps } from './view/row-modal-save-hint';
+
+type PageSteps = Pick<RowModalActionsProps, 'onTogglePin' | 'onArchive' | 'onUnarchive' | 'onTrash'>;
+
+export interface RowModalFooterProps
+  extends
+    PageSteps,
+    Required<Pick<RowModalActionsProps, 'only' | 'onHistory' | 'onShare'>>,
+    Omit<RowModalSaveHintProps, 'state'> {
+  modal: RowModal;
+  /** With the reader's rights. */
+  row: BoxRow;
+  table: CustomTable | null;
+  /** The box was opened on a new row. */
+  fadesIn: boolean;
+}
+
+export function RowModalFooter({
+  modal,
+  row,
+  table,
+  fadesIn,
+  holdHint,
+  bodyReadFailed,
+  bodySaveFailed,
+  ...steps
+}: RowModalFooterProps) {
+  const state = useRowSaveState(modal);
+  const isDraft = useRowIsDraft(modal.birth, row.id);
+  const { busy: changesTable } = useRowTableChange(modal.tableChange);
+  const { busy: converts, start } = useRowConvert(modal.convert);
+  return (
+    <>
+      <RowModalSaveHint
+        state={state}
+        holdHint={holdHint}
+        bodyReadFailed={bodyReadFailed}
+        bodySaveFailed={bodySaveFailed}
+      />
+      <RowModalActions
+        {...steps}
+        row={row}
+        isDraft={isDraft}
+        mayEdit={mayEditRow(row)}
+        changeTableLabel={changeTableLabel(table)}
+        busy={{ changeTable: changesTable, convert: converts }}
+        onChangeTable={modal.tableChange.start}
+        onConvert={start}
+        className={cn('ml-auto', fadesIn && BIRTH_FADE_CLASS)}
+      />
+    </>
+  );
+}

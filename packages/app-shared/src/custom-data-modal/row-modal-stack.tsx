@@ -1,0 +1,140 @@
+import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
+import { readRow } from '@velmora/core/custom-data/row/row-requests';
+import { savedThroughOf } from '@velmora/core/table-view/view-ref';
+import type { LinkedRowEntry, LinkedRowStack } from '@velmora/hooks/custom-data/linked-rows/linked-row-stack';
+import {
+  useLinkedRowStack,
+  type LinkedRowSource,
+} from '@velmora/hooks/custom-data/linked-rows/use-linked-row-stack';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useStore } from 'zustand';
+import { LinkedRowOpenerContext } from '../custom-table/field-input/row-contexts';
+import { useRefusalToast } from '../hooks/use-refusal-toast';
+import { NEEDS_CONNECTION } from './dialogs/row-needs-connection-dialog';
+import { RowModal, type RowModalProps } from './row-modal';
+import { createOpenerFocus } from './opener-focus';
+import { holdNoClose, STEPS_ABOVE } from './row-modal-constants';
+import type { RowModalLayer } from './row-modal-layer';
+
+/** The page's own box. */
+export interface RowModalPageBox extends Omit<RowModalProps, 'tables' | 'layer'> {
+  /** Counts the boxes that the page opened. It stays while a new row gets its id. */
+  boxKey: number;
+  tables: RowModalProps['tables'];
+}
+
+export interface RowModalStackProps extends Pick<LinkedRowSource, 'kind' | 'views' | 'onLinkedRowSaved'> {
+  /** Null while no row is open. */
+  pageBox: RowModalPageBox | null;
+}
+
+/**
+ * The page's open row, and above it a box for each linked row that was opened from a chip. Only the page's own row
+ * stands in the address.
+ */
+export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
+  const http = useHttpClient();
+  const connectivity = useWorkspaceServices()?.connectivity;
+  const tell = useRefusalToast();
+  const latest = useLatest(pageBox);
+  const [focus] = useState(() => createOpenerFocus());
+
+  async function rereadPageRow(): Promise<void> {
+    const asked = latest.read();
+    if (!asked || asked.row.id === null) return;
+    const { id } = asked.row;
+    const fresh = await readRow(http, id, savedThroughOf(asked.view)).catch(() => null);
+    const now = latest.read();
+    const isStillOpen = now?.boxKey === asked.boxKey && now.row.id === id;
+    if (fresh && isStillOpen && editTimeOf(fresh) >= editTimeOf(now.row)) now.onUpdated(fresh);
+  }
+
+  const stack = useLinkedRowStack({
+    ...source,
+    pageRowId: () => latest.read()?.row.id ?? null,
+    rereadPageRow: () => void rereadPageRow(),
+  });
+  const entries = useStore(stack.store, (state) => state.entries);
+  const isOpen = useCallback(
+    (rowId: string) =>
+      rowId === latest.read()?.row.id || stack.store.getState().entries.some(({ row }) => row.id === rowId),
+    [latest, stack],
+  );
+  const openRow = useCallback(
+    async (rowId: string) => {
+      if (!isOpen(rowId)) focus.keep(rowId);
+      await stack.open(rowId);
+      if (connectivity?.isOnline() === false && !isOpen(rowId)) tell(NEEDS_CONNECTION);
+    },
+    [isOpen, focus, stack, connectivity, tell],
+  );
+
+  const pressChip = useCallback((id: string) => void openRow(id), [openRow]);
+
+  // The boxes above belong to one opening of the page's row. It may only get its id meanwhile.
+  const seen = useRef<{ boxKey?: number; rowId?: string | null }>({});
+  const [boxKey, rowId] = [pageBox?.boxKey, pageBox?.row.id];
+  useLayoutEffect(() => {
+    const before = seen.current;
+    seen.current = { boxKey, rowId };
+    if (before.boxKey === boxKey && (before.rowId === rowId || before.rowId === null)) return;
+    focus.forget();
+    stack.empty();
+  }, [boxKey, rowId, focus, stack]);
+  useLayoutEffect(() => focus.drawn(), [entries, focus]);
+
+  const pageLayer = useMemo(
+    () => ({ steps: null, isTop: () => stack.isTop(null), holdClose: holdNoClose, takesFocus: false }),
+    [stack],
+  );
+  if (!pageBox) return null;
+  const { boxKey: key, ...box } = pageBox;
+  return (
+    <LinkedRowOpenerContext value={pressChip}>
+      <RowModal key={key} {...box} layer={pageLayer} />
+      {entries.map((entry) => (
+        <BoxAbove
+          key={`above-${entry.key}`}
+          entry={entry}
+          tables={pageBox.tables}
+          stack={stack}
+          onClosed={() => {
+            focus.giveBack(entry.row.id);
+            stack.closed(entry.key);
+          }}
+        />
+      ))}
+    </LinkedRowOpenerContext>
+  );
+}
+
+interface BoxAboveProps extends Pick<RowModalProps, 'tables'> {
+  entry: LinkedRowEntry;
+  stack: LinkedRowStack;
+  onClosed: () => void;
+}
+
+function BoxAbove({ entry: { key, row, view }, stack, tables, onClosed }: BoxAboveProps) {
+  const layer = useMemo(
+    (): RowModalLayer => ({
+      steps: STEPS_ABOVE,
+      isTop: () => stack.isTop(key),
+      holdClose: (requestClose) => stack.holdClose(key, requestClose),
+      takesFocus: true,
+    }),
+    [stack, key],
+  );
+  return (
+    <RowModal
+      row={row}
+      view={view}
+      tables={tables}
+      layer={layer}
+      onClose={onClosed}
+      onUpdated={(fresh) => stack.saved(key, fresh)}
+    />
+  );
+}

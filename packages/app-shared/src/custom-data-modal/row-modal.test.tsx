@@ -1,0 +1,225 @@
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { readRow } from '@velmora/core/custom-data/row/row-requests';
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { RowsPage } from '@velmora/test-kit/custom-data/rows-page';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
+import { pictureFile } from '@velmora/test-kit/picture-files';
+import { describe, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type {
+  NewFields,
+  NewRow,
+} from '../../../../practice-site/src/features/custom-data/custom-data-service';
+import { SEEDED_VIEWS } from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
+
+const VIEW = '7ab1e000-0000-4000-8000-000000000099';
+
+interface BookSetting {
+  fields?: NewFields;
+  rows?: NewRow[];
+  /** Cards of the view's layout, by the names of the fields. */
+  cards?: Record<string, { required?: boolean; default_value?: unknown }>;
+}
+
+/** A page over a table of books with a text field and a phone number. */
+async function openBooks({
+  fields = { 備註: { type: 'string' }, 電話: { type: 'phone' } },
+  rows = [{ title: '潮間帶', values: { 備註: '第一行\n第二行' }, body: ['退潮之後'] }],
+  cards = {},
+}: BookSetting = {}) {
+  let ids: Record<string, number> = {};
+  let rowIds: string[] = [];
+  const app = await openApp({
+    app: <RowsPage viewId={VIEW} />,
+    async prepare({ services: { customData } }) {
+      const made = await customData.makeTable({ name: '書', fields, rows });
+      ({ fieldIds: ids, rowIds } = made);
+      const entryOf = (name: string) =>
+        name === 'title' || name === 'content' ? name : fieldTokenOf(ids[name]!);
+      await customData.makeView({
+        id: VIEW,
+        kind: 'dataset',
+        tableId: made.tableId,
+        name: '全部的書',
+        field_layout: ['title', ...Object.keys(fields), 'content'].map((name) => ({
+          entry: entryOf(name),
+          width: 'half',
+          hidden: false,
+          ...cards[name],
+        })),
+      });
+    },
+  });
+  const { site, http } = app;
+  return {
+    ...app,
+    ids,
+    rowId: rowIds[0]!,
+    box: page.getByRole('dialog'),
+    title: page.getByRole('textbox', { name: '標題' }),
+    hint: page.getByTestId('row-save-hint'),
+    open: (name: string) => page.getByRole('button', { name, exact: true }).click(),
+    close: () => page.getByRole('button', { name: '關閉' }).click(),
+    stored: (id = rowIds[0]!) => readRow(http, id),
+    count: async (endpoint: { method: string; path: string }) => (await site.askedFor(endpoint)).length,
+  };
+}
+
+const editor = () => document.querySelector<HTMLElement>('[data-test=row-body] [contenteditable=true]');
+
+describe('a row', () => {
+  test('opens with the focus on its card, and keeps every word that was typed before Escape', async () => {
+    const { open, box, title, stored, close, ids } = await openBooks();
+    await open('潮間帶');
+    await expect.element(box).toHaveFocus();
+    await expect.element(page.getByText('退潮之後')).toBeVisible();
+    await expectAccessible(box);
+
+    await title.click();
+    await userEvent.keyboard('{End}的書');
+    await page.getByRole('textbox', { name: '電話' }).click();
+    await userEvent.keyboard('0912');
+    await userEvent.keyboard('{Escape}');
+    await expect.element(box).not.toBeInTheDocument();
+    await expect.element(page.getByRole('button', { name: '潮間帶的書' })).toHaveFocus();
+    expect(await stored()).toMatchObject({
+      title: '潮間帶的書',
+      // A text keeps its line breaks though only its neighbour was changed.
+      field_values: { [ids['備註']!]: '第一行\n第二行', [ids['電話']!]: '0912' },
+    });
+
+    await open('潮間帶的書');
+    await page.getByRole('textbox', { name: '備註' }).click();
+    await userEvent.keyboard('{Control>}{End}{/Control}！');
+    await close();
+    await expect.element(box).not.toBeInTheDocument();
+    expect((await stored()).field_values[ids['備註']!]).toBe('第一行\n第二行！');
+  });
+
+  test('Escape in a composition ends it, and the next one closes the box with the word stored', async () => {
+    const { open, box, stored, ids } = await openBooks();
+    await open('潮間帶');
+    await page.getByRole('textbox', { name: '備註' }).click();
+    await userEvent.keyboard('{Control>}a{/Control}');
+    await compose('ㄔㄠˊ');
+    document.activeElement!.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Escape', isComposing: true, bubbles: true, cancelable: true }),
+    );
+    await endComposing('潮');
+    await expect.element(box).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(box).not.toBeInTheDocument();
+    expect((await stored()).field_values[ids['備註']!]).toBe('潮');
+  });
+
+  test('that could not be saved stays open once, and is then named in a Toast', async () => {
+    const { open, box, title, hint, close, site } = await openBooks();
+    await open('潮間帶');
+    await site.disturb({ method: 'PATCH', path: '/custom-data/api/rows/*', answer: { status: 503 } });
+    await title.click();
+    await userEvent.keyboard('{End}!');
+    await close();
+    await expect.element(hint).toHaveTextContent('儲存失敗，會再試一次');
+    await expect.element(box).toBeVisible();
+    await close();
+    await expect.element(box).not.toBeInTheDocument();
+    await expect.element(page.getByText('「潮間帶!」有修改沒有存起來：標題')).toBeVisible();
+  });
+});
+
+describe('a new row', () => {
+  test('is made once for the title, the value and the picture that came before the response', async () => {
+    const { open, box, title, site, count, hint, ids, stored } = await openBooks();
+    const created = await site.hold(rowEndpoints.create);
+    await open('新增資料');
+    await expect.element(box).toHaveFocus();
+    await expect.element(page.getByTestId('row-actions')).not.toBeInTheDocument();
+    await title.click();
+    await userEvent.keyboard('燈塔');
+    await passTime(1000);
+    await created.arrived();
+    await page.getByRole('textbox', { name: '備註' }).click();
+    await userEvent.keyboard('櫃檯旁邊');
+    await expect.poll(editor).not.toBeNull();
+    editor()!.focus();
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(await pictureFile('a.png'));
+    editor()!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    await created.release();
+
+    await expect.element(page.getByTestId('row-actions')).toBeVisible();
+    await expect.poll(() => passTime(2000).then(() => hint.element().textContent)).toBe('已儲存');
+    expect(await count(rowEndpoints.create)).toBe(1);
+    const id = (await site.tables.customRows.all()).find((row) => row.title === '燈塔')!.id;
+    await expect.poll(async () => JSON.stringify((await stored(id)).content)).toContain('image');
+    expect((await stored(id)).field_values[ids['備註']!]).toBe('櫃檯旁邊');
+    expect(document.activeElement).toBe(editor());
+  });
+
+  test('with nothing but its Default Values closes without a request', async () => {
+    const { open, box, title, close, count } = await openBooks({
+      cards: {
+        title: { default_value: '新書' },
+        備註: { default_value: '待補' },
+        content: { default_value: '簡介' },
+      },
+    });
+    await open('新增資料');
+    await expect.element(title).toHaveValue('新書');
+    await expect.element(page.getByText('簡介')).toBeVisible();
+    await close();
+    await expect.element(box).not.toBeInTheDocument();
+    await passTime(5000);
+    expect(await count(rowEndpoints.create)).toBe(0);
+  });
+
+  test('whose required card is empty is only thrown away when the person says so', async () => {
+    const { open, box, title, close, count, hint } = await openBooks({ cards: { 備註: { required: true } } });
+    await open('新增資料');
+    await title.click();
+    await userEvent.keyboard('燈塔');
+    await close();
+    const question = page.getByRole('alertdialog');
+    await expect.element(question.getByText('捨棄這筆新資料？')).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(question).not.toBeInTheDocument();
+    await expect.element(box).toBeVisible();
+    await expect.element(page.getByRole('textbox', { name: '備註' })).toHaveFocus();
+    await expect.element(hint).toHaveTextContent('還有必填的欄位沒有填，填好才會儲存');
+    await userEvent.keyboard('{Escape}');
+    await question.getByRole('button', { name: '捨棄' }).click();
+    await expect.element(box).not.toBeInTheDocument();
+    expect(await count(rowEndpoints.create)).toBe(0);
+  });
+});
+
+test('rows open one above the other from their links, and Escape shuts the one on top', async () => {
+  stopTime();
+  const { site } = await openApp({ app: <RowsPage viewId={SEEDED_VIEWS.allBooks} />, seed: ['customData'] });
+  const boxes = () =>
+    page
+      .getByRole('dialog')
+      .elements()
+      .map((box) => box.getAttribute('aria-label'));
+  const chip = (name: string) => page.getByRole('dialog').last().getByText(name, { exact: true });
+  await page.getByRole('button', { name: '潮間帶' }).click();
+  await chip('浪花文化').click();
+  await expect.poll(boxes).toEqual(['潮間帶', '浪花文化']);
+  const chipOfThird = chip('漁港的早晨').element();
+  await chip('漁港的早晨').click();
+  await expect.poll(boxes).toEqual(['潮間帶', '浪花文化', '漁港的早晨']);
+  await expect.element(page.getByRole('dialog').last()).toHaveFocus();
+
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(boxes).toEqual(['潮間帶', '浪花文化']);
+  await passTime(1);
+  expect(document.activeElement).toBe(chipOfThird);
+
+  // The chip of a row that is open already goes back to it.
+  await chip('潮間帶').click();
+  await expect.poll(boxes).toEqual(['潮間帶']);
+  expect(await site.askedFor(rowEndpoints.update)).toEqual([]);
+});

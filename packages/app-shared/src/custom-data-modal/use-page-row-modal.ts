@@ -1,0 +1,27 @@
+import { windowChildBlocks } from '@velmora/core/web/window-child-blocks';
+import type { RowModalInput } from '@velmora/hooks/custom-data/row-modal/following-row-modal';
+import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
+import { useRowModal } from '@velmora/hooks/custom-data/row-modal/use-row-modal';
+import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { useNavigate } from 'react-router';
+import { useRefusalToast } from '../hooks/use-refusal-toast';
+
+type OfThePage = 'person' | 'socketId' | 'now' | 'queueChildBlock' | 'openPage' | 'warn';
+
+/** The state of one box, with what it needs of the page that it stands on. */
+export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal {
+  const services = useWorkspaceServices();
+  const { currentUser } = useWorkspacePage().pageData;
+  const navigate = useNavigate();
+  const warn = useRefusalToast();
+  return useRowModal({
+    ...input,
+    person: { id: currentUser.id, name: currentUser.name, avatarUrl: currentUser.avatarUrl ?? null },
+    socketId: () => services?.socket.current()?.socketId() ?? null,
+    now: () => new Date(),
+    queueChildBlock: windowChildBlocks.queueChildBlock,
+    openPage: (link) => void navigate(link),
+    warn,
+  });
+}
