@@ -8,7 +8,7 @@ import { chromiumPath } from './scripts/chromium-path.mjs';
 
 const folders = '{packages/*/src,src,practice-site/src,scripts}';
 /** For a busy machine: only a test that fails ever waits this long. */
-const PATIENCE_MS = 15_000;
+const PATIENCE_MS = 30_000;
 /** Neither the site's zone (Taipei) nor UTC, so that a time that is read in the wrong zone shows in a test. */
 const TIME_ZONE = 'America/New_York';
 /** These start whole browsers of their own, so few of them may run at once. */
@@ -140,9 +140,9 @@ export default defineConfig({
           maxWorkers: 3,
           // A test that needs its second try is named as unsteady by `npm test`: that is a fault to mend.
           retry: 1,
-          expect: { poll: { timeout: 3 * PATIENCE_MS } },
-          testTimeout: 16 * PATIENCE_MS,
-          hookTimeout: 12 * PATIENCE_MS,
+          expect: { poll: { timeout: 2 * PATIENCE_MS } },
+          testTimeout: 8 * PATIENCE_MS,
+          hookTimeout: 6 * PATIENCE_MS,
         },
       },
     ],

@@ -4,6 +4,7 @@ import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { openDocuments, type OpenDocumentsOptions } from '@velmora/test-kit/document/open-documents';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -51,7 +52,7 @@ describe('addresses', () => {
     await expect.element(heading).toHaveTextContent('我的筆記');
     await goTo('forbidden');
     // The page's row gets five seconds to arrive.
-    await expect.element(notFound).toBeVisible();
+    await passTimeUntil(() => notFound.query());
   });
 
   test('a link from elsewhere opens its page, and leaving the app ends the visit', async () => {

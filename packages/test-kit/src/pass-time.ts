@@ -1,4 +1,5 @@
 import { systemTimers } from '@velmora/core/time/timers';
+import { expect } from 'vitest';
 import { createHandTimers } from './hand-timers';
 
 const real = { ...systemTimers };
@@ -11,6 +12,15 @@ let turned = createTurnedTimers();
  * Otherwise the clock goes on by itself. The timers of libraries and of the practice site keep to the real time.
  */
 export const passTime = (ms: number): Promise<void> => turned.pass(ms);
+
+/** Lets the page's clock run fast until `isDone`: for a chain of waits and responses, such as tries that grow apart. */
+export async function passTimeUntil(isDone: () => unknown): Promise<void> {
+  const look = async () => {
+    await passTime(500);
+    return Boolean(await isDone());
+  };
+  await expect.poll(look).toBe(true);
+}
 
 /** From here to the end of the test, the page's clock moves only by `passTime`: for what must not have happened yet. */
 export function stopTime(): void {

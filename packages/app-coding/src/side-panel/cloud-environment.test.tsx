@@ -1,6 +1,7 @@
 import { environmentGitHubAccountEndpoint, sandboxEndpoints } from '@velmora/core/coding/sandbox-endpoints';
 import { openCoding } from '@velmora/test-kit/coding/open-coding';
 import type { RemoteSite } from '@velmora/test-kit/site/remote-site';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
 import CodingApp from '../coding-app';
@@ -22,13 +23,11 @@ async function takeAccountAway({ tables }: RemoteSite) {
 test('a sandbox is read again until it is awake, and not at all offline', async () => {
   const { site, id, changes, files, button } = await openSandbox('starting');
   for (const part of [changes, files]) await expect.element(part).toHaveTextContent('環境啟動中…');
-  await expect
-    .poll(async () => (await site.askedFor(sandboxEndpoints.changes)).length, { timeout: 15_000 })
-    .toBeGreaterThan(1);
+  await passTimeUntil(async () => (await site.askedFor(sandboxEndpoints.changes)).length > 1);
 
   await site.tables.conversationSandboxes.patch(id, { state: 'running' });
-  await expect.element(changes, { timeout: 15_000 }).toHaveTextContent('src/shipping.js');
-  await expect.element(files).toHaveTextContent('README.md');
+  await passTimeUntil(() => changes.element().textContent.includes('src/shipping.js'));
+  await passTimeUntil(() => files.element().textContent.includes('README.md'));
   await expect.element(button('分支：main')).toBeEnabled();
 
   setOnline(false);
@@ -64,7 +63,7 @@ test('the first Push asks for a GitHub account, and then 建立 PR opens the pag
   await expect.element(button('yijun-lin')).toBeVisible();
   await button('yijun-lin').click();
 
-  await expect.element(screen.getByText('已 push 到 origin/main'), { timeout: 20_000 }).toBeVisible();
+  await passTimeUntil(() => screen.getByText('已 push 到 origin/main').query());
   await button('建立 PR').click();
   expect(openedOutside).toEqual([expect.stringContaining('/harbour-books/shop/compare/main')]);
 });

@@ -3,6 +3,7 @@ import { SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/web/unsent-edits';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';
+import { passTime } from '@velmora/test-kit/pass-time';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { expect, test, vi } from 'vitest';
 import { page as screen } from 'vitest/browser';
@@ -101,9 +102,8 @@ test('a restore is refused while the title is unsent', async () => {
   await expectError('Failed to rename the page');
 
   await mend();
-  await expect
-    .poll(() => site.tables.document_pages.get(pages.opening), { timeout: 15_000 })
-    .toMatchObject({ title: '新的標題' });
+  await passTime(10_000);
+  await expect.poll(() => site.tables.document_pages.get(pages.opening)).toMatchObject({ title: '新的標題' });
 });
 
 test('a confirmed delete goes on when another page is opened while it waits for the last words', async () => {
@@ -138,6 +138,7 @@ test('a delete that the last words stop says so, though its page was left', asyn
   await expect.element(screen.getByRole('listitem').filter({ hasText: '操作沒有完成' })).toBeVisible();
   expect(await site.askedFor(pageEndpoints.delete)).toEqual([]);
   await mend();
+  await passTime(10_000);
   await expect.poll(holdsUnload).toBe(false);
 });
 

@@ -3,12 +3,14 @@ import { LAST_WORDS_UNSENT } from '@velmora/hooks/document/actions/last-words';
 import { UNSENT_BEFORE_RESTORE } from '@velmora/hooks/live-body/send-before-restore';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';
+import { passTime } from '@velmora/test-kit/pass-time';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import DocumentApp from '../document-app';
 
-const AFTER_RETRIES = { timeout: 15_000 };
+/** Longer than the pause before the next try of a send that has failed a few times. */
+const AFTER_RETRIES_MS = 10_000;
 
 async function openForWriting() {
   const app = await openDocuments(DocumentApp, { open: 'opening' });
@@ -37,8 +39,9 @@ test('a restore is refused while an earlier opening of the page still owes its b
   await expect.element(screen.getByTestId('history-error')).toHaveTextContent(UNSENT_BEFORE_RESTORE);
 
   await mend();
+  await passTime(AFTER_RETRIES_MS);
   await expect
-    .poll(() => site.services.pages.cachedLines(pages.opening), AFTER_RETRIES)
+    .poll(() => site.services.pages.cachedLines(pages.opening))
     .toContain('海風大的日子，看板提早收進來。x');
 });
 
@@ -71,8 +74,9 @@ test.each([
   await site.services.pages.append(pages.opening, ['別人寫的']);
   await expect.element(screen.getByText('別人寫的')).toBeInTheDocument();
   await mend();
+  await passTime(AFTER_RETRIES_MS);
   await expect
-    .poll(async () => (await site.services.pages.cachedLines(pages.opening)).slice(-2), AFTER_RETRIES)
+    .poll(async () => (await site.services.pages.cachedLines(pages.opening)).slice(-2))
     .toEqual(['海風大的日子，看板提早收進來。x', '別人寫的']);
 });
 
@@ -106,6 +110,6 @@ test('a page in 封存 says so, and takes words once it is brought back while op
   await switchToEdit();
   await typeAfter('帆布袋', 'x');
   await expect
-    .poll(() => site.services.pages.cachedLines(pages.archived), AFTER_RETRIES)
+    .poll(() => site.services.pages.cachedLines(pages.archived))
     .toEqual(['三天來了六百多人，帆布袋第一天就送完。x']);
 });

@@ -1,4 +1,5 @@
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { SEEDED_PAGES } from '@velmora/test-kit/site/document';
 import { expect, test } from 'vitest';
 import DocumentApp from '../../document-app';
@@ -9,7 +10,7 @@ const NOT_FOUND = '找不到這個頁面';
 
 test('a page shows as soon as a colleague shares it, and goes when they take it back', async () => {
   const { site, screen, heading } = await openDocuments(DocumentApp, { open: 'forbidden' });
-  await expect.element(screen.getByText(NOT_FOUND)).toBeVisible();
+  await passTimeUntil(() => screen.getByText(NOT_FOUND).query());
   await site.services.pages.share(forbidden, LIN_READS);
   await screen.getByRole('button', { name: '與我共用' }).click();
   await screen.getByText('報價底稿').last().click();

@@ -7,13 +7,13 @@ import { createPage, duplicatePage, readPageUpdates } from '@velmora/core/docume
 import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { drawLivePage, type LivePageOptions } from '@velmora/test-kit/document/draw-live-page';
 import { createEditorSetting } from '@velmora/test-kit/editor/draw-editor';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { type Device, openDevice } from '@velmora/test-kit/site/open-device';
 import { describe, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import * as Y from 'yjs';
 
 const { readUpdates, sendUpdate, saveContent, claimSeed, consumeRemap } = pageEndpoints;
-const AFTER_RETRIES = { timeout: 15_000 };
 
 /** A page that 林 and 陳 may edit. With `stored`, it is made as a workflow makes one: a copy, and no log. */
 async function openSiteWithPage(stored?: BodyDoc) {
@@ -97,7 +97,7 @@ describe('writing together', () => {
     theirs.write('二');
     await theirs.liveBody.flush();
     await joins.release();
-    await expect.poll(mine.lines, AFTER_RETRIES).toEqual(['一二']);
+    await expect.poll(mine.lines).toEqual(['一二']);
   });
 
   test('an undo and a redo reach the copy as well as the log', async () => {
@@ -205,12 +205,13 @@ describe('when the site fails', () => {
     const page = await open();
     const mend = await failUpdates();
     page.write('還沒存');
-    await expect.poll(() => count(sendUpdate), AFTER_RETRIES).toBe(2);
+    await expect.poll(() => count(sendUpdate)).toBe(2);
     await expectError('Failed to save an update');
     expect([page.saveFails(), holdsUnload(), await count(saveContent)]).toEqual([true, true, 0]);
 
     await mend();
-    await expect.poll(copyText, AFTER_RETRIES).toContain('還沒存');
+    await passTime(10_000);
+    await expect.poll(copyText).toContain('還沒存');
     expect([page.saveFails(), holdsUnload()]).toEqual([false, false]);
   });
 
@@ -224,7 +225,8 @@ describe('when the site fails', () => {
     expect(holdsUnload()).toBe(true);
 
     await mend();
-    await expect.poll(theirs.lines, AFTER_RETRIES).toEqual(['十行字']);
+    await passTime(10_000);
+    await expect.poll(theirs.lines).toEqual(['十行字']);
     await expect.poll(copyText).toContain('十行字');
     await expect.poll(holdsUnload).toBe(false);
   });
@@ -236,12 +238,13 @@ describe('when the site fails', () => {
     const [sent, mend] = [await count(sendUpdate), await failUpdates()];
     page.write('斷線');
     await page.close();
-    await expect.poll(() => count(sendUpdate), AFTER_RETRIES).toBe(sent + 3);
+    await expect.poll(() => count(sendUpdate)).toBe(sent + 3);
     await mend();
+    await passTime(10_000);
     theirs.write('同事');
     await theirs.liveBody.flush();
     expect(await copyText()).toContain('同事');
-    await expect.poll(holdsUnload, AFTER_RETRIES).toBe(false);
+    await expect.poll(holdsUnload).toBe(false);
     expect(await copyText()).toMatch(/斷線同事|同事斷線/);
   });
 
@@ -252,7 +255,7 @@ describe('when the site fails', () => {
     page.write('一');
     await page.liveBody.flush();
     await expectError('Failed to save the cached copy');
-    await expect.poll(copyText, AFTER_RETRIES).toContain('一');
+    await expect.poll(copyText).toContain('一');
   });
 
   test('copies saved while the windows did not hear each other are mended once they do', async () => {
@@ -268,7 +271,7 @@ describe('when the site fails', () => {
     await theirs.liveBody.flush();
     expect(await copyText()).not.toContain('一');
     await joins.release();
-    await expect.poll(copyText, AFTER_RETRIES).toMatch(/一二|二一/);
+    await expect.poll(copyText).toMatch(/一二|二一/);
   });
 
   test('a page that is opened again shows the words it still owes, and they stand once', async () => {
@@ -283,7 +286,8 @@ describe('when the site fails', () => {
     second.write('，二');
     await expectError('Failed to save an update');
     await mend();
-    await expect.poll(holdsUnload, AFTER_RETRIES).toBe(false);
+    await passTime(10_000);
+    await expect.poll(holdsUnload).toBe(false);
     await expect.poll(copyText).toContain('原文，一，二');
     expect((await open(await openChen())).lines()).toEqual(['原文，一，二']);
   });
@@ -302,7 +306,8 @@ describe('when the site fails', () => {
 
     expect((await open()).lines()).toEqual(['改寫，我的']);
     await mend();
-    await expect.poll(onSite, AFTER_RETRIES).toMatchObject({ bodyWrittenOutside: false });
+    await passTime(10_000);
+    await expect.poll(onSite).toMatchObject({ bodyWrittenOutside: false });
     await expect.poll(holdsUnload).toBe(false);
   });
 
@@ -322,7 +327,7 @@ describe('when the site fails', () => {
     await page.close();
     await held.release();
     await expectError('Failed to save an update');
-    await expect.poll(async () => (await onSite()).updates, AFTER_RETRIES).toHaveLength(1);
+    await expect.poll(async () => (await onSite()).updates).toHaveLength(1);
   });
 
   test("a copy's remap is cleared only once its new links are saved", async () => {
@@ -342,7 +347,8 @@ describe('when the site fails', () => {
     await expectError('Failed to save an update');
     expect(await count(consumeRemap)).toBe(0);
     await mend();
-    await expect.poll(() => count(consumeRemap), AFTER_RETRIES).toBe(1);
+    await passTime(10_000);
+    await expect.poll(() => count(consumeRemap)).toBe(1);
   });
 });
 
@@ -386,6 +392,8 @@ describe('a rewrite that the page could not land as it opened', () => {
     const held = await site.hold(sendUpdate, { times: 1 });
     const mine = await open();
     await held.arrived();
+    // On a slow machine, the typed words would otherwise be sent before the colleague opens the page.
+    stopTime();
     mine.write('，我的');
     // The claim of the first window has lapsed.
     await site.tables.seedClaims.remove(id);
@@ -394,6 +402,7 @@ describe('a rewrite that the page could not land as it opened', () => {
     theirs.write('，同事的');
     await theirs.liveBody.flush();
     await held.release();
+    await mine.liveBody.flush();
 
     await expect.poll(() => theirs.lines().join('')).toMatch(/^改寫(，我的，同事的|，同事的，我的)$/);
     await expect.poll(mine.lines).toEqual(theirs.lines());
