@@ -1,0 +1,99 @@
+import {
+  activeSortLineCount,
+  canSortMore,
+  type SortDirection,
+  type SortLine,
+} from '@velmora/core/custom-table/row-order/sort-line';
+import { SORT_MENU_WORDS } from '@velmora/core/custom-table/row-order/sort-menu-words';
+import type { SortOffer } from '@velmora/core/custom-table/row-order/sort-offers';
+import type { PopoverFocus } from '@velmora/hooks/shared/popover-focus';
+import { Button } from '@velmora/ui/button/button';
+import { useDragList } from '@velmora/ui/drag/use-drag-list';
+import { useLayoutEffect } from 'react';
+import { GroupingSection, type GroupingSectionProps } from './grouping-section';
+import { SortLineRow } from './sort-line-row';
+
+export interface SortMenuProps {
+  sort: {
+    offers: readonly SortOffer[];
+    /** Each offer once. Those that sort decide the order from the top down. */
+    lines: readonly SortLine[];
+    onDirection: (key: string, direction: SortDirection | null) => void;
+    /** `to` is the place before which the line is put, or the number of lines. */
+    onMove: (from: number, to: number) => void;
+    onClear: () => void;
+  };
+  grouping?: GroupingSectionProps;
+  focus: PopoverFocus;
+}
+
+/** How the rows of a page are ordered and grouped. The page keeps both. */
+export function SortMenu({ sort, grouping, focus }: SortMenuProps) {
+  const { offers, lines, onDirection, onMove, onClear } = sort;
+  const isFull = !canSortMore(lines);
+  const drag = useDragList({ onDrop: (_, from, to) => onMove(from, to) });
+
+  // A drag holds places, which are those of the order in which it began.
+  const order = JSON.stringify(lines.map(({ key }) => key));
+  useLayoutEffect(() => drag.end(), [drag, order]);
+
+  return (
+    <div
+      ref={focus.holdMenu}
+      role="group"
+      aria-label={SORT_MENU_WORDS.sort}
+      tabIndex={-1}
+      onKeyDown={focus.onMenuKeyDown}
+      className="flex flex-col gap-2 p-3 outline-none"
+    >
+      <MenuTitle>{SORT_MENU_WORDS.sort}</MenuTitle>
+      <ul
+        className="flex flex-col gap-2"
+        onDragOver={(event) => drag.overGap(event, null)}
+        onDrop={(event) => drag.drop(event, null)}
+      >
+        {lines.map((line, index) => {
+          const offer = offers.find(({ key }) => key === line.key);
+          return (
+            offer && (
+              <SortLineRow
+                key={line.key}
+                offer={offer}
+                direction={line.direction}
+                isLocked={isFull && line.direction === null}
+                drag={drag}
+                index={index}
+                count={lines.length}
+                onDirection={(direction) => onDirection(line.key, direction)}
+              />
+            )
+          );
+        })}
+      </ul>
+      {isFull && <p className="text-xs text-muted">{SORT_MENU_WORDS.mostLines}</p>}
+      {grouping && (
+        <>
+          <hr className="-mx-3 my-1 border-line" />
+          <MenuTitle>{SORT_MENU_WORDS.group}</MenuTitle>
+          <GroupingSection {...grouping} />
+        </>
+      )}
+      <Button
+        variant="link"
+        disabled={activeSortLineCount(lines) === 0}
+        onClick={() => {
+          onClear();
+          // The button is off now, and would drop the focus.
+          focus.focusMenu();
+        }}
+        className="self-end"
+      >
+        {SORT_MENU_WORDS.clear}
+      </Button>
+    </div>
+  );
+}
+
+const MenuTitle = ({ children }: { children: string }) => (
+  <h3 className="text-xs font-semibold text-muted">{children}</h3>
+);

@@ -1,0 +1,53 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { rowWritesInTurnOf } from '@velmora/hooks/custom-data/row-saves/row-writes-in-turn';
+import { useTableList } from '@velmora/hooks/custom-table/use-table-list';
+import { createDatasetStores, type DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
+import { startDataset } from '@velmora/hooks/dataset/page/dataset-live';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { usePageServices } from '@velmora/hooks/page/page-services-context';
+import { useLocalMemory } from '@velmora/hooks/platform/platform-context';
+import { useViewList } from '@velmora/hooks/table-view/view-list';
+import { useEffect, useState, type ComponentType } from 'react';
+import { expect } from 'vitest';
+import { SEEDED_VIEWS } from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
+import { openApp, type OpenAppOptions } from '../apps/open-app';
+
+interface OpenDatasetPageOptions extends Omit<OpenAppOptions, 'app'> {
+  viewId?: string;
+}
+
+/** Draws a part of the 資料集 over a visit of its own, on a view of the seeded tables. */
+export async function openDatasetPage(
+  Part: ComponentType<{ stores: DatasetStores }>,
+  { viewId = SEEDED_VIEWS.allBooks, ...options }: OpenDatasetPageOptions = {},
+) {
+  let stores: DatasetStores | undefined;
+  function Page() {
+    const environment = {
+      http: useHttpClient(),
+      queryClient: useQueryClient(),
+      tableList: useTableList(),
+      memory: useLocalMemory(),
+      writesInTurn: rowWritesInTurnOf(usePageServices()),
+      currentUser: { id: 'lin', name: '林怡君' },
+    };
+    const [made] = useState(() => createDatasetStores(environment));
+    useEffect(() => {
+      stores = made;
+      return startDataset(made);
+    }, [made]);
+    useViewList('dataset');
+    return (
+      <main className="flex h-full min-w-0 flex-1 flex-col bg-surface-3">
+        <Part stores={made} />
+      </main>
+    );
+  }
+
+  const app = await openApp({ seed: ['customData'], at: '/dataset', ...options, app: Page });
+  await expect.poll(() => stores).toBeDefined();
+  const { lists, pickedView, rows } = stores!;
+  await lists.ensureLoaded();
+  await pickedView.select(viewId);
+  return { ...app, stores: stores!, titles: () => rows.store.getState().rows.map(({ title }) => title) };
+}
