@@ -23,6 +23,8 @@ import type { Device } from '../site/open-device';
 import { makeRowBox, type MadeRowBoxOptions } from './open-row-box';
 
 export interface DrawRowBodyOptions extends Omit<MadeRowBoxOptions, 'http'> {
+  /** Runs between the read of the row and the first draw. */
+  beforeDraw?(): void;
   /** Draws no 內容 at first. */
   hidden?: boolean;
 }
@@ -37,7 +39,7 @@ interface Seen {
 export async function drawRowBody(
   { wrapper }: ReturnType<typeof createEditorSetting>,
   device: Device,
-  { hidden = false, ...options }: DrawRowBodyOptions,
+  { hidden = false, beforeDraw, ...options }: DrawRowBodyOptions,
 ) {
   const { http, startUp, pageServices, socket, store } = device;
   const seen: Seen = { editor: null, body: null };
@@ -85,6 +87,7 @@ export async function drawRowBody(
         seedWith={(write) => (seed.write = write)}
       />,
     );
+  beforeDraw?.();
   const screen = await render(drawn(!hidden), { wrapper });
   onTestFinished(() => screen.unmount());
   if (!hidden) await expect.poll(() => seen.editor, { timeout: 20_000 }).not.toBeNull();

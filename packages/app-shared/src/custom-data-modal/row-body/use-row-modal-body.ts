@@ -33,8 +33,9 @@ export function useRowModalBody(
   const connectivity = services?.connectivity ?? ALWAYS_ONLINE;
   // A box that opens offline shows what the device keeps, also once the connection is back.
   const [openedOffline] = useState(() => !connectivity.isOnline());
+  const editable = bodyEditable(readerRow) && !openedOffline;
   const socket = useSocketOfBox(openedOffline);
-  const { editor, read, readBody, take } = useRowBodyEditor(bodyShown);
+  const { editor, readBody, ready } = useRowBodyEditor(bodyShown);
   const [failed, setFailed] = useState({ read: false, save: false });
   const offerLostWords = useLostWordsToast();
   const cache = services?.rowBodyCache;
@@ -45,7 +46,7 @@ export function useRowModalBody(
     keptCopy: openedOffline,
     person: currentUser,
     drawsBody: bodyShown,
-    mayEdit: () => bodyEditable(readerRow),
+    mayEdit: () => editable,
     readBody,
     bodyCopies: cache ? { cache, tableId: readerRow.custom_table_id } : null,
     onBodyReadFailed: () => setFailed((before) => ({ ...before, read: true })),
@@ -64,9 +65,7 @@ export function useRowModalBody(
 
   return {
     editor,
-    /** The editor at this moment, for parts that were made before it. */
-    readEditor: read,
-    editable: bodyEditable(readerRow),
+    editable,
     parts: live.parts,
     buildFailed: live.buildFailed,
     isUndrawable: live.isUndrawable,
@@ -77,11 +76,7 @@ export function useRowModalBody(
     others: useOthersHere(live.presence, live.writers),
     bodyReadFailed: failed.read && !live.bodyLoaded,
     bodySaveFailed: failed.save,
-    onReady(ready: Editor) {
-      take(ready);
-      live.attach();
-      onEditorReady(ready);
-    },
+    onReady: (next: Editor) => ready(next, { attach: live.attach, onReady: onEditorReady }),
   };
 }
 

@@ -8,6 +8,7 @@ import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { createEditorSetting } from '@velmora/test-kit/editor/draw-editor';
 import { pasteInto } from '@velmora/test-kit/editor/paste-into';
 import { pictureFile } from '@velmora/test-kit/picture-files';
+import { setOnline } from '@velmora/test-kit/set-online';
 import { openDevice, type Device } from '@velmora/test-kit/site/open-device';
 import { describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -247,6 +248,20 @@ describe('when the site does not answer as hoped', () => {
     await expectError('Failed to save an update');
   });
 
+  test('words that the site refuses for good can be copied after the box has gone', async () => {
+    const { site, open, copied, expectError } = await openTable();
+    const box = await open();
+    await site.disturb({ method: sendUpdate.method, path: sendUpdate.path, answer: { status: 403 } });
+    box.write('不能寫的');
+    await expect.poll(() => box.body().bodySaveFailed).toBe(true);
+    await box.takeAway();
+    await expect.poll(() => box.toasts.getState().messages.at(-1)?.action?.label).toBe('複製內容');
+    box.toasts.getState().messages.at(-1)!.action!.run();
+    await expect.poll(() => copied).toEqual(['不能寫的']);
+    await expectError('Failed to save an update');
+    await expectError('The site refused a change that was left unsent');
+  });
+
   test('an update whose response was lost stands once', async () => {
     const { site, open, lines, expectError } = await openTable();
     const box = await open();
@@ -271,6 +286,17 @@ describe('when the site does not answer as hoped', () => {
     await expect.poll(box.lines).toEqual(['一']);
     expect(box.body().bodyReadFailed).toBe(false);
   });
+});
+
+test('a box that opened offline only shows its body, also once the connection is back', async () => {
+  const { draw, count, lin } = await openTable({ content: bodyOf('一') });
+  const box = await draw(lin, { beforeDraw: () => setOnline(false) });
+  await expect.poll(() => box.body().bodyReadFailed).toBe(true);
+  setOnline(true);
+  await expect.poll(box.lines).toEqual(['一']);
+  expect(box.editor().isEditable).toBe(false);
+  await box.modal.saves.flushEverything();
+  expect([await count(sendUpdate), await count(rowEndpoints.update)]).toEqual([0, 0]);
 });
 
 test('內容 that is hidden and shown again goes on in the same body', async () => {
