@@ -1,5 +1,5 @@
 import { useAppLeaving } from '@velmora/shell/services/app-leaving-context';
-import { useContext, useLayoutEffect, useState, type ContextType } from 'react';
+import { useContext, useLayoutEffect, useReducer, useState, type ContextType } from 'react';
 import { UNSAFE_DataRouterContext as DataRouterContext, useLocation, useNavigate } from 'react-router';
 import { createAddressWriter, type AddressSource, type AddressWriter } from './address-writer';
 
@@ -28,6 +28,27 @@ export function useAddressWriter(): AddressWriter {
 export function useAddressMoves(moved: () => void): void {
   const router = useContext(DataRouterContext)?.router;
   useLayoutEffect(() => router && addressOf(router).onMove(moved), [router, moved]);
+}
+
+/**
+ * A count that goes up when the address returns to the one on the screen before any other was drawn. No draw tells of
+ * such a Back, but stores that hear of moves at once may have followed the first one.
+ */
+export function useUndoneMoves(): number {
+  const { pathname } = useLocation();
+  const router = useContext(DataRouterContext)?.router;
+  const [count, stepUp] = useReducer((before: number) => before + 1, 0);
+  useLayoutEffect(() => {
+    if (!router) return undefined;
+    let hasLeft = false;
+    const address = addressOf(router);
+    return address.onMove(() => {
+      const isHere = address.path() === pathname;
+      if (isHere && hasLeft) stepUp();
+      hasLeft = !isHere;
+    });
+  }, [router, pathname]);
+  return count;
 }
 
 type Router = NonNullable<ContextType<typeof DataRouterContext>>['router'];

@@ -107,6 +107,20 @@ test('a pick writes one address, Back and Forward open what they name, and an ar
   await shows('/ai-agent', 'ai-agent draft: __draft__');
 });
 
+test('a Back that comes before the picked conversation is drawn leads back all the same', async () => {
+  const { shows, press, router } = await openAt('/ai-agent');
+  await press('open A');
+  await shows('/ai-agent/A', 'ai-agent draft: A');
+  const stop = router.subscribe(({ location }) => {
+    if (location.pathname !== '/ai-agent/B') return;
+    stop();
+    void router.navigate(-1);
+  });
+  await press('open B');
+  await expect.poll(() => router.state.historyAction).toBe('POP');
+  await shows('/ai-agent/A', 'ai-agent draft: A');
+});
+
 test('the address of a conversation that exists nowhere is replaced, at the entry and later', async () => {
   const { shows, router } = await openAt('/ai-agent/gone');
   await shows('/ai-agent', 'ai-agent missing: __draft__');

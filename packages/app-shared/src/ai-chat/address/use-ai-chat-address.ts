@@ -12,6 +12,7 @@ import type { AiChatStore } from '@velmora/hooks/ai-agent/chat/store/ai-chat-sta
 import type { Holder } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useUndoneMoves } from '../../hooks/use-address-writer';
 import { useAiChatPage } from './use-ai-chat-page';
 
 type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list'>;
@@ -101,13 +102,15 @@ function useAddressedConversation(
   page: AiChatPage | null,
   address: AddressEnd,
 ) {
-  const followed = useRef(page?.conversationId ?? null);
+  const undoneMoves = useUndoneMoves();
+  const followed = useRef({ id: page?.conversationId ?? null, undoneMoves });
   const id = entry === null ? undefined : page?.conversationId;
   const showsChat = page?.showsChat;
 
   useEffect(() => {
-    if (id === undefined || id === followed.current) return undefined;
-    followed.current = id;
+    const isFollowed = id === followed.current.id && undoneMoves === followed.current.undoneMoves;
+    if (id === undefined || isFollowed) return undefined;
+    followed.current = { id, undoneMoves };
     if (!showsChat) return undefined;
 
     let isAddressed = true;
@@ -119,5 +122,5 @@ function useAddressedConversation(
     return () => {
       isAddressed = false;
     };
-  }, [environment, chat, list, id, showsChat, address]);
+  }, [environment, chat, list, id, undoneMoves, showsChat, address]);
 }
