@@ -1,17 +1,93 @@
-import { rowCountWords } from '@velmora/core/dataset/grid-words';
+import type { BulkStep } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
+import { bulkFields } from '@velmora/core/dataset/bulk-change/bulk-field';
+import { bulkStepsFor } from '@velmora/core/dataset/bulk-change/bulk-steps';
+import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
+import { selectionIsOverLimit } from '@velmora/core/dataset/selection/row-selection';
+import { useBulkReportToast, useShownBulkProgress } from '@velmora/hooks/dataset/bulk/bulk-progress-store';
+import { useSelectedCount } from '@velmora/hooks/dataset/bulk/row-selection-store';
+import { usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
+import { useShownRowState } from '@velmora/hooks/table-view/row-state-store';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
+import { BulkFieldBox } from './bulk-field-box';
+import { BulkStepQuestion } from './bulk-step-question';
+import { GridBar, type GridBarProps } from './grid-bar';
+import { SelectionBar } from './selection-bar';
+import { useBulkStart } from './use-bulk-start';
 
-export function DatasetBar({ name }: { name: string; offline: boolean }) {
+/**
+ * The bar over the grid, and the question that a step of it opened. It alone follows the ticks, so a tick draws nothing
+ * else of the frame.
+ */
+export function DatasetBar(props: GridBarProps) {
   const { stores } = useDataset();
-  const rowCount = useStore(stores.rows.store, (state) => state.rowCount);
+  const { selection, progress: progressStore, sender } = stores.bulk;
+  const toast = useWorkspaceServices()?.toast;
+  const { view, columns } = usePickedDatasetView(stores);
+  const rowState = useShownRowState(stores.rowState);
+  const count = useSelectedCount(selection);
+  const isOverLimit = useStore(selection, (state) => selectionIsOverLimit(state.selection, state.rowCount));
+  const fields = useMemo(() => (view ? bulkFields(columns, view) : []), [columns, view]);
+
+  const progress = useShownBulkProgress(progressStore, view?.id ?? null);
+  useBulkReportToast(progressStore, view?.id ?? null, ({ title, body, failed }) =>
+    toast?.show({
+      title,
+      description: body,
+      tone: failed ? 'warning' : 'info',
+      // Whoever waits for thousands of rows may look elsewhere meanwhile.
+      persistent: failed,
+      action: { label: BULK_WORDS.gotIt, run() {} },
+    }),
+  );
+
+  const [asked, setAsked] = useState<BulkStep | null>(null);
+  const close = () => setAsked(null);
+  const starting = useBulkStart(sender, close);
+  const { busy, error, forgetError } = starting;
+  const ask = (step: BulkStep) => {
+    forgetError();
+    setAsked(step);
+  };
+
+  // Its rows are gone. A refusal stays until it was read.
+  if (asked !== null && count === 0 && !busy && error === null) setAsked(null);
+
+  const disabledReason = (step: BulkStep) => {
+    if (isOverLimit) return BULK_WORDS.overLimit;
+    return step === 'edit_field' && fields.length === 0 ? BULK_WORDS.noField : null;
+  };
+
   return (
-    <header
-      data-test="grid-bar"
-      className="flex h-12 shrink-0 items-center gap-2 border-b border-line pr-4 pl-4"
-    >
-      <h1 className="min-w-0 truncate text-base font-semibold">{name}</h1>
-      {rowCount !== null && <span className="shrink-0 text-xs text-muted">{rowCountWords(rowCount)}</span>}
-    </header>
+    <>
+      {count === 0 ? (
+        <GridBar {...props} progress={progress} />
+      ) : (
+        <SelectionBar
+          name={props.name}
+          count={count}
+          progress={progress}
+          warning={isOverLimit ? BULK_WORDS.overLimit : null}
+          steps={bulkStepsFor(rowState)}
+          disabledReason={disabledReason}
+          onStep={ask}
+          onClear={selection.getState().clear}
+        />
+      )}
+      {asked === 'edit_field' && (
+        <BulkFieldBox
+          count={count}
+          fields={fields}
+          optionWords={view?.option_words}
+          starting={starting}
+          onClose={close}
+        />
+      )}
+      {asked !== null && asked !== 'edit_field' && (
+        <BulkStepQuestion step={asked} count={count} starting={starting} onClose={close} />
+      )}
+    </>
   );
 }

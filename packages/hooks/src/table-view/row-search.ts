@@ -6,7 +6,8 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 export interface RowSearchState {
   /** The words in the box. */
   term: string;
-  typed(words: string): void;
+  /** A word that an input method is still composing is shown, but not searched for. */
+  typed(words: string, isComposing?: boolean): void;
   /** Empties the words without a read. */
   clear(): void;
   /** What a read of the rows sends: the words as they were when the typing last paused. */
@@ -35,9 +36,10 @@ export function createRowSearch({
 
   return createStore<RowSearchState>((set) => ({
     term: '',
-    typed(words) {
+    typed(words, isComposing = false) {
       set({ term: words });
-      pause.typed(words);
+      if (isComposing) pause.stop();
+      else pause.typed(words);
     },
     clear() {
       pause.stop();

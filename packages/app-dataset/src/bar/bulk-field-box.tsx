@@ -1,0 +1,141 @@
+import { FieldInput } from '@velmora/app-shared/custom-table/field-input/field-input';
+import type { OptionAccess } from '@velmora/core/custom-table/table/field-access';
+import type { BulkMode } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
+import {
+  bulkModes,
+  bulkSentValue,
+  bulkStartingValue,
+  bulkValueIsReady,
+  type BulkField,
+} from '@velmora/core/dataset/bulk-change/bulk-field';
+import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
+import { Button } from '@velmora/ui/button/button';
+import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
+import { Label } from '@velmora/ui/form/label';
+import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useId, useState } from 'react';
+import type { BulkStart } from './use-bulk-start';
+
+interface BulkFieldBoxProps {
+  count: number;
+  fields: readonly BulkField[];
+  /** The choices that the reader may put on. */
+  optionWords?: OptionAccess;
+  starting: BulkStart;
+  onClose: () => void;
+}
+
+interface Edit {
+  fieldId: number;
+  mode: BulkMode | null;
+  value: unknown;
+  /** Words stand in the value's box, which hands them out only when it loses the focus. */
+  isTyping: boolean;
+}
+
+/** 編輯欄位: sets one field of every ticked row. */
+export function BulkFieldBox({ count, fields, optionWords, starting, onClose }: BulkFieldBoxProps) {
+  const pickId = useId();
+  const [edit, setEdit] = useState<Edit | null>(null);
+  // A field may leave the offer while the box is open.
+  const picked = fields.find(({ field }) => field.id === edit?.fieldId);
+  const modes = picked ? bulkModes(picked.field, picked.required) : [];
+  const mode = modes.find((each) => each === edit?.mode) ?? modes[0];
+
+  const { busy, error } = starting;
+  const change = (next: Partial<Edit>) => {
+    starting.forgetError();
+    setEdit((before) => before && { ...before, ...next });
+  };
+  const pick = (id: unknown) => {
+    const found = fields.find(({ field }) => field.id === Number(id));
+    if (!found || found === picked) return;
+    starting.forgetError();
+    setEdit({
+      fieldId: found.field.id,
+      mode: null,
+      value: bulkStartingValue(found.field),
+      isTyping: false,
+    });
+  };
+
+  const isReady = Boolean(picked && mode && edit && bulkValueIsReady(picked.field, mode, edit.value));
+  const apply = () => {
+    if (!isReady || !picked || !mode || !edit) return;
+    const { field } = picked;
+    starting.start('edit_field', { field_id: field.id, mode, ...bulkSentValue(field, mode, edit.value) });
+  };
+  const closeUnlessBusy = () => {
+    if (!busy) onClose();
+  };
+
+  return (
+    <ModalShell
+      title={BULK_WORDS.editTitle(count)}
+      onClose={closeUnlessBusy}
+      footer={
+        <>
+          {error && (
+            <StatusText tone="error" size="xs" role="alert" data-test="bulk-field-error" className="mr-auto">
+              {error}
+            </StatusText>
+          )}
+          <Button variant="quiet" disabled={busy} onClick={closeUnlessBusy}>
+            {BULK_WORDS.cancel}
+          </Button>
+          <Button
+            data-test="bulk-field-apply"
+            disabled={busy || count === 0 || !(isReady || edit?.isTyping)}
+            onClick={apply}
+          >
+            {busy ? BULK_WORDS.applying : BULK_WORDS.apply}
+          </Button>
+        </>
+      }
+    >
+      <div data-test="bulk-field-box" className="flex flex-col gap-4">
+        <Label label={BULK_WORDS.field} htmlFor={pickId}>
+          <ComboboxSelect
+            id={pickId}
+            data-test="bulk-field-pick"
+            placeholder={BULK_WORDS.pickField}
+            options={fields.map(({ field, label }) => ({ value: field.id, label }))}
+            value={picked?.field.id ?? null}
+            onChange={pick}
+          />
+        </Label>
+        {modes.length > 1 && mode && (
+          <Label label={BULK_WORDS.mode}>
+            <RadioGroup
+              aria-label={BULK_WORDS.mode}
+              options={modes.map((value) => ({ value, label: BULK_WORDS.modes[value] }))}
+              value={mode}
+              onValueChange={(next) => change({ mode: modes.find((each) => each === next) ?? null })}
+            />
+          </Label>
+        )}
+        {picked && mode && mode !== 'clear' && (
+          <Label label={BULK_WORDS.value}>
+            <div
+              data-test="bulk-field-value"
+              onInput={() => change({ isTyping: true })}
+              onBlur={() => change({ isTyping: false })}
+            >
+              <FieldInput
+                key={picked.field.id}
+                wide
+                field={picked.field}
+                value={edit?.value ?? null}
+                editableOptions={optionWords?.[picked.field.id] ?? null}
+                onChange={(value) => change({ value, isTyping: false })}
+              />
+            </div>
+          </Label>
+        )}
+        <StatusText>{BULK_WORDS.skipNote}</StatusText>
+      </div>
+    </ModalShell>
+  );
+}

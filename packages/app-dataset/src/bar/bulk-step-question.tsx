@@ -1,0 +1,32 @@
+import type { BulkStep } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
+import { bulkQuestionOf } from '@velmora/core/dataset/bulk-change/bulk-steps';
+import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import type { BulkStart } from './use-bulk-start';
+
+interface BulkStepQuestionProps {
+  step: Exclude<BulkStep, 'edit_field'>;
+  count: number;
+  starting: BulkStart;
+  onClose: () => void;
+}
+
+/** Asks before every row that is counted on the screen is changed. */
+export function BulkStepQuestion({ step, count, starting, onClose }: BulkStepQuestionProps) {
+  return (
+    <ConfirmDialog
+      open
+      {...bulkQuestionOf(step, count)}
+      cancelLabel={BULK_WORDS.cancel}
+      busy={starting.busy}
+      confirmDisabled={count === 0}
+      error={starting.error}
+      onConfirm={() => starting.start(step)}
+      onCancel={onClose}
+      testId="bulk-step-question"
+      confirmTestId="bulk-step-confirm"
+      cancelTestId="bulk-step-cancel"
+      errorTestId="bulk-step-error"
+    />
+  );
+}

@@ -1,0 +1,52 @@
+import { TEXT_FILTER_MAX_LENGTH } from '@velmora/core/custom-table/row-filter/filter-kind-rules';
+import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
+import { useSearchTerm } from '@velmora/hooks/table-view/row-search';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useRef } from 'react';
+import { useDataset } from '../dataset-context';
+
+export function RowSearchBox({ offline }: { offline: boolean }) {
+  const { search } = useDataset().stores;
+  const term = useSearchTerm(search);
+  const { typed } = search.getState();
+  const box = useRef<HTMLInputElement>(null);
+  const isComposing = useRef(false);
+
+  return (
+    <div className="relative flex w-48 min-w-24 shrink items-center">
+      <Icon name="search" className="pointer-events-none absolute left-2.5 text-muted" />
+      <TextInput
+        ref={box}
+        type="search"
+        data-test="row-search"
+        aria-label={GRID_WORDS.search}
+        placeholder={GRID_WORDS.search}
+        maxLength={TEXT_FILTER_MAX_LENGTH}
+        value={term}
+        disabled={offline}
+        onChange={(words) => typed(String(words), isComposing.current)}
+        onCompositionStart={() => (isComposing.current = true)}
+        onCompositionEnd={(event) => {
+          isComposing.current = false;
+          typed(event.currentTarget.value);
+        }}
+        className="px-8 [&::-webkit-search-cancel-button]:appearance-none"
+      />
+      {term !== '' && !offline && (
+        <IconButton
+          label={GRID_WORDS.clearSearch}
+          data-test="row-search-clear"
+          onClick={() => {
+            typed('');
+            box.current?.focus();
+          }}
+          className="absolute right-1 size-6 text-sm"
+        >
+          <Icon name="x" />
+        </IconButton>
+      )}
+    </div>
+  );
+}
