@@ -11,6 +11,7 @@ import { datasetColumnShape } from './column-shape';
 import { gridHandlersOf } from './grid-handlers';
 import { RowGrid } from './row-grid';
 import type { GridLayout, GridRows } from './row-grid-props';
+import { useEndLostEdit } from './use-end-lost-edit';
 import { useGridGroups } from './use-grid-groups';
 
 interface DatasetGridProps extends Pick<GridLayout, 'box'> {
@@ -43,6 +44,7 @@ export function DatasetGrid({ stores, view, table, columns, readonly, offline, b
     [offline, view, columns, figures],
   );
   const { rows, loadingFirst: loading, tail } = useStore(stores.rows.store);
+  useEndLostEdit(stores.cellEdit, rows);
   const groups = useGridGroups(stores, { view, table, columns, offline });
 
   const layout: GridLayout = {

@@ -8,7 +8,7 @@ import { frozenLeft } from './columns/frozen-columns';
 const EDGES_CLASS = 'border-r border-b border-line p-0';
 
 /** A line and its cells are of one ground, so that a held cell hides what slides under it. */
-export const LINE_CLASS = `${APP_MAIN_BACKGROUND} has-[[data-test=row-tick][data-state=checked]]:bg-primary-wash`;
+export const LINE_CLASS = `isolate ${APP_MAIN_BACKGROUND} has-[[data-test=row-tick][data-state=checked]]:bg-primary-wash`;
 export const BODY_CELL_CLASS = `${EDGES_CLASS} h-9 bg-inherit align-top`;
 export const SLACK_CELL_CLASS = 'border-b border-line bg-inherit p-0';
 export const SKELETON_CELL_CLASS = 'px-2.5 align-middle';
@@ -43,7 +43,7 @@ export function columnCellLooks(columns: readonly GridColumn[], heldUpTo: string
   return new Map(
     columns.map((column) => {
       const { id } = column;
-      const side = column.field && isNumeric(column.field) ? 'text-right' : '';
+      const side = standsRight(column) ? 'text-right' : '';
       const place: Omit<CellLook, 'className'> = held.has(id)
         ? { style: { left: frozenLeft(id) }, ...(id === heldUpTo && { 'data-freeze-boundary': true }) }
         : {};
@@ -60,5 +60,4 @@ export function columnCellLooks(columns: readonly GridColumn[], heldUpTo: string
 const HELD_CLASS = 'sticky data-freeze-boundary:border-r-edge';
 
 /** Numbers stand right, under a title that stands right too. */
-const isNumeric = ({ type, is_multiple }: NonNullable<GridColumn['field']>) =>
-  type === 'number' && !is_multiple;
+export const standsRight = ({ field }: GridColumn): boolean => field?.type === 'number' && !field.is_multiple;

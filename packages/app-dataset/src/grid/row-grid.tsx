@@ -48,8 +48,8 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
 
   return (
     <TooltipBox>
-      <div ref={table}>
-        <table className="w-full table-fixed border-separate border-spacing-0 text-left text-sm">
+      <div ref={table} className="h-full">
+        <table className="h-full w-full table-fixed border-separate border-spacing-0 text-left text-sm">
           <GridColumns columns={columns} widths={widths} edges={edges} />
           <GridHead
             columns={columns}
@@ -103,6 +103,13 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
             >
               {(row) => <GridLine key={row.id} row={row} layout={lineLayout} handlers={handlers} />}
             </LinesNearView>
+          )}
+          {line && (
+            <tbody className="h-full">
+              <tr className="h-full">
+                <td colSpan={columns.length + 1} className="p-0" />
+              </tr>
+            </tbody>
           )}
           {line && (
             <tfoot>

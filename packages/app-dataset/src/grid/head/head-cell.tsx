@@ -1,13 +1,15 @@
 import { cn } from '@velmora/core/cn';
+import { fieldTypeIcon } from '@velmora/core/custom-table/field/field-type-icons';
 import { offersWrap } from '@velmora/core/dataset/columns/column-wrap';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { offeredGroups } from '@velmora/core/dataset/statistics/offered-statistics';
+import { Icon } from '@velmora/ui/button/icon';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';
 import { useDragRow } from '@velmora/ui/drag/use-drag-row';
 import { RequiredMark } from '@velmora/ui/form/required-mark';
 import type { ColumnEdges } from '../columns/use-column-edges';
-import { DRAG_STRIP_CLASS, HEAD_CELL_CLASS, type CellLook } from '../grid-looks';
+import { DRAG_STRIP_CLASS, HEAD_CELL_CLASS, standsRight, type CellLook } from '../grid-looks';
 import type { ColumnMenus, GridHandlers, GridSort } from '../row-grid-props';
 import { ColumnMenu } from './column-menu';
 import { ColumnSortButton } from './column-sort-button';
@@ -31,6 +33,7 @@ export function HeadCell(props: HeadCellProps) {
   const { column, index, length, look, sort, menus, edges, drag, handlers } = props;
   const { id, label } = column;
   const { dragging, dropTarget, dropLast } = useDragRow(drag.list, null, index, length);
+  const isRight = standsRight(column);
   const pickUp = drag.handle(column, index);
 
   return (
@@ -44,19 +47,23 @@ export function HeadCell(props: HeadCellProps) {
     >
       {dropTarget && <DropMarker axis="x" side="before" />}
       {dropLast && <DropMarker axis="x" side="after" />}
-      <div className="flex h-full items-center pr-1.5">
+      <div className={cn('flex h-full items-center', isRight ? 'flex-row-reverse pl-1' : 'pr-1')}>
         <div
           {...pickUp}
           data-test="column-drag"
           data-column={id}
           className={cn(
-            'flex h-full min-w-0 grow items-center gap-1 pl-2.5',
+            'flex h-full min-w-0 grow items-center gap-1',
+            isRight ? 'flex-row-reverse pr-2.5' : 'pl-2.5',
             pickUp.draggable && 'cursor-grab active:cursor-grabbing',
             dragging && 'opacity-40',
           )}
         >
-          <span className="min-w-0 truncate">{label}</span>
-          {column.required && <RequiredMark data-test="column-required-mark" />}
+          <span className="flex min-w-0 items-center gap-1.5">
+            <Icon name={fieldTypeIcon(column.field?.type)} className="shrink-0" />
+            <span className="min-w-0 truncate">{label}</span>
+            {column.required && <RequiredMark data-test="column-required-mark" />}
+          </span>
           <ColumnSortButton column={column} sort={sort} onPress={handlers.onOrderPress} />
         </div>
         {menus && (

@@ -54,9 +54,10 @@ export const FieldInput = memo(function FieldInput({
   editableOptions = null,
   ...props
 }: FieldInputProps) {
-  const Input = INPUTS[kind ?? fieldInputKind(props.field)];
+  const drawnKind = kind ?? fieldInputKind(props.field);
+  const Input = INPUTS[drawnKind];
   return (
-    <div className="min-w-0">
+    <div data-kind={drawnKind} className="min-w-0">
       <Input {...props} {...{ readonly, wide, inGrid, cut, affix, editableOptions }} />
     </div>
   );

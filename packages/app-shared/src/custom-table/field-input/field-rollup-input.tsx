@@ -53,7 +53,7 @@ function Items({ field, values, inGrid, cut }: ItemsProps) {
       >
         {items.slice(0, drawnCount).map((item, at) => (
           <li key={at} className={cn('max-w-full min-w-0', cut && 'shrink-0 group-focus-within/cell:shrink')}>
-            <FieldInput field={one} value={item} readonly inGrid={inGrid} onChange={() => {}} />
+            <FieldInput field={one} value={item} readonly inGrid={inGrid} cut={cut} onChange={() => {}} />
           </li>
         ))}
         {items.length > drawnCount && <MoreButton left={items.length - drawnCount} onPress={drawMore} />}

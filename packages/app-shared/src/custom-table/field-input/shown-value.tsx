@@ -5,7 +5,8 @@ import type { ComponentProps } from 'react';
 export const CELL_GROUP_CLASS = 'group/cell';
 
 const BOX_CLASS = 'min-h-8.5 rounded-md border border-line px-2.5 py-1.5 text-sm';
-const CELL_CLASS = 'px-2.5 py-2 text-sm';
+/** The words stand where those of a box would. */
+const CELL_CLASS = 'border border-transparent px-2.5 py-1.5 text-sm';
 const WORDS_CLASS = 'whitespace-pre-wrap wrap-anywhere';
 const CUT_CLASS =
   'truncate group-focus-within/cell:whitespace-pre-wrap group-focus-within/cell:wrap-anywhere';

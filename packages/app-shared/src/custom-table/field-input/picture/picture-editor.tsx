@@ -86,7 +86,12 @@ export function PictureEditor({ field, value, inGrid = false, onChange }: Pictur
           />
         )}
         {isEmpty && (
-          <Button variant="outline" className="border-dashed" onClick={pick}>
+          <Button
+            variant="outline"
+            size={inGrid ? 'toolbar' : undefined}
+            className="border-dashed"
+            onClick={pick}
+          >
             <Icon name="image" />
             {PICTURE_FIELD_WORDS.pick}
           </Button>

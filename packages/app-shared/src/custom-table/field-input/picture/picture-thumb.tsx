@@ -4,7 +4,7 @@ import { usePictureDownloadMenu } from './use-picture-download-menu';
 
 export const PICTURE_ROW_CLASS = 'flex flex-wrap items-center gap-2';
 
-export const tileSizeClass = (inGrid: boolean): string => (inGrid ? 'size-10' : 'size-16');
+export const tileSizeClass = (inGrid: boolean): string => (inGrid ? 'size-7' : 'size-16');
 
 interface PictureThumbProps {
   picture: FieldPicture;

@@ -1,0 +1,193 @@
+import '@velmora/ui/theme.css';
+import { RowGrid } from '@velmora/app-dataset/grid/row-grid';
+import type { GridHandlers, GridLayout } from '@velmora/app-dataset/grid/row-grid-props';
+import { useBoxWidth } from '@velmora/app-dataset/grid/use-box-width';
+import { customDataRowShape, type CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { OPEN_COLUMN, TITLE_COLUMN, withTickColumn } from '@velmora/core/dataset/columns/grid-column';
+import { createRowSelectionStore } from '@velmora/hooks/dataset/bulk/row-selection-store';
+import { createCellEdit } from '@velmora/hooks/dataset/cells/cell-edit';
+import type { CellSavesState } from '@velmora/hooks/dataset/cells/cell-saves';
+import { fieldOf, Page } from '@velmora/test-kit/examples/field-inputs';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import * as v from 'valibot';
+import { createStore } from 'zustand/vanilla';
+
+export type DatasetPage = typeof datasetPage;
+
+const OPTIONS = {
+  options: Array.from({ length: 12 }, (_, at) => ({ id: `o${at}`, name: `選項 ${at + 1}` })),
+  option_colors: { o0: 'blue', o1: 'green', o2: 'orange' },
+};
+const PEOPLE = ['林怡君', '吳思穎', '陳柏翰'].map((name, at) => ({ id: `p${at}`, name, avatarUrl: null }));
+const WORDS = '退潮之後的兩個小時，能看見的比一整年的水族館還多';
+
+/** With 標題, twelve columns that hold values. */
+const FIELDS = [
+  { type: 'string', value: (at: number) => WORDS.repeat((at % 4) + 1) },
+  { type: 'string', is_multiple: true, value: (at: number) => [`甲${at}`, '乙', '丙丁'] },
+  { type: 'number', value: (at: number) => at * 37 },
+  { type: 'select', ...OPTIONS, value: (at: number) => `o${at % 12}` },
+  { type: 'select', ...OPTIONS, is_multiple: true, value: (at: number) => [`o${at % 3}`] },
+  { type: 'datetime', value: (at: number) => new Date(1.7e12 + at * 864e5).toISOString() },
+  { type: 'checkbox', value: (at: number) => at % 2 === 0 },
+  { type: 'user', value: (at: number) => PEOPLE[at % 3] },
+  { type: 'email', value: (at: number) => `reader${at}@books.example` },
+  { type: 'phone', value: (at: number) => `02 2345 ${1000 + (at % 9000)}` },
+  { type: 'created_at', value: (at: number) => new Date(1.7e12 + at * 36e5).toISOString() },
+].map(({ value, ...settings }, at) => {
+  const field = fieldOf(settings.type, { ...settings, id: at + 1, name: `欄位 ${at + 1}` });
+  return { field, value };
+});
+
+const COLUMNS = withTickColumn([
+  { id: OPEN_COLUMN, kind: 'open', label: '', field: null },
+  { id: TITLE_COLUMN, kind: 'title', label: '標題', field: null },
+  ...FIELDS.map(({ field }) => ({
+    id: String(field.id),
+    kind: 'field' as const,
+    label: field.name,
+    field,
+  })),
+]);
+
+const rowAt = (at: number): CustomDataRow =>
+  v.parse(customDataRowShape, {
+    id: `row${at}`,
+    custom_table_id: 'books',
+    title: `第 ${at} 列`,
+    field_values: Object.fromEntries(FIELDS.map(({ field, value }) => [field.id, value(at)])),
+  });
+const rowsFrom = (start: number, count: number) =>
+  Array.from({ length: count }, (_, at) => rowAt(start + at));
+
+const ticks = createRowSelectionStore();
+const layout: Omit<GridLayout, 'box'> = {
+  columns: COLUMNS,
+  widths: {},
+  freezeAt: TITLE_COLUMN,
+  wrapped: new Set(['1']),
+  fieldWidths: new Map(),
+  cellEdit: createCellEdit(),
+  cellSaves: { store: createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map() })) },
+  ticks,
+  sort: { directions: new Map(), canOrder: true },
+  menus: { frozen: new Set(), wrapped: new Set(), statistics: new Map(), saving: false },
+  canMoveColumns: true,
+};
+const ignore = () => {};
+const handlers: GridHandlers = {
+  onMore: ignore,
+  onRetry: ignore,
+  onCellChange: ignore,
+  onTitleChange: ignore,
+  onWidthChange: ignore,
+  onOrderPress: ignore,
+  onColumnMove: ignore,
+  onFreeze: ignore,
+  onWrap: ignore,
+  onStatistic: ignore,
+  onOpenRow: ignore,
+  onTickRow: ({ id }, on) => ticks.getState().tick(id, on),
+};
+
+function Grid({ rows }: { rows: readonly CustomDataRow[] }) {
+  const [boxRef, box] = useBoxWidth();
+  return (
+    <div ref={boxRef} id="box" className="min-h-0 flex-1 overflow-auto">
+      <RowGrid
+        layout={{ ...layout, box }}
+        rows={{ rows, loading: false, tail: 'ended', readonly: false, groups: null }}
+        handlers={handlers}
+        line={null}
+      />
+    </div>
+  );
+}
+
+const root = createRoot(document.getElementById('grid')!);
+let rows: CustomDataRow[] = [];
+const draw = (shown: CustomDataRow[]) =>
+  flushSync(() =>
+    root.render(
+      <Page>
+        <Grid rows={shown} />
+      </Page>,
+    ),
+  );
+
+const box = () => document.getElementById('box')!;
+const inMiddle = (selector: string) =>
+  document
+    .elementFromPoint(150, innerHeight / 2)!
+    .closest('tr')!
+    .querySelector<HTMLElement>(selector)!;
+const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+async function frames(count: number) {
+  for (let at = 0; at < count; at++) await frame();
+}
+
+/** Each act leaves the page as it found it. */
+const datasetPage = {
+  async open(count: number) {
+    rows = rowsFrom(0, count);
+    draw(rows);
+    await frames(3);
+    box().scrollTop = Math.min(1500, box().scrollHeight / 3);
+    await frames(5);
+  },
+  nodes: () => document.querySelectorAll('*').length,
+
+  /** Down and up again, as fast as a wheel turns. */
+  async scroll(count: number) {
+    for (let at = 0; at < count; at++) {
+      box().scrollTop += at < count / 2 ? 80 : -80;
+      await frame();
+    }
+  },
+  batches: [] as CustomDataRow[][],
+  prepareBatches(count: number) {
+    this.batches = Array.from({ length: count }, (_, at) => rowsFrom(rows.length + at * 100, 100));
+  },
+  async land() {
+    for (const batch of this.batches) {
+      rows = [...rows, ...batch];
+      draw(rows);
+      await frames(2);
+    }
+  },
+  async openCell(count: number) {
+    for (let at = 0; at < count; at++) {
+      inMiddle('[data-column=title] button').click();
+      await frames(2);
+      layout.cellEdit.getState().end();
+      await frames(2);
+    }
+  },
+  async type(count: number) {
+    inMiddle('[data-column=title] button').click();
+    await frames(2);
+    for (let at = 0; at < count; at++) {
+      document.execCommand('insertText', false, '字');
+      await frame();
+    }
+    layout.cellEdit.getState().end();
+    await frames(2);
+  },
+  async tick(count: number) {
+    for (let at = 0; at < count; at++) {
+      inMiddle('[data-test=row-tick]').click();
+      await frame();
+    }
+  },
+  async dragEdge(count: number) {
+    const edge = document.querySelector('[data-test=column-edge][data-column="1"]')!;
+    edge.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, clientX: 0 }));
+    for (let at = 0; at < count; at++) {
+      dispatchEvent(new PointerEvent('pointermove', { clientX: (at % 10) * 7 }));
+      await frame();
+    }
+    dispatchEvent(new PointerEvent('pointerup'));
+  },
+};
+Object.assign(globalThis, { datasetPage });
