@@ -15,7 +15,7 @@ export function addPairedField(site: Site, tableId: string, field: CustomTableFi
   if (!target) return;
   const twin = fieldMade(site, target.id, {
     type: 'relation',
-    name: field.relation_pair_name ?? '',
+    name: field.relation_pair_name?.trim() || site.tables.customTables.get(tableId)!.name,
     is_multiple: true,
     relation_table_id: tableId,
     relation_pair: true,

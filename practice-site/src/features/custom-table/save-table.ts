@@ -1,7 +1,8 @@
 import { fieldIdOf } from '@velmora/core/custom-table/field-layout/field-layout';
-import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import type { CustomTableField, FieldOption } from '@velmora/core/custom-table/field/custom-table-field';
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
-import type { TablePart } from '@velmora/core/custom-table/table/table-endpoints';
+import { inDrawnOrder } from '@velmora/core/custom-table/field-layout/in-drawn-order';
+import type { SentField, TablePart } from '@velmora/core/custom-table/table/table-endpoints';
 import { isFilledText } from '@velmora/core/is-filled-text';
 import { found, invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
@@ -16,9 +17,12 @@ import { fieldMade, pairedFieldOf, type NewField } from './stored-table';
 import { viewsOfTable } from './table-answer';
 import { tableRights } from './table-rights';
 
+/** The fields in the order in which a save sent them, by which it may name them. Null for one that has gone. */
+export type SentPlaces = readonly (CustomTableField | null)[];
+
 /** Saves what a box sends of a table. Whatever it refuses takes the whole request back. */
-export function saveTable(site: Site, personId: string, tableId: string, part: TablePart): void {
-  const { name, fields, ...layout } = part;
+export function saveTable(site: Site, personId: string, tableId: string, part: TablePart): SentPlaces {
+  const { name, fields, removed_field_ids: removed = [], ...layout } = part;
   if (name !== undefined) {
     tableRights.require(site, personId, tableId, 'edit');
     if (!isFilledText(name.trim())) throw invalid({ name: ['請輸入資料表名稱。'] });
@@ -28,47 +32,98 @@ export function saveTable(site: Site, personId: string, tableId: string, part: T
     tableRights.require(site, personId, tableId, 'edit_fields');
     site.tables.customTables.patch(tableId, layout);
   }
-  if (fields) saveFields(site, personId, tableId, fields);
+  const places = fields && saveFields(site, personId, tableId, fields, removed);
   markChanged(site, tableId, 'fields', 'rows', 'views');
+  return places ?? site.tables.customTables.get(tableId)!.fields;
 }
 
 function saveFields(
   site: Site,
   personId: string,
   tableId: string,
-  sent: NonNullable<TablePart['fields']>,
-): void {
-  const before = found(site.tables.customTables.get(tableId)).fields;
+  sent: SentField[],
+  removed: number[],
+): SentPlaces {
+  const table = found(site.tables.customTables.get(tableId));
+  const before = table.fields;
   const pairs: { field: CustomTableField; was: CustomTableField | undefined }[] = [];
 
-  const fields = sent.map(({ rollup_relation_field_index: _index, ...given }, at) => {
-    const was = before.find(({ id }) => id === given.id);
-    if (given.id !== undefined && !was) throw invalid({ [`fields.${at}.id`]: ['這個欄位已經移除。'] });
-    checkField(site, personId, given as NewField, at);
+  const places = sent.map((each, at): CustomTableField | null => {
+    const was = before.find((field) => field.id === each.id || isMadeBy(field, each));
+    if (each.id !== undefined && !was) {
+      if (each.changed_settings?.length === 0) return null;
+      throw invalid({ [`fields.${at}.id`]: [`「${each.name}」已經被移除，請把它從欄位裡移除。`] });
+    }
+    const { rollup_relation_field_index: _index, ...settings } = each;
+    const given = was ? withOnlyItsChanges(was, settings) : (settings as NewField);
+    checkField(site, personId, given, at);
     const field = fieldMade(site, tableId, {
-      ...(given as NewField),
+      ...given,
       name: given.name.trim(),
       // Worked out by the site alone.
       broken: null,
       relation_pair_field_id: was?.type === given.type ? was.relation_pair_field_id : null,
-      formula_result_type: (was && was.formula === given['formula'] && was.formula_result_type) || null,
+      formula_result_type: (was && was.formula === given.formula && was.formula_result_type) || null,
     });
     if (field.type === 'relation' || was?.type === 'relation') pairs.push({ field, was });
     return field;
   });
   for (const [at, { rollup_relation_field_index: index }] of sent.entries()) {
-    if (index !== undefined)
-      fields[at] = { ...fields[at]!, rollup_relation_field_id: fields[index]?.id ?? null };
+    const rollup = places[at];
+    if (index !== undefined && rollup) rollup.rollup_relation_field_id = places[index]?.id ?? null;
   }
+
+  const written = places.filter((field) => field !== null);
+  const staying = before.filter(
+    ({ id }) => !removed.includes(id) || written.some((field) => field.id === id),
+  );
+  const writtenIds = written.map(({ id }) => String(id));
+  const fields = inDrawnOrder(
+    writtenIds,
+    [...staying.map(({ id }) => String(id)), ...writtenIds],
+    (id) => id,
+  ).map((key) => [...written, ...staying].find(({ id }) => String(id) === key)!);
+  const above = table.fields_above_content;
+  const lastAbove =
+    above === undefined ? undefined : places.slice(0, above).findLast((field) => field !== null);
 
   for (const was of before) {
     const field = fields.find(({ id }) => id === was.id);
     if (!field) removeField(site, tableId, was);
     else convertValues(site, tableId, was, field);
   }
-  site.tables.customTables.patch(tableId, { fields });
+  site.tables.customTables.patch(tableId, {
+    fields,
+    ...(lastAbove && { fields_above_content: fields.indexOf(lastAbove) + 1 }),
+  });
   for (const { field, was } of pairs) settlePair(site, tableId, field, was);
   for (const view of viewsOfTable(site, tableId)) clearPicks(site, view, fields);
+  return places;
+}
+
+/** Its first save got through, although the response was lost. */
+const isMadeBy = (field: CustomTableField & { client_key?: string }, { client_key: key }: SentField) =>
+  key !== undefined && field.client_key === key;
+
+/** The settings that the save does not change stay as others left them, and so do the choices that others added. */
+function withOnlyItsChanges(was: CustomTableField, sent: SentField): NewField {
+  const { changed_settings: changed, removed_option_ids: removed = [], ...all } = sent;
+  const given = { ...(all as NewField), id: was.id };
+  const isSent = (key: string) => !changed || changed.includes(key);
+  const next = { ...given, ...Object.fromEntries(Object.entries(was).filter(([key]) => !isSent(key))) };
+  if (!isSent('options') || !given.options) return next;
+
+  const others = (was.options ?? []).filter(
+    ({ id }) => !removed.includes(id) && !given.options!.some((option) => option.id === id),
+  );
+  // Two people may have added the same choice.
+  const isDoubled = ({ id, name }: FieldOption) =>
+    !was.options?.some((option) => option.id === id) && others.some((option) => option.name === name);
+  return {
+    ...next,
+    options: [...given.options.filter((option) => !isDoubled(option)), ...others],
+    option_colors: { ...was.option_colors, ...next.option_colors },
+  };
 }
 
 function checkField(site: Site, personId: string, field: NewField, at: number): void {

@@ -9,7 +9,7 @@ import * as v from 'valibot';
 import { invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { markChanged } from '../custom-data/change-marks';
-import { saveTable } from '../custom-table/save-table';
+import { saveTable, type SentPlaces } from '../custom-table/save-table';
 import { enabledFieldsOf, type StoredTable } from '../custom-table/stored-table';
 import type { StoredView } from './stored-view';
 import { VIEW_RIGHTS } from './view-rights';
@@ -24,8 +24,9 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
   rights.require(site, personId, viewId, 'view');
 
   // First, since what follows may name a field that is made here.
-  if (table) saveTable(site, personId, view.tableId, parsedTable(table));
+  const places = table && saveTable(site, personId, view.tableId, parsedTable(table));
   const tableNow = customTables.get(view.tableId)!;
+  const sentFields = places ?? tableNow.fields;
 
   if (name !== undefined || Object.keys(shown).length > 0) {
     rights.require(site, personId, viewId, 'edit');
@@ -34,8 +35,10 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
     const now = tableViews.get(viewId)!;
     tableViews.patch(viewId, {
       ...(name !== undefined && { name: name.trim() }),
-      ...(layout && { field_layout: savedLayout(layout, now.field_layout ?? [], tableNow.fields) }),
-      settings: { ...now.settings, ...savedSettings(settings, now, tableNow) },
+      ...(layout && {
+        field_layout: savedLayout(layout, now.field_layout ?? [], sentFields, tableNow.fields),
+      }),
+      settings: { ...now.settings, ...savedSettings(settings, now, sentFields, tableNow) },
     });
   }
   if (field_grants ?? option_grants) {
@@ -74,12 +77,13 @@ type Fields = readonly { id: number }[];
 function savedLayout(
   sent: FieldLayoutEntry[],
   stored: FieldLayoutEntry[],
+  places: SentPlaces,
   fields: Fields,
 ): FieldLayoutEntry[] {
   const named = sent.flatMap((entry): FieldLayoutEntry[] => {
     if (entry['keeps_default_filter'] && !entry['default_filter'])
       throw invalid({ field_layout: [SWITCH_WITHOUT_DEFAULT] });
-    const token = savedTokenOf(entry.entry, fields);
+    const token = savedTokenOf(entry.entry, fields, places);
     return token ? [{ ...entry, entry: token as FieldLayoutEntry['entry'] }] : [];
   });
   const isNamed = (token: string) => named.some(({ entry }) => entry === token);
@@ -98,6 +102,7 @@ function savedLayout(
 function savedSettings(
   sent: Omit<ViewBody, 'field_layout'>,
   view: StoredView,
+  places: SentPlaces,
   table: StoredTable,
 ): StoredView['settings'] {
   const { fields } = table;
@@ -107,9 +112,9 @@ function savedSettings(
       : enabledFieldsOf(table).some(({ id }) => id === fieldIdOf(token));
   const saved = Object.entries(sent).map(([key, value]) => {
     if (key.endsWith('_field_index'))
-      return [key.replace(/_index$/, '_id'), fields[(value as number | null) ?? -1]?.id ?? null];
+      return [key.replace(/_index$/, '_id'), places[(value as number | null) ?? -1]?.id ?? null];
     if (!Array.isArray(value)) return [key, value];
-    const tokens = (value as string[]).flatMap((token) => savedTokenOf(token, fields) ?? []);
+    const tokens = (value as string[]).flatMap((token) => savedTokenOf(token, fields, places) ?? []);
     const undrawn = (view.settings.hidden_columns ?? []).filter((token) => !isDrawn(token));
     return [key, key === 'hidden_columns' ? [...new Set([...tokens, ...undrawn])] : tokens];
   });

@@ -100,7 +100,10 @@ test('a changed field keeps the values that it can still hold, and a removed one
   expect(boards.find(({ id }) => id === SEEDED_VIEWS.picks)).toMatchObject({ board_color_field_id: null });
 
   const left = next.filter(({ id }) => id !== price);
-  await call(http, tableEndpoints.save, { params: { id: SEEDED_TABLES.books }, body: { fields: left } });
+  await call(http, tableEndpoints.save, {
+    params: { id: SEEDED_TABLES.books },
+    body: { fields: left, removed_field_ids: [price!] },
+  });
   expect(site.tables.customRows.get(SEEDED_ROWS.tidalZone)!.values[price!]).toBeUndefined();
 });
 

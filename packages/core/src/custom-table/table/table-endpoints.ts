@@ -13,21 +13,30 @@ export const tableListAnswerShape = v.object({
 });
 export type TableListAnswer = v.InferOutput<typeof tableListAnswerShape>;
 
+const sentFieldShape = v.looseObject({
+  id: v.optional(v.number()),
+  name: v.string(),
+  type: v.string(),
+  /** The place in the sent list of the new 關聯 field that a 彙總 reads through. */
+  rollup_relation_field_index: v.optional(v.number()),
+  /** Of a saved field, what this save changes. The site keeps the others as it holds them. Absent, all are written. */
+  changed_settings: v.optional(v.array(v.string())),
+  /** Choices that are neither sent nor named here stay. */
+  removed_option_ids: v.optional(v.array(v.string())),
+  /** Of a new field. One that is sent again with the same key is not made twice. */
+  client_key: v.optional(v.string()),
+});
+export type SentField = v.InferOutput<typeof sentFieldShape>;
+
 /**
- * What a save carries of a table. `fields` is the whole list: a field that it leaves out is deleted, one without an
- * id is new. A 彙總 that reads through a new 關聯 field names it by its place in the list.
+ * What a save carries of a table. A field without an id is new. One that is neither sent nor named as removed stays:
+ * somebody else may have added it since the list was read.
  */
 export const tablePartShape = v.partial(
   v.object({
     name: v.string(),
-    fields: v.array(
-      v.looseObject({
-        id: v.optional(v.number()),
-        name: v.string(),
-        type: v.string(),
-        rollup_relation_field_index: v.optional(v.number()),
-      }),
-    ),
+    fields: v.array(sentFieldShape),
+    removed_field_ids: v.array(v.number()),
     fields_above_content: v.number(),
     title_hidden: v.boolean(),
     content_hidden: v.boolean(),

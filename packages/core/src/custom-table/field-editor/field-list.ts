@@ -1,0 +1,196 @@
+import type { CustomTableField, FieldOption } from '../field/custom-table-field';
+import type { BuiltinField } from '../table/builtin-names';
+import type { CustomTable, UnseenViewPicks, ViewPick } from '../table/custom-table';
+import type { SentField, TablePart } from '../table/table-endpoints';
+import { contentPlace } from './card-order';
+import { changedSettings, draftFromField, type FieldDraft } from './field-draft';
+import { holdsMany, isDraftIncomplete } from './field-type-changes';
+import { formulaSettingsAsSent } from './formula-settings';
+import { rollupPicksAsSent } from './rollup-settings';
+
+type OfBuiltins<Value> = Readonly<Record<BuiltinField, Value>>;
+
+/** What a list opens from. */
+export interface FieldListOpening {
+  drafts: readonly FieldDraft[];
+  savedFields: readonly CustomTableField[];
+  fieldsAboveContent: number;
+  builtinHidden: OfBuiltins<boolean>;
+  /** Empty for the built-in's own word. */
+  builtinLabels: OfBuiltins<string>;
+  picks: readonly ViewPick[];
+  unseenPicks: readonly UnseenViewPicks[];
+}
+
+/** The list as it was when the box opened. */
+export interface OpenedFieldList extends Omit<FieldListOpening, 'drafts' | 'savedFields'> {
+  savedFields: ReadonlyMap<number, CustomTableField>;
+  /** By client key, in field order. */
+  drafts: ReadonlyMap<string, FieldDraft>;
+}
+
+/** The field list of one table, as a box edits it. Fields go by client keys, since a new one has no id yet. */
+export interface FieldList {
+  loaded: boolean;
+  drafts: Readonly<Record<string, FieldDraft>>;
+  /** The client keys, in field order. */
+  order: readonly string[];
+  fieldsAboveContent: number;
+  builtinHidden: OfBuiltins<boolean>;
+  /** As they were typed. */
+  builtinLabels: OfBuiltins<string>;
+  /** Which cards are unfolded, by card key. */
+  open: Readonly<Record<string, boolean>>;
+  /** The words in the line that adds a choice, by client key. */
+  optionDrafts: Readonly<Record<string, string>>;
+  /** The cards whose formula does not pass. They keep the list from being saved. */
+  heldForFormula: readonly string[];
+  opened: OpenedFieldList;
+}
+
+const BUILTINS_SHOWN = {
+  builtinHidden: { title: false, content: false },
+  builtinLabels: { title: '', content: '' },
+};
+
+export const tableOpening = (table: CustomTable): FieldListOpening => ({
+  drafts: table.fields.map(draftFromField),
+  savedFields: table.fields,
+  fieldsAboveContent: table.fields_above_content ?? table.fields.length,
+  builtinHidden: { title: table.title_hidden, content: table.content_hidden },
+  builtinLabels: { title: table.title_label ?? '', content: table.content_label ?? '' },
+  picks: table.view_picks,
+  unseenPicks: table.unseen_view_picks,
+});
+
+/** A table that is being made may start with one field, which its kind of view needs. */
+export const newTableOpening = (seed: FieldDraft | null): FieldListOpening => ({
+  drafts: seed ? [seed] : [],
+  savedFields: [],
+  fieldsAboveContent: seed ? 1 : 0,
+  ...BUILTINS_SHOWN,
+  picks: [],
+  unseenPicks: [],
+});
+
+export const NOTHING_OPENED: FieldList = {
+  ...openedOn(newTableOpening(null), () => ''),
+  loaded: false,
+};
+
+/** `mint` gives a new client key. */
+export function openedOn(opening: FieldListOpening, mint: () => string): FieldList {
+  const { drafts, savedFields, builtinHidden, builtinLabels, picks, unseenPicks } = opening;
+  const fieldsAboveContent = contentPlace(drafts.length, opening.fieldsAboveContent);
+  const cards = drafts.map((draft) => [mint(), draft] as const);
+  return {
+    loaded: true,
+    drafts: Object.fromEntries(cards),
+    order: cards.map(([key]) => key),
+    fieldsAboveContent,
+    builtinHidden,
+    builtinLabels,
+    open: Object.fromEntries(cards.flatMap(([key, { id }]) => (id === undefined ? [[key, true]] : []))),
+    optionDrafts: {},
+    heldForFormula: [],
+    opened: {
+      savedFields: new Map(savedFields.map((field) => [field.id, field])),
+      drafts: new Map(cards.map(([key, draft]) => [key, draftFromField(draft)])),
+      fieldsAboveContent,
+      builtinHidden,
+      builtinLabels,
+      picks,
+      unseenPicks,
+    },
+  };
+}
+
+export const fieldDrafts = ({ order, drafts }: Pick<FieldList, 'order' | 'drafts'>): FieldDraft[] =>
+  order.flatMap((key) => drafts[key] ?? []);
+
+export const savedFieldOf = (
+  { drafts, opened }: Pick<FieldList, 'drafts' | 'opened'>,
+  key: string,
+): CustomTableField | null => opened.savedFields.get(drafts[key]?.id ?? -1) ?? null;
+
+const named = (draft: FieldDraft): FieldDraft => ({ ...draft, name: draft.name.trim() });
+
+/** A blank label stands for the built-in's own word. */
+export const builtinLabelAsSent = (label: string): string | null => label.trim() || null;
+
+export const canRestoreBuiltin = (
+  { builtinHidden, builtinLabels, opened }: FieldList,
+  builtin: BuiltinField,
+): boolean =>
+  builtinHidden[builtin] !== opened.builtinHidden[builtin] ||
+  builtinLabelAsSent(builtinLabels[builtin]) !== builtinLabelAsSent(opened.builtinLabels[builtin]);
+
+/** What was changed and put back counts as unchanged. */
+export function fieldListIsChanged(list: FieldList): boolean {
+  const { order, drafts, fieldsAboveContent, opened } = list;
+  const openedOrder = [...opened.drafts.keys()];
+  return (
+    order.length !== openedOrder.length ||
+    order.some((key, at) => key !== openedOrder[at]) ||
+    order.some((key) => changedSettings(named(drafts[key]!), named(opened.drafts.get(key)!)).length > 0) ||
+    fieldsAboveContent !== opened.fieldsAboveContent ||
+    canRestoreBuiltin(list, 'title') ||
+    canRestoreBuiltin(list, 'content')
+  );
+}
+
+/** Something is still missing without which the list cannot be saved. */
+export const fieldListIsIncomplete = (list: FieldList): boolean =>
+  list.heldForFormula.length > 0 ||
+  list.order.some((key) => {
+    const draft = list.drafts[key]!;
+    return !draft.name.trim() || isDraftIncomplete(draft, savedFieldOf(list, key));
+  });
+
+/**
+ * What a save sends of the list. It says what this box removed and changed, so that the site keeps what others added
+ * and changed while the box was open.
+ */
+export function fieldListPiece(list: FieldList): TablePart {
+  const { order, drafts, fieldsAboveContent, builtinHidden, builtinLabels, opened } = list;
+  const changedBuiltins = {
+    ...(builtinHidden.content !== opened.builtinHidden.content && { content_hidden: builtinHidden.content }),
+    ...(builtinHidden.title !== opened.builtinHidden.title && { title_hidden: builtinHidden.title }),
+  };
+  const labelOf = (builtin: BuiltinField) => {
+    const label = builtinLabelAsSent(builtinLabels[builtin]);
+    return label === builtinLabelAsSent(opened.builtinLabels[builtin])
+      ? {}
+      : { [`${builtin}_label` as const]: label };
+  };
+  const removed = [...opened.drafts].flatMap(([key, { id }]) => (drafts[key] || id === undefined ? [] : id));
+  return {
+    fields: order.map((key, place) => sentField(drafts[key]!, opened.drafts.get(key), order, place)),
+    removed_field_ids: removed,
+    fields_above_content: fieldsAboveContent,
+    ...changedBuiltins,
+    ...labelOf('title'),
+    ...labelOf('content'),
+  };
+}
+
+function sentField(
+  draft: FieldDraft,
+  opened: FieldDraft | undefined,
+  order: readonly string[],
+  place: number,
+): SentField {
+  const sent = {
+    ...rollupPicksAsSent(formulaSettingsAsSent(named(draft)) as FieldDraft, order),
+    is_multiple: holdsMany(draft),
+    sort_order: place,
+  };
+  if (opened?.id === undefined) return sent;
+  const idsOf = ({ options }: FieldDraft) => options?.map(({ id }: FieldOption) => id) ?? [];
+  const held = idsOf(draft);
+  return {
+    ...sent,
+    changed_settings: changedSettings({ ...named(draft), is_multiple: sent.is_multiple }, opened),
+    removed_option_ids: idsOf(opened).filter((id) => !held.includes(id)),
+  };
+}

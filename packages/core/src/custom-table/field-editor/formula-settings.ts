@@ -1,0 +1,60 @@
+import type { CustomTableField } from '../field/custom-table-field';
+import type { FieldDraft, FieldPatch } from './field-draft';
+
+/** Why the site cannot work out a saved formula. */
+export const FORMULA_BROKEN_LINES = {
+  formula_field_gone: '公式讀的欄位已移除，請重新設定',
+  formula_unfit: '公式讀的欄位型態已改變，請重新設定',
+} as const;
+
+export const formulaBrokenLine = (reason: string | null): string | null =>
+  reason !== null && Object.hasOwn(FORMULA_BROKEN_LINES, reason)
+    ? FORMULA_BROKEN_LINES[reason as keyof typeof FORMULA_BROKEN_LINES]
+    : null;
+
+export const savedAsFormula = (saved: CustomTableField | null): saved is CustomTableField =>
+  saved?.type === 'formula';
+
+export const FORMULA_LEAVE_SETTINGS = {
+  formula: null,
+  formula_result_type: null,
+  formula_list_of: null,
+} satisfies FieldPatch;
+
+/** A type that is changed away and back starts again from what is saved. */
+export const formulaEnterSettings = (saved: CustomTableField | null): FieldPatch =>
+  savedAsFormula(saved)
+    ? {
+        formula: saved.formula,
+        formula_result_type: saved.formula_result_type,
+        formula_list_of: saved.formula_list_of,
+      }
+    : { ...FORMULA_LEAVE_SETTINGS, formula: '' };
+
+/** A formula that stands as it is saved never holds the others back, even if it is broken. */
+export const formulaDraftIncomplete = ({ formula }: FieldDraft, saved: CustomTableField | null): boolean =>
+  !(savedAsFormula(saved) && saved.formula === formula) && !formula?.trim();
+
+/** The site works the result's type out by itself. */
+export function formulaSettingsAsSent<Draft extends FieldDraft>(
+  draft: Draft,
+): Omit<Draft, 'formula_result_type' | 'formula_list_of'> {
+  const { formula_result_type: _type, formula_list_of: _list, ...sent } = draft;
+  return sent;
+}
+
+export interface FormulaPanel {
+  brokenLine: string | null;
+  formula: string;
+}
+
+export const formulaPanelOf = ({
+  draft,
+  saved,
+}: {
+  draft: FieldDraft;
+  saved: CustomTableField | null;
+}): FormulaPanel => ({
+  brokenLine: savedAsFormula(saved) ? formulaBrokenLine(saved.broken) : null,
+  formula: draft.formula ?? '',
+});

@@ -1,0 +1,103 @@
+import type { CustomTableField } from '../field/custom-table-field';
+import { rollupTargetAmong, type RollupTarget } from '../field/rollup-target';
+import type { FieldDraft, FieldPatch } from './field-draft';
+import { offersCalculation } from './rollup-calculations';
+
+/** The cards of a field list, by client key. */
+export interface FieldCards {
+  order: readonly string[];
+  drafts: Readonly<Record<string, FieldDraft>>;
+}
+
+/** A card that was just changed, with its draft before. */
+export interface ChangedCard {
+  key: string;
+  before: FieldDraft;
+}
+
+export const ROLLUP_LEAVE_SETTINGS = {
+  rollup_relation_field_id: null,
+  rollup_relation_field_key: null,
+  rollup_read_field: null,
+  rollup_calculation: null,
+} satisfies FieldPatch;
+
+/** A type that is changed away and back starts again from what is saved. */
+export const rollupEnterSettings = (saved: CustomTableField | null): FieldPatch =>
+  saved?.type === 'rollup'
+    ? {
+        rollup_relation_field_id: saved.rollup_relation_field_id,
+        rollup_relation_field_key: null,
+        rollup_read_field: saved.rollup_read_field,
+        rollup_calculation: saved.rollup_calculation,
+      }
+    : ROLLUP_LEAVE_SETTINGS;
+
+export const rollupDraftIncomplete = (draft: FieldDraft): boolean =>
+  rollupRelationPicked(draft) === null || !draft.rollup_read_field || !draft.rollup_calculation;
+
+/** The 關聯 field that a 彙總 reads through: by its id, or by the client key of a card that is not saved yet. */
+export type RollupRelationPick = { id: number; key: null } | { id: null; key: string };
+
+export function rollupRelationPicked({
+  rollup_relation_field_id: id,
+  rollup_relation_field_key: key,
+}: Pick<FieldDraft, 'rollup_relation_field_id' | 'rollup_relation_field_key'>): RollupRelationPick | null {
+  if (id !== null) return { id, key: null };
+  return key === null ? null : { id: null, key };
+}
+
+/** Another 關聯欄位 may link another table, so the two other picks start again. */
+export const rollupRelationPatch = (pick: RollupRelationPick | null): FieldPatch => ({
+  ...ROLLUP_LEAVE_SETTINGS,
+  rollup_relation_field_id: pick?.id ?? null,
+  rollup_relation_field_key: pick?.key ?? null,
+});
+
+/** The calculation stays where the new target offers it too. */
+export const rollupTargetPatch = (value: string, target: RollupTarget, draft: FieldDraft): FieldPatch => ({
+  rollup_read_field: value,
+  rollup_calculation: offersCalculation(target, draft.rollup_calculation) ? draft.rollup_calculation : null,
+});
+
+export const rollupCalculationPatch = (value: string | null): FieldPatch => ({ rollup_calculation: value });
+
+export const rollupTargetOf = (
+  { rollup_read_field: read }: Pick<FieldDraft, 'rollup_read_field'>,
+  fields: readonly CustomTableField[],
+): RollupTarget | null => rollupTargetAmong(fields, read);
+
+const readsThrough = (draft: FieldDraft, { key, before }: ChangedCard) =>
+  draft.type === 'rollup' &&
+  (before.id === undefined
+    ? draft.rollup_relation_field_key === key
+    : draft.rollup_relation_field_id === before.id);
+
+/** A 彙總 keeps no 關聯欄位 that was removed or that is no 關聯 field any more. `cards` is the list after the change. */
+export const rollupPickAfterListChange = (
+  draft: FieldDraft,
+  cards: FieldCards,
+  changed: ChangedCard,
+): FieldDraft =>
+  readsThrough(draft, changed) && cards.drafts[changed.key]?.type !== 'relation'
+    ? { ...draft, ...ROLLUP_LEAVE_SETTINGS }
+    : draft;
+
+/** A 彙總 keeps no 目標欄位 of a table that it no longer reads. */
+export const rollupPickAfterTargetChange = (
+  draft: FieldDraft,
+  { drafts }: Pick<FieldCards, 'drafts'>,
+  changed: ChangedCard,
+): FieldDraft =>
+  readsThrough(draft, changed) && drafts[changed.key]?.relation_table_id !== changed.before.relation_table_id
+    ? { ...draft, rollup_read_field: null, rollup_calculation: null }
+    : draft;
+
+/** A 關聯 field that the same save makes is named by its place in the sent list. */
+export function rollupPicksAsSent<Draft extends FieldDraft>(
+  draft: Draft,
+  order: readonly string[],
+): Omit<Draft, 'rollup_relation_field_key'> & { rollup_relation_field_index?: number } {
+  const { rollup_relation_field_key: key, ...sent } = draft;
+  return key === null ? sent : { ...sent, rollup_relation_field_index: order.indexOf(key) };
+}

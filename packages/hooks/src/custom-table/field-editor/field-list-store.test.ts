@@ -1,0 +1,154 @@
+import {
+  fieldListIsChanged,
+  fieldListIsIncomplete,
+  fieldListPiece,
+} from '@velmora/core/custom-table/field-editor/field-list';
+import { customTableShape } from '@velmora/core/custom-table/table/custom-table';
+import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
+import { readTable } from '@velmora/core/custom-table/table/table-requests';
+import { call } from '@velmora/core/http/endpoint';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { createFieldListStore } from './field-list-store';
+
+const tableOf = (fields: object[], more: object = {}) =>
+  v.parse(customTableShape, {
+    id: 't',
+    name: '書',
+    fields: fields.map((field, at) => ({ id: at + 1, name: `欄位${at + 1}`, type: 'string', ...field })),
+    ...more,
+  });
+
+function openList(table: Parameters<typeof tableOf>) {
+  const store = createFieldListStore();
+  const list = store.getState;
+  list().load(tableOf(...table));
+  return { store, list, keys: [...list().order] };
+}
+
+test('a list that was put back reads as unchanged', () => {
+  const { list, keys } = openList([
+    [{}, { type: 'select', options: [{ id: 'a', name: 'A' }] }],
+    { title_label: '書名' },
+  ]);
+  const [first = '', second = ''] = keys;
+  const { rename, move, renameBuiltin, restoreBuiltin, toggleBuiltin, retype, restore, load } = list();
+  const isChanged = () => fieldListIsChanged(list());
+  expect([isChanged(), list().fieldsAboveContent]).toEqual([false, 2]);
+
+  rename(first, ' 欄位1 ');
+  expect(isChanged()).toBe(false);
+  move(1, 3);
+  expect([isChanged(), list().order]).toEqual([true, [second, first]]);
+  load(tableOf([]));
+  move(2, 1);
+  expect(isChanged()).toBe(false);
+  retype(second, 'number');
+  expect(isChanged()).toBe(true);
+  restore(second);
+  expect(isChanged()).toBe(false);
+  renameBuiltin('title', '  ');
+  toggleBuiltin('content');
+  expect(fieldListPiece(list())).toMatchObject({ title_label: null, content_hidden: true });
+  restoreBuiltin('title');
+  restoreBuiltin('content');
+  expect(isChanged()).toBe(false);
+});
+
+test('new cards stand below 標題, and a 彙總 follows the card that it reads through', () => {
+  const { list } = openList([[{}], { fields_above_content: 0 }]);
+  const { add, rename, retype, patch, remove, holdForFormula, addOption, setOptionDraft } = list();
+  const [relation, rollup] = [add(), add()];
+  expect(list()).toMatchObject({ order: [rollup, relation, 'field-1'], fieldsAboveContent: 2 });
+  expect(list().open).toEqual({ [relation]: true, [rollup]: true });
+
+  rename(relation, '出版社');
+  rename(rollup, '人數');
+  retype(relation, 'relation');
+  patch(relation, { relation_table_id: 'people' });
+  retype(rollup, 'rollup');
+  const picks = {
+    rollup_relation_field_key: relation,
+    rollup_read_field: 'title',
+    rollup_calculation: 'count_all',
+  };
+  patch(rollup, picks);
+  expect(fieldListIsIncomplete(list())).toBe(false);
+  const [sent] = fieldListPiece(list()).fields!;
+  expect(sent).toMatchObject({ name: '人數', rollup_relation_field_index: 1, sort_order: 0 });
+  expect(sent).not.toHaveProperty('id');
+
+  patch(relation, { relation_table_id: 'books' });
+  expect(list().drafts[rollup]).toMatchObject({
+    rollup_relation_field_key: relation,
+    rollup_read_field: null,
+  });
+  patch(rollup, picks);
+  remove(relation);
+  expect(list().drafts[rollup]!.rollup_relation_field_key).toBeNull();
+  expect(fieldListIsIncomplete(list())).toBe(true);
+
+  retype(rollup, 'formula');
+  patch(rollup, { formula: '1' });
+  holdForFormula(rollup);
+  expect(fieldListIsIncomplete(list())).toBe(true);
+  retype(rollup, 'select');
+  expect(fieldListIsIncomplete(list())).toBe(false);
+  addOption(rollup);
+  setOptionDraft(rollup, '小說');
+  addOption(rollup);
+  expect([list().drafts[rollup]!.options?.length, list().optionDrafts[rollup]]).toEqual([1, '']);
+  setOptionDraft(rollup, '小說');
+  addOption(rollup);
+  expect(list().optionDrafts[rollup]).toBe('小說');
+});
+
+test('a save keeps what others did while the box was open', async () => {
+  const { http, site } = await openSite();
+  const { customData } = site.services;
+  const { tableId, fieldIds, rowIds } = customData.makeTable({
+    name: '採購',
+    fields: {
+      品名: { type: 'string' },
+      狀態: { type: 'select', choices: { 待辦: 'pink', 完成: 'blue' } },
+      舊欄位: { type: 'string' },
+      備註: { type: 'string' },
+    },
+    rows: [{ values: { 品名: '椅子', 舊欄位: '舊', 狀態: '完成' } }],
+  });
+  const open = async () => {
+    const store = createFieldListStore();
+    store.getState().load(await readTable(http, tableId));
+    return store.getState;
+  };
+  const save = (list: Awaited<ReturnType<typeof open>>) =>
+    call(http, tableEndpoints.save, { params: { id: tableId }, body: fieldListPiece(list()) });
+  const [mine, theirs] = [await open(), await open()];
+  const [name = '', status = '', old = '', note = ''] = mine().order;
+
+  theirs().rename(theirs().add(), '預算');
+  theirs().rename(note, '附註');
+  theirs().setOptionDraft(status, '急件');
+  theirs().addOption(status);
+  await save(theirs);
+  customData.edit(rowIds[0]!, { values: { 預算: '900', 狀態: '急件' } });
+
+  mine().rename(name, '名稱');
+  mine().remove(old);
+  mine().rename(mine().add(), '數量');
+  mine().editOptions(status, ({ options }) => ({ options: options!.slice(1) }));
+  site.disturb({ method: 'PATCH', path: tableEndpoints.save.path, loseResponse: true, times: 1 });
+  await expect(save(mine)).rejects.toThrow(TypeError);
+  await save(mine);
+
+  const { fields } = await readTable(http, tableId);
+  expect(fields.map((field) => field.name)).toEqual(['預算', '數量', '名稱', '狀態', '附註']);
+  expect(fields[3]!.options!.map((option) => option.name)).toEqual(['完成', '急件']);
+  const { values } = site.tables.customRows.get(rowIds[0]!)!;
+  expect(values).toEqual({
+    [fieldIds['品名']!]: ['椅子'],
+    [fieldIds['狀態']!]: [fields[3]!.options![1]!.id],
+    [fields[0]!.id]: ['900'],
+  });
+});

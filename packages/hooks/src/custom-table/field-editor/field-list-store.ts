@@ -1,0 +1,185 @@
+import { movedCard, withNewField, withoutField } from '@velmora/core/custom-table/field-editor/card-order';
+import {
+  blankFieldDraft,
+  restoredSettings,
+  type FieldDraft,
+  type FieldPatch,
+} from '@velmora/core/custom-table/field-editor/field-draft';
+import {
+  newTableOpening,
+  NOTHING_OPENED,
+  openedOn,
+  savedFieldOf,
+  tableOpening,
+  type FieldList,
+  type FieldListOpening,
+} from '@velmora/core/custom-table/field-editor/field-list';
+import { retypedDraft } from '@velmora/core/custom-table/field-editor/field-type-changes';
+import {
+  withOptionAdded,
+  type OptionList,
+  type OptionListEdit,
+} from '@velmora/core/custom-table/field-editor/option-list';
+import {
+  rollupPickAfterListChange,
+  rollupPickAfterTargetChange,
+} from '@velmora/core/custom-table/field-editor/rollup-settings';
+import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
+import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface FieldListState extends FieldList {
+  /** Only the first call of `load` or `start` counts, so a table that is read again resets nothing typed. */
+  load(table: CustomTable): void;
+  /** For a table that is being made. */
+  start(seed: FieldDraft | null): void;
+
+  /** Returns the client key of the new card. */
+  add(): string;
+  rename(key: string, name: string): void;
+  retype(key: string, type: CustomTableFieldType): void;
+  toggleEnabled(key: string): void;
+  patch(key: string, patch: FieldPatch): void;
+  /** False for an edit that was refused. */
+  editOptions(key: string, edit: (list: OptionList) => OptionListEdit): boolean;
+  setOptionDraft(key: string, text: string): void;
+  addOption(key: string): void;
+  /** Puts a saved field back to its settings. */
+  restore(key: string): void;
+  remove(key: string): void;
+  /** `from` counts the cards and `to` the gaps between them, 標題 and 內容 included. */
+  move(from: number | null, to: number | null): void;
+
+  toggleBuiltin(builtin: BuiltinField): void;
+  renameBuiltin(builtin: BuiltinField, name: string): void;
+  restoreBuiltin(builtin: BuiltinField): void;
+
+  /** `key` is a client key, or the card key of a built-in. */
+  setOpen(key: string, isOpen: boolean): void;
+  /** Keeps the list from being saved while the card's formula does not pass. */
+  holdForFormula(key: string): void;
+  releaseFormula(key: string): void;
+}
+
+export type FieldListStore = StoreApi<FieldListState>;
+
+/** The field list of one table for one opening of a box. It sends nothing: the box's save asks `fieldListPiece`. */
+export function createFieldListStore(): FieldListStore {
+  let keys = 0;
+  const mint = () => `field-${++keys}`;
+
+  return createStore<FieldListState>((set, get) => {
+    const open = (opening: () => FieldListOpening) => {
+      if (!get().loaded) set(openedOn(opening(), mint));
+    };
+
+    /** Changes one draft, and with it each 彙總 that reads through its field. */
+    function change(key: string, changed: (draft: FieldDraft) => FieldDraft): void {
+      const before = get().drafts[key];
+      if (before)
+        set((list) => settled(list, { drafts: { ...list.drafts, [key]: changed(before) } }, key, before));
+    }
+    const merge = (key: string, patch: FieldPatch) => change(key, (draft) => ({ ...draft, ...patch }));
+
+    return {
+      ...NOTHING_OPENED,
+      load: (table) => open(() => tableOpening(table)),
+      start: (seed) => open(() => newTableOpening(seed)),
+
+      add() {
+        const key = mint();
+        const draft = { ...blankFieldDraft(0), client_key: crypto.randomUUID() };
+        set((list) => ({
+          ...withNewField(list.order, list.fieldsAboveContent, key),
+          drafts: { ...list.drafts, [key]: draft },
+          open: { ...list.open, [key]: true },
+        }));
+        return key;
+      },
+      rename: (key, name) => merge(key, { name }),
+      retype: (key, type) => change(key, (draft) => retypedDraft(draft, type, savedFieldOf(get(), key))),
+      toggleEnabled: (key) => change(key, (draft) => ({ ...draft, is_hidden: !draft.is_hidden })),
+      patch: merge,
+
+      editOptions(key, edit) {
+        const draft = get().drafts[key];
+        const patch = draft ? edit(draft) : null;
+        if (patch) merge(key, patch);
+        return patch !== null;
+      },
+      setOptionDraft: (key, text) =>
+        set(({ optionDrafts }) => ({ optionDrafts: { ...optionDrafts, [key]: text } })),
+      addOption(key) {
+        const { editOptions, setOptionDraft, optionDrafts } = get();
+        if (editOptions(key, (list) => withOptionAdded(list, optionDrafts[key] ?? '')))
+          setOptionDraft(key, '');
+      },
+
+      restore(key) {
+        const saved = savedFieldOf(get(), key);
+        if (saved) merge(key, restoredSettings(saved));
+      },
+      remove(key) {
+        const { order, fieldsAboveContent, drafts } = get();
+        const left = withoutField(order, fieldsAboveContent, order.indexOf(key));
+        const { [key]: removed, ...others } = drafts;
+        if (left && removed) set((list) => settled(list, { ...left, drafts: others }, key, removed));
+      },
+      move(from, to) {
+        const { order, fieldsAboveContent } = get();
+        const moved = movedCard(order, fieldsAboveContent, from, to);
+        if (moved) set(moved);
+      },
+
+      toggleBuiltin: (builtin) =>
+        set(({ builtinHidden }) => ({
+          builtinHidden: { ...builtinHidden, [builtin]: !builtinHidden[builtin] },
+        })),
+      renameBuiltin: (builtin, name) =>
+        set(({ builtinLabels }) => ({ builtinLabels: { ...builtinLabels, [builtin]: name } })),
+      restoreBuiltin: (builtin) =>
+        set(({ builtinHidden, builtinLabels, opened }) => ({
+          builtinHidden: { ...builtinHidden, [builtin]: opened.builtinHidden[builtin] },
+          builtinLabels: { ...builtinLabels, [builtin]: opened.builtinLabels[builtin] },
+        })),
+
+      setOpen: (key, isOpen) => set((list) => ({ open: { ...list.open, [key]: isOpen } })),
+      holdForFormula(key) {
+        const { drafts, heldForFormula } = get();
+        if (drafts[key]?.type === 'formula' && !heldForFormula.includes(key))
+          set({ heldForFormula: [...heldForFormula, key] });
+      },
+      releaseFormula(key) {
+        const { heldForFormula } = get();
+        if (heldForFormula.includes(key))
+          set({ heldForFormula: heldForFormula.filter((held) => held !== key) });
+      },
+    };
+  });
+}
+
+/** The list after the card `key` changed, with what else that changes. A draft that stays is the same object. */
+function settled(
+  list: FieldList,
+  change: Pick<FieldList, 'drafts'> & Partial<FieldList>,
+  key: string,
+  before: FieldDraft,
+): Partial<FieldList> {
+  const next = { ...list, ...change };
+  const card = { key, before };
+  const now = next.drafts[key];
+  const isRead =
+    before.type === 'relation' &&
+    (now?.type !== 'relation' || now.relation_table_id !== before.relation_table_id);
+  const inLine = (draft: FieldDraft) =>
+    rollupPickAfterTargetChange(rollupPickAfterListChange(draft, next, card), next, card);
+  const held = list.heldForFormula.filter((each) => next.drafts[each]?.type === 'formula');
+  return {
+    ...change,
+    ...(isRead && {
+      drafts: Object.fromEntries(Object.entries(next.drafts).map(([each, draft]) => [each, inLine(draft)])),
+    }),
+    ...(held.length < list.heldForFormula.length && { heldForFormula: held }),
+  };
+}
