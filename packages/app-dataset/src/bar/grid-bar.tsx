@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
 import { BAR_CLASS } from './bar-look';
 import { BulkProgressLine } from './bulk-progress-line';
+import { DatasetSortMenu } from './dataset-sort-menu';
 import { RowSearchBox } from './row-search-box';
 
 export interface GridBarProps {
@@ -25,6 +26,7 @@ export function GridBar({ name, offline, progress }: GridBarProps & { progress: 
       )}
       <BulkProgressLine progress={progress} />
       <RowSearchBox offline={offline} />
+      <DatasetSortMenu disabled={offline} />
     </header>
   );
 }

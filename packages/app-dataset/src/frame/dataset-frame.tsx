@@ -1,5 +1,6 @@
 import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { OfflineViewBanner } from '@velmora/app-shared/table-view/offline-view-banner';
 import { usePageAddress } from '@velmora/app-shared/table-view/use-page-address';
 import { useViewOrderDrag } from '@velmora/app-shared/table-view/use-view-order-drag';
 import { useDatasetRowFilter, usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
@@ -53,6 +54,7 @@ export function DatasetFrame() {
       }
       overlays={<DatasetOverlays />}
     >
+      <OfflineViewBanner kind="dataset" viewIds={shown.view ? [shown.view.id] : []} />
       {shown.view && shown.table && <DatasetBar name={shown.view.name} offline={offline} />}
       <ErrorLine />
       <DatasetGridArea
