@@ -7,6 +7,8 @@ export interface LoadedBody {
   /** The Cached Copy. */
   content: BodyDoc | null;
   bodyWrittenOutside: boolean;
+  /** When that was, to the site's clock. It names this rewrite, and no other one. */
+  bodyWrittenAt?: string | null;
   /** The site did not answer and the device's log stands in, so nobody knows whether the body is marked. */
   standsIn?: boolean;
 }

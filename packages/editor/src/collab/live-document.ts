@@ -6,7 +6,8 @@ import type * as Y from 'yjs';
 import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './body-document';
 import { bodyOfLog } from './body-of-log';
 import { createCompositionGuard } from './composition-guard';
-import { landOutsideBody, type LandingOptions, seedBody, seedUpdateOf, showBody } from './seed-body';
+import { watchForLateRewrites, holdsRewrite, noteRewrite } from './rewrites';
+import { landOutsideBody, type LandingOptions, seedBody, seedOf, showBody } from './seed-body';
 import { watchForUndrawable } from './undrawable-body';
 import { keepUnknownParts } from './unknown-parts';
 import { startYjsSync, type YjsSync, type YjsSyncOptions } from './yjs-sync';
@@ -25,21 +26,27 @@ export interface LiveDocument {
   /** Applies updates that this window made earlier. Whatever is new in them is sent again. */
   applyOwn(payloads: readonly string[]): void;
   /** These need an editor to have been built over the document, for its schema. */
-  seed(body: BodyDoc): void;
+  seed(body: BodyDoc, writtenAt?: string | null): void;
   /** Fills an empty body for this window's eyes alone. */
   show(body: BodyDoc): void;
   seedPayloadOf(body: BodyDoc): string;
   land(body: BodyDoc, how: LandingOptions): void;
+  /** Whether some window has put in the body that was written outside the editor at this time. */
+  holdsRewrite(writtenAt: string): boolean;
+  /** For a rewrite that reads like the body, so that there is nothing to put in. */
+  noteRewrite(writtenAt: string): void;
   /** The body that a log adds up to. Null when no editor could draw it. */
   bodyOf(payloads: readonly string[]): BodyDoc | null;
 }
 
 const EARLIER_OPENING = 'earlier-opening';
+const LATE_REWRITE = 'late-rewrite';
 
 export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extension: Extension } {
   const guard = createCompositionGuard(doc);
   const undrawable = watchForUndrawable(doc);
   let learned: Schema | null = null;
+  watchForLateRewrites(doc, LATE_REWRITE);
 
   function schema(): Schema {
     if (!learned) throw new Error('No editor was built over this body yet.');
@@ -63,11 +70,13 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
       onUndrawable: undrawable.onChange,
       applyLog: (payloads) => guard.whenNotComposing(() => applyLog(doc, payloads)),
       applyOwn: (payloads) => payloads.forEach((payload) => applyUpdate(doc, payload, EARLIER_OPENING)),
-      seed: (body) => seedBody(doc, schema(), body),
+      seed: (body, writtenAt) => seedBody(doc, schema(), body, writtenAt),
       show: (body) => showBody(doc, schema(), body),
       land: (body, how) => landOutsideBody(doc, schema(), body, how),
+      holdsRewrite: (writtenAt) => holdsRewrite(doc, writtenAt),
+      noteRewrite: (writtenAt) => noteRewrite(doc, writtenAt),
       bodyOf: (payloads) => bodyOfLog(payloads, schema()),
-      seedPayloadOf: (body) => bytesToBase64(seedUpdateOf(schema(), body)),
+      seedPayloadOf: (body) => bytesToBase64(seedOf(schema(), body).update),
     },
   };
 }

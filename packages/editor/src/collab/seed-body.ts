@@ -5,6 +5,7 @@ import type { BodyDoc, BodyNode } from '@velmora/core/document/body-doc';
 import * as Y from 'yjs';
 import { fittedBlocks } from '../content-editor/build/fitted-blocks';
 import { BODY_FRAGMENT } from './body-document';
+import { noteRewrite } from './rewrites';
 
 /** Not the editor's own origin, so no undo takes a seed away. Not the remote one, so the sync sends it. */
 const SEED = 'seed';
@@ -13,19 +14,23 @@ const SEED = 'seed';
  * Fills an empty body from its Cached Copy. The seed is built under a client id that comes from the copy itself,
  * so two windows that seed at the same moment make the very same update, and the body does not stand twice.
  */
-export function seedBody(doc: Y.Doc, schema: Schema, body: BodyDoc): void {
-  Y.applyUpdate(doc, seedUpdateOf(schema, body), SEED);
+export function seedBody(doc: Y.Doc, schema: Schema, body: BodyDoc, writtenAt?: string | null): void {
+  const { client, update } = seedOf(schema, body);
+  Y.applyUpdate(doc, update, SEED);
+  noteRewrite(doc, writtenAt, client);
 }
 
 /** Fills an empty body for this window's eyes alone: under the remote origin it is never sent. */
 export function showBody(doc: Y.Doc, schema: Schema, body: BodyDoc): void {
-  Y.applyUpdate(doc, seedUpdateOf(schema, body), REMOTE);
+  Y.applyUpdate(doc, seedOf(schema, body).update, REMOTE);
 }
 
 export interface LandingOptions {
   /** Blocks that stay, behind the landed body. */
   typed: readonly BodyNode[];
   undoable: boolean;
+  /** When the body was written, if the site tells. */
+  writtenAt?: string | null;
 }
 
 /**
@@ -36,26 +41,33 @@ export function landOutsideBody(
   doc: Y.Doc,
   schema: Schema,
   body: BodyDoc,
-  { typed, undoable }: LandingOptions,
+  { typed, undoable, writtenAt }: LandingOptions,
 ): void {
   const fragment = doc.getXmlFragment(BODY_FRAGMENT);
   const typedBlocks = new Y.Doc().getXmlFragment(BODY_FRAGMENT);
   prosemirrorToYXmlFragment(schema.topNodeType.create(null, fittedBlocks(typed, schema)), typedBlocks);
 
+  const { client, update } = seedOf(schema, body, doc);
   Y.transact(
     doc,
     () => {
       fragment.delete(0, fragment.length);
-      Y.applyUpdate(doc, seedUpdateOf(schema, body, doc));
+      Y.applyUpdate(doc, update);
     },
     undoable ? ySyncPluginKey : SEED,
   );
+  noteRewrite(doc, writtenAt, client);
   const blocks = typedBlocks.toArray().filter((block) => block instanceof Y.XmlElement);
   if (blocks.length > 0) Y.transact(doc, () => fragment.push(blocks.map((block) => block.clone())), SEED);
 }
 
+interface Seed {
+  client: number;
+  update: Uint8Array;
+}
+
 /** `doc` is where the update goes. A body that it held before, and that was replaced since, comes in anew. */
-export function seedUpdateOf(schema: Schema, body: BodyDoc, doc?: Y.Doc): Uint8Array {
+export function seedOf(schema: Schema, body: BodyDoc, doc?: Y.Doc): Seed {
   const content = schema.topNodeType.create(null, fittedBlocks(body, schema));
   const seed = new Y.Doc();
   let text = JSON.stringify(content);
@@ -64,7 +76,7 @@ export function seedUpdateOf(schema: Schema, body: BodyDoc, doc?: Y.Doc): Uint8A
   prosemirrorToYXmlFragment(content, seed.getXmlFragment(BODY_FRAGMENT));
   const update = Y.encodeStateAsUpdate(seed);
   seed.destroy();
-  return update;
+  return { client: seed.clientID, update };
 }
 
 /** FNV-1a, 32 bits: the size of a Yjs client id. */

@@ -8,7 +8,7 @@ export interface LateClaimParts {
   claimSeed(): Promise<SeedClaimAnswer>;
   readSite(): Promise<LoadedBody>;
   readBody(): BodyDoc | undefined;
-  land(body: BodyDoc, typed: BodyNode[]): void;
+  land(body: BodyDoc, typed: BodyNode[], writtenAt?: string | null): void;
 }
 
 export interface BodyAtLoad extends Omit<LoadingBodies, 'now'> {
@@ -40,9 +40,9 @@ export function createLateClaim({ claimSeed, readSite, readBody, land }: LateCla
       try {
         const { claimed } = seedClaimOf(await claimSeed());
         // The body may have been rewritten again since the page opened.
-        const content = claimed ? (await readSite()).content : null;
+        const { content, bodyWrittenAt } = claimed ? await readSite() : { content: null };
         if (owed && content && !(owed.seeded && sameBody(owed.seeded, content)))
-          land(content, typedMeanwhile(content, { ...owed, now: readBody() }));
+          land(content, typedMeanwhile(content, { ...owed, now: readBody() }), bodyWrittenAt);
         owed = null;
       } catch (error) {
         console.error('Failed to claim the seed of the body', error);

@@ -182,8 +182,8 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       );
   }
 
-  function landClaimed(body: BodyDoc, typed: BodyNode[]): void {
-    land({ body, typed, undoable: false });
+  function landClaimed(body: BodyDoc, typed: BodyNode[], writtenAt?: string | null): void {
+    land({ body, typed, undoable: false, writtenAt });
   }
 
   function join(): void {
@@ -263,6 +263,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       logWasEmpty,
       // The owed copy will take the mark off. Landing the marked body now would wipe out what was typed into it.
       bodyWrittenOutside: loaded.bodyWrittenOutside && !delivery.earlierCopyIsOwed(),
+      bodyWrittenAt: loaded.bodyWrittenAt,
       typed,
       document,
       cachedCopy,

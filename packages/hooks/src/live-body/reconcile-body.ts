@@ -16,6 +16,7 @@ export interface ReadBody {
   content: BodyDoc | null;
   logWasEmpty: boolean;
   bodyWrittenOutside: boolean;
+  bodyWrittenAt?: string | null;
   document: Pick<LiveDocument, 'isEmpty' | 'seed' | 'show'>;
   cachedCopy: Pick<CachedCopy, 'markSaved' | 'queueSave'>;
   openedOffline(): boolean;
@@ -27,7 +28,7 @@ export interface ReadBody {
   /** What the editor held just before the log went in. */
   typed: BodyDoc | undefined;
   claimSeed(): Promise<SeedClaimAnswer>;
-  land(body: BodyDoc, typed: BodyNode[]): void;
+  land(body: BodyDoc, typed: BodyNode[], writtenAt?: string | null): void;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -36,7 +37,7 @@ export interface ReadBody {
  * claims a body that was written outside the editor. Returns null when there is none to claim.
  */
 export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
-  const { content, logWasEmpty, bodyWrittenOutside } = read;
+  const { content, logWasEmpty, bodyWrittenOutside, bodyWrittenAt } = read;
   read.cachedCopy.markSaved(content);
   if (content && shouldSeed({ logWasEmpty, content })) fillEmptyLog(read, content);
   read.hostSteps();
@@ -51,7 +52,11 @@ export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
 
   const shown = read.readBody();
   const land = () =>
-    read.land(content, typedMeanwhile(content, { typed: read.typed, loaded: shown, now: read.readBody() }));
+    read.land(
+      content,
+      typedMeanwhile(content, { typed: read.typed, loaded: shown, now: read.readBody() }),
+      bodyWrittenAt,
+    );
   // The seed has put this body into an empty log already. Only the save that takes the mark off is left to do.
   const saveSeeded = () => {
     read.cachedCopy.markSaved();
@@ -64,9 +69,9 @@ export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
   );
 }
 
-function fillEmptyLog({ openedOffline, document }: ReadBody, content: BodyDoc): void {
+function fillEmptyLog({ openedOffline, document, bodyWrittenAt }: ReadBody, content: BodyDoc): void {
   // A reader's window and a locked page are seeded too, and the sync holds the seed back. Left blank, such a page
   // could be unlocked, and its first letter would then become its whole body.
-  if (!openedOffline()) document.seed(content);
+  if (!openedOffline()) document.seed(content, bodyWrittenAt);
   else if (document.isEmpty()) document.show(content);
 }

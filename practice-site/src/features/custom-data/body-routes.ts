@@ -14,14 +14,15 @@ export const bodyRoutes = [
   serve(rowBodyEndpoints.readUpdates, ({ person, params: { id }, query }, site) => {
     requireBody(site, person.id, id, query, 'view');
     const updates = rowBody.updates(site, id);
-    const { content, isWrittenOutside } = rowBody.copy(site, id);
+    const { content, writtenAt } = rowBody.copy(site, id);
     // Only the later updates, if the device holds exactly those before them.
     const heldCount = updates.findIndex((update) => String(update.id) === query.after) + 1;
     const isLater = heldCount > 0 && heldCount === Number(query.held);
     return {
       data: updates.slice(isLater ? heldCount : 0).map(({ payload }) => payload),
       content,
-      bodyWrittenOutside: isWrittenOutside,
+      bodyWrittenOutside: writtenAt !== null,
+      bodyWrittenAt: writtenAt,
       last_id: updates.at(-1)?.id ?? null,
       after: isLater ? updates[heldCount - 1]!.id : null,
     };

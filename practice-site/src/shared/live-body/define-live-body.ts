@@ -78,7 +78,7 @@ export function defineLiveBody(kind: LiveBodyKind) {
     copy({ tables }: Site, id: string) {
       const row = tables[kind.copies].get(id);
       const content = parsedJson(row?.content ?? 'null');
-      return { content: isJsonNode(content) ? content : null, isWrittenOutside: !!row?.body_written_at };
+      return { content: isJsonNode(content) ? content : null, writtenAt: row?.body_written_at ?? null };
     },
 
     /** A copy that was written outside the editor is marked: the log lacks it until a window claims and lands it. */
@@ -94,10 +94,10 @@ export function defineLiveBody(kind: LiveBodyKind) {
     /** Adds blocks at the end, as an agent or a workflow writes. Open windows show them at once, with its caret. */
     write(site: Site, id: string, blocks: BodyNode[], writer: BodyWriter): void {
       const log = body.log(site, id);
-      const { content, isWrittenOutside } = body.copy(site, id);
+      const { content, writtenAt } = body.copy(site, id);
       const cached = content?.content ?? [];
       // The body stands in the Cached Copy alone. Were the log begun with the new blocks, no window would seed it.
-      if (isWrittenOutside || (log.length === 0 && cached.length > 0))
+      if (writtenAt || (log.length === 0 && cached.length > 0))
         return body.storeCopy(site, id, doc(...cached, ...blocks), true);
 
       const { payload, lastBlock } = updateThatAppends(log, blocks);
@@ -108,7 +108,7 @@ export function defineLiveBody(kind: LiveBodyKind) {
 
     /** Lets one window at a time land a marked copy. */
     claimSeed(site: Site, id: string) {
-      if (!body.copy(site, id).isWrittenOutside) return { claimed: false, marked: false, retry_after: null };
+      if (!body.copy(site, id).writtenAt) return { claimed: false, marked: false, retry_after: null };
       const leftMs = (site.tables.seedClaims.get(id)?.lapsesAt ?? 0) - site.now();
       if (leftMs > 0) return { claimed: false, marked: true, retry_after: Math.ceil(leftMs / 1000) };
       site.tables.seedClaims.put({ id, lapsesAt: site.now() + CLAIM_SECONDS * 1000 });

@@ -24,6 +24,7 @@ export const rowBodyEndpoints = {
       data: v.array(v.string()),
       content: v.fallback(v.nullish(v.custom<BodyDoc>(isJsonNode), null), null),
       bodyWrittenOutside: v.fallback(v.optional(v.boolean(), false), false),
+      bodyWrittenAt: v.fallback(v.nullish(v.string(), null), null),
       /** Of the log's last update; null for an empty log. Without it the device keeps no copy. */
       last_id: updateIdShape,
       /** The id that `data` follows; null when it is the whole log. */

@@ -353,13 +353,13 @@ describe('when the site fails', () => {
 });
 
 describe('a rewrite that the page could not land as it opened', () => {
-  async function openRewritten() {
+  async function openRewritten(lines = ['改寫']) {
     const world = await openSiteWithPage(bodyOf('舊的'));
     const before = await world.open();
     await before.liveBody.flush();
     await before.close();
     const { updates } = await world.onSite();
-    await world.rewriteOutside(bodyOf('改寫'));
+    await world.rewriteOutside(bodyOf(...lines));
     return { ...world, updates };
   }
 
@@ -406,6 +406,47 @@ describe('a rewrite that the page could not land as it opened', () => {
 
     await expect.poll(() => theirs.lines().join('')).toMatch(/^改寫(，我的，同事的|，同事的，我的)$/);
     await expect.poll(mine.lines).toEqual(theirs.lines());
+  });
+
+  test('is not landed again over the words typed since, though its copy was never saved', async () => {
+    for (const first of ['舊的', null]) {
+      const { site, id, lin, open, openChen, onSite, rewriteOutside, expectError } = await openSiteWithPage();
+      if (first) await (await open()).close();
+      if (first) await site.services.pages.append(id, [first]);
+      await rewriteOutside(bodyOf('改寫'));
+      const mend = await site.disturb({ method: 'PUT', path: saveContent.path, answer: { status: 503 } });
+      const mine = await open(lin);
+      mine.write('，我的');
+      await mine.liveBody.flush();
+      await expectError('Failed to save the cached copy');
+      // The claim of the first window has lapsed.
+      await site.tables.seedClaims.remove(id);
+
+      const theirs = await open(await openChen());
+      expect(theirs.lines()).toEqual(['改寫，我的']);
+      await mend();
+      await expect
+        .poll(onSite, AFTER_RETRIES)
+        .toMatchObject({ bodyWrittenOutside: false, content: bodyOf('改寫，我的') });
+      expect(mine.lines()).toEqual(['改寫，我的']);
+    }
+  });
+
+  test('gives way to a later one when it arrives after that, but for what was written in it', async () => {
+    const { site, id, lin, open, openChen, rewriteOutside } = await openRewritten(['改寫', '第二段']);
+    const held = await site.hold(sendUpdate, { times: 1 });
+    const mine = await open(lin);
+    await held.arrived();
+    await rewriteOutside(bodyOf('再改'));
+    const theirs = await open(await openChen());
+    expect(theirs.lines()).toEqual(['再改']);
+    theirs.write('，同事的');
+    await theirs.liveBody.flush();
+    await held.release();
+
+    await expect.poll(mine.lines).toEqual(['再改，同事的']);
+    await expect.poll(theirs.lines).toEqual(['再改，同事的']);
+    await expect.poll(() => site.services.pages.lines(id)).toEqual(['再改，同事的']);
   });
 
   test('lands again after it was replaced, and keeps the links to the child pages', async () => {

@@ -9,9 +9,15 @@ import { pageBody } from './stored-body';
 export const bodyRoutes = [
   serve(pageEndpoints.readUpdates, ({ person, params: { id } }, site) => {
     pageRights.require(site, person.id, id, 'view');
-    const { content, isWrittenOutside } = pageBody.copy(site, id);
+    const { content, writtenAt } = pageBody.copy(site, id);
     const remap = settingsOf(pageOf(site, id))[REMAP_SETTING] ?? null;
-    return { data: pageBody.log(site, id), content, remap, bodyWrittenOutside: isWrittenOutside };
+    return {
+      data: pageBody.log(site, id),
+      content,
+      remap,
+      bodyWrittenOutside: writtenAt !== null,
+      bodyWrittenAt: writtenAt,
+    };
   }),
 
   serve(pageEndpoints.sendUpdate, ({ person, params: { id }, body: { payload }, socketId }, site) => {

@@ -81,7 +81,7 @@ function copyBody(site: Site, page: PageRow, copyId: string, pages: Record<strin
   for (const payload of pageBody.log(site, page.id)) pageBody.append(site, copyId, payload);
   // The log may hold files that the Cached Copy does not know of yet.
   repointed(pageBody.read(site, page.id));
-  if (cached.content) pageBody.storeCopy(site, copyId, repointed(cached.content), cached.isWrittenOutside);
+  if (cached.content) pageBody.storeCopy(site, copyId, repointed(cached.content), cached.writtenAt !== null);
 
   // The log of a copy that nobody has opened still names the pages and files of its own original.
   const earlier = duplicateRemapOf(settingsOf(page)[REMAP_SETTING]);
