@@ -66,6 +66,7 @@ test.each([
   [line('1. a'), '1\\. a'],
   [line('- a'), '\\- a'],
   [line('---'), '\\---'],
+  [block('taskList', block('taskItem', line('\u00a0a'))), '- [ ] &#160;a'],
   [line('2 * 3 [x] a_b &amp; <b>'), '2 \\* 3 \\[x\\] a_b &amp;amp; \\<b>'],
   [block('codeBlock', schema.text('```\na')), '````\n```\na\n````'],
   [block('orderedList', block('listItem', line()), block('listItem', line('a'))), '1.\n2. a'],
@@ -90,6 +91,16 @@ test.each([
 });
 
 const wordsOf = (doc: Node) => doc.textBetween(0, doc.content.size, ' ', ' ').replace(/\s+/g, ' ').trim();
+
+test.each([
+  '看 https://a.tw/b_c，共3*4*5',
+  '急！https://a.tw/b*** c',
+  '看!https://a.tw/b[1] <https://a.tw/b>',
+  '1www.a.tw/[a](b)',
+])('keeps the words around the bare address of %j', (words) => {
+  const doc = schema.topNodeType.create(null, line(words));
+  expect(wordsOf(read(writeMarkdown(doc)))).toBe(words);
+});
 
 /** Stars before a digit stay, unlike in CommonMark. */
 const wordListOf = (text: string) => text.replaceAll('*', '').match(/[\p{L}\p{N}]+/gu) ?? [];

@@ -13,7 +13,12 @@ const SIGNS: Record<string, { sign: string; tag: string }> = {
 
 const PUNCTUATION = /[\p{P}\p{S}]/u;
 const CJK_PUNCTUATION = new RegExp(`[${CJK_PUNCTUATION_RANGES}]`);
-const BARE_ADDRESS = /(?:https?:\/\/|www\.)[a-z\d-][^\s<]*[^\s<?!.,:*_~'"()\]]/gi;
+const BARE_ADDRESS = new RegExp(
+  `(?:https?://|www\\.)[a-z\\d-][^\\s<${CJK_PUNCTUATION_RANGES}]*[^\\s<${CJK_PUNCTUATION_RANGES}?!.,:*_~'"()\\]]`,
+  'gi',
+);
+/** The reader leaves these off the end of a bare address. */
+const BEHIND_ADDRESS = /^[?!.,:'"()]*/;
 
 /** The start of a heading, a quote, a list, a rule, a line under a heading or a table. */
 const BLOCK_START = /^(?=#{1,6}(?:\s|$)|>|[-+](?:\s|$)|[-=:|][-=:|\s]*$)/;
@@ -103,14 +108,24 @@ function writeNode(
   }
   if (!node.isText) return node.type.spec.toMarkdown?.(node) ?? '';
   if (open.some((mark) => mark.type.name === 'link')) return escapeText(node.text!);
-  // The reader takes a bare address as it stands, backslashes included.
   let text = '';
   let end = 0;
   for (const match of node.text!.matchAll(BARE_ADDRESS)) {
-    text += escapeText(node.text!.slice(end, match.index)) + escapeReferences(match[0]);
+    text += escapeText(node.text!.slice(end, match.index));
     end = match.index + match[0].length;
+    const next =
+      node.text!.slice(end).replace(BEHIND_ADDRESS, '')[0] ??
+      (nodes[index + 1] && firstCharacter(nodes[index + 1]!, open));
+    text = text.replace(/[!<]$/, '\\$&') + writeAddress(match[0], next);
   }
   return text + escapeText(node.text!.slice(end));
+}
+
+/** The reader takes a bare address as it stands, with any backslash in it and any sign that touches its end. */
+function writeAddress(address: string, next = ' '): string {
+  const words = escapeText(address);
+  if (words === address && (next.trim() === '' || CJK_PUNCTUATION.test(next))) return address;
+  return `[${words}](${markdownAddress(address.replace(/^www/i, 'http://$&'))})`;
 }
 
 function firstCharacter(node: Node, open: readonly Mark[]): string {

@@ -70,8 +70,10 @@ function writeList(list: Node, hasOtherMarks: boolean): string {
 function writeItem({ type, children }: Node): string {
   const [line, ...blocks] = children;
   const isTask = type.name === 'taskItem';
-  // Behind a box, a wide blank would make the box plain text.
-  const words = isTask ? writeLine(line!).replace(/^\u3000/, '&#12288;') : writeLine(line!);
+  // Behind a box, a wide or unbreakable blank would make the box plain text.
+  const words = isTask
+    ? writeLine(line!).replace(/^\s/, (blank) => `&#${blank.charCodeAt(0)};`)
+    : writeLine(line!);
   if (blocks.length === 0) return words;
 
   const rest = writeBlocks(blocks, EMPTY_LINE);
