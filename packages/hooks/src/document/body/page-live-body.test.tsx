@@ -425,9 +425,7 @@ describe('a rewrite that the page could not land as it opened', () => {
       const theirs = await open(await openChen());
       expect(theirs.lines()).toEqual(['改寫，我的']);
       await mend();
-      await expect
-        .poll(onSite, AFTER_RETRIES)
-        .toMatchObject({ bodyWrittenOutside: false, content: bodyOf('改寫，我的') });
+      await expect.poll(onSite).toMatchObject({ bodyWrittenOutside: false, content: bodyOf('改寫，我的') });
       expect(mine.lines()).toEqual(['改寫，我的']);
     }
   });
