@@ -1,5 +1,7 @@
 import { fieldIdOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { rollupTargetAmong } from '@velmora/core/custom-table/field/rollup-target';
+import { offersCalculation } from '@velmora/core/custom-table/field-editor/rollup-calculations';
 import type { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
 import type { ReplyOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
@@ -78,6 +80,7 @@ function brokenBecause({ tables }: Site, table: StoredTable, field: CustomTableF
   if (!relation) return 'relation_field_gone';
   const target = tables.customTables.get(relation.relation_table_id ?? '');
   if (!target) return 'target_table_gone';
-  const readId = fieldIdOf(field.rollup_read_field ?? 'title');
-  return readId === null || target.fields.some(({ id }) => id === readId) ? null : 'target_field_gone';
+  const read = rollupTargetAmong(target.fields, field.rollup_read_field ?? 'title');
+  if (!read) return 'target_field_gone';
+  return offersCalculation(read, field.rollup_calculation) ? null : 'calculation_unfit';
 }

@@ -1,28 +1,19 @@
 import { groupsWhere, statisticGroupsOf } from '../../dataset/statistics/offered-statistics';
+import type { PickerOption } from '../../form/picker-option';
 import type { RollupTarget } from '../field/rollup-target';
 import { SHOW_CALCULATIONS } from '../field/show-calculations';
 
-export interface CalculationGroup {
-  /** Null for the calculations that show what they read. */
-  label: string | null;
-  options: { value: string; label: string }[];
-}
-
 /** What a 彙總 can work out over its 目標欄位: the statistics that a column of that field offers, under their names. */
-export function rollupCalculationGroups(target: RollupTarget | null): CalculationGroup[] {
+export function rollupCalculationGroups(target: RollupTarget | null): PickerOption[] {
   if (!target) return [];
   const offered = statisticGroupsOf(target === 'title' ? null : target);
   return [
-    {
-      label: null,
-      options: Object.entries(SHOW_CALCULATIONS).map(([value, { label }]) => ({ value, label })),
-    },
-    ...groupsWhere((group) => offered.includes(group)).map(({ label, kinds }) => ({
-      label,
-      options: kinds.map((each) => ({ value: each.kind, label: each.label })),
-    })),
+    ...Object.entries(SHOW_CALCULATIONS).map(([value, { label }]) => ({ value, label })),
+    ...groupsWhere((group) => offered.includes(group)).flatMap(({ label: group, kinds }) =>
+      kinds.map(({ kind, label }) => ({ value: kind, label, group })),
+    ),
   ];
 }
 
 export const offersCalculation = (target: RollupTarget, calculation: string | null): boolean =>
-  rollupCalculationGroups(target).some(({ options }) => options.some(({ value }) => value === calculation));
+  rollupCalculationGroups(target).some(({ value }) => value === calculation);
