@@ -47,13 +47,16 @@ test.each([1, 2, 3])('random steps of two windows lose nothing silently (seed %i
 
     const wasTold = (card: Card) =>
       warnings.slice(typed.get(card)!.warned).some((words) => words.includes(card));
-    const checkSaved = () => {
-      for (const [card, { value }] of typed)
-        if (!wasTold(card)) expect([card, stored(card)]).toEqual([card, value]);
+    /** A box speaks for what was typed in it. The last save of the one before may still be under way. */
+    const typedHere = new Set<Card>();
+    const checkSaved = (typedCards: Iterable<Card>) => {
+      for (const card of typedCards)
+        if (!wasTold(card)) expect([card, stored(card)]).toEqual([card, typed.get(card)!.value]);
     };
     const takeAway = () => {
       leaving.push(box!.modal.pullOut());
       box = null;
+      typedHere.clear();
     };
 
     const steps = {
@@ -73,6 +76,7 @@ test.each([1, 2, 3])('random steps of two windows lose nothing silently (seed %i
         ];
         const words =
           value ?? pick(card === '網址' ? ['https://a.example/', '不是網址'] : ['0212345678', 'x']);
+        typedHere.add(card);
         typed.set(card, { value: words, warned: warnings.length });
         if (card === '標題') box!.modal.saves.title.type(String(words));
         else box!.modal.fields.change(fieldIds[card]!, words);
@@ -93,12 +97,12 @@ test.each([1, 2, 3])('random steps of two windows lose nothing silently (seed %i
       async step() {
         if (!box) await steps.open();
         await steps[pick(['type', 'type', 'type', 'wait', 'wait', 'send', 'close', 'back'] as const)]();
-        if (box?.hint() === 'saved') checkSaved();
+        if (box?.hint() === 'saved') checkSaved(typedHere);
       },
       async end() {
         if (box) takeAway();
         await Promise.all(leaving);
-        checkSaved();
+        checkSaved(typed.keys());
       },
     };
   }
