@@ -1,18 +1,10 @@
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
 import { fieldTypeTraits, isKnownFieldType } from '@velmora/core/custom-table/field/field-type-traits';
+import { FIXED_TRUE_WORDS, isDateText } from '@velmora/core/custom-table/field-editor/reads-as';
 import { textOrNull } from '@velmora/core/text-or-null';
 import type { Site } from '../../kit/site';
 import { startOf } from '../custom-data/field-values';
-
-const TICKED_WORDS = ['是', 'true', '1', 'y'];
-/** Nothing looser: a "5" must not become a day. */
-const DATE_SHAPES = [
-  /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}:?\d{2})?$/,
-  /^\d{4}-\d{2}-\d{2} \d{2}:\d{2}(:\d{2})?$/,
-  /^\d{4}-\d{2}-\d{2}$/,
-  /^\d{4}\/\d{2}\/\d{2}$/,
-];
 
 type WordsOf = (item: unknown, field: CustomTableField, site: Site) => string | null;
 
@@ -34,8 +26,8 @@ type ItemIn = (words: string, field: CustomTableField, site: Site) => unknown;
 
 /** What those words are written as in the new type, which still has to take them. As they are, if not given. */
 const ITEM_IN: Partial<Record<CustomTableFieldType, ItemIn>> = {
-  datetime: (words) => (DATE_SHAPES.some((shape) => shape.test(words)) ? words.replaceAll('/', '-') : null),
-  checkbox: (words, field) => [field.checkbox_true_text, ...TICKED_WORDS].includes(words),
+  datetime: (words) => (isDateText(words) ? words.replaceAll('/', '-') : null),
+  checkbox: (words, field) => [field.checkbox_true_text, ...FIXED_TRUE_WORDS].includes(words),
   select: (words, { options }) => options?.find(({ name }) => name === words)?.id ?? null,
   user: (words, _, { tables }) => tables.people.find({ email: words })?.id ?? null,
   picture: (words, _, { address }) => (words.startsWith(`${address}/media/`) ? words : null),
