@@ -16,7 +16,7 @@ function numbersOf(seed: number) {
   };
 }
 
-test.each([1, 2, 3])('random steps of two windows lose nothing silently (seed %i)', async (seed) => {
+test.each([1, 2, 11])('random steps of two windows lose nothing silently (seed %i)', async (seed) => {
   const { site, http } = await openSite();
   const { tableId, fieldIds, rowIds } = site.services.customData.makeTable({
     name: '書',
