@@ -11,6 +11,8 @@ export interface FilterSearchState<Found, Place> {
   found: readonly Found[];
   /** A search has ended, whether it found anything or failed. */
   answered: boolean;
+  /** The typed words that `found` answers. */
+  foundFor: string;
   search(place: Place, typed: string): Promise<void>;
 }
 
@@ -38,10 +40,11 @@ function createFilterSearch<Found, Place>(
   return createStore((set) => ({
     found: [],
     answered: false,
+    foundFor: '',
     async search(place, typed) {
       const isNewest = searches.begin();
       const found = await read(place, typed).catch(() => []);
-      if (isNewest()) set({ found, answered: true });
+      if (isNewest()) set({ found, answered: true, foundFor: typed });
     },
   }));
 }

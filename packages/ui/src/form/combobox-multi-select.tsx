@@ -19,15 +19,20 @@ export interface ComboboxMultiSelectProps extends ComboboxProps {
   /** In the order in which they were picked. */
   value: readonly PickerValue[];
   onChange?: (values: PickerValue[]) => void;
+  /** What names the picked values that `options` leaves out. */
+  pickedOptions?: readonly PickerOption[];
 }
+
+const NONE: readonly PickerOption[] = [];
 
 /**
  * The searching select for many values. Its list stays open from pick to pick, and keeps the typed words. Who
- * fetches the options brings those that match the words, and those of the picked values with them.
+ * fetches the options brings those that match the words, and names the picked values in one of the two lists.
  */
 export function ComboboxMultiSelect({
   value,
   options,
+  pickedOptions = NONE,
   onChange,
   placeholder = NOTHING_PICKED,
   disabled,
@@ -39,7 +44,10 @@ export function ComboboxMultiSelect({
   ref,
   ...rest
 }: ComboboxMultiSelectProps) {
-  const optionOf = useMemo(() => new Map(options.map((option) => [option.value, option])), [options]);
+  const optionOf = useMemo(
+    () => new Map([...pickedOptions, ...options].map((option) => [option.value, option])),
+    [pickedOptions, options],
+  );
   const field = useComboboxField({
     options,
     disabled,

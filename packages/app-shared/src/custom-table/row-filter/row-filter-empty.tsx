@@ -1,3 +1,4 @@
+import { ROW_FILTER_WORDS } from '@velmora/core/custom-table/row-filter/row-filter-words';
 import { Button } from '@velmora/ui/button/button';
 
 interface RowFilterEmptyProps {
@@ -13,10 +14,10 @@ export function RowFilterEmpty({ canClear, onClear }: RowFilterEmptyProps) {
       data-test="row-filter-empty"
       className="flex flex-col items-center gap-3 px-4 py-16 text-sm text-muted"
     >
-      <p>沒有符合篩選條件的資料</p>
+      <p>{ROW_FILTER_WORDS.leftNothing}</p>
       {canClear && (
         <Button variant="outline" size="toolbar" onClick={onClear}>
-          清除篩選
+          {ROW_FILTER_WORDS.clear}
         </Button>
       )}
     </div>

@@ -18,6 +18,7 @@ export const ROW_FILTER_WORDS = {
   max: '最大',
   startMoment: '開始日期時間',
   endMoment: '結束日期時間',
+  searching: '搜尋中…',
   nobodyFound: '找不到符合的人員',
   noRowFound: '找不到符合的資料',
 };

@@ -1,0 +1,26 @@
+import { momentFilterOf } from '@velmora/core/custom-table/row-filter/moment-filter';
+import { ROW_FILTER_WORDS } from '@velmora/core/custom-table/row-filter/row-filter-words';
+import { DatetimePicker } from '@velmora/ui/datetime/datetime-picker';
+import type { FilterControlProps } from './filter-control-props';
+
+/** The first and the last moment of a 日期時間 filter. */
+export function MomentFieldFilter({ line, value, onChange }: FilterControlProps) {
+  const { field } = line;
+  if (!field) return null;
+  const isDay = field.type === 'datetime' && field.datetime_mode === 'date';
+  const sides = value?.kind === 'moment' ? value : { from: null, to: null };
+  const pickerOf = (side: 'from' | 'to', placeholder: string) => (
+    <DatetimePicker
+      value={sides[side]}
+      mode={isDay ? 'date' : 'datetime'}
+      placeholder={placeholder}
+      onChange={(picked) => onChange(momentFilterOf(line, side, picked, value))}
+    />
+  );
+  return (
+    <div role="group" aria-label={line.name} className="flex min-w-0 flex-col gap-1.5">
+      {pickerOf('from', ROW_FILTER_WORDS.startMoment)}
+      {pickerOf('to', ROW_FILTER_WORDS.endMoment)}
+    </div>
+  );
+}

@@ -1,0 +1,99 @@
+import type { FieldFilterValue } from '@velmora/core/custom-table/row-filter/field-filter';
+import type { FilterLine } from '@velmora/core/custom-table/row-filter/filter-line';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test } from 'vitest';
+import { createFilterBox, NUMBER_FILTER_BOX, TEXT_FILTER_BOX, type FilterBoxKind } from './filter-box';
+
+/** A box whose line goes back to `kept` when it is emptied. */
+function openBox<Words>(kind: FilterBoxKind<Words>, kept: FieldFilterValue | null = null) {
+  const line: FilterLine = {
+    key: '1',
+    name: '欄位',
+    kind: 'text',
+    fieldType: 'string',
+    field: null,
+  };
+  const timers = createHandTimers();
+  const handed: (FieldFilterValue | null)[] = [];
+  const propsOf = (value: FieldFilterValue | null) => ({
+    line,
+    value: value ?? kept,
+    onChange(next: FieldFilterValue | null) {
+      handed.push(next);
+      follow(next);
+    },
+  });
+  const box = createFilterBox(kind, propsOf(null), { timers });
+  const follow = (value: FieldFilterValue | null) => {
+    // The page draws once the box is done.
+    queueMicrotask(() => box.getState().follow(propsOf(value)));
+  };
+  return { ...box.getState(), typed: () => box.getState().typed, handed, follow, pass: timers.pass };
+}
+
+const text = (contains: string): FieldFilterValue => ({ kind: 'text', fieldType: 'string', contains });
+
+test('typed words are handed on once, when the typing pauses or the focus leaves', async () => {
+  const { type, flush, typed, handed, follow, pass } = openBox(TEXT_FILTER_BOX);
+  type('潮');
+  await pass(200);
+  type('潮間 ');
+  await pass(200);
+  expect(handed).toEqual([]);
+  await pass(100);
+  expect([handed, typed()]).toEqual([[text('潮間 ')], '潮間 ']);
+
+  type('  ');
+  flush();
+  await pass(300);
+  expect([handed.slice(1), typed()]).toEqual([[null], '  ']);
+
+  type('燈');
+  follow(text('海'));
+  await pass(300);
+  expect([handed.length, typed()]).toEqual([2, '海']);
+});
+
+test('words that an input method still holds are neither handed on nor replaced', async () => {
+  const { type, compose, typed, handed, follow, pass } = openBox(TEXT_FILTER_BOX);
+  type('潮');
+  compose(true);
+  type('潮ㄐ');
+  follow(text('海'));
+  await pass(1000);
+  expect([handed, typed()]).toEqual([[], '潮ㄐ']);
+  type('潮間');
+  compose(false);
+  await pass(300);
+  expect(handed).toEqual([text('潮間')]);
+});
+
+test('a line that is never left empty shows again what it holds', async () => {
+  const { type, typed, handed, pass } = openBox(TEXT_FILTER_BOX, text('茶'));
+  expect(typed()).toBe('茶');
+  type('');
+  expect(typed()).toBe('');
+  await pass(300);
+  expect([handed, typed()]).toEqual([[null], '茶']);
+});
+
+test('a side of a number that is blank or no number is no bound', async () => {
+  const { type, typed, handed, pass } = openBox(NUMBER_FILTER_BOX);
+  const bounds = (min: number | null, max: number | null) => ({
+    kind: 'number',
+    fieldType: 'string',
+    min,
+    max,
+  });
+  for (const [min, max] of [
+    ['0', ''],
+    ['1.50', 'x'],
+    ['', '-2e3'],
+    [' ', 'Infinity'],
+  ] as const) {
+    type({ min, max });
+    await pass(300);
+  }
+  expect(handed).toEqual([bounds(0, null), bounds(1.5, null), bounds(null, -2000), null]);
+  expect(typed()).toEqual({ min: ' ', max: 'Infinity' });
+});
