@@ -1,0 +1,102 @@
+import type { FieldChangeRow } from '@velmora/core/custom-table/field-editor/field-change-rows';
+import { customTableShape } from '@velmora/core/custom-table/table/custom-table';
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { fieldListPart } from '../table-edit/field-list-part';
+import { createTableNameStore } from '../table-edit/table-name-store';
+import { useStoresAnswer } from '../../shared/use-stores-answer';
+import { createFieldChangeQuestion } from './field-change-question';
+import { createFieldListStore } from './field-list-store';
+import { useFieldCardFold } from './use-field-card-fold';
+import { useBuiltinSwitch, useFieldDraft } from './use-field-list';
+
+function openList() {
+  const store = createFieldListStore();
+  const fields = ['甲', '乙'].map((name, at) => ({ id: at + 1, name, type: 'string' }));
+  store.getState().load(v.parse(customTableShape, { id: 't', name: '表', fields }));
+  const [first = '', second = ''] = store.getState().order;
+  return { store, first, second };
+}
+
+test('a card opens itself each time its change begins to cost values, and only then', async () => {
+  const { store, first } = openList();
+  const { result } = await renderHook(() => useFieldCardFold(store, first));
+  const { retype } = store.getState();
+  const isOpen = () => expect.poll(() => result.current.open);
+
+  retype(first, 'number');
+  await isOpen().toBe(true);
+  result.current.setOpen(false);
+  await isOpen().toBe(false);
+  retype(first, 'relation');
+  await expect.poll(() => result.current.warning?.level).toBe('wipe');
+  expect(result.current.open).toBe(false);
+  retype(first, 'string');
+  await expect.poll(() => result.current.warning).toBeNull();
+  retype(first, 'number');
+  await isOpen().toBe(true);
+});
+
+test('a key in one name draws that card alone', async () => {
+  const { store, first, second } = openList();
+  const draws = { [first]: 0, [second]: 0, title: 0 };
+  const drawName = (key: string) =>
+    renderHook(() => {
+      draws[key]! += 1;
+      return useFieldDraft(store, key)?.name;
+    });
+  const one = await drawName(first);
+  await drawName(second);
+  const title = await renderHook(() => {
+    draws.title += 1;
+    return useBuiltinSwitch(store, 'title');
+  });
+  const before = { ...draws };
+  store.getState().rename(first, '丙');
+  await expect.poll(() => one.result.current).toBe('丙');
+  expect([draws[second], draws.title]).toEqual([before[second], before.title]);
+
+  store.getState().renameBuiltin('title', '書名');
+  await expect.poll(() => title.result.current.canRestore).toBe(true);
+  store.getState().renameBuiltin('title', ' ');
+  await expect.poll(() => title.result.current.canRestore).toBe(false);
+});
+
+test('one answer is read over several stores', async () => {
+  const { store, first } = openList();
+  const name = createTableNameStore('表');
+  let draws = 0;
+  const { result } = await renderHook(() => {
+    draws += 1;
+    return useStoresAnswer(
+      [store, name],
+      () => !name.getState().name || !store.getState().drafts[first]!.name,
+    );
+  });
+  const drawn = draws;
+  name.getState().setName('新表');
+  store.getState().rename(first, '');
+  await expect.poll(() => result.current).toBe(true);
+  name.getState().setName('');
+  store.getState().rename(first, '丁');
+  name.getState().setName('表');
+  await expect.poll(() => result.current).toBe(false);
+  expect(draws).toBe(drawn + 2);
+});
+
+test('a save asks before it clears values, and a new question ends the old one', async () => {
+  const { store, first } = openList();
+  const question = createFieldChangeQuestion();
+  const part = fieldListPart({ list: store, question, mayEdit: () => true });
+  expect(await part.step!({})).toBe(true);
+  expect(question.getState().rows).toBeNull();
+
+  store.getState().retype(first, 'number');
+  const cancelled = part.step!({});
+  const confirmed = part.step!({});
+  expect(await cancelled).toBe(false);
+  expect(question.getState().rows?.map(({ name }: FieldChangeRow) => name)).toEqual(['甲']);
+  question.getState().answer(true);
+  expect([await confirmed, question.getState().rows]).toEqual([true, null]);
+});

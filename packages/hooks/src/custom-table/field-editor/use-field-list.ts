@@ -1,0 +1,83 @@
+import {
+  cardDragMarks,
+  BUILTIN_CARD_KEYS,
+  type CardDragMarks,
+} from '@velmora/core/custom-table/field-editor/card-order';
+import {
+  fieldChangeWarning,
+  type FieldChangeWarning,
+} from '@velmora/core/custom-table/field-editor/field-change-warning';
+import { isDraftChanged, type FieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
+import { canRestoreBuiltin, savedFieldOf } from '@velmora/core/custom-table/field-editor/field-list';
+import type { FieldCards } from '@velmora/core/custom-table/field-editor/rollup-settings';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
+import type { DragListStore } from '@velmora/core/drag/drag-list';
+import { useMemo } from 'react';
+import { useStore } from 'zustand';
+import { useSameParts } from '../../shared/use-same-parts';
+import type { FieldListStore } from './field-list-store';
+
+// Each of these selects one small part, so a key typed in one card draws that card alone.
+
+export const useFieldListLoaded = (store: FieldListStore): boolean => useStore(store, ({ loaded }) => loaded);
+
+export function useFieldListOrder(store: FieldListStore) {
+  const order = useStore(store, (list) => list.order);
+  const fieldsAboveContent = useStore(store, (list) => list.fieldsAboveContent);
+  return { order, fieldsAboveContent };
+}
+
+export const useFieldDraft = (store: FieldListStore, key: string): FieldDraft | null =>
+  useStore(store, ({ drafts }) => drafts[key] ?? null);
+
+/** Null for a card that is not saved yet. */
+export const useSavedField = (store: FieldListStore, key: string): CustomTableField | null =>
+  useStore(store, (list) => savedFieldOf(list, key));
+
+/** For the panels of 彙總 and 公式, which read the other cards. */
+export function useFieldListCards(
+  store: FieldListStore,
+): FieldCards & { savedFields: ReadonlyMap<number, CustomTableField> } {
+  const order = useStore(store, (list) => list.order);
+  const drafts = useStore(store, (list) => list.drafts);
+  const savedFields = useStore(store, ({ opened }) => opened.savedFields);
+  return { order, drafts, savedFields };
+}
+
+export const useOptionDraft = (store: FieldListStore, key: string): string =>
+  useStore(store, ({ optionDrafts }) => optionDrafts[key] ?? '');
+
+/** Whether 還原設定 has anything to put back. */
+export function useCanRestoreField(store: FieldListStore, key: string): boolean {
+  const draft = useFieldDraft(store, key);
+  const saved = useSavedField(store, key);
+  return useMemo(() => !!draft && !!saved && isDraftChanged(draft, saved), [draft, saved]);
+}
+
+/** The same object while it reads the same. */
+export function useFieldWarning(store: FieldListStore, key: string): FieldChangeWarning | null {
+  const draft = useFieldDraft(store, key);
+  const saved = useSavedField(store, key);
+  return useSameParts(useMemo(() => draft && fieldChangeWarning(saved, draft), [draft, saved]));
+}
+
+/** `key` is a client key, or the card key of a built-in. */
+export const useCardOpen = (store: FieldListStore, key: string): boolean =>
+  useStore(store, ({ open }) => open[key] ?? false);
+
+export function useBuiltinSwitch(store: FieldListStore, builtin: BuiltinField) {
+  const hidden = useStore(store, ({ builtinHidden }) => builtinHidden[builtin]);
+  const label = useStore(store, ({ builtinLabels }) => builtinLabels[builtin]);
+  const canRestore = useStore(store, (list) => canRestoreBuiltin(list, builtin));
+  const open = useCardOpen(store, BUILTIN_CARD_KEYS[builtin]);
+  return { hidden, label, canRestore, open };
+}
+
+/** `position` and `length` count all cards, 標題 and 內容 included. */
+export function useCardDragMarks(store: DragListStore, position: number, length: number): CardDragMarks {
+  const dragging = useStore(store, (state) => cardDragMarks(state, position, length).dragging);
+  const markedAbove = useStore(store, (state) => cardDragMarks(state, position, length).markedAbove);
+  const markedAfter = useStore(store, (state) => cardDragMarks(state, position, length).markedAfter);
+  return { dragging, markedAbove, markedAfter };
+}
