@@ -13,3 +13,13 @@ export function compose(text: string): Promise<unknown> {
 export function endComposing(text: string): Promise<unknown> {
   return cdp().send('Input.insertText', { text });
 }
+
+/** The Enter by which a person takes a word. The input method keeps it, so no new line follows. */
+export function pressEnterInComposition(): Promise<unknown> {
+  return cdp().send('Input.dispatchKeyEvent', {
+    type: 'rawKeyDown',
+    key: 'Enter',
+    code: 'Enter',
+    windowsVirtualKeyCode: 13,
+  });
+}

@@ -90,7 +90,9 @@ function EditBox({
           }}
           onCloseAutoFocus={(event) => {
             event.preventDefault();
-            if (!isLeftByOutside.current) face.focus();
+            // The press that closes this box may have opened another one, which has the focus by now.
+            const isFocusFree = document.activeElement === document.body;
+            if (isFocusFree && !isLeftByOutside.current) face.focus();
             isLeftByOutside.current = false;
           }}
         >

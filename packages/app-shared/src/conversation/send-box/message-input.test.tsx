@@ -3,11 +3,11 @@ import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { flushSync } from 'react-dom';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { createStore, useStore } from 'zustand';
 import { type AiSendBoxParts, MessageInput, type MessageInputProps } from './message-input';
 
@@ -82,13 +82,7 @@ describe('keys', () => {
     const { sent } = await openBox();
     await compose('ㄋㄧˇ');
     await compose('你好');
-    // An input method takes the key for itself, so no character follows it.
-    await cdp().send('Input.dispatchKeyEvent', {
-      type: 'rawKeyDown',
-      key: 'Enter',
-      code: 'Enter',
-      windowsVirtualKeyCode: 13,
-    });
+    await pressEnterInComposition();
     await endComposing('你好');
     await expectWords('你好');
     expect(sent).toEqual([]);

@@ -1,0 +1,115 @@
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
+import { openGrid } from '@velmora/test-kit/custom-data/open-grid';
+import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import DatasetApp from '../../dataset-app';
+
+async function openOrders(setting: Partial<Parameters<typeof openGrid>[1]> = {}) {
+  const grid = await openGrid(DatasetApp, {
+    fields: { 備註: { type: 'string' }, 金額: { type: 'number' } },
+    rows: [
+      { title: '甲', values: { 備註: '舊的備註', 金額: 12 } },
+      { title: '乙', values: { 備註: '第二列' } },
+    ],
+    ...setting,
+  });
+  await expect.element(page.getByText('舊的備註')).toBeVisible();
+  const { site, rowIds, face } = grid;
+  const sent = async (endpoint: { method: string; path: string }) =>
+    (await site.askedFor(endpoint)).map(({ body }) => body);
+  return {
+    ...grid,
+    box: page.getByTestId('cell-editor'),
+    control: page.getByTestId('cell-editor').getByRole('textbox'),
+    open: (row: number, name: string) => face(rowIds[row]!, name).click(),
+    shown: (row: number, name: string) => face(rowIds[row]!, name).element().textContent,
+    titleSaves: async () => (await sent(rowEndpoints.update)).map(({ title }) => title),
+    valueSaves: async () =>
+      (await sent(rowEndpoints.saveValues)).flatMap(({ values }) => Object.values(values as object)),
+  };
+}
+
+test('Enter that ends a word of an input method leaves the box open, and the next one sends one request', async () => {
+  const { open, box, control, titleSaves, face, rowIds, shown } = await openOrders();
+  await open(0, 'title');
+  await expect.element(control).toHaveFocus();
+  await compose('ㄩㄢˋ');
+  await pressEnterInComposition();
+  await endComposing('院');
+  await expect.element(control).toHaveValue('甲院');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(box).not.toBeInTheDocument();
+  await expect.element(face(rowIds[0]!, 'title')).toHaveFocus();
+  expect(shown(0, 'title')).toBe('甲院');
+  await expect.poll(titleSaves).toEqual(['甲院']);
+
+  // A cell that was only read sends nothing, which would undo what a colleague wrote meanwhile.
+  await userEvent.keyboard('{Enter}');
+  await expect.element(control).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await open(1, 'title');
+  await userEvent.keyboard('二{Escape}');
+  await expect.poll(titleSaves).toEqual(['甲院', '乙二']);
+});
+
+test('a box keeps its words while a colleague changes its row, and while the save of another cell fails', async () => {
+  const { open, control, site, connect, rowIds, shown, valueSaves, titleSaves } = await openOrders();
+  const failing = await site.hold(rowEndpoints.saveValues);
+  await site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 500 }, times: 1 });
+  await open(0, '備註');
+  await userEvent.keyboard('，新的');
+  await open(0, 'title');
+  await userEvent.keyboard('打到一半');
+  await failing.release();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await expect.element(control).toHaveValue('甲打到一半');
+  await expect.poll(() => shown(0, '備註')).toBe('舊的備註');
+
+  await connect();
+  await site.services.customData.edit(rowIds[0]!, { values: { 備註: '同事寫的' } });
+  await expect.poll(() => shown(0, '備註')).toBe('同事寫的');
+  await userEvent.keyboard('，寫完了{Enter}');
+  await expect.poll(titleSaves).toEqual(['甲打到一半，寫完了']);
+  expect(await valueSaves()).toEqual(['舊的備註，新的']);
+  await expect.poll(() => [shown(0, 'title'), shown(0, '備註')]).toEqual(['甲打到一半，寫完了', '同事寫的']);
+});
+
+test('lines, tabs and words that are no number end where they should', async () => {
+  const { open, box, control, valueSaves, titleSaves, shown } = await openOrders();
+  await open(0, '備註');
+  await userEvent.keyboard('{Shift>}{Enter}{/Shift}第二行{Tab}');
+  await expect.element(box).not.toBeInTheDocument();
+  await expect.poll(valueSaves).toEqual(['舊的備註\n第二行']);
+  expect(shown(0, '備註')).toBe('舊的備註');
+
+  await open(0, 'title');
+  await userEvent.keyboard('{Shift>}{Enter}{/Shift}');
+  await expect.element(control).toHaveValue('甲');
+  const pasted = new DataTransfer();
+  pasted.setData('text/plain', '一\n二');
+  await userEvent.keyboard('{Home}');
+  document.execCommand('insertText', false, '一\n二');
+  await expect.element(control).toHaveValue('一 二甲');
+  await userEvent.keyboard('乙{Enter}');
+  await expect.poll(titleSaves).toEqual(['一 二乙甲']);
+
+  await open(0, '金額');
+  await userEvent.keyboard('e{Enter}');
+  await expect.element(box).not.toBeInTheDocument();
+  await open(0, '金額');
+  await userEvent.keyboard('{Control>}a{/Control}480{Enter}');
+  await expect.poll(async () => (await valueSaves()).slice(1)).toEqual([480]);
+});
+
+test('a required cell that was emptied is put back, and the box that the same press opened stays', async () => {
+  const { open, control, shown, valueSaves } = await openOrders({ required: ['備註'] });
+  await open(0, '備註');
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await expect.element(page.getByTestId('cell-editor').getByTestId('cell-required-flagged')).toBeVisible();
+  await open(1, 'title');
+  await expect.element(page.getByText(requiredEmptyWords('備註'))).toBeVisible();
+  await expect.element(control).toHaveValue('乙');
+  expect([shown(0, '備註'), await valueSaves()]).toEqual(['舊的備註', []]);
+});
