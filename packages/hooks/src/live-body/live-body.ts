@@ -294,6 +294,17 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     });
   }
 
+  /** If this window cannot save the copy, the next one must not land the restored body over the words typed since. */
+  async function noteRestore(restored: BodyDoc): Promise<void> {
+    try {
+      const { content, bodyWrittenAt } = await source.readSite();
+      if (!session.isStopped() && bodyWrittenAt && content && sameBody(content, restored))
+        reached.document?.noteRewrite(bodyWrittenAt);
+    } catch (error) {
+      console.warn('[collab] the restored body could not be noted in the log', error);
+    }
+  }
+
   /** For words typed into a body that closed before it was read. Alone in its log, they would become all of it. */
   async function seedIfEmpty(): Promise<void> {
     const { updates, content } = await source.readSite();
@@ -313,7 +324,9 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       // A restore marks the body too, and this is its landing.
       lateClaim.drop();
       reached.siteCopy = restored;
-      if (restored) land({ body: restored, typed: [], undoable: true });
+      if (!restored) return;
+      land({ body: restored, typed: [], undoable: true });
+      void noteRestore(restored);
     },
 
     async build() {

@@ -430,6 +430,24 @@ describe('a rewrite that the page could not land as it opened', () => {
     }
   });
 
+  test('that was a restore is not landed again either', async () => {
+    const { site, id, open, openChen, rewriteOutside, expectError } = await openSiteWithPage(bodyOf('原文'));
+    const mine = await open();
+    await mine.liveBody.flush();
+    const mend = await site.disturb({ method: 'PUT', path: saveContent.path, answer: { status: 503 } });
+    await rewriteOutside(bodyOf('還原的'));
+    mine.liveBody.landBody(bodyOf('還原的'));
+    await expectError('Failed to save the cached copy');
+    mine.write('，我的');
+    await mine.liveBody.flush();
+
+    const theirs = await open(await openChen());
+    expect(theirs.lines()).toEqual(['還原的，我的']);
+    await mend();
+    await expect.poll(() => site.services.pages.cachedLines(id)).toEqual(['還原的，我的']);
+    expect(theirs.lines()).toEqual(['還原的，我的']);
+  });
+
   test('gives way to a later one when it arrives after that, but for what was written in it', async () => {
     const { site, id, lin, open, openChen, rewriteOutside } = await openRewritten(['改寫', '第二段']);
     const held = await site.hold(sendUpdate, { times: 1 });
