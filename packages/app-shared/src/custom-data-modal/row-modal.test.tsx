@@ -1,7 +1,6 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
-import { readRow } from '@velmora/core/custom-data/row/row-requests';
-import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { openApp } from '@velmora/test-kit/apps/open-app';
+import { openRows } from '@velmora/test-kit/custom-data/open-rows';
 import { RowsPage } from '@velmora/test-kit/custom-data/rows-page';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
@@ -9,70 +8,13 @@ import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type {
-  NewFields,
-  NewRow,
-} from '../../../../practice-site/src/features/custom-data/custom-data-service';
 import { SEEDED_VIEWS } from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
-
-const VIEW = '7ab1e000-0000-4000-8000-000000000099';
-
-interface BookSetting {
-  fields?: NewFields;
-  rows?: NewRow[];
-  /** Cards of the view's layout, by the names of the fields. */
-  cards?: Record<string, { required?: boolean; default_value?: unknown }>;
-}
-
-/** A page over a table of books with a text field and a phone number. */
-async function openBooks({
-  fields = { 備註: { type: 'string' }, 電話: { type: 'phone' } },
-  rows = [{ title: '潮間帶', values: { 備註: '第一行\n第二行' }, body: ['退潮之後'] }],
-  cards = {},
-}: BookSetting = {}) {
-  let ids: Record<string, number> = {};
-  let rowIds: string[] = [];
-  const app = await openApp({
-    app: <RowsPage viewId={VIEW} />,
-    async prepare({ services: { customData } }) {
-      const made = await customData.makeTable({ name: '書', fields, rows });
-      ({ fieldIds: ids, rowIds } = made);
-      const entryOf = (name: string) =>
-        name === 'title' || name === 'content' ? name : fieldTokenOf(ids[name]!);
-      await customData.makeView({
-        id: VIEW,
-        kind: 'dataset',
-        tableId: made.tableId,
-        name: '全部的書',
-        field_layout: ['title', ...Object.keys(fields), 'content'].map((name) => ({
-          entry: entryOf(name),
-          width: 'half',
-          hidden: false,
-          ...cards[name],
-        })),
-      });
-    },
-  });
-  const { site, http } = app;
-  return {
-    ...app,
-    ids,
-    rowId: rowIds[0]!,
-    box: page.getByRole('dialog'),
-    title: page.getByRole('textbox', { name: '標題' }),
-    hint: page.getByTestId('row-save-hint'),
-    open: (name: string) => page.getByRole('button', { name, exact: true }).click(),
-    close: () => page.getByRole('button', { name: '關閉' }).click(),
-    stored: (id = rowIds[0]!) => readRow(http, id),
-    count: async (endpoint: { method: string; path: string }) => (await site.askedFor(endpoint)).length,
-  };
-}
 
 const editor = () => document.querySelector<HTMLElement>('[data-test=row-body] [contenteditable=true]');
 
 describe('a row', () => {
   test('opens with the focus on its card, and keeps every word that was typed before Escape', async () => {
-    const { open, box, title, stored, close, ids } = await openBooks();
+    const { open, box, title, stored, close, ids } = await openRows();
     await open('潮間帶');
     await expect.element(box).toHaveFocus();
     await expect.element(page.getByText('退潮之後')).toBeVisible();
@@ -100,7 +42,7 @@ describe('a row', () => {
   });
 
   test('Escape in a composition ends it, and the next one closes the box with the word stored', async () => {
-    const { open, box, stored, ids } = await openBooks();
+    const { open, box, stored, ids } = await openRows();
     await open('潮間帶');
     await page.getByRole('textbox', { name: '備註' }).click();
     await userEvent.keyboard('{Control>}a{/Control}');
@@ -116,7 +58,7 @@ describe('a row', () => {
   });
 
   test('that could not be saved stays open once, and is then named in a Toast', async () => {
-    const { open, box, title, hint, close, site } = await openBooks();
+    const { open, box, title, hint, close, site } = await openRows();
     await open('潮間帶');
     await site.disturb({ method: 'PATCH', path: '/custom-data/api/rows/*', answer: { status: 503 } });
     await title.click();
@@ -130,9 +72,24 @@ describe('a row', () => {
   });
 });
 
+test('words typed in the title stay while a colleague changes the row', async () => {
+  const { open, title, site, rowId, stored, hint, ids } = await openRows();
+  await open('潮間帶');
+  await expect.element(page.getByText('退潮之後')).toBeVisible();
+  await title.click();
+  await userEvent.keyboard('{End}的');
+  await site.services.customData.edit(rowId, { title: '別的書名', values: { 電話: '0933' } });
+  await expect.element(page.getByRole('textbox', { name: '電話' })).toHaveValue('0933');
+  await userEvent.keyboard('書');
+  await expect.element(title).toHaveValue('潮間帶的書');
+  await passTime(1000);
+  await expect.element(hint).toHaveTextContent('已儲存');
+  expect(await stored()).toMatchObject({ title: '潮間帶的書', field_values: { [ids['電話']!]: '0933' } });
+});
+
 describe('a new row', () => {
   test('is made once for the title, the value and the picture that came before the response', async () => {
-    const { open, box, title, site, count, hint, ids, stored } = await openBooks();
+    const { open, box, title, site, count, hint, ids, stored } = await openRows();
     const created = await site.hold(rowEndpoints.create);
     await open('新增資料');
     await expect.element(box).toHaveFocus();
@@ -160,7 +117,7 @@ describe('a new row', () => {
   });
 
   test('with nothing but its Default Values closes without a request', async () => {
-    const { open, box, title, close, count } = await openBooks({
+    const { open, box, title, close, count } = await openRows({
       cards: {
         title: { default_value: '新書' },
         備註: { default_value: '待補' },
@@ -177,7 +134,7 @@ describe('a new row', () => {
   });
 
   test('whose required card is empty is only thrown away when the person says so', async () => {
-    const { open, box, title, close, count, hint } = await openBooks({ cards: { 備註: { required: true } } });
+    const { open, box, title, close, count, hint } = await openRows({ cards: { 備註: { required: true } } });
     await open('新增資料');
     await title.click();
     await userEvent.keyboard('燈塔');

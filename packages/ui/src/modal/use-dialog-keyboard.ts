@@ -6,6 +6,9 @@ import { useEffect, useState, type RefObject } from 'react';
 /** The marks of the dialogs open on this page, oldest first. Only the newest answers Escape. */
 const OPEN_DIALOGS: symbol[] = [];
 
+/** The dialog that answers Escape now, for a box that hears the key by itself. */
+export const newestDialog = (): symbol | undefined => OPEN_DIALOGS.at(-1);
+
 /**
  * The keyboard of one dialog: the focus onto its card and back, and Escape. It hears Escape last of all, so that
  * whatever small box is open on the card takes the key for itself by preventing its default.

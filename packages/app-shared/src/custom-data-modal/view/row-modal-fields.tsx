@@ -37,7 +37,10 @@ export const RowModalFields = memo(function RowModalFields({
     <TooltipBox>
       <div
         data-test={`row-fields-${placement}`}
-        className={cn('grid grid-cols-6 gap-x-4 gap-y-3 pl-12', PLACEMENT_CLASS[placement])}
+        className={cn(
+          'grid grid-cols-6 gap-x-4 gap-y-3 pl-(--editor-gutter,--spacing(12))',
+          PLACEMENT_CLASS[placement],
+        )}
       >
         {cells.map((cell) => (
           <FieldCell

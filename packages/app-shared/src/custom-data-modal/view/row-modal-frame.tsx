@@ -32,6 +32,7 @@ export function RowModalFrame({
   children,
   ...rest
 }: RowModalFrameProps) {
+  // No `header` and `footer`: a dialog over the card has its own, and a page has only one of each.
   return createPortal(
     <ModalLayer windowScroll>
       <DialogFocusScope>
@@ -42,21 +43,19 @@ export function RowModalFrame({
           tabIndex={-1}
           className={cn(CARD_CLASS, 'min-h-[80vh] w-full max-w-5xl', className)}
         >
-          <header className={cn(BAR_CLASS, 'top-0 items-start rounded-t-lg py-4 pr-4 pl-2')}>
+          <div className={cn(BAR_CLASS, 'top-0 items-start rounded-t-lg py-4 pr-4 pl-2')}>
             {title}
             {/* As high as a line of the title. */}
             <div className="ml-auto flex h-10 shrink-0 items-center gap-3">
               {headerEnd}
               <DialogCloseButton onClose={onClose} />
             </div>
-          </header>
+          </div>
           <div className="flex grow flex-col px-4 pb-8 lg:pr-16">{children}</div>
           {footer && (
-            <footer
-              className={cn(BAR_CLASS, 'bottom-0 min-h-12 rounded-b-lg border-t border-line px-4 py-2')}
-            >
+            <div className={cn(BAR_CLASS, 'bottom-0 min-h-12 rounded-b-lg border-t border-line px-4 py-2')}>
               {footer}
-            </footer>
+            </div>
           )}
         </div>
       </DialogFocusScope>
