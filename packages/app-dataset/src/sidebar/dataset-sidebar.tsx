@@ -1,3 +1,4 @@
+import { TablePlaceGroups } from '@velmora/app-shared/table-view/table-place-groups';
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
@@ -7,7 +8,6 @@ import type { PickedDatasetView } from '@velmora/hooks/dataset/page/picked-view'
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { Icon } from '@velmora/ui/button/icon';
 import { SidebarSkeleton } from '../frame/sidebar-skeleton';
-import { ViewGroups } from './view-groups';
 
 export interface DatasetSidebarProps {
   /** The views are read for the first time. */
@@ -63,11 +63,14 @@ export function DatasetSidebar(props: DatasetSidebarProps) {
           </p>
         )}
         {!loading && !(offline && views.length === 0) && (
-          <ViewGroups
+          <TablePlaceGroups
             tables={views}
             projects={projects}
+            storagePrefix="dataset"
             activeIds={shown.view ? [shown.view.id] : []}
             onSelect={props.onSelect}
+            onToggle={props.onSelect}
+            onReorder={props.onReorder}
           />
         )}
       </nav>

@@ -8,7 +8,6 @@ import {
 } from '@velmora/core/layout/section-order';
 import { usePersistedJson } from '@velmora/hooks/shared/use-persisted-json';
 import { useDragList } from '@velmora/ui/drag/use-drag-list';
-import { useLayoutEffect } from 'react';
 import { SortableSectionBox, type SidebarSection } from './sortable-section-box';
 
 export interface SortableSidebarSectionsProps {
@@ -24,17 +23,16 @@ export function SortableSidebarSections({ sections, storageKey, className }: Sor
   const [saved, save] = usePersistedJson<SectionOrder>(storageKey, readSectionOrder);
   const byKey = new Map(sections.map((section) => [section.key, section]));
   const order = sectionsInOrder([...byKey.keys()], saved);
-  const drag = useDragList({
-    nested: true,
-    onDrop(_, from, to) {
-      const moved = movedItems(order, from, to);
-      if (moved) save(sectionOrderToSave(moved, saved));
+  const drag = useDragList(
+    {
+      nested: true,
+      onDrop(_, from, to) {
+        const moved = movedItems(order, from, to);
+        if (moved) save(sectionOrderToSave(moved, saved));
+      },
     },
-  });
-
-  // The places that the drag holds are those of the old order.
-  const drawnOrder = JSON.stringify(order);
-  useLayoutEffect(() => drag.end(), [drag, drawnOrder]);
+    order,
+  );
 
   return (
     <div

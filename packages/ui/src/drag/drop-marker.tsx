@@ -5,22 +5,30 @@ const MARKER_CLASS = 'pointer-events-none absolute rounded-full bg-primary';
 
 const EDGES = {
   y: {
-    before: { side: 'top', className: 'inset-x-2 -top-1.5 h-0.5' },
-    after: { side: 'bottom', className: 'inset-x-2 -bottom-1.5 h-0.5' },
+    before: { side: 'top', className: 'inset-x-2 -top-1.5 h-0.5', tightClass: '-top-px' },
+    after: { side: 'bottom', className: 'inset-x-2 -bottom-1.5 h-0.5', tightClass: '-bottom-px' },
   },
   x: {
-    before: { side: 'left', className: 'inset-y-2 -left-1.5 w-0.5' },
-    after: { side: 'right', className: 'inset-y-2 -right-1.5 w-0.5' },
+    before: { side: 'left', className: 'inset-y-2 -left-1.5 w-0.5', tightClass: '-left-px' },
+    after: { side: 'right', className: 'inset-y-2 -right-1.5 w-0.5', tightClass: '-right-px' },
   },
 };
 
 export interface DropMarkerProps {
   axis: keyof typeof EDGES;
   side: DropSide;
+  /** The items touch each other, so the marker lies on their edge and not in a gap. */
+  tight?: boolean;
 }
 
 /** Where a drop would land, over an edge of the positioned item it stands in: it takes no room, so nothing moves. */
-export function DropMarker({ axis, side }: DropMarkerProps) {
+export function DropMarker({ axis, side, tight = false }: DropMarkerProps) {
   const edge = EDGES[axis][side];
-  return <span data-test="drop-marker" data-side={edge.side} className={cn(MARKER_CLASS, edge.className)} />;
+  return (
+    <span
+      data-test="drop-marker"
+      data-side={edge.side}
+      className={cn(MARKER_CLASS, edge.className, tight && edge.tightClass)}
+    />
+  );
 }

@@ -9,7 +9,6 @@ import type { SortOffer } from '@velmora/core/custom-table/row-order/sort-offers
 import type { PopoverFocus } from '@velmora/hooks/shared/popover-focus';
 import { Button } from '@velmora/ui/button/button';
 import { useDragList } from '@velmora/ui/drag/use-drag-list';
-import { useLayoutEffect } from 'react';
 import { GroupingSection, type GroupingSectionProps } from './grouping-section';
 import { SortLineRow } from './sort-line-row';
 
@@ -31,11 +30,10 @@ export interface SortMenuProps {
 export function SortMenu({ sort, grouping, focus }: SortMenuProps) {
   const { offers, lines, onDirection, onMove, onClear } = sort;
   const isFull = !canSortMore(lines);
-  const drag = useDragList({ onDrop: (_, from, to) => onMove(from, to) });
-
-  // A drag holds places, which are those of the order in which it began.
-  const order = JSON.stringify(lines.map(({ key }) => key));
-  useLayoutEffect(() => drag.end(), [drag, order]);
+  const drag = useDragList(
+    { onDrop: (_, from, to) => onMove(from, to) },
+    lines.map(({ key }) => key),
+  );
 
   return (
     <div

@@ -1,0 +1,64 @@
+import { movedItems } from '@velmora/core/drag/drag-list';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import { useDragList } from '@velmora/ui/drag/use-drag-list';
+import type { ComponentProps } from 'react';
+import { SidebarFoldGroup } from '../layout/sidebar-fold-group';
+import { TableFoldRow } from './table-fold-row';
+
+export interface TableFoldSectionProps extends Omit<
+  ComponentProps<'section'>,
+  'title' | 'onSelect' | 'onToggle'
+> {
+  title: string;
+  tables: readonly TableView[];
+  activeIds: readonly string[];
+  storageKey: string;
+  defaultCollapsed?: boolean;
+  /** Each view has a tick box. */
+  canPickMany?: boolean;
+  /** Picks one view alone. */
+  onSelect: (id: string) => void;
+  /** Adds a view to the picked ones, or takes it away. */
+  onToggle: (id: string) => void;
+  /** Hears the views of the group in the order to which they were dragged. */
+  onReorder: (ids: string[]) => void;
+}
+
+/** One group of views. Each is a list of its own, since a drag does not move a view to another place. */
+export function TableFoldSection({
+  tables,
+  activeIds,
+  canPickMany = false,
+  onSelect,
+  onToggle,
+  onReorder,
+  ...group
+}: TableFoldSectionProps) {
+  const ids = tables.map(({ id }) => id);
+  const drag = useDragList(
+    {
+      onDrop(_, from, to) {
+        const moved = movedItems(ids, from, to);
+        if (moved) onReorder(moved);
+      },
+    },
+    ids,
+  );
+  return (
+    <SidebarFoldGroup {...group} count={tables.length}>
+      {tables.map((view, index) => (
+        <TableFoldRow
+          key={view.id}
+          view={view}
+          active={activeIds.includes(view.id)}
+          canPickMany={canPickMany}
+          drag={drag}
+          index={index}
+          count={tables.length}
+          onSelect={onSelect}
+          onToggle={onToggle}
+        />
+      ))}
+    </SidebarFoldGroup>
+  );
+}

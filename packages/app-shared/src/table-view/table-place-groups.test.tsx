@@ -1,0 +1,83 @@
+import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { useViewList } from '@velmora/hooks/table-view/view-list';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { pickUp } from '@velmora/test-kit/mouse';
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { TablePlaceGroups } from './table-place-groups';
+import { useViewOrderDrag } from './use-view-order-drag';
+
+function Boards() {
+  const { data: list } = useViewList('board');
+  const reorder = useViewOrderDrag('board');
+  const [picked, setPicked] = useState<readonly string[]>([]);
+  return (
+    <main className="w-56 bg-surface-4 p-2">
+      <TablePlaceGroups
+        tables={list?.data ?? []}
+        projects={list?.projects ?? []}
+        storagePrefix="board"
+        activeIds={picked}
+        canPickMany
+        onSelect={(id) => setPicked([id])}
+        onToggle={(id) =>
+          setPicked(picked.includes(id) ? picked.filter((one) => one !== id) : [...picked, id])
+        }
+        onReorder={reorder}
+      />
+    </main>
+  );
+}
+
+const group = (key: string) => document.querySelector(`[data-test-group="${key}"]`);
+const namesIn = (key: string) =>
+  [...(group(key)?.querySelectorAll('[data-test=table-row-name]') ?? [])].map(
+    ({ textContent }) => textContent,
+  );
+
+const row = (name: string) =>
+  page.getByRole('button', { name, exact: true }).element().closest<HTMLElement>('[data-test=table-row]')!;
+
+async function drag(name: string, target: string, down: number) {
+  const { moveTo, release } = await pickUp(row(name).querySelector('[data-test=view-grip]')!);
+  await moveTo(row(target), 0.5);
+  await moveTo(row(target), down);
+  const marked = document.querySelector('[data-test=drop-marker]')?.closest('[data-test=table-row]');
+  await release();
+  return marked?.textContent;
+}
+
+test('views are picked, folded and dragged within their place', async () => {
+  const { site } = await openApp({
+    app: Boards,
+    at: '/board',
+    seed: ['customData'],
+    async prepare({ services: { customData } }) {
+      for (const name of ['甲', '乙', '丙']) await customData.makeTable({ name, views: ['board'] });
+    },
+  });
+  const saves = async () => (await site.askedFor(VIEW_ENDPOINTS.board.saveOrder)).length;
+  await expect.poll(() => namesIn('private')).toEqual(['甲', '乙', '丙']);
+  expect(await drag('甲', '丙', 0.9)).toContain('丙');
+  await expect.poll(() => namesIn('private')).toEqual(['乙', '丙', '甲']);
+  await expect.poll(saves).toBe(1);
+  expect(await drag('乙', '選書', 0.1)).toBe('乙');
+  expect(await drag('乙', '丙', 0.2)).toContain('丙');
+  expect([namesIn('private'), await saves()]).toEqual([['乙', '丙', '甲'], 1]);
+
+  const active = () =>
+    [...document.querySelectorAll('[data-test=table-row-name][aria-current]')].map(
+      ({ textContent }) => textContent,
+    );
+  await page.getByRole('button', { name: '丙' }).click();
+  await page.getByRole('checkbox', { name: '選取選書' }).click();
+  expect(active()).toEqual(['選書', '丙']);
+  await page.getByRole('checkbox', { name: '選取丙' }).click();
+  expect(active()).toEqual(['選書']);
+  await expectAccessible();
+
+  await page.getByRole('button', { name: '私人' }).click();
+  expect([namesIn('private'), localStorage.getItem('board:tables:privateCollapsed')]).toEqual([[], '1']);
+});

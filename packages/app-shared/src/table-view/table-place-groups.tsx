@@ -1,0 +1,52 @@
+import {
+  groupByPlace,
+  placeGroupFoldKey,
+  tableFoldPrefix,
+  type PlaceProject,
+} from '@velmora/core/sharing/place-groups';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import type { ReactNode } from 'react';
+import { TableFoldSection, type TableFoldSectionProps } from './table-fold-section';
+
+interface TablePlaceGroupsProps extends Pick<
+  TableFoldSectionProps,
+  'activeIds' | 'canPickMany' | 'onSelect' | 'onToggle' | 'onReorder'
+> {
+  /** In the reader's own order. */
+  tables: readonly TableView[];
+  /** The reader's projects, from the read that brought the views. */
+  projects: readonly PlaceProject[];
+  storagePrefix: TableViewKind;
+  /** The row that stands for all views. */
+  all?: ReactNode;
+  className?: string;
+}
+
+/** The views of a page's sidebar, in a group for each place. The page keeps the list and what is picked. */
+export function TablePlaceGroups({
+  tables,
+  projects,
+  storagePrefix,
+  all,
+  className,
+  ...section
+}: TablePlaceGroupsProps) {
+  const foldPrefix = tableFoldPrefix(storagePrefix);
+  return (
+    <div className={className}>
+      {all}
+      {groupByPlace(tables, (view) => view.is_mine, projects).map(({ key, title, rows }) => (
+        <TableFoldSection
+          {...section}
+          key={key}
+          title={title}
+          tables={rows}
+          storageKey={placeGroupFoldKey(foldPrefix, key)}
+          data-test="table-group"
+          data-test-group={key}
+        />
+      ))}
+    </div>
+  );
+}
