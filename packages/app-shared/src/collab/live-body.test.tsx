@@ -463,8 +463,11 @@ describe("what this version's editor does not know", () => {
     mine.editor.commands.insertContentAt(positionOf(mine.editor, '結尾'), '在');
     await settle();
     mine.editor.commands.insertContentAt(0, '<p>開頭</p>');
+    mine.editor.commands.focus(positionOf(mine.editor, '字') + 1);
+    await userEvent.keyboard('x');
     await settle();
-    expect(saved().replace('〇', '')).toMatch(kept);
+    expect(saved()).toContain('字x');
+    expect(saved().replace(/[〇x]/g, '')).toMatch(kept);
     expect(JSON.stringify(mine.editor.getJSON()).replace('〇', '')).toContain(words);
     expect(outlineOf((await openWindow(2)).editor)).toEqual(outlineOf(mine.editor));
   });

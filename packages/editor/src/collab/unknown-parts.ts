@@ -3,7 +3,7 @@ import {
   type Attrs,
   Fragment,
   type Mark,
-  type MarkType,
+  MarkType,
   type Node,
   type NodeType,
   type Schema,
@@ -39,6 +39,11 @@ function welcomeUnknownParts(schema: Schema, body: Y.XmlFragment): void {
   const [makeMark, makeNode] = [schema.mark.bind(schema), schema.node.bind(schema)];
 
   const marks: Record<string, MarkType> = schema.marks;
+  // Typed words are read from the page together with the marks beside them, which are then made anew.
+  for (const type of Object.values(marks)) {
+    const create = type.create.bind(type);
+    type.create = (attrs) => withAllAttrs(create(attrs), attrs);
+  }
   schema.mark = (type, attrs) => {
     if (typeof type === 'string') marks[type] ??= newMarkType(schema, type, isStacked(body, type));
     return withAllAttrs(makeMark(type, attrs), attrs);
@@ -87,6 +92,9 @@ function newMarkType(schema: Schema, name: string, stacks: boolean): MarkType {
     name: { value: name },
     instance: { value: null },
     excludes: { value: (other: MarkType) => !stacks && other === type },
+    create: {
+      value: (attrs?: Attrs | null) => withAllAttrs(MarkType.prototype.create.call(type, attrs), attrs),
+    },
   });
   return type;
 }
