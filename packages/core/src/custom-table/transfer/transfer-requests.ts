@@ -1,0 +1,50 @@
+import { call } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import { viewKeysOf, type ViewRef } from '../../table-view/view-ref';
+import {
+  transferEndpoints,
+  type ImportFacts,
+  type ImportRun,
+  type ImportSettings,
+  type TransferInfo,
+} from './transfer-endpoints';
+
+export const readTransferInfo = (
+  http: HttpClient,
+  tableId: string,
+  view: ViewRef | null,
+): Promise<TransferInfo> =>
+  call(http, transferEndpoints.info, { params: { id: tableId }, query: viewKeysOf(view) });
+
+export const exportTable = async (
+  http: HttpClient,
+  tableId: string,
+  view: ViewRef | null,
+  people: 'email' | 'name',
+): Promise<string> => {
+  const body = { people, ...viewKeysOf(view) };
+  return (await call(http, transferEndpoints.export, { params: { id: tableId }, body })).url;
+};
+
+/** The view is named so that the notice of the import's end opens its box. */
+export const checkImport = (
+  http: HttpClient,
+  tableId: string,
+  view: ViewRef | null,
+  file: Blob,
+): Promise<ImportFacts> =>
+  call(http, transferEndpoints.check, { params: { id: tableId }, form: { file, ...viewKeysOf(view) } });
+
+export const startImport = (
+  http: HttpClient,
+  tableId: string,
+  importId: string,
+  settings: ImportSettings,
+): Promise<void> =>
+  call(http, transferEndpoints.start, {
+    params: { id: tableId },
+    body: { import_id: importId, ...settings },
+  });
+
+export const readImportRuns = async (http: HttpClient, tableId: string): Promise<ImportRun[]> =>
+  (await call(http, transferEndpoints.runs, { params: { id: tableId } })).data;

@@ -1,0 +1,119 @@
+import type { ImportFacts, ImportSettings } from '@velmora/core/custom-table/transfer/transfer-endpoints';
+import {
+  CHECK_FAILED,
+  fileIsTooBig,
+  fileTooBigLine,
+  START_FAILED,
+  type ImportOptionMode,
+  type ImportPeopleMode,
+} from '@velmora/core/custom-table/transfer/transfer-words';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { formatFileSize } from '@velmora/core/media-file/file-words';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface TableImportState {
+  optionMode: ImportOptionMode;
+  peopleMode: ImportPeopleMode;
+  /** Empty while no file is held. */
+  fileName: string;
+  /** In words. */
+  fileSize: string;
+  /** What the site found in the held file. */
+  checked: ImportFacts | null;
+  /** Why a file was refused, or a request failed. */
+  why: string;
+  /** A check is out. */
+  busy: boolean;
+  /** A start is out. */
+  running: boolean;
+  /** An import was started from here. */
+  started: boolean;
+
+  setOptionMode(mode: ImportOptionMode): void;
+  setPeopleMode(mode: ImportPeopleMode): void;
+  refuseTooBig(file: File, maxKb: number): void;
+  /** Holds the file and has it checked. `maxKb` is null while the site's limit is not known. */
+  take(file: File | null, maxKb: number | null): Promise<void>;
+  startImport(settings: ImportSettings): Promise<void>;
+}
+
+export type TableImportStore = StoreApi<TableImportState>;
+
+export interface TableImportParts {
+  check(file: File): Promise<ImportFacts>;
+  start(importId: string, settings: ImportSettings): Promise<void>;
+  onStarted(): void;
+}
+
+/** 匯入資料: one file at a time is held, checked and then imported in the background. */
+export function createTableImportStore({ check, start, onStarted }: TableImportParts): TableImportStore {
+  return createStore<TableImportState>((set, get) => {
+    /** Another file may be dropped while a request for this one is out. */
+    let held: File | null = null;
+
+    const hold = (file: File | null, why = '') => {
+      held = file;
+      const named = { fileName: file?.name ?? '', fileSize: file ? formatFileSize(file.size) : '' };
+      set({ ...named, checked: null, why, busy: false });
+    };
+
+    return {
+      optionMode: 'ignore',
+      peopleMode: 'both',
+      fileName: '',
+      fileSize: '',
+      checked: null,
+      why: '',
+      busy: false,
+      running: false,
+      started: false,
+
+      setOptionMode: (optionMode) => set({ optionMode }),
+      setPeopleMode: (peopleMode) => set({ peopleMode }),
+      refuseTooBig: (file, maxKb) => hold(file, fileTooBigLine(file, maxKb)),
+
+      async take(file, maxKb) {
+        if (file && fileIsTooBig(file, maxKb)) return get().refuseTooBig(file, maxKb);
+        hold(file);
+        if (!file) return;
+        set({ busy: true });
+        try {
+          const checked = await check(file);
+          if (held === file) set({ checked, busy: false });
+        } catch (error) {
+          if (held === file) set({ why: errorMessage(error, CHECK_FAILED), busy: false });
+        }
+      },
+
+      async startImport(settings) {
+        const { checked, running, fileName } = get();
+        if (!checked || running) return;
+        const file = held;
+        set({ running: true, why: '' });
+        try {
+          await start(checked.import_id, settings);
+        } catch (error) {
+          const line = errorMessage(error, START_FAILED);
+          set({ running: false, why: held === file ? line : `「${fileName}」：${line}` });
+          return;
+        }
+        if (held === file) hold(null);
+        set({ running: false, started: true });
+        onStarted();
+      },
+    };
+  });
+}
+
+/** A file without any column of the table has nothing to import. */
+export const mayStartImport = ({ checked, running }: TableImportState): boolean =>
+  !!checked && checked.known_fields.length > 0 && !running;
+
+/** Only who may edit the fields can add choices. */
+export const importSettingsOf = (
+  { optionMode, peopleMode }: Pick<TableImportState, 'optionMode' | 'peopleMode'>,
+  canEditFields: boolean,
+): ImportSettings => ({
+  options: canEditFields ? optionMode : 'ignore',
+  people: peopleMode === 'both' ? ['email', 'name'] : [peopleMode],
+});

@@ -1,0 +1,26 @@
+import { useQuery } from '@tanstack/react-query';
+import type { ImportRun } from '@velmora/core/custom-table/transfer/transfer-endpoints';
+import { readImportRuns } from '@velmora/core/custom-table/transfer/transfer-requests';
+import { RUNS_UNREAD } from '@velmora/core/custom-table/transfer/transfer-words';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { useHttpClient } from '../../http/http-client-context';
+
+export interface RecentImports {
+  runs: readonly ImportRun[];
+  /** The first read is out. */
+  loading: boolean;
+  /** Empty when the last read went well. */
+  error: string;
+}
+
+/** The latest imports of a table, which are read again each time the tab is opened and when `refreshKey` moves. */
+export function useRecentImports(tableId: string, active: boolean, refreshKey: number): RecentImports {
+  const http = useHttpClient();
+  const { data, error, isPending } = useQuery({
+    queryKey: ['custom-table', 'imports', tableId, refreshKey],
+    queryFn: () => readImportRuns(http, tableId),
+    enabled: active,
+    placeholderData: (runs, query) => (query?.queryKey[2] === tableId ? runs : undefined),
+  });
+  return { runs: data ?? [], loading: isPending, error: error ? errorMessage(error, RUNS_UNREAD) : '' };
+}

@@ -1,0 +1,28 @@
+import { checkImport, startImport } from '@velmora/core/custom-table/transfer/transfer-requests';
+import type { ViewRef } from '@velmora/core/table-view/view-ref';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { useHttpClient } from '../../http/http-client-context';
+import { createTableImportStore, type TableImportState } from './table-import-store';
+import { createTableTransferStore, type TableTransferStore } from './table-transfer-store';
+
+/**
+ * The import flow of one table. With `kept` it lives as long as that record, so that a held file outlives a section
+ * which is drawn anew.
+ */
+export function useTableImport(
+  tableId: string,
+  view: ViewRef | null,
+  onStarted: () => void,
+  kept?: TableTransferStore,
+): TableImportState {
+  const http = useHttpClient();
+  const make = () =>
+    createTableImportStore({
+      check: (file) => checkImport(http, tableId, view, file),
+      start: (importId, settings) => startImport(http, tableId, importId, settings),
+      onStarted,
+    });
+  const [own] = useState(createTableTransferStore);
+  return useStore((kept ?? own).getState().importFlow(make));
+}
