@@ -3,13 +3,19 @@ import {
   fieldListIsIncomplete,
   fieldListPiece,
 } from '@velmora/core/custom-table/field-editor/field-list';
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import { customTableShape } from '@velmora/core/custom-table/table/custom-table';
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
 import { readTable } from '@velmora/core/custom-table/table/table-requests';
 import { call } from '@velmora/core/http/endpoint';
+import { fieldPickIndex } from '@velmora/core/table-view/picks/field-picks';
+import { saveView } from '@velmora/core/table-view/view-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
+import { createFieldPick } from '../../table-view/picks/field-pick-store';
+import { createTitlePicks, titlePicksTokens } from '../../table-view/picks/title-picks-store';
 import { createFieldListStore } from './field-list-store';
 
 const tableOf = (fields: object[], more: object = {}) =>
@@ -151,4 +157,51 @@ test('a save keeps what others did while the box was open', async () => {
     [fieldIds['狀態']!]: [fields[3]!.options![1]!.id],
     [fields[0]!.id]: ['900'],
   });
+});
+
+test('a view takes its picks from the list, also when others added fields meanwhile', async () => {
+  const { http, site } = await openSite();
+  const { customData } = site.services;
+  const { tableId, fieldIds, viewIds } = customData.makeTable({
+    name: '採購',
+    fields: { 品名: { type: 'string' }, 廠商: { type: 'string' } },
+    views: ['board'],
+  });
+  const list = createFieldListStore();
+  const { load, add, rename, retype, remove } = list.getState();
+  load(await readTable(http, tableId));
+  const [name = '', vendor = ''] = list.getState().order;
+  const titles = createTitlePicks(list, ['title']);
+  const color = createFieldPick(list, ['select'], null);
+
+  const status = add();
+  rename(status, '狀態');
+  retype(status, 'select');
+  color.getState().choose(status);
+  titles.getState().choose([status, name]);
+
+  customData.addFields(tableId, { 預算: { type: 'number' } });
+  const save = () =>
+    saveView(http, 'board', viewIds.board!, {
+      table: fieldListPiece(list.getState()),
+      board_title_picks: titlePicksTokens(titles, list),
+      board_color_field_index: fieldPickIndex(color.getState().picked, list.getState()),
+    });
+  const { view, table } = await save();
+  expect(table.fields.map((field) => field.name)).toEqual(['狀態', '品名', '廠商', '預算']);
+  const made = table.fields[0]!.id;
+  expect(view).toMatchObject({
+    board_color_field_id: made,
+    board_title_picks: [fieldTokenOf(made), fieldTokenOf(fieldIds['品名']!)],
+  });
+
+  // A field that somebody else removed only holds back a save that changes it.
+  const removed = { fields: [], removed_field_ids: [fieldIds['廠商']!] };
+  await call(http, tableEndpoints.save, { params: { id: tableId }, body: removed });
+  expect((await save()).table.fields.map((field) => field.name)).toEqual(['狀態', '品名', '預算']);
+  rename(vendor, '供應商');
+  const refused = await save().catch((error: unknown) => tableSaveErrorLine(error, true));
+  expect(refused).toBe('「供應商」已經被移除，請把它從欄位裡移除。');
+  remove(vendor);
+  await save();
 });
