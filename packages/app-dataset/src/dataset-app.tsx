@@ -10,26 +10,26 @@ import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useState } from 'react';
 import { Navigate, useLocation } from 'react-router';
-import { DatasetContext } from './dataset-context';
+import { DatasetContext, type Dataset } from './dataset-context';
 import { DatasetFrame } from './frame/dataset-frame';
 
-/** The app's entry. It holds the stores of one visit, and sends an address that it does not know on to one that it knows. */
+/** The app's entry. It sends an address that it does not know on to one that it knows. */
 export default function DatasetApp() {
   const { pathname, search, hash } = useLocation();
-  const dataset = useStoresOfVisit();
+  const [visit, setVisit] = useState(0);
   const path = readDatasetPath(pathname);
   if (path.kind === 'none') return null;
 
   return (
-    <DatasetContext value={dataset}>
+    <>
       {path.kind === 'redirect' && <Navigate replace to={{ pathname: path.to, search, hash }} />}
       {/* Drawn during a redirect too, which would start the visit anew otherwise. */}
-      <DatasetFrame />
-    </DatasetContext>
+      <DatasetVisit key={visit} startAnew={() => setVisit(visit + 1)} />
+    </>
   );
 }
 
-function useStoresOfVisit() {
+function DatasetVisit({ startAnew }: Pick<Dataset, 'startAnew'>) {
   const services = useWorkspaceServices();
   const environment = {
     http: useHttpClient(),
@@ -41,6 +41,10 @@ function useStoresOfVisit() {
     toast: services?.toast,
     isOnline: () => services?.connectivity?.isOnline() ?? true,
   };
-  const [dataset] = useState(() => ({ stores: createDatasetStores(environment) }));
-  return dataset;
+  const [dataset] = useState(() => ({ stores: createDatasetStores(environment), startAnew }));
+  return (
+    <DatasetContext value={dataset}>
+      <DatasetFrame />
+    </DatasetContext>
+  );
 }

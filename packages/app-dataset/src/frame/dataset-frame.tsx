@@ -13,6 +13,7 @@ import { DatasetSidebar } from '../sidebar/dataset-sidebar';
 import { DATASET_FRAME_SHAPE } from './dataset-frame-shape';
 import { DatasetOverlays } from './dataset-overlays';
 import { ErrorLine } from './error-line';
+import { ListsFailed, useListsFailed } from './lists-failed';
 import { useDatasetVisit } from './use-dataset-visit';
 import { useDatasetNewRowRequest } from './use-new-row-request';
 
@@ -20,7 +21,8 @@ export function DatasetFrame() {
   const { stores } = useDataset();
   const { online } = useWorkspaceConnectivity();
   const offline = !online;
-  const { data: list, isPending } = useViewList('dataset');
+  const { data: list } = useViewList('dataset');
+  const failed = useListsFailed(stores);
   const shown = usePickedDatasetView(stores);
   const rowState = usePickedRowState(stores.rowState);
   const rowFilter = useDatasetRowFilter(stores);
@@ -40,7 +42,8 @@ export function DatasetFrame() {
       {...DATASET_FRAME_SHAPE}
       sidebar={
         <DatasetSidebar
-          loading={isPending}
+          loading={!list}
+          failed={failed}
           views={list?.data ?? []}
           projects={list?.projects ?? []}
           shown={shown}
@@ -57,14 +60,18 @@ export function DatasetFrame() {
       <OfflineViewBanner kind="dataset" viewIds={shown.view ? [shown.view.id] : []} />
       {shown.view && shown.table && <DatasetBar name={shown.view.name} offline={offline} />}
       <ErrorLine />
-      <DatasetGridArea
-        stores={stores}
-        settling={address.settling}
-        listsPending={isPending}
-        rowFilter={rowFilter}
-        offline={offline}
-        onNewView={() => {}}
-      />
+      {failed ? (
+        <ListsFailed />
+      ) : (
+        <DatasetGridArea
+          stores={stores}
+          settling={address.settling}
+          listsPending={!list}
+          rowFilter={rowFilter}
+          offline={offline}
+          onNewView={() => {}}
+        />
+      )}
     </MainShell>
   );
 }

@@ -58,7 +58,7 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
           view={view}
           table={table}
           columns={columns}
-          readonly={readonly}
+          readonly={readonly || offline}
           offline={offline}
           box={boxWidth}
         />

@@ -56,10 +56,11 @@ export function DatasetGrid({ stores, view, table, columns, readonly, offline, b
     cellSaves: stores.cellSaves,
     ticks: stores.bulk.selection,
     sort: { directions, canOrder: !offline },
-    menus: shape.menusShown
-      ? { frozen: shape.frozen, wrapped: shape.wrapped, statistics: shape.picks, saving }
-      : null,
-    canMoveColumns: view.can_edit && !saving && !isBoxOpen,
+    menus:
+      shape.menusShown && !offline
+        ? { frozen: shape.frozen, wrapped: shape.wrapped, statistics: shape.picks, saving }
+        : null,
+    canMoveColumns: view.can_edit && !offline && !saving && !isBoxOpen,
   };
   const gridRows: GridRows = { rows, loading, tail, readonly, groups };
   return <RowGrid layout={layout} rows={gridRows} handlers={handlers} line={line} />;

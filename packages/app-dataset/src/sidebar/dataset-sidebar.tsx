@@ -12,6 +12,8 @@ import { SidebarSkeleton } from '../frame/sidebar-skeleton';
 export interface DatasetSidebarProps {
   /** The views are read for the first time. */
   loading: boolean;
+  /** They could not be read, which the main area says. */
+  failed?: boolean;
   views: readonly DatasetView[];
   projects: readonly PlaceProject[];
   shown: Pick<PickedDatasetView, 'view' | 'table'>;
@@ -27,7 +29,7 @@ export interface DatasetSidebarProps {
 
 /** The views, and over them the round buttons that make a view or a row. */
 export function DatasetSidebar(props: DatasetSidebarProps) {
-  const { loading, views, projects, shown, rowState, offline = false, onNewView, onAddRow } = props;
+  const { shown, rowState, offline = false, onNewView, onAddRow } = props;
   const { canAddRow, heldLine } = datasetNewRow(shown, rowState);
   const buttons = [
     onNewView && (
@@ -56,23 +58,7 @@ export function DatasetSidebar(props: DatasetSidebarProps) {
         aria-label="資料集列表"
         className={`min-h-0 flex-1 overflow-y-auto px-2 pt-3 ${CORNER_ROOM[buttons.length]}`}
       >
-        {loading && <SidebarSkeleton />}
-        {!loading && offline && views.length === 0 && (
-          <p data-test="kept-views-empty" className="px-2 py-1 text-muted">
-            {OFFLINE_VIEW_WORDS.noneKept(VIEW_WORDS.dataset)}
-          </p>
-        )}
-        {!loading && !(offline && views.length === 0) && (
-          <TablePlaceGroups
-            tables={views}
-            projects={projects}
-            storagePrefix="dataset"
-            activeIds={shown.view ? [shown.view.id] : []}
-            onSelect={props.onSelect}
-            onToggle={props.onSelect}
-            onReorder={props.onReorder}
-          />
-        )}
+        <ListedViews {...props} />
       </nav>
       {buttons.length > 0 && (
         <div data-test="corner-buttons" className="absolute right-5 bottom-5 flex flex-col gap-3">
@@ -80,6 +66,30 @@ export function DatasetSidebar(props: DatasetSidebarProps) {
         </div>
       )}
     </>
+  );
+}
+
+function ListedViews(props: DatasetSidebarProps) {
+  const { loading, failed, views, projects, shown, offline, onSelect, onReorder } = props;
+  if (failed) return null;
+  if (loading) return <SidebarSkeleton />;
+  if (offline && views.length === 0) {
+    return (
+      <p data-test="kept-views-empty" className="px-2 py-1 text-muted">
+        {OFFLINE_VIEW_WORDS.noneKept(VIEW_WORDS.dataset)}
+      </p>
+    );
+  }
+  return (
+    <TablePlaceGroups
+      tables={views}
+      projects={projects}
+      storagePrefix="dataset"
+      activeIds={shown.view ? [shown.view.id] : []}
+      onSelect={onSelect}
+      onToggle={onSelect}
+      onReorder={onReorder}
+    />
   );
 }
 

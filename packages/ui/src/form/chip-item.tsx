@@ -151,5 +151,5 @@ function DropLine({ className }: { className: string }): ReactNode {
 
 function Face({ name, url }: { name: string; url: string | undefined }) {
   if (!url) return <JdenticonAvatar name={name} size={20} className="size-5 shrink-0" />;
-  return <img src={url} alt={name} className="size-5 shrink-0 rounded-full object-cover" />;
+  return <img src={url} alt="" className="size-5 shrink-0 rounded-full object-cover" />;
 }

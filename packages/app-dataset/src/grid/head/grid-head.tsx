@@ -27,7 +27,7 @@ export function GridHead({ columns, looks, ticks, ...shared }: GridHeadProps) {
             </ValuelessHeadCell>
           );
         })}
-        <th {...shared.drag.slack()} data-test="column-slack" className={SLACK_HEAD_CLASS} />
+        <td {...shared.drag.slack()} data-test="column-slack" className={SLACK_HEAD_CLASS} />
       </tr>
     </thead>
   );
@@ -41,14 +41,16 @@ interface ValuelessHeadCellProps {
 
 /** Over the tick boxes and the buttons that open a row. Nothing is offered there of a column. */
 function ValuelessHeadCell({ column, look, children }: ValuelessHeadCellProps) {
+  // A head without words would be read out as nothing.
+  const Cell = children ? 'th' : 'td';
   return (
-    <th
+    <Cell
       {...look}
       data-test="column-head"
       data-column={column.id}
       className={cn(HEAD_CELL_CLASS, look?.className)}
     >
       {children}
-    </th>
+    </Cell>
   );
 }

@@ -1,0 +1,98 @@
+import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
+import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { setOnline } from '@velmora/test-kit/set-online';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  SEEDED_ROWS,
+  SEEDED_VIEWS,
+} from '../../../practice-site/src/features/custom-data/seed/seeded-tables';
+import DatasetApp from './dataset-app';
+
+const { allBooks } = SEEDED_VIEWS;
+const AT_BOOKS = `/dataset/${allBooks}`;
+const heading = () => page.getByRole('heading', { level: 1 });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const noView = () => page.getByText('先從左邊選一個資料集');
+const box = (name?: string) => page.getByRole('dialog', { name });
+
+const openBookshop = (at = AT_BOOKS) => openApp({ app: DatasetApp, at, seed: ['customData'] });
+
+test('the address names the view and the open row, and Back leads out of both', async () => {
+  const { path, router } = await openBookshop('/dataset/?x=1');
+  await expect.poll(() => location.pathname + location.search).toBe('/dataset?x=1');
+  await expect.element(noView()).toBeVisible();
+
+  await button('全部書籍').click();
+  await expect.element(heading()).toHaveTextContent('全部書籍');
+  await expect.poll(path).toBe(AT_BOOKS);
+  await expect.element(page.getByTestId('row-count')).toHaveTextContent('共 7 列');
+  await expectAccessible();
+
+  await button('開啟').first().click();
+  await expect.element(box()).toBeVisible();
+  expect(path()).toMatch(`${AT_BOOKS}/data/`);
+  void router.navigate(-1);
+  await expect.element(box()).not.toBeInTheDocument();
+  void router.navigate(-1);
+  await expect.element(noView()).toBeVisible();
+
+  void router.navigate(`${AT_BOOKS}/data/${SEEDED_ROWS.harbour}`);
+  await expect.element(box('漁港的早晨')).toBeVisible();
+  void router.navigate('/dataset/no//such');
+  await expect.poll(path).toBe('/dataset');
+});
+
+test('lists that cannot be read are no empty lists, and the next try opens what the address names', async () => {
+  const { site, path } = await openApp({
+    app: DatasetApp,
+    at: AT_BOOKS,
+    seed: ['customData'],
+    prepare: ({ disturb }) => disturb({ path: tableEndpoints.list.path, answer: { status: 503 }, times: 1 }),
+  });
+  await expect.element(page.getByRole('alert')).toHaveTextContent('讀取失敗');
+  await expect.element(page.getByText('（沒有）').first()).not.toBeInTheDocument();
+  await button('再試一次').click();
+  await expect.element(heading()).toHaveTextContent('全部書籍');
+  expect(path()).toBe(AT_BOOKS);
+});
+
+test('offline the rows can be read, and nothing can be changed', async () => {
+  await openBookshop();
+  await expect.element(page.getByText('漁港的早晨')).toBeVisible();
+  await expect.element(page.getByTestId('add-row')).toBeVisible();
+  setOnline(false);
+  await expect.element(page.getByTestId('offline-view-banner')).toHaveTextContent('目前離線，只能閱讀');
+  for (const control of ['corner-buttons', 'column-menu']) {
+    await expect.element(page.getByTestId(control).first()).not.toBeInTheDocument();
+  }
+  await expect.element(page.getByRole('searchbox', { name: '搜尋資料列' })).toBeDisabled();
+  await expect.element(button('排序')).toBeDisabled();
+  await expect.element(page.getByRole('checkbox', { name: /選取/ }).first()).not.toBeInTheDocument();
+  setOnline(true);
+  await expect.element(page.getByTestId('add-row')).toBeVisible();
+});
+
+test('a new row keeps its box while the site takes it, and the menu asks for one only once', async () => {
+  const { router, path } = await openBookshop();
+  await expect.element(page.getByText('漁港的早晨')).toBeVisible();
+  await button('新增資料').click();
+  await page.getByRole('textbox', { name: '標題' }).click();
+  await userEvent.keyboard('鯨豚');
+  await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
+  await userEvent.keyboard('圖鑑');
+  await button('關閉').click();
+  await expect.element(page.getByTestId('row-count')).toHaveTextContent('共 8 列');
+  await expect.element(page.getByText('鯨豚圖鑑')).toBeVisible();
+
+  void router.navigate(AT_BOOKS, { state: NEW_ITEM_REQUEST });
+  await expect.element(box()).toBeVisible();
+  expect(path()).toBe(AT_BOOKS);
+  await button('關閉').click();
+  // The first press shows which required cards are still empty.
+  await button('關閉').click();
+  await expect.element(box()).not.toBeInTheDocument();
+  expect(history.state.usr).toBeNull();
+});
