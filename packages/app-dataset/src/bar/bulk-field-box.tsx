@@ -87,7 +87,7 @@ export function BulkFieldBox({ count, fields, optionWords, starting, onClose }: 
           </Button>
           <Button
             data-test="bulk-field-apply"
-            disabled={busy || count === 0 || !(isReady || edit?.isTyping)}
+            disabled={busy || !(isReady || edit?.isTyping)}
             onClick={apply}
           >
             {busy ? BULK_WORDS.applying : BULK_WORDS.apply}

@@ -19,7 +19,6 @@ export function BulkStepQuestion({ step, count, starting, onClose }: BulkStepQue
       {...bulkQuestionOf(step, count)}
       cancelLabel={BULK_WORDS.cancel}
       busy={starting.busy}
-      confirmDisabled={count === 0}
       error={starting.error}
       onConfirm={() => starting.start(step)}
       onCancel={onClose}

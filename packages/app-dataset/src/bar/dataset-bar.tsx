@@ -46,14 +46,14 @@ export function DatasetBar(props: GridBarProps) {
   const [asked, setAsked] = useState<BulkStep | null>(null);
   const close = () => setAsked(null);
   const starting = useBulkStart(sender, close);
-  const { busy, error, forgetError } = starting;
+  const { busy, forgetError } = starting;
   const ask = (step: BulkStep) => {
     forgetError();
     setAsked(step);
   };
 
-  // Its rows are gone. A refusal stays until it was read.
-  if (asked !== null && count === 0 && !busy && error === null) setAsked(null);
+  // Its rows are gone, perhaps through a start whose response was lost.
+  if (asked !== null && count === 0 && !busy) setAsked(null);
 
   const disabledReason = (step: BulkStep) => {
     if (isOverLimit) return BULK_WORDS.overLimit;

@@ -1,9 +1,11 @@
 import { rowCountWords } from '@velmora/core/dataset/grid-words';
+import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
 import type { BulkProgress } from '@velmora/hooks/dataset/bulk/bulk-progress-store';
 import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
 import { BAR_CLASS } from './bar-look';
 import { BulkProgressLine } from './bulk-progress-line';
+import { DatasetRowFilter } from './dataset-row-filter';
 import { DatasetSortMenu } from './dataset-sort-menu';
 import { RowSearchBox } from './row-search-box';
 
@@ -11,14 +13,20 @@ export interface GridBarProps {
   /** The view's name. */
   name: string;
   offline: boolean;
+  rowFilter: ViewRowFilters;
 }
 
-export function GridBar({ name, offline, progress }: GridBarProps & { progress: BulkProgress | null }) {
+export function GridBar({
+  name,
+  offline,
+  rowFilter,
+  progress,
+}: GridBarProps & { progress: BulkProgress | null }) {
   const { stores } = useDataset();
   const rowCount = useStore(stores.rows.store, (state) => state.rowCount);
   return (
     <header data-test="grid-bar" className={BAR_CLASS}>
-      <h1 className="min-w-0 flex-1 truncate text-base font-semibold">{name}</h1>
+      <h1 className="min-w-0 flex-auto truncate text-base font-semibold">{name}</h1>
       {rowCount !== null && (
         <span data-test="row-count" className="shrink-0 text-xs text-muted">
           {rowCountWords(rowCount)}
@@ -26,6 +34,7 @@ export function GridBar({ name, offline, progress }: GridBarProps & { progress: 
       )}
       <BulkProgressLine progress={progress} />
       <RowSearchBox offline={offline} />
+      <DatasetRowFilter rowFilter={rowFilter} disabled={offline} />
       <DatasetSortMenu disabled={offline} />
     </header>
   );

@@ -15,7 +15,7 @@ export function RowSearchBox({ offline }: { offline: boolean }) {
   const isComposing = useRef(false);
 
   return (
-    <div className="relative flex w-48 min-w-24 shrink items-center">
+    <div className="relative flex w-48 min-w-28 shrink-1000 items-center">
       <Icon name="search" className="pointer-events-none absolute left-2.5 text-muted" />
       <TextInput
         ref={box}

@@ -58,7 +58,9 @@ export function DatasetFrame() {
       overlays={<DatasetOverlays />}
     >
       <OfflineViewBanner kind="dataset" viewIds={shown.view ? [shown.view.id] : []} />
-      {shown.view && shown.table && <DatasetBar name={shown.view.name} offline={offline} />}
+      {shown.view && shown.table && (
+        <DatasetBar name={shown.view.name} offline={offline} rowFilter={rowFilter} />
+      )}
       <ErrorLine />
       {failed ? (
         <ListsFailed />

@@ -1,0 +1,157 @@
+import { startBulkChangeEndpoint } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
+import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { NewTable } from '../../../../practice-site/src/features/custom-data/custom-data-service';
+import DatasetApp from '../dataset-app';
+
+const VIEW = '7ab1e000-0000-4000-8000-0000000000fa';
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const searchBox = () => page.getByRole('searchbox', { name: '搜尋資料列' });
+const everyRow = () => page.getByRole('checkbox', { name: '選取所有符合篩選條件的資料' });
+const rowCount = () => page.getByTestId('row-count');
+const selected = () => page.getByTestId('selected-count');
+
+async function openOrders(rows: NonNullable<NewTable['rows']>) {
+  let tableId = '';
+  let fieldIds: Record<string, number> = {};
+  const app = await openApp({
+    app: DatasetApp,
+    at: `/dataset/${VIEW}`,
+    async prepare({ services: { customData } }) {
+      const made = await customData.makeTable({
+        name: '訂單',
+        fields: {
+          備註: { type: 'string' },
+          狀態: { type: 'select', is_multiple: true, choices: { 未付: 'orange', 已付: 'green' } },
+        },
+        rows,
+      });
+      ({ tableId, fieldIds } = made);
+      await customData.makeView({ id: VIEW, kind: 'dataset', tableId, name: '全部訂單' });
+    },
+  });
+  const { site } = app;
+  return {
+    ...app,
+    stored: () => site.tables.customRows.where({ tableId }),
+    valuesOf: async (name: string) =>
+      (await site.tables.customRows.where({ tableId })).map(({ values }) => values[fieldIds[name]!] ?? []),
+    starts: async () => (await site.askedFor(startBulkChangeEndpoint)).map(({ body }) => body as object),
+  };
+}
+
+const TITLES = ['潮汐', '潮間帶', '退潮', '燈塔', '海圖', '船歌', '漁港', '鹽田', '沙洲', '防波堤'];
+const TRASHED = TITLES.map((title) => ({ title, trashedAt: '2026-07-01T00:00:00Z' }));
+
+test('永久刪除 takes the rows that the search showed, never all of the 垃圾桶', async () => {
+  const { site, stored } = await openOrders([...TRASHED, { title: '留著' }]);
+  await expect.element(rowCount()).toHaveTextContent('共 1 列');
+  await button('篩選').click();
+  await page.getByRole('combobox', { name: '資料狀態' }).click();
+  await page.getByRole('option', { name: '垃圾桶' }).click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(rowCount()).toHaveTextContent('共 10 列');
+
+  // Half of a word is not searched for.
+  await searchBox().click();
+  stopTime();
+  await compose('ㄔ');
+  await passTime(1000);
+  await compose('ㄔㄠˊ');
+  await passTime(1000);
+  const reads = async () => (await site.askedFor(rowsListEndpoints.rows)).length;
+  const readBefore = await reads();
+  await endComposing('潮');
+  await passTime(1000);
+  await expect.element(rowCount()).toHaveTextContent('共 3 列');
+  expect(await reads()).toBe(readBefore + 1);
+  await everyRow().click();
+  await expect.element(selected()).toHaveTextContent('已選取 3 列');
+  await button('取消選取').click();
+
+  // The search is cleared, and no read comes through: the three rows still stand there.
+  const stop = await site.disturb({ path: rowsListEndpoints.rows.path, cut: true });
+  await button('清除搜尋').click();
+  await passTime(1000);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('讀取資料失敗');
+  await expect.element(everyRow()).toBeDisabled();
+  await stop();
+
+  await page.getByRole('checkbox', { name: '選取「退潮」' }).click();
+  await button('永久刪除').click();
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('永久刪除 1 列？');
+  await page.getByTestId('bulk-step-confirm').click();
+  await expect.poll(async () => (await stored()).length).toBe(10);
+  await expect.element(page.getByText('永久刪除完成')).toBeVisible();
+});
+
+test('編輯欄位 sets a field of every row but those that were unticked, in the words that still stand in its box', async () => {
+  const { site, valuesOf, starts } = await openOrders(
+    TITLES.map((title) => ({ title, values: { 備註: '舊' } })),
+  );
+  await everyRow().click();
+  await page.getByRole('checkbox', { name: '選取「退潮」' }).click();
+  await page.getByRole('checkbox', { name: '選取「燈塔」' }).click();
+  await expect.element(selected()).toHaveTextContent('已選取 8 列');
+
+  await button('編輯欄位').click();
+  const apply = page.getByTestId('bulk-field-apply');
+  await expect.element(apply).toBeDisabled();
+  await page.getByRole('combobox', { name: '欄位' }).click();
+  await page.getByRole('option', { name: '備註' }).click();
+  await expectAccessible(page.getByRole('dialog'));
+  await page.getByRole('textbox', { name: '備註' }).click();
+  await userEvent.keyboard('七月出貨');
+
+  // The site refuses, and the box keeps everything. Then it starts the change, and its response is lost.
+  const { path } = startBulkChangeEndpoint;
+  await site.disturb({ path, answer: { status: 422, body: { message: '現在太忙了。' } }, times: 1 });
+  await apply.click();
+  await expect.element(page.getByTestId('bulk-field-error')).toHaveTextContent('現在太忙了。');
+  await site.disturb({ path, loseResponse: true, times: 1 });
+  await apply.click();
+  await expect
+    .poll(async () => (await valuesOf('備註')).flat().filter((words) => words === '七月出貨'))
+    .toHaveLength(8);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(rowCount()).toHaveTextContent('共 10 列');
+  expect((await starts()).at(-1)).toMatchObject({
+    matching: true,
+    view: 'rows',
+    row_count: 10,
+    mode: 'replace',
+  });
+  await expect.element(page.getByText('七月出貨').first()).toBeVisible();
+});
+
+test('a field of many choices offers four ways, and no key shuts the box while its start is under way', async () => {
+  const { site, valuesOf } = await openOrders([
+    { title: '潮汐', values: { 狀態: ['未付'] } },
+    { title: '燈塔' },
+  ]);
+  await page.getByRole('checkbox', { name: '選取「潮汐」' }).click();
+  await button('編輯欄位').click();
+  await page.getByRole('combobox', { name: '欄位' }).click();
+  await page.getByRole('option', { name: '狀態' }).click();
+  const apply = page.getByTestId('bulk-field-apply');
+  await page.getByRole('radio', { name: '加入' }).click();
+  await expect.element(apply).toBeDisabled();
+  await page.getByRole('radio', { name: '清空' }).click();
+  await expect.element(page.getByTestId('bulk-field-value')).not.toBeInTheDocument();
+
+  const held = await site.hold(startBulkChangeEndpoint);
+  await apply.click();
+  await held.arrived();
+  await expect.element(apply).toHaveTextContent('處理中…');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await held.release();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.poll(() => valuesOf('狀態')).toEqual([[], []]);
+  await expect.element(rowCount()).toBeVisible();
+});
