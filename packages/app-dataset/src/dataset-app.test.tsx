@@ -46,7 +46,7 @@ test('the address names the view and the open row, and Back leads out of both', 
 });
 
 test('lists that cannot be read are no empty lists, and the next try opens what the address names', async () => {
-  const { site, path } = await openApp({
+  const { path } = await openApp({
     app: DatasetApp,
     at: AT_BOOKS,
     seed: ['customData'],
