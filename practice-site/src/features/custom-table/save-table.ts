@@ -1,5 +1,6 @@
 import { fieldIdOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { CustomTableField, FieldOption } from '@velmora/core/custom-table/field/custom-table-field';
+import { relationPairNote } from '@velmora/core/custom-table/field-editor/relation-panel';
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
 import { inDrawnOrder } from '@velmora/core/custom-table/field-layout/in-drawn-order';
 import type { SentField, TablePart } from '@velmora/core/custom-table/table/table-endpoints';
@@ -56,7 +57,7 @@ function saveFields(
     }
     const { rollup_relation_field_index: _index, ...settings } = each;
     const given = was ? withOnlyItsChanges(was, settings) : (settings as NewField);
-    checkField(site, personId, given, at);
+    checkField(site, personId, given, was, at);
     const field = fieldMade(site, tableId, {
       ...given,
       name: given.name.trim(),
@@ -126,15 +127,29 @@ function withOnlyItsChanges(was: CustomTableField, sent: SentField): NewField {
   };
 }
 
-function checkField(site: Site, personId: string, field: NewField, at: number): void {
+function checkField(
+  site: Site,
+  personId: string,
+  field: NewField,
+  was: CustomTableField | undefined,
+  at: number,
+): void {
   const names = field.options?.map(({ name }) => name.trim()) ?? [];
   if (field.name.trim() === '') throw invalid({ [`fields.${at}.name`]: ['請輸入欄位名稱。'] });
   if (new Set(names).size < names.length || names.includes(''))
     throw invalid({ [`fields.${at}.options`]: ['選項必須有名稱，而且不能重複。'] });
   if (field.type !== 'relation') return;
+
   const targetId = field.relation_table_id ?? '';
-  if (!site.tables.customTables.get(targetId) || !tableRights.may(site, personId, targetId, 'view'))
+  const target = site.tables.customTables.get(targetId);
+  const linkedBefore = was?.type === 'relation' ? was : undefined;
+  // A saved field may link a table that has gone, or that this person does not reach.
+  const isNewLink = linkedBefore?.relation_table_id !== field.relation_table_id;
+  if (isNewLink && (!target || !tableRights.may(site, personId, targetId, 'view')))
     throw invalid({ [`fields.${at}.relation_table_id`]: ['請選擇目標資料表。'] });
+  const isPairSwitched = !!field.relation_pair !== !!linkedBefore?.relation_pair;
+  if (target && isPairSwitched && !tableRights.may(site, personId, targetId, 'edit_fields'))
+    throw invalid({ [`fields.${at}.relation_pair`]: [`${relationPairNote(target.name)}。`] });
 }
 
 function forgetValues(site: Site, tableId: string, fieldId: number): void {

@@ -194,3 +194,33 @@ test('a table is taken from somebody with a view only once its loss was agreed t
   await take(true);
   expect(site.tables.tableViews.find({ name: '吳的' })).toBeUndefined();
 });
+
+test('a field may link a table that the person does not reach, but nobody adds a field there without the right', async () => {
+  const { http, wu, site } = await open();
+  const { customData } = site.services;
+  const closed = customData.makeTable({ name: '薪資', ownerId: 'lin' });
+  const grants = [{ kind: MEMBER_KIND, id: 'wu', words: ['edit_fields'] }];
+  const { tableId } = customData.makeTable({
+    name: '員工',
+    grants,
+    fields: { 薪資: { type: 'relation', relation_table_id: closed.tableId }, 姓名: { type: 'string' } },
+  });
+  const { fields } = await readTable(wu, tableId);
+  const save = (change: object) =>
+    statusOf(
+      call(wu, tableEndpoints.save, {
+        params: { id: tableId },
+        body: {
+          fields: [
+            { ...fields[0]!, ...change },
+            { ...fields[1]!, name: '名字' },
+          ],
+        },
+      }),
+    );
+  expect(await save({ relation_pair: true })).toBe(422);
+  expect(await save({ relation_table_id: 'gone' })).toBe(422);
+  expect(await save({})).toBe(200);
+  expect((await readTable(http, tableId)).fields[1]!.name).toBe('名字');
+  expect((await readTable(http, closed.tableId)).fields).toEqual([]);
+});
