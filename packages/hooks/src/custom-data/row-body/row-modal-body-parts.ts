@@ -18,7 +18,7 @@ export interface RowModalBodyOptions {
   holdsBirth(): boolean;
   birth: RowBirth;
   hint: SaveHintLine;
-  showFreshRow(row: CustomDataRow): void;
+  showSavedRow(answered: CustomDataRow, written: Partial<CustomDataRow>): void;
   readAgain(): Promise<void>;
   recheckHold(): void;
   bodyChangedForHold(): void;

@@ -44,7 +44,7 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
       );
       isSaved = true;
       hint.set('saved');
-      options.showFreshRow(fresh);
+      options.showSavedRow(fresh, { content: fresh.content });
     } catch (error) {
       isSaved = false;
       hint.set('error');

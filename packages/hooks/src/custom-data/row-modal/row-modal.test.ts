@@ -1,4 +1,6 @@
 import { rowEndpoints, ROWS_PATH } from '@velmora/core/custom-data/row/row-endpoints';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { isPlainRecord } from '@velmora/core/is-plain-record';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import { openRowBox, type RowBoxOptions } from '@velmora/test-kit/custom-data/open-row-box';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -29,6 +31,7 @@ async function openTable(cards: CardSettings = {}) {
   const rowId = rowIds[0]!;
   return {
     site,
+    http,
     rowId,
     note: fieldIds.備註!,
     link: fieldIds.網址!,
@@ -181,6 +184,31 @@ test('a read that began before a save does not bring the old row back', async ()
   await modal.saves.flushEverything();
   reading.release();
   await read;
+  expect([page.row.title, page.row.field_values[note]]).toEqual(['新的', '新']);
+  expect(modal.saves.title.store.getState().draft).toBe('新的');
+});
+
+test('saves and reads of one second show no old row, whichever answers last', async () => {
+  const { site, http, open, note } = await openTable();
+  const inSeconds: HttpClient = {
+    ...http,
+    async json(...asked) {
+      const answer = await http.json(...asked);
+      return isPlainRecord(answer) ? { ...answer, updated_at: '2026-07-15T02:00:00Z' } : answer;
+    },
+  };
+  const { modal, page } = await open({ http: inSeconds });
+  const held = [rowEndpoints.read, rowEndpoints.update].map((each) => site.hold(each, { at: 'response' }));
+  const read = modal.saves.readAgain();
+  await held[0]!.arrived();
+  modal.saves.title.type('新的');
+  const titleSaved = modal.saves.flushTitle();
+  await held[1]!.arrived();
+  modal.fields.change(note, '新');
+  await modal.fields.flush();
+
+  for (const each of held) each.release();
+  await Promise.all([read, titleSaved]);
   expect([page.row.title, page.row.field_values[note]]).toEqual(['新的', '新']);
   expect(modal.saves.title.store.getState().draft).toBe('新的');
 });

@@ -71,14 +71,13 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   const requests = rowSenderRequestsOver(http);
   const sender = rowSenderFor(requests, { socketId, view: through, inTurn });
   /** A new row, or a page, that is asked for again after a lost response is not made twice. */
-  const clientKey = crypto.randomUUID();
+  const [rowKey, pageKey] = [crypto.randomUUID(), crypto.randomUUID()];
 
   const isHeld = () => hold.store.getState().held;
 
   const birth = createRowBirth({
     shownId: () => row().id,
-    create: () =>
-      createRow(http, { custom_table_id: row().custom_table_id, client_key: clientKey }, through()),
+    create: () => createRow(http, { custom_table_id: row().custom_table_id, client_key: rowKey }, through()),
     onBorn: onUpdated,
     mayBeBorn: () => !isHeld(),
   });
@@ -103,7 +102,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     birth,
     hint: hint.fields,
     held: isHeld,
-    onFreshRow: saves.showFreshRow,
+    onSaved: saves.showSavedRow,
     onRefused: (refused) =>
       refused.forEach(({ fieldId, reason }) =>
         warn(refusedEditLine(nameOf(fieldTokenOf(Number(fieldId))), reason)),
@@ -136,7 +135,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     holdsBirth: () => birth.isDraft() && isHeld(),
     birth,
     hint: hint.body,
-    showFreshRow: saves.showFreshRow,
+    showSavedRow: saves.showSavedRow,
     readAgain: saves.readAgain,
     recheckHold: () => hold.recheck(),
     bodyChangedForHold: () => hold.onBodyChanged(),
@@ -191,7 +190,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     flush: saves.flushEverything,
     unsentLine: () => unsentLine('轉換'),
     rowId: birth.rowId,
-    convert: (id, pick) => convertRowToPage(http, id, { ...pick, clientKey }, through()),
+    convert: (id, pick) => convertRowToPage(http, id, { ...pick, clientKey: pageKey }, through()),
     queueChildBlock: environment.queueChildBlock,
     openPage: environment.openPage,
   });

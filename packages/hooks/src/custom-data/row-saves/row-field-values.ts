@@ -19,7 +19,7 @@ export interface RowFieldValuesOptions {
   hint: SaveHintLine;
   /** An empty required card keeps the values back. */
   held(): boolean;
-  onFreshRow(fresh: CustomDataRow): void;
+  onSaved(answered: CustomDataRow, written: Pick<CustomDataRow, 'field_values'>): void;
   /** The site does not take these. They are no longer among the edits that wait. */
   onRefused(refused: readonly RefusedValue[]): void;
   timers?: Pick<Timers, 'after'>;
@@ -51,7 +51,7 @@ export function createRowFieldValues({
   birth,
   hint,
   held,
-  onFreshRow,
+  onSaved,
   onRefused,
   timers = systemTimers,
 }: RowFieldValuesOptions): RowFieldValues {
@@ -87,7 +87,8 @@ export function createRowFieldValues({
     const left = Object.entries(pending).filter(([id]) => !waitsAsSent(id, sent, pending));
     store.setState({ pending: Object.fromEntries(left) });
     hint.set(left.length > 0 ? 'saving' : 'saved');
-    onFreshRow(fresh);
+    const { field_values: stored } = fresh;
+    onSaved(fresh, { field_values: Object.fromEntries(Object.keys(sent).map((id) => [id, stored[id]])) });
   }
 
   async function failed(error: unknown, sent: FieldValues): Promise<void> {

@@ -1,6 +1,7 @@
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
 import type { RowSender } from '@velmora/core/custom-data/row/row-sender';
+import { holdsSameData } from '@velmora/core/holds-same-data';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { failureOf } from '@velmora/core/http/request-failures';
 import { createLatestGate } from '@velmora/core/latest-gate';
@@ -33,8 +34,10 @@ export interface RowSavesOptions {
 /** The saves of a box that is open on one row. */
 export interface RowSaves {
   title: RowTitle;
-  /** Shows a row that a save or a read brought, without taking away what the person typed meanwhile. */
+  /** Shows a newer form of the row, without taking away what the person typed meanwhile. */
   showFreshRow(incoming: CustomDataRow): void;
+  /** Shows the row that a save answered. `written` is the part of it that the save wrote. */
+  showSavedRow(answered: CustomDataRow, written: Partial<CustomDataRow>): void;
   /** The page itself may have read the row again. */
   followPageRow(): void;
   /** Reads the row again, because somebody else changed it. */
@@ -51,6 +54,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
   const { row, sender, birth, hint, flushFields, flushBody, onUpdated, onTitleRefused } = options;
   const newestRead = createLatestGate();
   let newestEdit = editTimeOf(row());
+  let shownRows = 0;
   let lastRefused: string | null = null;
 
   const save = createDebouncedSave<{ title: string }>({
@@ -73,7 +77,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
     try {
       const fresh = await sender.updateRow(id, { title: words });
       title.saved(words, fresh.title ?? '');
-      showFreshRow(fresh);
+      showSavedRow(fresh, { title: fresh.title });
     } catch (error) {
       if (failureOf(error)?.status === 422 && lastRefused !== words) {
         lastRefused = words;
@@ -89,8 +93,31 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
     const editTime = editTimeOf(incoming);
     if (editTime < newestEdit) return;
     newestEdit = editTime;
+    shownRows++;
     title.takeFromRow(incoming.title ?? '');
     onUpdated(incoming);
+  }
+
+  /** A site may tell its times in whole seconds. Then nothing tells which of two different rows is the older one. */
+  const isInDoubt = (incoming: CustomDataRow) =>
+    editTimeOf(incoming) === newestEdit && !holdsSameData(incoming, row());
+
+  function showSavedRow(answered: CustomDataRow, written: Partial<CustomDataRow>): void {
+    const held = row();
+    if (held.id === null || !isInDoubt(answered)) return showFreshRow(answered);
+    showFreshRow({ ...held, ...written, field_values: { ...held.field_values, ...written.field_values } });
+    void readAgain();
+  }
+
+  async function readAgain(): Promise<void> {
+    const id = birth.rowId();
+    if (id === null) return;
+    const isNewest = newestRead.begin();
+    const shownBefore = shownRows;
+    const fresh = await sender.readRow(id).catch(() => null);
+    if (!fresh || !isNewest()) return;
+    if (shownRows !== shownBefore && isInDoubt(fresh)) return readAgain();
+    showFreshRow(fresh);
   }
 
   async function flushEverything(): Promise<void> {
@@ -107,19 +134,14 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
   return {
     title,
     showFreshRow,
+    showSavedRow,
     followPageRow() {
       const shown = row();
       if (editTimeOf(shown) <= newestEdit) return;
       newestEdit = editTimeOf(shown);
       title.takeFromRow(shown.title ?? '');
     },
-    async readAgain() {
-      const id = birth.rowId();
-      if (id === null) return;
-      const isNewest = newestRead.begin();
-      const fresh = await sender.readRow(id).catch(() => null);
-      if (fresh && isNewest()) showFreshRow(fresh);
-    },
+    readAgain,
     flushEverything,
     startEverything() {
       if (birth.isDraft()) return void flushEverything();

@@ -21,11 +21,12 @@ function openList() {
     askedAgain,
     asked: () => reads.calls.map(({ args: [offset] }) => offset),
     fail: (place = -1) => reads.at(place).fail(),
-    /** Answers a read with its two rows of `ids`, a word each. */
+    /** Answers a read with its two rows of `ids`, a word each. A "?" is a row of a wrong shape, which is left out. */
     answer(ids: string, place = -1) {
       const all = ids.split(' ');
       const { args, answer } = reads.at(place);
-      return answer({ rows: all.slice(args[0], args[0] + 2).map(row), rowCount: all.length });
+      const batch = all.slice(args[0], args[0] + 2).filter((id) => id !== '?');
+      return answer({ rows: batch.map(row), rowCount: all.length });
     },
     state() {
       const { rows, rowCount, tail } = list.store.getState();
@@ -53,6 +54,16 @@ test('reads on to the end, and finds its place when the list moves under it', as
   await answer('new a b c d');
   expect(state()).toEqual(['a b c d', 4, 'ended']);
   expect(asked()).toEqual([0, 2, 4]);
+});
+
+test('a row that cannot be read does not end the list', async () => {
+  const { list, answer, state } = await openedList('a ? c d');
+  expect(state()).toEqual(['a', 4, 'more']);
+  for (let batch = 0; batch < 2; batch++) {
+    void list.readNext();
+    await answer('a ? c d');
+  }
+  expect(state()).toEqual(['a c d', 4, 'ended']);
 });
 
 test('only the newest read counts, whichever answers first', async () => {

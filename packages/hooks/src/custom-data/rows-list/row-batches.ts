@@ -316,7 +316,8 @@ function copyToKeep(held: CustomDataRow | undefined, fresh: CustomDataRow): Cust
 const sameListIfEqual = (held: readonly CustomDataRow[], next: readonly CustomDataRow[]) =>
   held.length === next.length && held.every((row, place) => row === next[place]) ? held : next;
 
+/** The count decides where there is one: a row that could not be read makes a batch short in the middle of the list. */
 function tailAfter({ rows, rowCount }: RowBatch, batchSize: number, position: number): BatchTail {
-  if (rows.length < batchSize) return 'ended';
-  return rowCount === null || position + rows.length < rowCount ? 'more' : 'ended';
+  const hasMore = rowCount === null ? rows.length >= batchSize : position + rows.length < rowCount;
+  return hasMore && rows.length > 0 ? 'more' : 'ended';
 }
