@@ -1,6 +1,6 @@
 import { useState, useSyncExternalStore } from 'react';
 
-interface Observable {
+export interface Observable {
   subscribe(listener: () => void): () => void;
 }
 

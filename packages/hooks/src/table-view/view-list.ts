@@ -6,6 +6,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { readViews, type ViewList } from '@velmora/core/table-view/view-requests';
 import { withHeldTemplateRating } from '@velmora/core/template/template-rating';
+import type { RatingAnswer } from '@velmora/core/template/template-records';
 import { useHttpClient } from '../http/http-client-context';
 
 // The page's one list of the views of each kind.
@@ -76,6 +77,25 @@ export function addViewToList<Kind extends TableViewKind>(
 export function dropViewFromList(client: QueryClient, kind: TableViewKind, id: string): void {
   changeViews(client, kind, (views) =>
     views.some((view) => view.id === id) ? views.filter((view) => view.id !== id) : views,
+  );
+}
+
+/** The key of the templates from which a view of the kind can start. */
+export const viewTemplatesKey = (kind: TableViewKind) => ['table-view', 'templates', kind] as const;
+
+/** Writes the reader's rating of a template into every view that was made from it. */
+export function putViewTemplateRating(
+  client: QueryClient,
+  kind: TableViewKind,
+  listingId: string,
+  rating: RatingAnswer,
+): void {
+  changeViews(client, kind, (views) =>
+    views.map((view) =>
+      view.template_source?.listing_id === listingId
+        ? { ...view, template_source: { ...view.template_source, ...rating } }
+        : view,
+    ),
   );
 }
 

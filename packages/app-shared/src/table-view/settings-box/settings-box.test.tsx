@@ -1,0 +1,225 @@
+import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { templateRatingEndpoint } from '@velmora/core/template/template-rating';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import { VIEW_ENDPOINTS, type ViewBody } from '@velmora/core/table-view/view-endpoints';
+import {
+  deleteView,
+  makeViewFromTemplate,
+  readViewTemplates,
+  saveView,
+} from '@velmora/core/table-view/view-requests';
+import { viewBasicPiece } from '@velmora/core/table-view/view-save-body';
+import { createTableNameStore } from '@velmora/hooks/custom-table/table-edit/table-name-store';
+import {
+  useTableList,
+  useTableListReads,
+  useTableListTables,
+} from '@velmora/hooks/custom-table/use-table-list';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import type { BoxPart } from '@velmora/hooks/table-view/settings-box/box-part';
+import { createBoxSave, useBoxSave } from '@velmora/hooks/table-view/settings-box/box-save';
+import { createBoxTab, useBoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
+import { viewBoxCanEdit, type ViewBoxLive } from '@velmora/hooks/table-view/settings-box/view-box-basis';
+import { createViewDelete } from '@velmora/hooks/table-view/settings-box/view-delete';
+import { useViewList } from '@velmora/hooks/table-view/view-list';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { useEffect, useState } from 'react';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { SEEDED_VIEWS } from '../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
+import { BasicSectionPanel } from './basic-section-panel';
+import { SettingBoxFrame } from './setting-box-frame';
+
+const dialog = page.getByRole('dialog', { name: '看板設定' });
+const nameBox = dialog.getByRole('textbox', { name: '看板名稱' });
+const save = dialog.getByRole('button', { name: '儲存' });
+
+/** The settings of a board with 基本設定 and a tab for notes. */
+function Box({ live, onEnd }: { live: ViewBoxLive; onEnd: (what: string) => void }) {
+  const http = useHttpClient();
+  const view = live.view!;
+  const [box] = useState(() => {
+    const name = createTableNameStore(view.name);
+    const piece = () =>
+      viewBasicPiece({
+        editable: viewBoxCanEdit(live),
+        savedName: view.name,
+        name: name.getState().name,
+        picksChanged: false,
+        picksPiece: null,
+      });
+    const part: BoxPart = {
+      stores: [name],
+      piece,
+      dirty: () => Object.keys(piece()).length > 0,
+      blocker: () => null,
+      incomplete: () => name.getState().name.trim() === '',
+      editable: () => viewBoxCanEdit(live),
+    };
+    return {
+      name,
+      parts: [part],
+      tab: createBoxTab('permission'),
+      save: createBoxSave<ViewBody, unknown>({
+        parts: [part],
+        steps: [],
+        assemble: piece,
+        send: (body) => saveView(http, 'board', view.id, body),
+        errorLine: (error) => tableSaveErrorLine(error, true),
+        onSaved: () => onEnd('saved'),
+      }),
+      removal: createViewDelete({
+        word: '看板',
+        live: () => live,
+        deleteView: (id) => deleteView(http, 'board', id),
+        onDeleted: ({ name: deleted }) => onEnd(`deleted ${deleted}`),
+        close: () => onEnd('closed'),
+      }),
+    };
+  });
+  const { canSave, drawn, saving, shownError } = useBoxSave(box.save, box.parts);
+  const deleteError = useStore(box.removal, ({ error }) => error);
+  return (
+    <SettingBoxFrame
+      heading="看板"
+      tabs={[
+        { value: 'basic', label: '基本設定', icon: 'gear' },
+        { value: 'permission', label: '權限', shown: false },
+        { value: 'notes', label: '備註', icon: 'note' },
+      ]}
+      tab={useBoxTab(box.tab)}
+      onTabChange={box.tab.getState().open}
+      canSave={canSave}
+      drawn={drawn}
+      saving={saving}
+      closeHeld={saving}
+      shownError={shownError || deleteError}
+      onSave={box.save.getState().request}
+      onClose={() => onEnd('closed')}
+      panels={{
+        basic: (
+          <BasicSectionPanel
+            live={live}
+            parts={{ basis: { kind: 'board', word: '看板', removal: box.removal }, basic: box, picks: null }}
+          />
+        ),
+        notes: <textarea aria-label="備註" />,
+      }}
+    />
+  );
+}
+
+async function openBox(
+  viewId: string | ((http: HttpClient) => Promise<string>),
+  rights: Partial<Pick<TableView, 'can_edit' | 'can_delete'>> = {},
+) {
+  const ended: string[] = [];
+  const opened = createStore(() => ({ id: '' }));
+  function Page() {
+    const { id } = useStore(opened);
+    return <main>{id && <OpenView id={id} />}</main>;
+  }
+  function OpenView({ id }: { id: string }) {
+    const tables = useTableList();
+    const { ensureLoaded } = useTableListReads(tables);
+    useEffect(() => void ensureLoaded(), [ensureLoaded]);
+    const view = useViewList('board').data?.data.find((each) => each.id === id);
+    const table = useTableListTables(tables).find((each) => each.id === view?.custom_table_id);
+    const [isOpen, setIsOpen] = useState(true);
+    const onEnd = (what: string) => {
+      ended.push(what);
+      if (!what.startsWith('deleted')) setIsOpen(false);
+    };
+    return isOpen && view && table && <Box live={{ view: { ...view, ...rights }, table }} onEnd={onEnd} />;
+  }
+  const app = await openApp({ app: Page, at: '/board', seed: ['customData'] });
+  opened.setState({ id: typeof viewId === 'string' ? viewId : await viewId(app.http) });
+  await expect.element(dialog).toBeVisible();
+  return { ...app, ended };
+}
+
+test('a view is renamed in its settings', async () => {
+  const { site, ended } = await openBox(SEEDED_VIEWS.picks);
+  // The tab that was asked for is not this reader's.
+  await expect
+    .element(dialog.getByRole('tab', { name: '基本設定' }))
+    .toHaveAttribute('aria-selected', 'true');
+  await nameBox.click();
+  await userEvent.keyboard('{Control>}a{/Control}{Backspace}');
+  await expect.element(save).toBeDisabled();
+  await userEvent.keyboard('選書會');
+  await expectAccessible();
+  await dialog.getByRole('tab', { name: '基本設定' }).click();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(dialog.getByRole('textbox', { name: '備註' })).toBeVisible();
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(nameBox).toHaveValue('選書會');
+
+  const { path } = VIEW_ENDPOINTS.board.save;
+  await site.disturb({ method: 'PATCH', path, answer: { status: 403 }, times: 1 });
+  await save.click();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('你沒有修改這個資料表的權限。');
+  const held = await site.hold(VIEW_ENDPOINTS.board.save);
+  await save.click();
+  await held.arrived();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog.getByRole('button', { name: '取消' })).toBeDisabled();
+  await expect.element(dialog.getByRole('button', { name: '儲存中…' })).toBeDisabled();
+  await held.release();
+  await expect.poll(() => ended).toEqual(['saved']);
+  expect((await site.askedFor(VIEW_ENDPOINTS.board.save)).map(({ body }) => body)).toEqual([
+    { name: '選書會' },
+    { name: '選書會' },
+  ]);
+});
+
+test('a view is deleted after a question in its place', async () => {
+  const { site, ended } = await openBox(SEEDED_VIEWS.picks);
+  const remove = dialog.getByRole('button', { name: '刪除看板' });
+  await remove.click();
+  const question = dialog.getByRole('group', { name: '確定刪除看板「選書」？' });
+  await expect.element(question.getByText('資料表「書籍」和它的資料不會刪除。')).toBeVisible();
+  await expectAccessible();
+  await expect.element(question.getByRole('button', { name: '取消' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(remove).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+
+  // The response is lost: the next press finds that the view is gone.
+  await site.disturb({
+    method: 'DELETE',
+    path: VIEW_ENDPOINTS.board.delete.path,
+    loseResponse: true,
+    times: 1,
+  });
+  await question.getByRole('button', { name: '刪除' }).dblClick();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('無法刪除這個看板，請再試一次。');
+  await expect.element(question.getByRole('button', { name: '刪除' })).toBeDisabled();
+  await question.getByRole('button', { name: '取消' }).click();
+  await remove.click();
+  await question.getByRole('button', { name: '刪除' }).click();
+  await expect.poll(() => ended).toEqual(['deleted 選書', 'closed']);
+});
+
+test('a reader who may change nothing still rates the template that the view was made from', async () => {
+  const madeFromTemplate = async (http: HttpClient) => {
+    const [card] = await readViewTemplates(http, 'board');
+    const { view } = await makeViewFromTemplate(http, 'board', {
+      name: '我的',
+      place: 'private',
+      shared_template_id: card!.id,
+    });
+    return view.id;
+  };
+  const { site } = await openBox(madeFromTemplate, { can_edit: false, can_delete: false });
+  await expect.element(nameBox).toBeDisabled();
+  await expect.element(save).not.toBeInTheDocument();
+  await expect.element(dialog.getByRole('button', { name: '刪除看板' })).not.toBeInTheDocument();
+  await dialog.getByRole('button', { name: '好評' }).click();
+  await expect.poll(() => site.askedFor(templateRatingEndpoint)).toHaveLength(1);
+  await expect.element(dialog.getByRole('button', { name: '好評' })).toHaveAttribute('aria-pressed', 'true');
+});

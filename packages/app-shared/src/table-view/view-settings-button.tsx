@@ -1,0 +1,53 @@
+import type { TableView } from '@velmora/core/table-view/table-view';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { ActionMenu } from '@velmora/ui/menu/action-menu';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+import { useState } from 'react';
+
+interface ViewSettingsGearProps {
+  label: string;
+  onPress: () => void;
+  /** Its `data-test`. */
+  hook?: string;
+}
+
+/** Opens the settings of a view. */
+export const ViewSettingsGear = ({ label, onPress, hook }: ViewSettingsGearProps) => (
+  <Tooltip content={label}>
+    <IconButton label={label} data-test={hook} onClick={onPress}>
+      <Icon name="gear" />
+    </IconButton>
+  </Tooltip>
+);
+
+type NamedView = Pick<TableView, 'id' | 'name'>;
+
+interface ViewSettingsButtonProps<View extends NamedView> {
+  /** The views on screen, in the sidebar's order. */
+  views: readonly View[];
+  label: string;
+  onOpen: (view: View) => void;
+}
+
+/** The gear of a page that may show several views: it then asks which one is meant. */
+export function ViewSettingsButton<View extends NamedView>({
+  views,
+  label,
+  onOpen,
+}: ViewSettingsButtonProps<View>) {
+  const [isOpen, setIsOpen] = useState(false);
+  const [first, ...others] = views;
+  if (!first) return null;
+  if (others.length === 0) return <ViewSettingsGear label={label} onPress={() => onOpen(first)} />;
+  return (
+    <ActionMenu
+      open={isOpen}
+      onOpenChange={setIsOpen}
+      trigger={<Icon name="gear" />}
+      triggerLabel={label}
+      triggerClassName="inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md text-base text-muted transition-colors hover:bg-surface-hover hover:text-ink data-[state=open]:bg-surface-press data-[state=open]:text-ink"
+      rows={views.map((view) => ({ key: view.id, label: view.name, run: () => onOpen(view) }))}
+    />
+  );
+}

@@ -1,0 +1,115 @@
+import { useState } from 'react';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { useStoresAnswer, type Observable } from '../../shared/use-stores-answer';
+import { boxCanSave, boxDrawn, boxShownError, type BoxPart } from './box-part';
+
+/** A question that may hold the body before it is sent. */
+export interface BoxSaveStep<Body> {
+  /** Opens the question if this body needs it, and returns whether it does. */
+  asks(body: Body): boolean;
+  /** The answer is yes: returns the body to go on with, or null to stop. */
+  confirm(): Body | null;
+  /** Closes the question unanswered. */
+  cancel(): void;
+}
+
+export interface BoxSaveState {
+  saving: boolean;
+  /** Why the last save failed, or the empty text. */
+  sendError: string;
+  /** 儲存 was pressed. */
+  request(): void;
+  /** The open question is answered yes. */
+  confirm(): void;
+  cancel(): void;
+}
+
+export type BoxSave = StoreApi<BoxSaveState>;
+
+export interface BoxSaveParts<Body, Answer> {
+  parts: readonly BoxPart[];
+  steps: readonly BoxSaveStep<Body>[];
+  /** Gathers what the parts changed. */
+  assemble(): Body;
+  send(body: Body): Promise<Answer>;
+  errorLine(error: unknown): string;
+  onSaved(answer: Answer): void;
+}
+
+/** The one save of a settings box: a single request takes what every part changed. */
+export function createBoxSave<Body, Answer>({
+  parts,
+  steps,
+  assemble,
+  send,
+  errorLine,
+  onSaved,
+}: BoxSaveParts<Body, Answer>): BoxSave {
+  let openStep: number | null = null;
+
+  return createStore<BoxSaveState>((set, get) => {
+    const maySend = () => boxCanSave(parts) && !get().saving;
+
+    function askFrom(first: number, body: Body): void {
+      const asking = steps.findIndex((step, place) => place >= first && step.asks(body));
+      if (asking >= 0) openStep = asking;
+      else void sendNow(body);
+    }
+
+    async function sendNow(body: Body): Promise<void> {
+      set({ saving: true, sendError: '' });
+      let answer: Answer;
+      try {
+        answer = await send(body);
+      } catch (error) {
+        return set({ saving: false, sendError: errorLine(error) });
+      }
+      set({ saving: false });
+      // Outside of the `try`: a fault of the page must not say that a saved change was not saved.
+      onSaved(answer);
+    }
+
+    return {
+      saving: false,
+      sendError: '',
+
+      request() {
+        if (!maySend()) return;
+        get().cancel();
+        askFrom(0, assemble());
+      },
+
+      confirm() {
+        if (openStep === null) return;
+        const answered = openStep;
+        openStep = null;
+        const body = steps[answered]!.confirm();
+        if (body !== null && maySend()) askFrom(answered + 1, body);
+      },
+
+      cancel() {
+        if (openStep === null) return;
+        const open = steps[openStep]!;
+        openStep = null;
+        open.cancel();
+      },
+    };
+  });
+}
+
+/** All stores over which a box answers. */
+export const boxStores = (save: BoxSave, parts: readonly BoxPart[]): Observable[] => [
+  save,
+  ...parts.flatMap((part) => part.stores),
+];
+
+/** What the frame of a box draws of its save. Both arguments are those of the first draw. */
+export function useBoxSave(save: BoxSave, parts: readonly BoxPart[]) {
+  const [stores] = useState(() => boxStores(save, parts));
+  return {
+    canSave: useStoresAnswer(stores, () => boxCanSave(parts)),
+    drawn: useStoresAnswer(stores, () => boxDrawn(parts)),
+    saving: useStoresAnswer(stores, () => save.getState().saving),
+    shownError: useStoresAnswer(stores, () => boxShownError(save.getState(), parts)),
+  };
+}

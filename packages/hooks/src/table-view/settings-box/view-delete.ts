@@ -1,0 +1,53 @@
+import { failureOf } from '@velmora/core/http/request-failures';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import { viewDeleteFailedLine, viewDeleteLine } from '@velmora/core/table-view/view-words';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { ViewBoxLive } from './view-box-basis';
+
+export interface ViewDeleteState {
+  deleting: boolean;
+  /** Why the last delete failed, or the empty text. */
+  error: string;
+  /** What the question says of the view's table. */
+  readLine(): Promise<string>;
+  confirm(): Promise<void>;
+}
+
+export type ViewDelete = StoreApi<ViewDeleteState>;
+
+export interface ViewDeleteParts {
+  /** What the kind of view is called. */
+  word: string;
+  live(): ViewBoxLive;
+  deleteView(id: string): Promise<void>;
+  onDeleted(view: TableView): void;
+  /** Closes the box. */
+  close(): void;
+}
+
+/** The delete of the view whose settings are open. */
+export function createViewDelete({ word, live, deleteView, onDeleted, close }: ViewDeleteParts): ViewDelete {
+  return createStore<ViewDeleteState>((set) => ({
+    deleting: false,
+    error: '',
+    readLine: async () => viewDeleteLine(live().table.name),
+
+    async confirm() {
+      const { view } = live();
+      if (!view) return;
+      set({ error: '', deleting: true });
+      try {
+        await deleteView(view.id);
+      } catch (error) {
+        // The site no longer has it, as after a delete whose response was lost.
+        if (failureOf(error)?.status !== 404) {
+          return set({ error: viewDeleteFailedLine(word), deleting: false });
+        }
+      }
+      set({ deleting: false });
+      // Before the box closes: that writes the address of the view on screen, which must no longer be this one.
+      onDeleted(view);
+      close();
+    },
+  }));
+}
