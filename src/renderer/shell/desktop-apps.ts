@@ -1,3 +1,4 @@
+import { DatasetLoading } from '@velmora/app-dataset/frame/dataset-loading';
 import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import type { WorkspaceAppEntry } from '@velmora/shell/services/services';
 
@@ -9,7 +10,11 @@ export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry>
   'media-editor': { title: 'Media Editor', load: notOpenYet('媒體編輯') },
   workflow: { title: 'Workflow', load: notOpenYet('工作流') },
   board: { title: 'Board', load: notOpenYet('看板') },
-  dataset: { title: 'Dataset', load: () => import('@velmora/app-dataset/dataset-app') },
+  dataset: {
+    title: 'Dataset',
+    load: () => import('@velmora/app-dataset/dataset-app'),
+    placeholder: DatasetLoading,
+  },
   calendar: { title: 'Calendar', load: notOpenYet('行事曆') },
   coding: { title: 'Coding', load: () => import('@velmora/app-coding/coding-app') },
   settings: { title: 'Settings', load: () => import('./desktop-settings-app') },

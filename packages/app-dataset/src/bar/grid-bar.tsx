@@ -1,4 +1,5 @@
-import { rowCountWords } from '@velmora/core/dataset/grid-words';
+import { ViewSettingsGear } from '@velmora/app-shared/table-view/view-settings-gear';
+import { GRID_WORDS, rowCountWords } from '@velmora/core/dataset/grid-words';
 import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
 import type { BulkProgress } from '@velmora/hooks/dataset/bulk/bulk-progress-store';
 import { useStore } from 'zustand';
@@ -14,12 +15,15 @@ export interface GridBarProps {
   name: string;
   offline: boolean;
   rowFilter: ViewRowFilters;
+  /** Null while the view's settings cannot be opened. */
+  onSettings: (() => void) | null;
 }
 
 export function GridBar({
   name,
   offline,
   rowFilter,
+  onSettings,
   progress,
 }: GridBarProps & { progress: BulkProgress | null }) {
   const { stores } = useDataset();
@@ -36,6 +40,9 @@ export function GridBar({
       <RowSearchBox offline={offline} />
       <DatasetRowFilter rowFilter={rowFilter} disabled={offline} />
       <DatasetSortMenu disabled={offline} />
+      {onSettings && (
+        <ViewSettingsGear label={GRID_WORDS.settings} data-test="grid-bar-settings" onPress={onSettings} />
+      )}
     </header>
   );
 }

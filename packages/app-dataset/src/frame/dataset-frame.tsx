@@ -10,6 +10,8 @@ import { DatasetBar } from '../bar/dataset-bar';
 import { useDataset } from '../dataset-context';
 import { DatasetGridArea } from '../grid/dataset-grid-area';
 import { DatasetSidebar } from '../sidebar/dataset-sidebar';
+import { useNewView } from '../view-box/use-new-view';
+import { useOpenViewBox } from '../view-box/use-open-view-box';
 import { DATASET_FRAME_SHAPE } from './dataset-frame-shape';
 import { DatasetOverlays } from './dataset-overlays';
 import { ErrorLine } from './error-line';
@@ -27,6 +29,8 @@ export function DatasetFrame() {
   const rowState = usePickedRowState(stores.rowState);
   const rowFilter = useDatasetRowFilter(stores);
   const reorder = useViewOrderDrag('dataset');
+  const openViewBox = useOpenViewBox();
+  const newView = useNewView();
 
   const address = usePageAddress({
     page: 'dataset',
@@ -51,7 +55,7 @@ export function DatasetFrame() {
           offline={offline}
           onSelect={(viewId) => void stores.pickedView.select(viewId)}
           onReorder={reorder}
-          onNewView={null}
+          onNewView={newView}
           onAddRow={stores.rowBox.open.draft}
         />
       }
@@ -59,7 +63,7 @@ export function DatasetFrame() {
     >
       <OfflineViewBanner kind="dataset" viewIds={shown.view ? [shown.view.id] : []} />
       {shown.view && shown.table && (
-        <DatasetBar name={shown.view.name} offline={offline} rowFilter={rowFilter} />
+        <DatasetBar name={shown.view.name} offline={offline} rowFilter={rowFilter} onSettings={openViewBox} />
       )}
       <ErrorLine />
       {failed ? (
@@ -71,7 +75,7 @@ export function DatasetFrame() {
           listsPending={!list}
           rowFilter={rowFilter}
           offline={offline}
-          onNewView={() => {}}
+          onNewView={newView}
         />
       )}
     </MainShell>
