@@ -81,6 +81,16 @@ test('a new row whose making lost its response is not made twice', async () => {
   expect([page.closes, rows(), page.row.title]).toEqual([1, 2, '燈塔管理員']);
 });
 
+test('a new row that is left at once arrives whole, although its making failed at first', async () => {
+  const { site, openNew, note, stored } = await openTable();
+  site.disturb({ method: 'POST', path: ROWS_PATH, cut: true, times: 1 });
+  const { modal, page } = await openNew();
+  modal.saves.title.type('燈塔');
+  modal.fields.change(note, '新');
+  await modal.pullOut();
+  expect([page.warnings, stored(page.row.id!)]).toEqual([[], '燈塔 新']);
+});
+
 test('a new row that only holds Default Values is neither made nor called saved', async () => {
   const { site, openNew } = await openTable({
     標題: { default_value: '未命名' },

@@ -257,10 +257,13 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
 
     async pullOut() {
       const copy = body.copyNow();
+      const wasNew = birth.isDraft();
       const valuesSent = fields.flush();
       await body.pullOut();
       await saves.flushTitle();
       await valuesSent;
+      // One request that failed makes all sends of a new row fail. No other box has it yet, so they can be tried again.
+      if (wasNew && !close.gaveUpEdits()) await saves.flushEverything();
       const lost = unsentCards(copy);
       if (lost.length === 0 || close.gaveUpEdits()) return;
       warn(lostEditsLine(rowLabel({ ...row(), title: titleWords() }), lost.map(nameOf)));
