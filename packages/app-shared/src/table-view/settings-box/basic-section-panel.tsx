@@ -10,6 +10,7 @@ import {
   viewSourceLine,
 } from '@velmora/core/table-view/view-words';
 import type { TableNameStore } from '@velmora/hooks/custom-table/table-edit/table-name-store';
+import type { ViewPicks } from '@velmora/hooks/table-view/settings-box/view-basic-part';
 import { viewBoxCanEdit, type ViewBoxLive } from '@velmora/hooks/table-view/settings-box/view-box-basis';
 import type { ViewDelete } from '@velmora/hooks/table-view/settings-box/view-delete';
 import { putViewTemplateRating, viewTemplatesKey } from '@velmora/hooks/table-view/view-list';
@@ -17,7 +18,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { Label } from '@velmora/ui/form/label';
 import { TextInput } from '@velmora/ui/form/text-input';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
-import { useId, type ReactNode } from 'react';
+import { useId } from 'react';
 import { useStore } from 'zustand';
 import { TemplateSourceCard } from '../../template/template-source-card';
 import { InlineDeleteConfirm } from './inline-delete-confirm';
@@ -27,7 +28,7 @@ export interface BasicSectionPanelProps {
     basis: { kind: TableViewKind; word: string; removal: ViewDelete };
     basic: { name: TableNameStore };
     /** What only this kind of view has. */
-    picks: { panel: (editable: boolean) => ReactNode } | null;
+    picks: Pick<ViewPicks, 'panel'> | null;
   };
   live: ViewBoxLive;
 }

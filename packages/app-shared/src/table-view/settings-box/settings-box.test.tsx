@@ -5,21 +5,22 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import { VIEW_ENDPOINTS, type ViewBody } from '@velmora/core/table-view/view-endpoints';
 import {
   deleteView,
+  makeView,
   makeViewFromTemplate,
   readViewTemplates,
   saveView,
 } from '@velmora/core/table-view/view-requests';
-import { viewBasicPiece } from '@velmora/core/table-view/view-save-body';
-import { createTableNameStore } from '@velmora/hooks/custom-table/table-edit/table-name-store';
+import { viewMakeBody } from '@velmora/core/table-view/view-save-body';
 import {
   useTableList,
   useTableListReads,
   useTableListTables,
 } from '@velmora/hooks/custom-table/use-table-list';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
-import type { BoxPart } from '@velmora/hooks/table-view/settings-box/box-part';
-import { createBoxSave, useBoxSave } from '@velmora/hooks/table-view/settings-box/box-save';
+import { createBoxSave } from '@velmora/hooks/table-view/settings-box/box-save';
 import { createBoxTab, useBoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
+import { useViewBoxAnswers } from '@velmora/hooks/table-view/settings-box/use-view-box-answers';
+import { createViewBasicPart } from '@velmora/hooks/table-view/settings-box/view-basic-part';
 import { viewBoxCanEdit, type ViewBoxLive } from '@velmora/hooks/table-view/settings-box/view-box-basis';
 import { createViewDelete } from '@velmora/hooks/table-view/settings-box/view-delete';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
@@ -38,75 +39,56 @@ const dialog = page.getByRole('dialog', { name: '看板設定' });
 const nameBox = dialog.getByRole('textbox', { name: '看板名稱' });
 const save = dialog.getByRole('button', { name: '儲存' });
 
-/** The settings of a board with 基本設定 and a tab for notes. */
-function Box({ live, onEnd }: { live: ViewBoxLive; onEnd: (what: string) => void }) {
+/** The settings of a board with 基本設定 and a tab for notes. Without a saved view they make one. */
+function Box({ view, table, onEnd }: ViewBoxLive & { onEnd: (what: string) => void }) {
   const http = useHttpClient();
-  const view = live.view!;
-  const [box] = useState(() => {
-    const name = createTableNameStore(view.name);
-    const piece = () =>
-      viewBasicPiece({
-        editable: viewBoxCanEdit(live),
-        savedName: view.name,
-        name: name.getState().name,
-        picksChanged: false,
-        picksPiece: null,
-      });
-    const part: BoxPart = {
-      stores: [name],
-      piece,
-      dirty: () => Object.keys(piece()).length > 0,
-      blocker: () => null,
-      incomplete: () => name.getState().name.trim() === '',
-      editable: () => viewBoxCanEdit(live),
-    };
+  const [{ basis, basic, save: boxSave, tab }] = useState(() => {
+    const live = createStore<ViewBoxLive>(() => ({ view, table }));
+    const basicPart = createViewBasicPart({
+      savedName: view?.name ?? null,
+      offeredName: table.name,
+      picks: null,
+      canEdit: () => viewBoxCanEdit(live.getState()),
+      live,
+    });
+    const removal = createViewDelete({
+      word: '看板',
+      live: live.getState,
+      deleteView: (id) => deleteView(http, 'board', id),
+      onDeleted: ({ name }) => onEnd(`deleted ${name}`),
+      close: () => onEnd('closed'),
+    });
     return {
-      name,
-      parts: [part],
+      basis: { kind: 'board', word: '看板', live, removal } as const,
+      basic: basicPart,
       tab: createBoxTab('permission'),
       save: createBoxSave<ViewBody, unknown>({
-        parts: [part],
+        parts: [basicPart],
         steps: [],
-        assemble: piece,
-        send: (body) => saveView(http, 'board', view.id, body),
+        assemble: basicPart.piece,
+        send: (body) =>
+          view ? saveView(http, 'board', view.id, body) : makeView(http, 'board', viewMakeBody(body, table)),
         errorLine: (error) => tableSaveErrorLine(error, true),
         onSaved: () => onEnd('saved'),
       }),
-      removal: createViewDelete({
-        word: '看板',
-        live: () => live,
-        deleteView: (id) => deleteView(http, 'board', id),
-        onDeleted: ({ name: deleted }) => onEnd(`deleted ${deleted}`),
-        close: () => onEnd('closed'),
-      }),
     };
   });
-  const { canSave, drawn, saving, shownError } = useBoxSave(box.save, box.parts);
-  const deleteError = useStore(box.removal, ({ error }) => error);
+  const answers = useViewBoxAnswers({ save: boxSave, parts: [basic] }, basis);
   return (
     <SettingBoxFrame
+      {...answers}
       heading="看板"
       tabs={[
         { value: 'basic', label: '基本設定', icon: 'gear' },
         { value: 'permission', label: '權限', shown: false },
         { value: 'notes', label: '備註', icon: 'note' },
       ]}
-      tab={useBoxTab(box.tab)}
-      onTabChange={box.tab.getState().open}
-      canSave={canSave}
-      drawn={drawn}
-      saving={saving}
-      closeHeld={saving}
-      shownError={shownError || deleteError}
-      onSave={box.save.getState().request}
+      tab={useBoxTab(tab)}
+      onTabChange={tab.getState().open}
+      onSave={boxSave.getState().request}
       onClose={() => onEnd('closed')}
       panels={{
-        basic: (
-          <BasicSectionPanel
-            live={live}
-            parts={{ basis: { kind: 'board', word: '看板', removal: box.removal }, basic: box, picks: null }}
-          />
-        ),
+        basic: <BasicSectionPanel live={{ view, table }} parts={{ basis, basic, picks: null }} />,
         notes: <textarea aria-label="備註" />,
       }}
     />
@@ -115,7 +97,10 @@ function Box({ live, onEnd }: { live: ViewBoxLive; onEnd: (what: string) => void
 
 async function openBox(
   viewId: string | ((http: HttpClient) => Promise<string>),
-  rights: Partial<Pick<TableView, 'can_edit' | 'can_delete'>> = {},
+  {
+    isNew = false,
+    ...rights
+  }: Partial<Pick<TableView, 'can_edit' | 'can_delete'>> & { isNew?: boolean } = {},
 ) {
   const ended: string[] = [];
   const opened = createStore(() => ({ id: '' }));
@@ -134,7 +119,11 @@ async function openBox(
       ended.push(what);
       if (!what.startsWith('deleted')) setIsOpen(false);
     };
-    return isOpen && view && table && <Box live={{ view: { ...view, ...rights }, table }} onEnd={onEnd} />;
+    return (
+      isOpen &&
+      view &&
+      table && <Box view={isNew ? null : { ...view, ...rights }} table={table} onEnd={onEnd} />
+    );
   }
   const app = await openApp({ app: Page, at: '/board', seed: ['customData'] });
   opened.setState({ id: typeof viewId === 'string' ? viewId : await viewId(app.http) });
@@ -163,18 +152,28 @@ test('a view is renamed in its settings', async () => {
   await site.disturb({ method: 'PATCH', path, answer: { status: 403 }, times: 1 });
   await save.click();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('你沒有修改這個資料表的權限。');
-  const held = await site.hold(VIEW_ENDPOINTS.board.save);
   await save.click();
-  await held.arrived();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(dialog.getByRole('button', { name: '取消' })).toBeDisabled();
-  await expect.element(dialog.getByRole('button', { name: '儲存中…' })).toBeDisabled();
-  await held.release();
   await expect.poll(() => ended).toEqual(['saved']);
   expect((await site.askedFor(VIEW_ENDPOINTS.board.save)).map(({ body }) => body)).toEqual([
     { name: '選書會' },
     { name: '選書會' },
   ]);
+});
+
+test('the box of a new view stays open while the view is made', async () => {
+  const { site, ended } = await openBox(SEEDED_VIEWS.picks, { isNew: true });
+  await expect.element(nameBox).toHaveValue('書籍');
+  await expect.element(dialog.getByRole('button', { name: '刪除看板' })).not.toBeInTheDocument();
+  const held = await site.hold(VIEW_ENDPOINTS.board.make);
+  await save.click();
+  await held.arrived();
+  await userEvent.keyboard('{Escape}');
+  await dialog.getByRole('button', { name: '關閉' }).click();
+  await expect.element(dialog.getByRole('button', { name: '取消' })).toBeDisabled();
+  await expect.element(dialog.getByRole('button', { name: '儲存中…' })).toBeDisabled();
+  expect(ended).toEqual([]);
+  await held.release();
+  await expect.poll(() => ended).toEqual(['saved']);
 });
 
 test('a view is deleted after a question in its place', async () => {
