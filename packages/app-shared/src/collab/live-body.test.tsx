@@ -260,6 +260,24 @@ test.each<[string, (editor: Editor) => unknown]>([
   expect(mine.getText()).toContain('同事的話');
 });
 
+test('a redo still works when the editor has closed the body with an empty line after the undo', async () => {
+  const { mine, theirs, settle } = await writeTogether();
+  mine.commands.focus('end');
+  yUndoPluginKey.getState(mine.state)!.undoManager.stopCapturing();
+  await userEvent.keyboard('{Enter}- 我的');
+  await settle();
+  theirs.commands.insertContentAt(positionOf(theirs, '我的') + 2, '同事的');
+  await settle();
+  for (let step = 0; step < 2; step++) {
+    mine.commands.undo();
+    // Only the next change of the editor brings the empty line into the document.
+    mine.commands.setTextSelection(1);
+  }
+  expect(mine.getText()).not.toContain('我的');
+  while (mine.can().redo()) mine.commands.redo();
+  expect(mine.getText()).toContain('我的同事的');
+});
+
 test('a word that was composed slowly is undone at once, and no half-typed sign comes back', async () => {
   const { mine } = await writeTogether();
   const pause = () => (yUndoPluginKey.getState(mine.state)!.undoManager.lastChange -= 60_000);

@@ -1,11 +1,11 @@
 import { Extension } from '@tiptap/core';
-import { isChangeOrigin } from '@tiptap/extension-collaboration';
 import { Plugin, type Transaction } from '@tiptap/pm/state';
 import { ySyncPluginKey } from '@tiptap/y-tiptap';
 
 /**
  * The Yjs binding reads `addToHistory` from the last change of a pass only. Any fill-in that the editor appends,
- * such as the empty line behind a closing list, would make a landed body undoable. This sets the mark again at the end.
+ * such as the empty line behind a closing list, would make a landed body undoable, and after an undo it would end the
+ * redo. This sets the mark again at the end.
  */
 export const KeepOutOfHistory = Extension.create({
   name: 'keepOutOfHistory',
@@ -14,7 +14,7 @@ export const KeepOutOfHistory = Extension.create({
       appendTransaction(transactions, _before, state) {
         const last = transactions.at(-1)!;
         const first: Transaction | undefined = last.getMeta('appendedTransaction');
-        const losesMark = first?.docChanged && !isChangeOrigin(first) && isKeptOut(first) && !isKeptOut(last);
+        const losesMark = first?.docChanged && isKeptOut(first) && !isKeptOut(last);
         if (!losesMark) return null;
         return state.tr.setMeta('addToHistory', false).setMeta(ySyncPluginKey, { addToHistory: false });
       },
