@@ -1,5 +1,6 @@
 import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
 import { readRow } from '@velmora/core/custom-data/row/row-requests';
+import { holdsSameData } from '@velmora/core/holds-same-data';
 import { savedThroughOf } from '@velmora/core/table-view/view-ref';
 import type { LinkedRowEntry, LinkedRowStack } from '@velmora/hooks/custom-data/linked-rows/linked-row-stack';
 import {
@@ -49,7 +50,11 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
     const fresh = await readRow(http, id, savedThroughOf(asked.view)).catch(() => null);
     const now = latest.read();
     const isStillOpen = now?.boxKey === asked.boxKey && now.row.id === id;
-    if (fresh && isStillOpen && editTimeOf(fresh) >= editTimeOf(now.row)) now.onUpdated(fresh);
+    if (!fresh || !isStillOpen) return;
+    const age = editTimeOf(fresh) - editTimeOf(now.row);
+    // As in the stack: a save of the same second may have ended meanwhile.
+    if (age === 0 && !holdsSameData(now.row, asked.row)) await rereadPageRow();
+    else if (age >= 0) now.onUpdated(fresh);
   }
 
   const stack = useLinkedRowStack({

@@ -263,12 +263,12 @@ test('a 關聯 input lists the rows that its reader may link, and a 人員 input
   const titles = async (search: string, row: string | null) =>
     (await searchLinkableRows(http, publisher, { search, row })).map(({ title }) => title);
   expect(await titles('', null)).toEqual(['浪花文化', '小島書房', '山與海']);
-  expect(await titles('小島', null)).toEqual(['小島書房']);
+  const islet = site.tables.customRows.find({ title: '小島書房' })!.id;
+  for (const words of ['小島', islet]) expect(await titles(words, null)).toEqual(['小島書房']);
   expect(await titles('', SEEDED_ROWS.tidalZone)).toEqual(['小島書房', '山與海', '浪花文化']);
 
   // A link is written into both rows, and this one she may only read.
   const { http: wu } = await signInOn(site, 'wu');
-  const islet = site.tables.customRows.find({ title: '小島書房' })!.id;
   site.tables.customRows.patch(islet, { inherits: false });
   rowRights.lists.set(site, islet, [{ kind: MEMBER_KIND, id: 'wu', words: ['view'] }]);
   expect(await searchLinkableRows(wu, publisher, { search: '小島', row: null })).toMatchObject([

@@ -24,7 +24,7 @@ export const pickRoutes = [
 
     const rows = rowsOfTable(site.tables, field.relation_table_id ?? '')
       .filter((each) => !each.trashedAt && each.id !== row && reader.sees(each))
-      .filter((each) => (titleSeen(reader, each) ?? '').toLowerCase().includes(words))
+      .filter((each) => each.id === words || (titleSeen(reader, each) ?? '').toLowerCase().includes(words))
       // The input lists no row that is linked already: such rows must not fill the whole answer.
       .sort((one, other) => Number(linked.includes(one.id)) - Number(linked.includes(other.id)));
     return {

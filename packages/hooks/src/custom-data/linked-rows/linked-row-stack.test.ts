@@ -80,6 +80,20 @@ test('boxes close from the top, up to one that stays open', async () => {
   site.services.customData.edit('a', { title: 'a2' });
   stack.closed(b!);
   await expect.poll(() => entries()[0]!.row.title).toBe('a2');
+
+  // A save of the same second ends while the row is read again.
+  await stack.open('b');
+  const reading = site.hold(rowEndpoints.read, { at: 'response' });
+  stack.closed(entries()[1]!.key);
+  await reading.arrived();
+  site.tables.customRows.patch('a', { title: 'a3' });
+  stack.saved(a!, { ...entries()[0]!.row, title: 'a3' });
+  const readingAgain = site.hold(rowEndpoints.read);
+  reading.release();
+  await readingAgain.arrived();
+  expect(entries()[0]!.row.title).toBe('a3');
+  readingAgain.release();
+
   stack.empty();
   expect([open(), stack.isTop(a!)]).toEqual(['', false]);
 });

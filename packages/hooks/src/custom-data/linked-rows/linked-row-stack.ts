@@ -63,7 +63,11 @@ export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowS
   async function reread({ key, row, view }: LinkedRowEntry): Promise<void> {
     const fresh = await options.reread(row.id, view).catch(() => null);
     const held = entriesNow().find((entry) => entry.key === key);
-    if (fresh && held && editTimeOf(fresh) >= editTimeOf(held.row)) putRow(key, fresh);
+    if (!fresh || !held) return;
+    const age = editTimeOf(fresh) - editTimeOf(held.row);
+    // A save that ended meanwhile may be of the same second, and then nothing tells which row is the older one.
+    if (age === 0 && held.row !== row) await reread(held);
+    else if (age >= 0) putRow(key, fresh);
   }
 
   function closed(key: number): void {
