@@ -1,3 +1,5 @@
+import { pagePath, readPagePath } from '@velmora/core/table-view/page-path';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { type EditStep, isEditStep, type PageMenuAction } from '../../shared/page-menu-actions';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
@@ -15,8 +17,11 @@ const NEW_ITEM_ADDRESSES: Readonly<Record<NewItemAction, string>> = {
   newDocument: '/document',
 };
 
-/** Their apps take the request at a view's address too, and a move to the bare address would drop the view. */
-const MADE_IN_THE_VIEW_SHOWN: readonly NewItemAction[] = ['newBoardRow', 'newDatasetRow'];
+/** These apps make the row in the view on screen, which a move to their bare address would drop. */
+const MADE_IN_THE_VIEW_SHOWN: Partial<Record<NewItemAction, TableViewKind>> = {
+  newBoardRow: 'board',
+  newDatasetRow: 'dataset',
+};
 
 /** Moves the shell to the app of each new item that the person chooses in the File Menu. */
 export function followPageMenuActions(
@@ -37,7 +42,8 @@ export function signOutRequestsOf(menus: PageActionSource): (listener: () => voi
 
 function addressFor(action: NewItemAction, path: string): string {
   const address = NEW_ITEM_ADDRESSES[action];
-  const [app, view, ...rest] = path.split('/').slice(1);
-  const showsAView = `/${app}` === address && Boolean(view) && rest.length === 0;
-  return showsAView && MADE_IN_THE_VIEW_SHOWN.includes(action) ? path : address;
+  const page = MADE_IN_THE_VIEW_SHOWN[action];
+  if (!page) return address;
+  const shown = readPagePath(page, path);
+  return shown.kind === 'page' ? pagePath(page, { pickId: shown.pickId, rowId: null }) : address;
 }

@@ -83,6 +83,7 @@ describe('an item that the person chose in the File Menu', () => {
     ['newBoardRow', '/board/7', '/board/7'],
     ['newBoardRow', '/board/setting/7', '/board'],
     ['newDatasetRow', '/dataset/7', '/dataset/7'],
+    ['newDatasetRow', '/dataset/7/data/9', '/dataset/7'],
     ['newDatasetRow', '/', '/dataset'],
   ] as const)('%s at %s asks the app at %s, in an entry of its own', (action, path, address) => {
     const { desktop, tell, listeners } = createFakeDesktopBridge();

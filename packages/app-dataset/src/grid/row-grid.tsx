@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/cn';
 import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useMemo, useRef } from 'react';
@@ -49,7 +50,13 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
   return (
     <TooltipBox>
       <div ref={table} className="h-full">
-        <table className="h-full w-full table-fixed border-separate border-spacing-0 text-left text-sm">
+        {/* The foot stands at the bottom of the window. Without it, the lines would share the height among them. */}
+        <table
+          className={cn(
+            'w-full table-fixed border-separate border-spacing-0 text-left text-sm',
+            line && 'h-full',
+          )}
+        >
           <GridColumns columns={columns} widths={widths} edges={edges} />
           <GridHead
             columns={columns}

@@ -18,6 +18,7 @@ import { keptPickAsLine, readRowOrder, sortKeyOfColumn } from '@velmora/core/dat
 import { holdsAPick, statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
 import { readFailureLine } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { failureOf } from '@velmora/core/http/request-failures';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import { savedThroughOf } from '@velmora/core/table-view/view-ref';
@@ -134,7 +135,12 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
   const { http, queryClient, tableList, memory, currentUser, toast, writesInTurn, timers } = environment;
   const isOnline = environment.isOnline ?? (() => true);
   const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
-  const tellRefusal = (error: unknown) => warn(readFailureLine(error, '沒有完成這個動作，請再試一次。'));
+  const tellRefusal = (error: unknown) =>
+    warn(
+      failureOf(error)?.status === 403
+        ? '你沒有權限這麼做。'
+        : readFailureLine(error, '沒有完成這個動作，請再試一次。'),
+    );
 
   const errorLine = createErrorLine();
   const cellEdit = createCellEdit();
