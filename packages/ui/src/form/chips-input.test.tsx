@@ -1,3 +1,4 @@
+import { handOutWordsInUse } from '@velmora/core/web/hand-out-words';
 import { compose } from '@velmora/test-kit/input-method';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
@@ -70,6 +71,29 @@ test('Enter adds the words as they stand and submits no form, but for the Enter 
   await userEvent.keyboard('{Enter}');
   expect(added.mock.calls).toEqual([[' a,b']]);
   expect(submitted).not.toHaveBeenCalled();
+});
+
+test('words that are left without Enter are added once: the focus moves, a dialog shuts, the box goes', async () => {
+  const added = vi.fn();
+  const box = () => screen.getByRole('textbox').first();
+  const draw = (isShown = true) => (
+    <>
+      {isShown && <Field onAdd={added} />}
+      <button>別處</button>
+    </>
+  );
+  const screen = await render(draw());
+  await box().click();
+  await userEvent.keyboard('一');
+  await screen.getByRole('button', { name: '別處' }).click();
+  await box().click();
+  await userEvent.keyboard('二');
+  handOutWordsInUse();
+  await userEvent.tab();
+  await box().click();
+  await userEvent.keyboard('三');
+  await screen.rerender(draw(false));
+  expect(added.mock.calls).toEqual([['一'], ['一二'], ['一二三']]);
 });
 
 test('a number box leaves its chips to the pointer, and a box that is only read shows them alone', async () => {

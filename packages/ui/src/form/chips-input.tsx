@@ -3,7 +3,15 @@ import { movedItems } from '@velmora/core/drag/drag-list';
 import { BOX_PADDING_CLASS, BOX_TEXT_CLASS } from '@velmora/core/form/box-look';
 import { chipsKeyStep } from '@velmora/core/form/chips-key-step';
 import { isImeKey } from '@velmora/core/web/ime-key';
-import { useRef, useState, type ComponentProps, type KeyboardEvent } from 'react';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import {
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ComponentProps,
+  type KeyboardEvent,
+  type RefObject,
+} from 'react';
 import { useDragList } from '../drag/use-drag-list';
 import { ChipItem, ShownChip, SortedChipItem, type ChipsInputChip } from './chip-item';
 import { ChipsBox } from './chips-box';
@@ -17,7 +25,10 @@ export interface ChipsInputProps extends Omit<ComponentProps<'div'>, 'children'>
   /** The words in the text box. */
   value: string;
   onValueChange: (value: string) => void;
-  /** Hears Enter with the words as they stand: trimming and turning away doubles is the host's. */
+  /**
+   * Hears the words as they stand, at Enter and as the person leaves the text box: trimming and turning away doubles is
+   * the host's.
+   */
   onAdd?: (value: string) => void;
   onRemove: (id: ChipsInputChip['id']) => void;
   /** Off for a search box, whose words are a query and no value. */
@@ -62,11 +73,13 @@ export function ChipsInput({
   });
   const isSortable = !!onReorder && chips.length > 1;
 
+  const { add, forget } = useWordsLeftBehind(input, addOnEnter ? onAdd : undefined);
+
   const press = (event: KeyboardEvent<HTMLInputElement>) => {
     const box = event.currentTarget;
     if (event.key === 'Enter') {
       event.preventDefault();
-      if (addOnEnter && !isImeKey(event.nativeEvent)) onAdd?.(box.value);
+      if (!isImeKey(event.nativeEvent)) add(box.value);
     }
     if (event.nativeEvent.isComposing) return;
     const step = chipsKeyStep({
@@ -116,7 +129,10 @@ export function ChipsInput({
         autoComplete="off"
         autoCorrect="off"
         autoCapitalize="off"
-        onChange={(event) => onValueChange(event.currentTarget.value)}
+        onChange={(event) => {
+          forget();
+          onValueChange(event.currentTarget.value);
+        }}
         onKeyDown={press}
         onWheel={leaveOnWheel}
         onBlur={() => setSelected(null)}
@@ -124,6 +140,43 @@ export function ChipsInput({
       />
     </ChipsBox>
   );
+}
+
+/** Words that nobody ended with Enter are added too once the person leaves the box, or the box the page. */
+function useWordsLeftBehind(input: RefObject<HTMLInputElement | null>, onAdd?: (value: string) => void) {
+  const added = useRef<string | null>(null);
+  const latest = useLatest(onAdd);
+  const [words] = useState(() => ({
+    add(value: string) {
+      added.current = value;
+      latest.read()?.(value);
+    },
+    forget() {
+      added.current = null;
+    },
+  }));
+
+  useLayoutEffect(() => {
+    const box = input.current!;
+    const leave = () => {
+      // The host empties the box only with its next draw.
+      if (box.value !== '' && box.value !== added.current) words.add(box.value);
+    };
+    const listeners = {
+      // The box keeps the focus while the person looks at another window, and its words may be half typed.
+      blur: () => document.activeElement !== box && leave(),
+      // The browser's own change comes with that blur too. This one is of `handOutWordsInUse`.
+      change: (event: Event) => !event.isTrusted && leave(),
+    };
+    box.addEventListener('blur', listeners.blur);
+    box.addEventListener('change', listeners.change);
+    return () => {
+      box.removeEventListener('blur', listeners.blur);
+      box.removeEventListener('change', listeners.change);
+      leave();
+    };
+  }, [input, words]);
+  return words;
 }
 
 export type ShownChipsProps = Pick<ChipsInputProps, 'chips' | 'onChipPress' | 'oneLine'> &
