@@ -14,7 +14,8 @@ interface GridColumnsProps {
 export function GridColumns({ columns, widths, edges }: GridColumnsProps) {
   const dragged = useStore(edges.drag.store, ({ dragging }) => dragging);
   return (
-    <colgroup>
+    // To the browser it reaches over all lines, and would be what it holds still when some come or go above the view.
+    <colgroup style={{ overflowAnchor: 'none' }}>
       {columns.map((column) => (
         <col key={column.id} style={{ width: widthOf(dragged ?? widths, column) }} />
       ))}

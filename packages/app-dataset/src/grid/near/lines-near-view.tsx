@@ -1,4 +1,5 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
 import {
   useEffectEvent,
   useLayoutEffect,
@@ -48,15 +49,22 @@ export function LinesNearView({
   const body = useRef<HTMLTableSectionElement>(null);
   const [heights] = useState(() => new Map<string, number>());
   const [near, setNear] = useState(NO_NEAR_ROWS);
+  const landing = useRef<Landing | null>(null);
 
   const drawNear = useEffectEvent(() => {
     if (!body.current || body.current.getBoundingClientRect().height === 0) return;
     keepHeights(body.current, heights);
-    const next = rowsNearWindow(body.current, rows, heights, near);
-    if (!sameNearRows(near, next)) setNear(next);
+    const { next, landed } = rowsNearWindow(body.current, rows, heights, near);
+    if (sameNearRows(near, next)) return;
+    landing.current = landed;
+    setNear(next);
   });
   // The first lines, and those that came with a new list, stand before anybody sees the gap.
   useLayoutEffect(() => drawNear(), [rows]);
+  useLayoutEffect(() => {
+    if (landing.current) holdInPlace(body.current!, landing.current);
+    landing.current = null;
+  }, [near]);
 
   useLayoutEffect(() => {
     // A new observer reports at once, so a scroll that outran the last draw is not missed.
@@ -94,6 +102,7 @@ export function LinesNearView({
   );
 }
 
+const isLine = ({ dataset }: HTMLElement) => dataset.rowId !== undefined;
 const piecesIn = (body: HTMLElement) => body.querySelectorAll<HTMLElement>(':scope > [data-rows]');
 const linesIn = (body: HTMLElement) => body.querySelectorAll<HTMLElement>(':scope > [data-row-id]');
 
@@ -101,14 +110,38 @@ function keepHeights(body: HTMLElement, heights: Map<string, number>): void {
   for (const line of linesIn(body)) heights.set(line.dataset.rowId!, line.getBoundingClientRect().height);
 }
 
+/**
+ * A row that was far away until a jump, by the scroll bar or the Find Bar, brought it to the middle of the window. The
+ * lines above it turn out taller or lower than the room that they had, and would push it away again. Once there are
+ * lines in view, the browser itself holds them still.
+ */
+interface Landing {
+  rowId: string;
+  top: number;
+}
+
+/** The middle of the window, where the Find Bar puts what it finds, or the foot of a box that is scrolled to its end. */
+function landingYOf(body: HTMLElement): number {
+  const box = scrollableAncestor(body);
+  const isAtEnd = box !== null && box.scrollTop + box.clientHeight >= box.scrollHeight - 1;
+  return isAtEnd ? box.getBoundingClientRect().bottom : window.innerHeight / 2;
+}
+
+function holdInPlace(body: HTMLElement, { rowId, top }: Landing): void {
+  const line = [...linesIn(body)].find(({ dataset }) => dataset.rowId === rowId);
+  if (line) scrollableAncestor(line)?.scrollBy(0, line.getBoundingClientRect().top - top);
+}
+
 function rowsNearWindow(
   body: HTMLElement,
   rows: readonly CustomDataRow[],
   heights: LineHeights,
   { used }: NearRows,
-): NearRows {
+): { next: NearRows; landed: Landing | null } {
   const [zoneTop, zoneBottom] = [-DRAWN_PX, window.innerHeight + DRAWN_PX];
+  const landingY = landingYOf(body);
   let [start, end, place] = [rows.length, 0, 0];
+  let landed: Landing | null = null;
 
   for (const piece of piecesIn(body)) {
     const { top, bottom } = piece.getBoundingClientRect();
@@ -116,13 +149,21 @@ function rowsNearWindow(
     if (bottom > zoneTop && top < zoneBottom) {
       let rowTop = top;
       for (let at = place; at < after && rowTop < zoneBottom; at++) {
-        const rowBottom = rowTop + lineHeightOf(heights, rows[at]!);
+        const row = rows[at]!;
+        const rowBottom = rowTop + lineHeightOf(heights, row);
         if (rowBottom > zoneTop) [start, end] = [Math.min(start, at), at + 1];
+        if (rowTop <= landingY) landed = isLine(piece) ? null : { rowId: row.id, top: rowTop };
         rowTop = rowBottom;
       }
     }
     place = after;
   }
   const stillUsed = [...linesIn(body)].filter((line) => used.has(line.dataset.rowId!) && isLineInUse(line));
-  return nearRowsOf(rows, Math.min(start, end), end, new Set(stillUsed.map(({ dataset }) => dataset.rowId!)));
+  const next = nearRowsOf(
+    rows,
+    Math.min(start, end),
+    end,
+    new Set(stillUsed.map(({ dataset }) => dataset.rowId!)),
+  );
+  return { next, landed };
 }
