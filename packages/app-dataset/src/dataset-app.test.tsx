@@ -1,3 +1,4 @@
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { openApp } from '@velmora/test-kit/apps/open-app';
@@ -95,4 +96,24 @@ test('a new row keeps its box while the site takes it, and the menu asks for one
   await button('關閉').click();
   await expect.element(box()).not.toBeInTheDocument();
   expect(history.state.usr).toBeNull();
+});
+
+test('a row leaves the grid only once the site took the step, and a refusal says why', async () => {
+  const { site } = await openBookshop();
+  const line = page.getByRole('row').filter({ hasText: '漁港的早晨' });
+  const trash = async () => {
+    await line.getByRole('button', { name: '開啟' }).click();
+    await box('漁港的早晨').getByRole('button', { name: '丟到垃圾桶' }).click();
+    await expect.element(box()).not.toBeInTheDocument();
+  };
+  await site.disturb({ path: rowEndpoints.trash.path, answer: { status: 403 }, times: 1 });
+  await trash();
+  const toast = page.getByRole('listitem').filter({ hasText: '你沒有權限這麼做。' });
+  await expect.element(toast).toBeVisible();
+  await expect.element(line).toBeVisible();
+  // It lies over the tool bar of the box.
+  await toast.getByRole('button', { name: '關閉' }).click();
+  await trash();
+  await expect.element(line).not.toBeInTheDocument();
+  await expect.element(page.getByTestId('row-count')).toHaveTextContent('共 6 列');
 });
