@@ -24,13 +24,13 @@ export function UploadingPictureTile({
   const frameClass = cn('relative overflow-hidden rounded-md border border-line bg-surface', sizeClass);
   if (preview === null) {
     return (
-      <div role="img" aria-label={name} className={cn(frameClass, COLUMN_CLASS)}>
+      <div role="img" aria-label={name} aria-busy={uploading} className={cn(frameClass, COLUMN_CLASS)}>
         <Progress progress={uploading ? progress : null} />
       </div>
     );
   }
   return (
-    <div className={frameClass}>
+    <div aria-busy={uploading} className={frameClass}>
       <img src={preview} alt={name} className="size-full object-cover" />
       {uploading && <UploadingCover progress={progress} testId={busyTestId} />}
     </div>

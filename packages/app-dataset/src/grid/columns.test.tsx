@@ -1,0 +1,67 @@
+import { SORT_MENU_WORDS } from '@velmora/core/custom-table/row-order/sort-menu-words';
+import { openGrid } from '@velmora/test-kit/custom-data/open-grid';
+import { pickUp } from '@velmora/test-kit/mouse';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import DatasetApp from '../dataset-app';
+
+const setting = {
+  fields: {
+    備註: { type: 'string' },
+    狀態: { type: 'select', choices: { 未付: 'orange', 已付: 'green' } },
+  },
+  rows: [
+    { title: '甲', values: { 備註: '第一列', 狀態: '未付' } },
+    { title: '乙', values: { 備註: '第二列', 狀態: '已付' } },
+    { title: '丙', values: { 狀態: '未付' } },
+  ],
+} as const;
+
+const part = (head: HTMLElement, name: string) => head.querySelector<HTMLElement>(`[data-test=${name}]`)!;
+
+test('a column is sized by its edge, moved by its title, and frozen in its menu', async () => {
+  const { head, site, viewId, columnIdOf } = await openGrid(DatasetApp, {
+    ...setting,
+    rows: [...setting.rows],
+  });
+  await expect.element(page.getByText('第一列')).toBeVisible();
+  const width = () => Math.round(head('title').getBoundingClientRect().width);
+  const drag = await pickUp(part(head('title'), 'column-edge'));
+  await drag.moveTo(part(head('備註'), 'column-drag'));
+  expect(width()).toBeGreaterThan(280);
+  await drag.release();
+  await userEvent.dblClick(part(head('title'), 'column-edge'));
+  await expect.poll(width).toBe(240);
+
+  const saved = async () => (await site.tables.tableViews.get(viewId))!.settings;
+  const title = await pickUp(part(head('備註'), 'column-drag'));
+  await title.moveTo(head('title'));
+  await title.moveTo(part(head('title'), 'column-sort').previousElementSibling!);
+  await title.release();
+  await expect.poll(async () => (await saved()).column_order?.[0]).toBe(`field:${columnIdOf('備註')}`);
+
+  await userEvent.hover(head('備註'));
+  await page.elementLocator(part(head('備註'), 'column-menu-icon')).click();
+  await page.getByTestId('column-menu-freeze').click();
+  await expect.poll(async () => (await saved()).freeze_point).toBe(`field:${columnIdOf('備註')}`);
+});
+
+test('rows stand in their groups, which fold', async () => {
+  await openGrid(DatasetApp, { ...setting, rows: [...setting.rows] });
+  await expect.element(page.getByText('第一列')).toBeVisible();
+  await page.getByRole('button', { name: '排序', exact: true }).click();
+  await page.getByRole('combobox', { name: SORT_MENU_WORDS.groupField }).click();
+  await page.getByRole('option', { name: '狀態' }).click();
+  await userEvent.keyboard('{Escape}');
+
+  const headings = page.getByTestId('group-heading');
+  await expect
+    .poll(() => headings.elements().map((each) => each.textContent))
+    .toEqual(['未付2 列', '已付1 列', '未填0 列']);
+  const lines = () => page.getByTestId('row-line').elements().length;
+  await expect.poll(lines).toBe(3);
+  await headings.first().click();
+  await expect.poll(lines).toBe(1);
+  await headings.first().click();
+  await expect.poll(lines).toBe(3);
+});
