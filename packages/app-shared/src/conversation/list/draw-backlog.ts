@@ -1,13 +1,16 @@
+/** On a busy computer the browser may never call a page idle. */
+const LONGEST_WAIT_MS = 200;
+
 export type DrawBacklog = ReturnType<typeof createDrawBacklog>;
 
-/** Draws the blocks that nobody looks at one after another, the newest first, whenever the page is idle. */
+/** Draws the blocks that nobody looks at one after another, the newest first, while the page is idle. */
 export function createDrawBacklog() {
   const waiting = new Set<{ place: number; draw: () => void }>();
   let idleCallback: number | null = null;
 
   function schedule() {
     if (idleCallback !== null) cancelIdleCallback(idleCallback);
-    idleCallback = waiting.size === 0 ? null : requestIdleCallback(drawNewest);
+    idleCallback = waiting.size === 0 ? null : requestIdleCallback(drawNewest, { timeout: LONGEST_WAIT_MS });
   }
 
   function drawNewest() {

@@ -47,6 +47,7 @@ async function drawList(first: Partial<MessageListProps>) {
 
 const itemOf = (id: string) => document.querySelector<HTMLElement>(`[data-message-id="${id}"]`);
 const topOf = (id: string) => Math.round(itemOf(id)!.getBoundingClientRect().top);
+const isLaidOut = (id: string) => itemOf(id)?.checkVisibility({ contentVisibilityAuto: true }) ?? false;
 const nextFrame = () => new Promise(requestAnimationFrame);
 async function settle() {
   for (let frame = 0; frame < 3; frame++) await nextFrame();
@@ -121,6 +122,8 @@ describe('scrolling', () => {
     let index = 999;
     for (let step = 0; step < 20; step++) {
       while (topOf(`m${index}`) > view.top + view.height / 3) index--;
+      // A busy machine may lay the messages above the view out later than this test scrolls to them.
+      await expect.poll(() => isLaidOut(`m${index - 12}`)).toBe(true);
       const top = topOf(`m${index}`);
       scroller.scrollTop -= 350;
       await settle();
@@ -169,7 +172,7 @@ describe('a long conversation', () => {
     expect([itemOf('m999') !== null, itemOf('m0')]).toEqual([true, null]);
     await expect.poll(() => itemOf('m0'), { timeout: 20_000 }).not.toBeNull();
     expect(document.querySelectorAll('[data-message-id]')).toHaveLength(1000);
-    expect(itemOf('m0')!.checkVisibility({ contentVisibilityAuto: true })).toBe(false);
+    expect(isLaidOut('m0')).toBe(false);
     expect((window as unknown as { find(words: string): boolean }).find('第 0 則')).toBe(true);
     getSelection()!.removeAllRanges();
   });

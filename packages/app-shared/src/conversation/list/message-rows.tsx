@@ -10,6 +10,12 @@ const MESSAGES_IN_A_BLOCK = 30;
 /** After each layout the browser checks every block's distance from the view, unless its section is far away. */
 const BLOCKS_IN_A_SECTION = 16;
 
+/** More than a screen, so that a block takes its real height before it is seen and nothing jumps. */
+const NEAR_BLOCK_PX = 1500;
+
+/** A section comes first: its blocks are only watched once it is near itself. */
+const NEAR_SECTION_PX = 4500;
+
 /** Stands in for a message's height until it has been laid out once. */
 const GUESSED_MESSAGE_HEIGHT = 64;
 
@@ -25,13 +31,13 @@ export function MessageRows({ messages, drawRow, soughtIndex }: MessageRowsProps
   const blocks = useBlocks(messages, MESSAGES_IN_A_BLOCK);
   const sections = useBlocks(blocks, BLOCKS_IN_A_SECTION);
   const [backlog] = useState(createDrawBacklog);
-  const [nearness] = useState(createNearnessWatch);
+  const [nearBlocks] = useState(() => createNearnessWatch(NEAR_BLOCK_PX));
+  const [nearSections] = useState(() => createNearnessWatch(NEAR_SECTION_PX));
 
   const propsOfSpan = (first: ListBlock<Message>, last: ListBlock<Message>) => {
     const end = last.start + last.items.length;
     return {
       backlog,
-      nearness,
       place: first.start,
       guessedHeight: (end - first.start) * GUESSED_MESSAGE_HEIGHT,
       isNeeded:
@@ -39,7 +45,13 @@ export function MessageRows({ messages, drawRow, soughtIndex }: MessageRowsProps
     };
   };
   const drawBlock = (block: ListBlock<Message>) => (
-    <LazyBlock key={block.id} block={block} drawItem={drawRow} {...propsOfSpan(block, block)} />
+    <LazyBlock
+      key={block.id}
+      block={block}
+      drawItem={drawRow}
+      nearness={nearBlocks}
+      {...propsOfSpan(block, block)}
+    />
   );
 
   return (
@@ -49,6 +61,7 @@ export function MessageRows({ messages, drawRow, soughtIndex }: MessageRowsProps
           key={section.id}
           block={section}
           drawItem={drawBlock}
+          nearness={nearSections}
           {...propsOfSpan(section.items[0]!, section.items.at(-1)!)}
         />
       ))}

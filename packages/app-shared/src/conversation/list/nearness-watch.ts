@@ -1,19 +1,17 @@
-/** More than a screen, so that a block takes its real height before it is seen and nothing jumps. */
-const NEAR = '1500px 0px';
-
 export type NearnessWatch = ReturnType<typeof createNearnessWatch>;
 
 /**
- * Tells which elements are near the view. `content-visibility: auto` has a margin of its own, but not inside a
+ * Tells which elements are within `pixels` above or below the view. `content-visibility: auto` has a margin of its own, but not inside a
  * scrolling element: there it lays an element out only once it is already in view.
  */
-export function createNearnessWatch() {
+export function createNearnessWatch(pixels: number) {
+  const margin = `${pixels}px 0px`;
   const listeners = new Map<Element, (isNear: boolean) => void>();
   const observer = new IntersectionObserver(
     (entries) => {
       for (const { target, isIntersecting } of entries) listeners.get(target)?.(isIntersecting);
     },
-    { rootMargin: NEAR, scrollMargin: NEAR },
+    { rootMargin: margin, scrollMargin: margin },
   );
 
   return {
