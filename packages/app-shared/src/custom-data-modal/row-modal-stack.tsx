@@ -10,7 +10,7 @@ import {
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
-import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { LinkedRowOpenerContext } from '../custom-table/field-input/row-contexts';
 import { useRefusalToast } from '../hooks/use-refusal-toast';
@@ -89,7 +89,8 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
     focus.forget();
     stack.empty();
   }, [boxKey, rowId, focus, stack]);
-  useLayoutEffect(() => focus.drawn(), [entries, focus]);
+  // Not in a layout effect: after a late close, the box would give the focus away only then.
+  useEffect(() => focus.drawn(), [entries, focus]);
 
   const pageLayer = useMemo(
     () => ({ steps: null, isTop: () => stack.isTop(null), holdClose: holdNoClose, takesFocus: false }),

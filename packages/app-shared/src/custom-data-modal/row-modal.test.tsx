@@ -1,9 +1,11 @@
+import { pickEndpoints } from '@velmora/core/custom-table/field-input/pick-endpoints';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { openRows } from '@velmora/test-kit/custom-data/open-rows';
 import { RowsPage } from '@velmora/test-kit/custom-data/rows-page';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { describe, expect, test } from 'vitest';
@@ -170,10 +172,14 @@ test('rows open one above the other from their links, and Escape shuts the one o
   await expect.poll(boxes).toEqual(['潮間帶', '浪花文化', '漁港的早晨']);
   await expect.element(page.getByRole('dialog').last()).toHaveFocus();
 
-  await userEvent.keyboard('{Escape}');
+  // A box with something to save shuts late.
+  await page.getByRole('dialog').last().getByRole('textbox', { name: '介紹頁' }).click();
+  await userEvent.keyboard('https://harbour.example{Escape}');
   await expect.poll(boxes).toEqual(['潮間帶', '浪花文化']);
-  await passTime(1);
+  await expect.poll(() => passTime(1).then(() => document.activeElement)).toBe(chipOfThird);
+  await nextFrames();
   expect(document.activeElement).toBe(chipOfThird);
+  expect(await site.askedFor(pickEndpoints.linkableRows)).toEqual([]);
 
   // The chip of a row that is open already goes back to it.
   await chip('潮間帶').click();

@@ -104,7 +104,11 @@ function Words({ id, chip, onPress }: Pick<ShownChipProps, 'chip' | 'onPress'> &
     <button
       type="button"
       id={id}
-      onClick={() => onPress(chip.id)}
+      onClick={(event) => {
+        // The box around the chips would take the focus, and so become what a closing dialog gives it back to.
+        event.preventDefault();
+        onPress(chip.id);
+      }}
       className="cursor-pointer truncate rounded-sm underline-offset-4 hover:underline"
     >
       {chip.label}

@@ -102,7 +102,7 @@ export function ChipsInput({
       className={cn('cursor-text', className)}
       onClick={(event) => {
         onClick?.(event);
-        input.current?.focus();
+        if (!event.defaultPrevented) input.current?.focus();
       }}
       lineProps={
         isSortable

@@ -61,7 +61,9 @@ export function ChipsSearchPicker<Option extends { id: string }>({
         }}
         onFocus={(event) => {
           onFocus?.(event);
-          if (!event.currentTarget.contains(event.relatedTarget)) search.listNow();
+          // A chip takes the focus too: when its row opens, and back when that closes.
+          const isTextBox = event.target instanceof HTMLInputElement;
+          if (isTextBox && !event.currentTarget.contains(event.relatedTarget)) search.listNow();
         }}
       />
       {isShown && (
