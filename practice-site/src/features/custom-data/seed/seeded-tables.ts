@@ -28,7 +28,7 @@ export const SEEDED_VIEWS = {
 } as const;
 
 export const SEEDED_ROWS = {
-  /** 潮間帶, in 書籍: every field is filled, and its body has a picture and a check list. */
+  /** 潮間帶, in 書籍: every field is filled, and its body has a check list. */
   tidalZone: idOf(21),
   /** 燈塔管理員, in 書籍. Pinned. */
   lighthouse: idOf(22),
