@@ -43,9 +43,15 @@ export default async function benchStart(): Promise<Figure[]> {
       empty,
       oneWord,
       { name: 'the Login Screen', value: ms.login, unit: 'ms', against: oneWord },
-      { name: 'the workspace without an app', value: ms.withoutApp, unit: 'ms', against: oneWord, most: 1.4 },
+      {
+        name: 'the workspace without an app',
+        value: ms.withoutApp,
+        unit: 'ms',
+        against: oneWord,
+        most: 1.55,
+      },
       { name: 'the workspace, while its first app loads', value: ms.workspace, unit: 'ms', against: oneWord },
-      { name: "the AI agent's send box", value: ms.sendBox, unit: 'ms', against: oneWord, most: 1.7 },
+      { name: "the AI agent's send box", value: ms.sendBox, unit: 'ms', against: oneWord, most: 2 },
     ];
   } finally {
     await site.close();

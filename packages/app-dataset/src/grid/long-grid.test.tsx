@@ -61,13 +61,19 @@ test('250 rows are read as the grid is scrolled, each stands once, and only thos
   await expect.poll(readOn, { timeout: 30_000, interval: 1500 }).toBe(251);
 
   const seen = new Set<string>();
-  for (let top = 0; top < scrollBox().scrollHeight; top += 300) {
-    scrollBox().scrollTop = top;
-    await expect.poll(titleInMiddle).toBeTruthy();
+  const look = () => {
     for (const id of lineIds()) seen.add(id);
     expect(new Set(lineIds()).size).toBe(lineIds().length);
+    return seen.size;
+  };
+  // Less than the height of a block of lines, so that each block stands in the middle once.
+  for (let top = 0; top < scrollBox().scrollHeight; top += 150) {
+    scrollBox().scrollTop = top;
+    await expect.poll(titleInMiddle).toBeTruthy();
+    look();
   }
-  expect(seen.size).toBe(251);
+  // The last lines never come to the middle.
+  await expect.poll(look).toBe(251);
   expect(rowIds.every((id) => seen.has(id))).toBe(true);
 });
 

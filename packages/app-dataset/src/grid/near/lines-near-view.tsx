@@ -9,6 +9,7 @@ import {
   type FocusEvent,
   type ReactNode,
 } from 'react';
+import { flushSync } from 'react-dom';
 import { FarRows, lineHeightOf, type LineHeights } from './far-rows';
 import { isLineInUse } from './line-in-use';
 import { nearRowsOf, NO_NEAR_ROWS, rowPiecesOf, sameNearRows, type NearRows } from './near-rows';
@@ -67,9 +68,10 @@ export function LinesNearView({
   }, [near]);
 
   useLayoutEffect(() => {
-    // A new observer reports at once, so a scroll that outran the last draw is not missed.
+    // A new observer reports at once, so a scroll that outran the last draw is not missed. The lines are drawn at once
+    // too: a jump between the measure and the draw would be taken back by the landing.
     const observer = new IntersectionObserver(
-      (entries) => entries.some(({ isIntersecting }) => isIntersecting) && drawNear(),
+      (entries) => entries.some(({ isIntersecting }) => isIntersecting) && flushSync(drawNear),
       { scrollMargin: `${NEAR_PX}px 0px` },
     );
     for (const far of body.current!.querySelectorAll(':scope > [data-far]')) observer.observe(far);

@@ -120,7 +120,8 @@ test('a first message whose row syncs before its pictures never blinks or stands
   const { visit, chat, state, services } = await openPage({ siteAnswers: true });
   const { entry, messages, list } = visit(null);
   await entry;
-  const frames: string[] = [];
+  // The empty list may be told of once more after the visit has begun.
+  const frames = [''];
   messages.subscribe((shown) => {
     const frame = shown.messages
       .map(({ sender_id, pics }) => (sender_id ? `${pics.length} pictures` : 'reply'))
@@ -140,7 +141,7 @@ test('a first message whose row syncs before its pictures never blinks or stands
   await script.release('half');
   await sending;
   await expect.poll(() => messages.getState().messages.filter(({ realId }) => realId)).toEqual([]);
-  expect(frames).toEqual(['2 pictures', '2 pictures, reply']);
+  expect(frames).toEqual(['', '2 pictures', '2 pictures, reply']);
   await expect.poll(() => state().overlay).toEqual([]);
 });
 
