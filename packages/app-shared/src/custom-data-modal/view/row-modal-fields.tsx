@@ -37,8 +37,9 @@ export const RowModalFields = memo(function RowModalFields({
     <TooltipBox>
       <div
         data-test={`row-fields-${placement}`}
+        // Isolated, the browser keeps what it painted of the fields while a key changes the title.
         className={cn(
-          'grid grid-cols-6 gap-x-4 gap-y-3 pl-(--editor-gutter,--spacing(12))',
+          'isolate grid grid-cols-6 gap-x-4 gap-y-3 pl-(--editor-gutter,--spacing(12))',
           PLACEMENT_CLASS[placement],
         )}
       >

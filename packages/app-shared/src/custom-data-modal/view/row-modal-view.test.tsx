@@ -1,4 +1,4 @@
-import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { makeDraftRow } from '@velmora/core/custom-data/row/draft-row';
 import type { RowToolBarStep } from '@velmora/core/custom-data/row/row-steps';
 import { customTableFieldShape } from '@velmora/core/custom-table/field/custom-table-field';
@@ -83,6 +83,43 @@ test('fields stand around the body, and a word of an input method reaches the ti
   expect(told).not.toContain('close');
   await page.getByRole('button', { name: '關閉' }).click();
   expect(told.at(-1)).toBe('close');
+});
+
+test('a key in the title draws no field again, and one value only its own', async () => {
+  const draws = { 電話: 0, 傳真: 0 };
+  const counted = (id: number, name: keyof typeof draws): RowLayoutEntry => {
+    const entry = card(id, name);
+    if (entry.kind !== 'field') return entry;
+    const field = Object.defineProperty({ ...entry.field }, 'name', {
+      enumerable: true,
+      get: () => (draws[name]++, name),
+    });
+    return { ...entry, field };
+  };
+  const layout = [{ kind: 'title' } as const, counted(1, '電話'), counted(2, '傳真')];
+  let change = (_values: FieldValues) => {};
+  function Host() {
+    const [title, setTitle] = useState('');
+    const [values, setValues] = useState<FieldValues>({ 1: '110' });
+    change = setValues;
+    return (
+      <RowModalView
+        title={title}
+        values={values}
+        layout={layout}
+        onTitleChange={setTitle}
+        onClose={() => {}}
+      />
+    );
+  }
+  await render(<Host />);
+  await page.getByRole('textbox', { name: '標題' }).click();
+  const before = { ...draws };
+  await userEvent.keyboard('abc');
+  expect(draws).toEqual(before);
+  change({ 1: '119' });
+  await expect.element(page.getByRole('textbox', { name: '電話' })).toHaveValue('119');
+  expect([draws['傳真'], draws['電話'] > before['電話']]).toEqual([before['傳真'], true]);
 });
 
 test('what the reader may not change is only shown', async () => {

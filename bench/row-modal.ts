@@ -1,0 +1,84 @@
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { setTimeout as pause } from 'node:timers/promises';
+import { startPracticeSite } from '../practice-site/src/practice-site';
+import { mediansOf, type Figure } from './kit/figure';
+import { openProgram } from './kit/open-program';
+
+const FEW = 5;
+const MANY = 60;
+const KEYS = 60;
+/** Longer than the pause before a save, whose response is not to fall into the next measurement. */
+const SETTLE_MS = 2000;
+
+/** A key in the title of a row in the built program, with many fields on screen against few. */
+export default async function benchRowModal(): Promise<Figure[]> {
+  const [few, many] = [await openRow(FEW), await openRow(MANY)];
+  try {
+    const us = await mediansOf({ few: few.typeInTitle, many: many.typeInTitle }, 7);
+    const against: Figure = { name: `a key in a title, ${FEW} fields`, value: us.few, unit: 'µs' };
+    return [
+      against,
+      { name: `a key in a title, ${MANY} fields`, value: us.many, unit: 'µs', against, most: 1.2 },
+    ];
+  } finally {
+    await Promise.all([few.close(), many.close()]);
+  }
+}
+
+async function openRow(fieldCount: number) {
+  const site = await startPracticeSite({ seeds: [] });
+  const names = Array.from({ length: fieldCount }, (_, at) => `欄位 ${at + 1}`);
+  const { tableId, fieldIds } = site.services.customData.makeTable({
+    name: '書籍',
+    fields: Object.fromEntries(names.map((name) => [name, { type: 'string' }])),
+    rows: [{ title: '潮間帶', values: Object.fromEntries(names.map((name) => [name, `${name}的值`])) }],
+  });
+  // Only the box draws the fields: the grid below has costs of its own.
+  const hidden = Object.values(fieldIds).map(fieldTokenOf);
+  site.services.customData.makeView({
+    kind: 'dataset',
+    tableId,
+    name: '書籍',
+    settings: { hidden_columns: hidden },
+  });
+
+  const program = await openProgram({ site });
+  const { page } = program;
+  await page.getByRole('link', { name: '資料集', exact: true }).click();
+  await page.getByText('書籍', { exact: true }).first().click();
+  await page.getByRole('button', { name: '開啟', exact: true }).first().click();
+  await page.locator('[data-test=row-body] .ProseMirror').waitFor();
+  const title = page.getByRole('textbox', { name: '標題' });
+
+  const client = await page.context().newCDPSession(page);
+  // The processor's time, which other programs on the machine do not lengthen.
+  await client.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const busyMicroseconds = async () => {
+    const { metrics } = await client.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1e6;
+  };
+
+  return {
+    async typeInTitle() {
+      await title.fill('潮');
+      await pause(SETTLE_MS);
+      const before = await busyMicroseconds();
+      await title.evaluate(changeByKeys, KEYS);
+      return ((await busyMicroseconds()) - before) / KEYS;
+    },
+    async close() {
+      await program.close();
+      await site.close();
+    },
+  };
+}
+
+/** Runs in the page. After a key from outside, Chromium's autofill would look at every field of the page as well. */
+async function changeByKeys(box: Element, keys: number): Promise<void> {
+  const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!;
+  for (let key = 0; key < keys; key++) {
+    setValue.call(box, `${(box as HTMLInputElement).value}a`);
+    box.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    await new Promise(requestAnimationFrame);
+  }
+}
