@@ -89,6 +89,7 @@ test('a row far from the view is found by its words, and one that is in use stay
     .element(page.getByTestId('cell-editor').getByRole('textbox'))
     .toHaveValue(expect.stringContaining('還在打'));
   await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByTestId('cell-editor')).not.toBeInTheDocument();
   await expect.element(face(newestFirst, 'title')).toHaveFocus();
   await expect.poll(() => scrollBox().scrollTop).toBe(0);
 
