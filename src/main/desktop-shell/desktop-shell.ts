@@ -364,6 +364,8 @@ export interface MenuAction extends MenuEntry, MenuKey {
 
 export interface MenuRoleItem extends MenuEntry, MenuKey {
   role: MenuRole;
+  /** Done in place of the role while the page of the window in front has the focus. */
+  inPage?: () => void;
 }
 
 export interface Submenu extends MenuEntry {

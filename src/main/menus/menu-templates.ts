@@ -56,9 +56,10 @@ export function editMenuTemplate(
 ): MenuTemplate {
   const { redo, registers } = menuKeysOf(platform);
   const registerAccelerator = registers.edit;
-  // The browser takes a step only when it has seen the edit, and an editor makes most edits by itself. On macOS the
-  // item also takes the keys of every box, those outside the page too, so there it stays the browser's.
-  const step = (role: EditStep) => (platform === 'darwin' ? { role } : { click: () => takeStep(role) });
+  // The browser takes a step only when it has seen the edit, and an editor makes most edits by itself: the page takes
+  // it. On macOS the item also serves the boxes outside the page, such as the Find Bar's and the system's own.
+  const step = (role: EditStep) =>
+    platform === 'darwin' ? { role, inPage: () => takeStep(role) } : { click: () => takeStep(role) };
   return [
     { label: '復原', ...step('undo'), accelerator: 'CmdOrCtrl+Z', registerAccelerator },
     { label: '重做', ...step('redo'), accelerator: redo, registerAccelerator },

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import type { FileMenuItem } from '../../shared/page-menu-actions';
 import type { TitleBar } from '../../shared/title-bar-menus';
-import type { MenuItem, PageKey } from '../desktop-shell/desktop-shell';
+import type { MenuItem, MenuRoleItem, PageKey } from '../desktop-shell/desktop-shell';
 import { createHandShell, type HandShellOptions, type HandWindow } from '../testing/hand-shell';
 import { type DesktopUpdate, NO_UPDATES } from '../updates/desktop-updates';
 import { createProgramWindowSet } from '../windows/program-window-set';
@@ -196,6 +196,18 @@ describe('the Help Menu', () => {
 describe('the Menu Bar', () => {
   const fileItems = (template: readonly MenuItem[] | null) =>
     template!.flatMap((item) => ('submenu' in item && item.label === '檔案' ? item.submenu : []));
+
+  it('takes a step back in the page when the page has the focus, and leaves other boxes to the system', () => {
+    const { shell, window } = setUp({ platform: 'darwin' });
+    const items = shell.applicationMenu.template!.flatMap((item) => ('submenu' in item ? item.submenu : []));
+    const undo = items.find((item) => 'label' in item && item.label === '復原');
+    expect(undo).toMatchObject({ role: 'undo', accelerator: 'CmdOrCtrl+Z' });
+    (undo as MenuRoleItem).inPage!();
+    expect(window.page.sent).toContainEqual({
+      channel: 'velmora-desktop:title-bar-menus:page-action',
+      value: 'undo',
+    });
+  });
 
   it('is none but on macOS, where it belongs to the window used last', () => {
     expect(setUp().menuBar).toBeUndefined();

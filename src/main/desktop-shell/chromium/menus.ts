@@ -39,6 +39,7 @@ export function createMenus(isMac: boolean, front: () => StandInWindow | undefin
 
   function carryOut(item: MenuAction | MenuRoleItem, window: StandInWindow | undefined): void {
     if ('click' in item) item.click();
+    else if (item.inPage) item.inPage();
     else if (item.role === 'minimize') window?.minimize();
     else if (BROWSER_COMMANDS.has(item.role)) {
       const tab = window?.tab();

@@ -38,6 +38,7 @@ import type {
   DesktopShell,
   Display,
   MacProgram,
+  MenuItem,
   Off,
   PageSettings,
   ShellBoxes,
@@ -525,7 +526,7 @@ const electronMenus = new WeakMap<ShellMenu, Menu>();
 function createMenus(): ShellMenus {
   return {
     build(template) {
-      const menu = Menu.buildFromTemplate([...template]);
+      const menu = Menu.buildFromTemplate(template.map(electronItemOf));
       const built: ShellMenu = {
         popUp: (window, { x, y, onClosed }) =>
           menu.popup({ window: browserWindowOf.get(window), x, y, callback: onClosed }),
@@ -535,6 +536,20 @@ function createMenus(): ShellMenus {
       return built;
     },
     setApplicationMenu: (menu) => Menu.setApplicationMenu((menu && electronMenus.get(menu)) ?? null),
+  };
+}
+
+/** A role takes no action beside it, so an item that has both asks for its role by itself. Such items are macOS's. */
+function electronItemOf(item: MenuItem): Electron.MenuItemConstructorOptions {
+  if ('submenu' in item) return { ...item, submenu: item.submenu.map(electronItemOf) };
+  if (!('role' in item) || !item.inPage) return item;
+  const { role, inPage, ...shown } = item;
+  return {
+    ...shown,
+    click() {
+      if (BrowserWindow.getFocusedWindow()?.webContents.isFocused()) inPage();
+      else Menu.sendActionToFirstResponder(`${role}:`);
+    },
   };
 }
 
