@@ -1,0 +1,41 @@
+import { DRAG_TO_SORT_WORDS } from '@velmora/core/drag/drag-list';
+import { DragGrip } from '@velmora/ui/drag/drag-grip';
+import type { DragEvent, ReactNode } from 'react';
+
+export interface CardLineProps {
+  /** The card cannot be dragged. Its controls are locked one by one, by whoever draws them. */
+  isGripLocked: boolean;
+  onDragStart: (event: DragEvent) => void;
+  onDragEnd: () => void;
+  /** A second line, which begins where the controls begin. */
+  under?: ReactNode;
+  /** Names the line for tests: `{hook}-line`, and `{hook}-grip` for its grip. */
+  hook?: string;
+  children: ReactNode;
+}
+
+/** The header of a card that is sorted by dragging: its grip, then its controls. */
+export function CardLine({ isGripLocked, onDragStart, onDragEnd, under, hook, children }: CardLineProps) {
+  const line = (
+    <>
+      <DragGrip
+        disabled={isGripLocked}
+        label={DRAG_TO_SORT_WORDS}
+        tooltip={DRAG_TO_SORT_WORDS}
+        hook={hook && `${hook}-grip`}
+        onDragStart={onDragStart}
+        onDragEnd={onDragEnd}
+      />
+      <div data-test={hook && `${hook}-line`} className="flex min-w-0 flex-1 flex-wrap items-center gap-2">
+        {children}
+      </div>
+    </>
+  );
+  if (!under) return line;
+  return (
+    <div className="grid min-w-0 flex-1 grid-cols-[auto_minmax(0,1fr)] items-center gap-x-2 gap-y-1.5">
+      {line}
+      <div className="col-start-2 flex min-w-0 flex-wrap items-center gap-2">{under}</div>
+    </div>
+  );
+}
