@@ -34,11 +34,15 @@ export function withOptionMoved({ options }: OptionList, from: number, to: numbe
   return moved && { options: moved };
 }
 
-export const withOptionColor = (
+/** Null takes the colour off. */
+export function withOptionColor(
   { option_colors: colors }: OptionList,
   { id }: Pick<FieldOption, 'id'>,
-  color: string,
-): OptionListEdit => ({ option_colors: { ...colors, [id]: color } });
+  color: string | null,
+): OptionListEdit {
+  const { [id]: _, ...others } = colors ?? {};
+  return { option_colors: color === null ? others : { ...others, [id]: color } };
+}
 
 export const withoutOption = ({ options }: OptionList, { id }: Pick<FieldOption, 'id'>): OptionListEdit => ({
   options: (options ?? []).filter((option) => option.id !== id),

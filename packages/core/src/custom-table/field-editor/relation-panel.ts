@@ -33,15 +33,14 @@ export interface RelationPairPart {
   name: { value: string; isFixed: boolean } | null;
 }
 
+/** A saved field keeps its table. */
+export type RelationTargetPart =
+  | { kind: 'fixed'; name: string }
+  | { kind: 'pick'; value: string | null; options: PickerOption[]; reading: string | null };
+
 export type RelationPanel =
   | { kind: 'broken'; line: string }
-  | {
-      kind: 'settings';
-      target:
-        | { kind: 'fixed'; name: string }
-        | { kind: 'pick'; value: string | null; options: PickerOption[]; reading: string | null };
-      pair: RelationPairPart | null;
-    };
+  | { kind: 'settings'; target: RelationTargetPart; pair: RelationPairPart | null };
 
 export interface RelationPanelSource {
   draft: FieldDraft;

@@ -1,6 +1,8 @@
 import type { CustomTableField } from '../field/custom-table-field';
 import type { FieldDraft, FieldPatch } from './field-draft';
 
+export const PAIR_NAME_MAX = 100;
+
 export const RELATION_LEAVE_SETTINGS = {
   relation_table_id: null,
   relation_pair: false,

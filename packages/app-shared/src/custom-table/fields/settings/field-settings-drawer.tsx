@@ -1,0 +1,58 @@
+import type { FieldChangeWarning } from '@velmora/core/custom-table/field-editor/field-change-warning';
+import type { FieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
+import { FIELD_SETTINGS_WORDS } from '@velmora/core/custom-table/field-editor/field-settings-words';
+import { settingsKindsOf } from '@velmora/core/custom-table/field-editor/field-type-changes';
+import { isKnownFieldType } from '@velmora/core/custom-table/field/field-type-traits';
+import type { FieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
+import { useSavedField } from '@velmora/hooks/custom-table/field-editor/use-field-list';
+import { useFieldTableCatalog } from '@velmora/hooks/custom-table/use-table-list';
+import { useContext } from 'react';
+import { FieldChangeWarningLine } from './field-change-warning-line';
+import { NoSettings } from './no-settings';
+import { SETTINGS_PANELS } from './settings-panels';
+import type { SettingsPanelProps } from './settings-panel-props';
+import { ThisTableContext } from './this-table-context';
+
+export interface FieldSettingsDrawerProps {
+  store: FieldListStore;
+  /** The card's client key. */
+  fieldKey: string;
+  draft: FieldDraft;
+  warning: FieldChangeWarning | null;
+  readonly: boolean;
+}
+
+/**
+ * What a field's card folds open: the settings of its type, and what the change will cost. It keeps no state, and every
+ * control changes the card's draft alone.
+ */
+export function FieldSettingsDrawer({ store, fieldKey, draft, warning, readonly }: FieldSettingsDrawerProps) {
+  const saved = useSavedField(store, fieldKey);
+  const catalog = useFieldTableCatalog();
+  const thisTable = useContext(ThisTableContext);
+  const kinds = settingsKindsOf(draft.type);
+
+  if (!isKnownFieldType(draft.type))
+    return <p className="text-xs text-muted">{FIELD_SETTINGS_WORDS.newerType}</p>;
+  if (kinds.length === 0 && !warning) return <NoSettings />;
+
+  const props: SettingsPanelProps = {
+    store,
+    fieldKey,
+    draft,
+    saved,
+    catalog,
+    thisTable: { id: thisTable.id, name: thisTable.readName() },
+    readonly,
+    apply: (patch) => store.getState().patch(fieldKey, patch),
+  };
+  return (
+    <fieldset disabled={readonly} className="flex min-w-0 flex-col gap-3">
+      {kinds.map((kind) => {
+        const Panel = SETTINGS_PANELS[kind];
+        return <Panel key={kind} {...props} />;
+      })}
+      {warning && <FieldChangeWarningLine warning={warning} />}
+    </fieldset>
+  );
+}

@@ -1,0 +1,2 @@
+/** The place of the formula's box. */
+export const FormulaPanel = () => null;

@@ -1,0 +1,97 @@
+import type { FieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
+import { FIELD_SETTINGS_WORDS } from '@velmora/core/custom-table/field-editor/field-settings-words';
+import {
+  withOptionColor,
+  withOptionMoved,
+  withOptionRenamed,
+  withoutOption,
+  type OptionList,
+  type OptionListEdit,
+} from '@velmora/core/custom-table/field-editor/option-list';
+import { optionColorOf } from '@velmora/core/custom-table/option-colors/option-colors';
+import { isImeKey } from '@velmora/core/web/ime-key';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { useDragList } from '@velmora/ui/drag/use-drag-list';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useRef } from 'react';
+import { FieldSettingRow } from '../field-setting-row';
+import { OptionRow } from './option-row';
+
+const { options: title, addOption, optionHint } = FIELD_SETTINGS_WORDS;
+
+export interface FieldOptionsEditorProps {
+  draft: FieldDraft;
+  readonly: boolean;
+  /** The words in the line that adds a choice. */
+  newOption: string;
+  onNewOption: (text: string) => void;
+  onAdd: () => void;
+  /** Returns false for an edit that was refused. */
+  onEdit: (edit: (list: OptionList) => OptionListEdit) => boolean;
+}
+
+/** The choices of a 選項 field. */
+export function FieldOptionsEditor(props: FieldOptionsEditorProps) {
+  const { draft, readonly, newOption, onNewOption, onAdd, onEdit } = props;
+  const options = draft.options ?? [];
+  const addLine = useRef<HTMLInputElement>(null);
+  // The field's card lies in a sortable list too.
+  const drag = useDragList(
+    { nested: true, onDrop: (_, from, to) => onEdit((list) => withOptionMoved(list, from, to)) },
+    options.map(({ id }) => id),
+  );
+
+  return (
+    <FieldSettingRow title={title} align="start">
+      <div className="flex w-full min-w-0 flex-col gap-2">
+        {options.length > 0 && (
+          <ul
+            aria-label={title}
+            className="flex flex-col gap-1.5"
+            onDragOver={(event) => drag.overGap(event, null)}
+            onDrop={(event) => drag.drop(event, null)}
+          >
+            {options.map((option, index) => (
+              <OptionRow
+                key={option.id}
+                option={option}
+                index={index}
+                count={options.length}
+                color={optionColorOf(draft, option.id)}
+                readonly={readonly}
+                drag={drag}
+                onRename={(name) => onEdit((list) => withOptionRenamed(list, option, name))}
+                onColor={(color) => onEdit((list) => withOptionColor(list, option, color))}
+                onRemove={() => {
+                  onEdit((list) => withoutOption(list, option));
+                  // The button goes with its line, and would drop the focus.
+                  addLine.current?.focus({ preventScroll: true });
+                }}
+              />
+            ))}
+          </ul>
+        )}
+        <div className="flex flex-wrap items-center gap-2">
+          <TextInput
+            ref={addLine}
+            aria-label={addOption}
+            placeholder={optionHint}
+            value={newOption}
+            onChange={(typed) => onNewOption(String(typed))}
+            onKeyDown={(event) => {
+              if (event.key !== 'Enter') return;
+              event.preventDefault();
+              if (!isImeKey(event.nativeEvent)) onAdd();
+            }}
+            className="w-auto min-w-40 flex-1"
+          />
+          <Button variant="outline" onClick={onAdd}>
+            <Icon name="plus" />
+            {addOption}
+          </Button>
+        </div>
+      </div>
+    </FieldSettingRow>
+  );
+}

@@ -1,0 +1,57 @@
+import {
+  DATETIME_MODES,
+  FIELD_SETTINGS_WORDS,
+  RANGE_SCOPES,
+} from '@velmora/core/custom-table/field-editor/field-settings-words';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+import { FieldSettingRow, SETTING_SELECT_CLASS } from '../field-setting-row';
+import type { PlainSettingProps } from '../settings-panel-props';
+import { TimeLimitPicker } from './time-limit-picker';
+
+const { datetimeMode, rangeScope, timeLimits } = FIELD_SETTINGS_WORDS;
+
+const SCOPES = [
+  { value: 'same-day', label: RANGE_SCOPES.sameDay },
+  { value: 'many-days', label: RANGE_SCOPES.manyDays },
+];
+
+export function FieldDatetimeSettings(props: PlainSettingProps) {
+  const { draft, readonly, onChange } = props;
+  const isRange = draft.datetime_mode === 'range';
+  return (
+    <>
+      <FieldSettingRow title={datetimeMode}>
+        <SelectGroup
+          aria-label={datetimeMode}
+          value={draft.datetime_mode}
+          options={DATETIME_MODES}
+          disabled={readonly}
+          onChange={(picked) => {
+            const mode = DATETIME_MODES.find(({ value }) => value === picked);
+            if (mode) onChange({ datetime_mode: mode.value });
+          }}
+          className={SETTING_SELECT_CLASS}
+        />
+      </FieldSettingRow>
+      {isRange && (
+        <FieldSettingRow title={rangeScope}>
+          <SelectGroup
+            aria-label={rangeScope}
+            value={draft.datetime_same_day ? 'same-day' : 'many-days'}
+            options={SCOPES}
+            disabled={readonly}
+            onChange={(picked) => onChange({ datetime_same_day: picked === 'same-day' })}
+            className={SETTING_SELECT_CLASS}
+          />
+        </FieldSettingRow>
+      )}
+      {isRange && draft.datetime_same_day && (
+        <FieldSettingRow title={timeLimits}>
+          <TimeLimitPicker {...props} limit="datetime_min_time" />
+          <span className="text-muted">～</span>
+          <TimeLimitPicker {...props} limit="datetime_max_time" />
+        </FieldSettingRow>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,41 @@
+import type { FieldPatch } from '@velmora/core/custom-table/field-editor/field-draft';
+import { relationPanelOf } from '@velmora/core/custom-table/field-editor/relation-panel';
+import {
+  relationPairPatch,
+  relationTargetPatch,
+} from '@velmora/core/custom-table/field-editor/relation-settings';
+import { StatusText } from '@velmora/ui/form/status-text';
+import type { SettingsPanelProps } from '../settings-panel-props';
+import { RelationPair } from './relation-pair';
+import { RelationTarget } from './relation-target';
+
+interface FieldRelationSettingsProps extends Pick<
+  SettingsPanelProps,
+  'draft' | 'saved' | 'catalog' | 'thisTable' | 'readonly'
+> {
+  onChange: (patch: FieldPatch) => void;
+}
+
+/** The table whose rows a 關聯 field links, and whether that table shows the same links. */
+export function FieldRelationSettings(props: FieldRelationSettingsProps) {
+  const { saved, thisTable, readonly, onChange } = props;
+  const panel = relationPanelOf(props);
+  if (panel.kind === 'broken') return <StatusText tone="warning">{panel.line}</StatusText>;
+  return (
+    <>
+      <RelationTarget
+        target={panel.target}
+        readonly={readonly}
+        onPick={(tableId) => onChange(relationTargetPatch(tableId))}
+      />
+      {panel.pair && (
+        <RelationPair
+          pair={panel.pair}
+          readonly={readonly}
+          onTurn={(isOn) => onChange(relationPairPatch(isOn, { saved, thisTable }))}
+          onName={(name) => onChange({ relation_pair_name: name })}
+        />
+      )}
+    </>
+  );
+}

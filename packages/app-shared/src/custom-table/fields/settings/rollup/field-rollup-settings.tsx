@@ -1,0 +1,75 @@
+import type { FieldPatch } from '@velmora/core/custom-table/field-editor/field-draft';
+import {
+  ROLLUP_SETTINGS_WORDS,
+  rollupPanelOf,
+  type RollupPanelSource,
+} from '@velmora/core/custom-table/field-editor/rollup-panel';
+import {
+  rollupCalculationPatch,
+  rollupRelationPatch,
+  rollupTargetOf,
+  rollupTargetPatch,
+} from '@velmora/core/custom-table/field-editor/rollup-settings';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { FieldSettingRow, SETTING_SELECT_CLASS } from '../field-setting-row';
+
+const WORDS = ROLLUP_SETTINGS_WORDS;
+
+interface FieldRollupSettingsProps extends RollupPanelSource {
+  readonly: boolean;
+  onChange: (patch: FieldPatch) => void;
+}
+
+/** What a 彙總 works out: through which 關聯 field, over which field of the linked table, and how. */
+export function FieldRollupSettings({ readonly, onChange, ...source }: FieldRollupSettingsProps) {
+  const { brokenLine, relation, target, calculation, targetFields } = rollupPanelOf(source);
+  return (
+    <>
+      {brokenLine && (
+        <StatusText tone="error" size="xs">
+          {brokenLine}
+        </StatusText>
+      )}
+      <FieldSettingRow title={WORDS.relation}>
+        <SelectGroup
+          aria-label={WORDS.relation}
+          value={relation.value}
+          options={relation.options}
+          disabled={readonly}
+          onChange={(picked) => {
+            const choice = relation.options.find(({ value }) => value === picked);
+            if (choice && picked !== relation.value) onChange(rollupRelationPatch(choice.pick));
+          }}
+          className={SETTING_SELECT_CLASS}
+        />
+      </FieldSettingRow>
+      <FieldSettingRow title={WORDS.target} align={target.note ? 'start' : 'center'}>
+        <SelectGroup
+          aria-label={WORDS.target}
+          value={target.value}
+          options={target.options}
+          placeholder={target.reading ?? undefined}
+          disabled={readonly || target.isOff}
+          onChange={(picked) => {
+            const read = String(picked);
+            const found = rollupTargetOf({ rollup_read_field: read }, targetFields);
+            if (found) onChange(rollupTargetPatch(read, found, source.draft));
+          }}
+          className={SETTING_SELECT_CLASS}
+        />
+        {target.note && <p className="w-full text-xs text-muted">{target.note}</p>}
+      </FieldSettingRow>
+      <FieldSettingRow title={WORDS.calculation}>
+        <SelectGroup
+          aria-label={WORDS.calculation}
+          value={calculation.value}
+          options={calculation.options}
+          disabled={readonly || calculation.isOff}
+          onChange={(picked) => onChange(rollupCalculationPatch(picked === null ? null : String(picked)))}
+          className={SETTING_SELECT_CLASS}
+        />
+      </FieldSettingRow>
+    </>
+  );
+}
