@@ -1,0 +1,28 @@
+/** The words of the 行事曆 on every screen that draws it. */
+export const CALENDAR_WORDS = {
+  allCalendars: '所有行事曆',
+  chooseCalendar: '選擇行事曆',
+  calendarList: '行事曆',
+  add: '新增',
+  schedule: '日程模式',
+  month: '月曆模式',
+  layout: '檢視方式',
+  pickDate: '選擇日期',
+  previousMonth: '上個月',
+  nextMonth: '下個月',
+  closePicker: '關閉選擇日期',
+  openList: '行事曆清單',
+  undated: '未排程',
+  loading: '讀取中',
+  earlierDays: '看更早的日子',
+  noEvents: {
+    title: 'No events',
+    subtitle: '— 空白如紙 —',
+    line: '這個行事曆上還沒有任何行程。',
+  },
+  dismiss: '關閉提示',
+  today: '今天',
+  retry: '再試一次',
+  feedFailed: '行事曆讀取失敗。',
+  undatedFailed: '未排程讀取失敗。',
+};

@@ -1,0 +1,63 @@
+import { readInstant } from '../datetime/datetime-field';
+import type { CalendarEvent } from './calendar-event';
+import { eventDaysOf } from './event-days';
+import { addDaysIn, dayNumberOf, isDayAlone } from './zone-days';
+
+/** As long as an event without an end is when its end is dragged. */
+export const OPEN_END_LENGTH_MS = 3_600_000;
+
+/** The new time of a row, to be saved through the view that drew it. */
+export interface EventChange {
+  rowId: string;
+  viewId: string;
+  fieldId: number;
+  isRange: boolean;
+  /** Instants. */
+  start: string;
+  end: string | null;
+  /** Puts the event back where it was. */
+  revert(): void;
+}
+
+export function movedEventOf(event: CalendarEvent, days: number, zone: string): CalendarEvent {
+  const moved = (text: string) => {
+    const instant = readInstant(text);
+    return instant ? addDaysIn(instant, days, zone).toISOString() : text;
+  };
+  return { ...event, start: moved(event.start), end: event.end === null ? null : moved(event.end) };
+}
+
+/** The event with its end on another day, but not before its first. Null if that changes nothing. */
+export function stretchedEventOf(
+  event: CalendarEvent,
+  lastDayKey: string,
+  zone: string,
+): CalendarEvent | null {
+  const start = readInstant(event.start);
+  if (!start) return null;
+  const isWholeDays = isDayAlone(start, zone);
+  const end = (event.end === null ? null : readInstant(event.end)) ?? openEndOf(start, isWholeDays);
+  const days = eventDaysOf({ ...event, end: end.toISOString() }, zone);
+  if (!days) return null;
+
+  const shift = Math.max(dayNumberOf(lastDayKey), days.first) - days.last;
+  const newEnd = addDaysIn(end, shift, zone);
+  // Whole days that end on their first day hold the same moment twice, as the date picker stores them too.
+  const isAfterStart = newEnd > start || (isWholeDays && newEnd.getTime() === start.getTime());
+  return shift !== 0 && isAfterStart ? { ...event, end: newEnd.toISOString() } : null;
+}
+
+const openEndOf = (start: Date, isWholeDay: boolean) =>
+  isWholeDay ? start : new Date(start.getTime() + OPEN_END_LENGTH_MS);
+
+/** Null for a range that lost its end on the way: it has to go back, or the save would throw the end away. */
+export function toEventChange(dropped: {
+  event: CalendarEvent;
+  oldEvent: CalendarEvent;
+  revert(): void;
+}): EventChange | null {
+  const { event, oldEvent, revert } = dropped;
+  const { rowId, viewId, fieldId, isRange } = event.extendedProps;
+  if (isRange && event.end === null && oldEvent.end !== null) return null;
+  return { rowId, viewId, fieldId, isRange, start: event.start, end: event.end, revert };
+}
