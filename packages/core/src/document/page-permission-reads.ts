@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { HttpClient } from '../http/http-client';
 import { grantShape } from '../permission/permission-answer';
-import { permissionReadsAt, type PermissionReads } from '../permission/permission-requests';
+import { permissionReadsWith, type PermissionReads } from '../permission/permission-requests';
 
 /** What a page adds to the permission response that all kinds of things share. */
 export const pagePermissionFieldsShape = v.object({
@@ -22,19 +22,9 @@ export const pagePermissionFieldsShape = v.object({
 });
 export type PagePermissionFields = v.InferOutput<typeof pagePermissionFieldsShape>;
 
-/** The reads of a page's permission draft. Each read hands the page's own fields to `setFields`. */
-export function pagePermissionReads(
+/** The reads of a page's permission draft. */
+export const pagePermissionReads = (
   http: HttpClient,
   address: string,
   setFields: (fields: PagePermissionFields) => void,
-): PermissionReads {
-  const reads = permissionReadsAt(http, address);
-  return {
-    ...reads,
-    async readPermissions() {
-      const answer = await reads.readPermissions();
-      setFields(v.parse(pagePermissionFieldsShape, answer));
-      return answer;
-    },
-  };
-}
+): PermissionReads => permissionReadsWith(http, address, pagePermissionFieldsShape, setFields);

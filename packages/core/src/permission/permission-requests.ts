@@ -78,6 +78,24 @@ export const formPermissionReadsOver = (http: HttpClient): FormPermissionReads =
 export const permissionReadsAt = (http: HttpClient, address: string): PermissionReads =>
   readsAtAddressOf(formPermissionReadsOver(http), () => address);
 
+/** The reads of a kind of thing that adds fields of its own to the answer. Each read hands them to `setFields`. */
+export function permissionReadsWith<Fields>(
+  http: HttpClient,
+  address: string,
+  fieldsShape: v.GenericSchema<unknown, Fields>,
+  setFields: (fields: Fields) => void,
+): PermissionReads {
+  const reads = permissionReadsAt(http, address);
+  return {
+    ...reads,
+    async readPermissions() {
+      const answer = await reads.readPermissions();
+      setFields(v.parse(fieldsShape, answer));
+      return answer;
+    },
+  };
+}
+
 /** The reads of a list row, whose 編輯 call may carry its permission address. */
 export const permissionReadsOf = (
   http: HttpClient,

@@ -1,6 +1,6 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { saveRowSlug } from '@velmora/core/custom-data/row/row-requests';
-import { ROW_SHARE_TABS, ROW_SHARE_WORDS, type RowShareTab } from '@velmora/core/custom-data/share/row-share';
+import { ROW_SHARE_WORDS } from '@velmora/core/custom-data/share/row-share';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { CUSTOM_LINK_FAILED } from '@velmora/core/sharing/share-words';
 import type { TableView } from '@velmora/core/table-view/table-view';
@@ -10,13 +10,11 @@ import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useCloseOnceSettled } from '@velmora/hooks/sharing/use-close-once-settled';
 import { useCustomLink } from '@velmora/hooks/sharing/use-custom-link';
-import { Button } from '@velmora/ui/button/button';
-import { ModalShell } from '@velmora/ui/modal/modal-shell';
-import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
 import { useEffect, useState } from 'react';
 import { useRefusalToast } from '../../hooks/use-refusal-toast';
 import { PermissionSaveError } from '../../permission/permission-save-error';
 import { ShareTab } from '../../sharing/share-tab';
+import { ShareWindow, type ShareWindowTab } from '../../sharing/share-window';
 import { RowPermissionTab } from './row-permission-tab';
 
 export interface RowShareAndPermissionDialogProps {
@@ -41,7 +39,7 @@ export function RowShareAndPermissionDialog({
   const http = useHttpClient();
   const isOnPage = useOnPage();
   const tell = useRefusalToast();
-  const [tab, setTab] = useState<RowShareTab>('share');
+  const [tab, setTab] = useState<ShareWindowTab>('share');
 
   async function persistSlug(slug: string): Promise<string | null> {
     try {
@@ -73,64 +71,43 @@ export function RowShareAndPermissionDialog({
     if (!isSaving) closeOnceSettled();
   };
 
-  const footer =
-    tab === 'permission' && permission.follow.mayChange ? (
-      <>
-        <Button variant="outline" disabled={permission.saving} onClick={close}>
-          取消
-        </Button>
-        <Button disabled={permission.saving} onClick={() => void permission.save()}>
-          {permission.saving ? '儲存中…' : '儲存'}
-        </Button>
-      </>
-    ) : (
-      <Button variant="outline" data-test="share-close" onClick={close}>
-        關閉
-      </Button>
-    );
   const saved = customLink.saved || null;
 
   return (
-    <ModalShell
-      title={ROW_SHARE_WORDS.title}
+    <ShareWindow
+      words={ROW_SHARE_WORDS}
+      tab={tab}
+      onTabChange={setTab}
       onClose={close}
-      widthClass="max-w-2xl"
-      bodyClass="px-4 pt-1 pb-4"
-      footer={footer}
-    >
-      <TabRail
-        label="分享與權限分類"
-        testPrefix="share-tab"
-        tabs={address === null ? ROW_SHARE_TABS.slice(0, 1) : ROW_SHARE_TABS}
-        value={tab}
-        onValueChange={setTab}
-      >
-        <div className="pt-4">
-          <TabRailPanel value="share" forceMount>
-            <ShareTab
-              link={link.linkFor(saved)}
-              prefix={link.prefix}
-              slug={saved}
-              maySaveSlug={maySaveSlug}
-              slugDraft={customLink.draft}
-              onSlugType={customLink.type}
-              onSlugSave={customLink.save}
-              slugError={customLink.error}
-              isPublic={publicShare.shownPublic}
-              mayChangePublic={publicShare.mayChangePublic}
-              publicError={publicShare.error}
-              onTogglePublic={(next) => void publicShare.togglePublic(next)}
-              publicNote={publicShare.publicNote}
-            />
-          </TabRailPanel>
-          {address !== null && (
-            <TabRailPanel value="permission" forceMount>
-              <RowPermissionTab draft={permission.draft} follow={permission.follow} />
-              <PermissionSaveError error={permission.error} />
-            </TabRailPanel>
-          )}
-        </div>
-      </TabRail>
-    </ModalShell>
+      held={permission.saving}
+      save={
+        permission.follow.mayChange ? { saving: permission.saving, now: () => void permission.save() } : null
+      }
+      share={
+        <ShareTab
+          link={link.linkFor(saved)}
+          prefix={link.prefix}
+          slug={saved}
+          maySaveSlug={maySaveSlug}
+          slugDraft={customLink.draft}
+          onSlugType={customLink.type}
+          onSlugSave={customLink.save}
+          slugError={customLink.error}
+          isPublic={publicShare.shownPublic}
+          mayChangePublic={publicShare.mayChangePublic}
+          publicError={publicShare.error}
+          onTogglePublic={(next) => void publicShare.togglePublic(next)}
+          publicNote={publicShare.publicNote}
+        />
+      }
+      permission={
+        address === null ? null : (
+          <>
+            <RowPermissionTab draft={permission.draft} follow={permission.follow} />
+            <PermissionSaveError error={permission.error} />
+          </>
+        )
+      }
+    />
   );
 }

@@ -4,7 +4,7 @@ import { followSaveBody, type FollowSaveBody } from '../../permission/follow-sav
 import { sameGrantList } from '../../permission/grant-list';
 import { grantShape, type Grant, type PermissionFields } from '../../permission/permission-answer';
 import { maySaveDraft, type PermissionDraft } from '../../permission/permission-draft';
-import { permissionReadsAt, type PermissionReads } from '../../permission/permission-requests';
+import { permissionReadsWith, type PermissionReads } from '../../permission/permission-requests';
 
 /** What a row adds to the permission response that all kinds of things share. */
 export const rowPermissionFieldsShape = v.object({
@@ -53,19 +53,9 @@ export function changedRowPermissions(
   return { ...others, ...(sendsList && { grants }), ...((turned || sendsList) && { follows }) };
 }
 
-/** The reads of a row's permission draft. Each read hands the row's own fields to `setFields`. */
-export function rowPermissionReads(
+/** The reads of a row's permission draft. */
+export const rowPermissionReads = (
   http: HttpClient,
   address: string,
   setFields: (fields: RowPermissionFields) => void,
-): PermissionReads {
-  const reads = permissionReadsAt(http, address);
-  return {
-    ...reads,
-    async readPermissions() {
-      const answer = await reads.readPermissions();
-      setFields(v.parse(rowPermissionFieldsShape, answer));
-      return answer;
-    },
-  };
-}
+): PermissionReads => permissionReadsWith(http, address, rowPermissionFieldsShape, setFields);

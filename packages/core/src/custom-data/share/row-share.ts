@@ -2,14 +2,6 @@ import type { ViewRef } from '../../table-view/view-ref';
 
 export const ROW_SHARE_WORDS = { title: '分享與權限', share: '分享', permission: '權限' } as const;
 
-export type RowShareTab = 'share' | 'permission';
-
-/** The tabs of a row's 分享與權限, in their order. */
-export const ROW_SHARE_TABS = (['share', 'permission'] satisfies RowShareTab[]).map((value) => ({
-  value,
-  label: ROW_SHARE_WORDS[value],
-}));
-
 export const ROW_PERMISSION_WORDS = {
   empty: '還沒有加入任何對象。只有擁有者能打開這筆資料。',
   ownList: '獨立設置資料權限',
