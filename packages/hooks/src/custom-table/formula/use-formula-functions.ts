@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import type { FormulaFunctions } from '@velmora/core/custom-table/formula/formula-endpoints';
 import { readFormulaFunctions } from '@velmora/core/custom-table/formula/formula-requests';
-import { useHttpClient } from '../http/http-client-context';
+import { useHttpClient } from '../../http/http-client-context';
 
 const NONE: FormulaFunctions = { groups: [], extra_groups: null, operators: [] };
 

@@ -1,0 +1,37 @@
+import {
+  pickedCompletion,
+  startCompletion,
+  type Completion,
+  type CompletionSource,
+} from '@codemirror/autocomplete';
+import { EditorState, type Extension } from '@codemirror/state';
+import type { EditorView } from '@codemirror/view';
+import { formulaPicksAt, type FormulaPick, type FormulaVocabulary } from './formula-picks';
+
+/** Offers what a formula may hold while somebody types. `vocabulary` is asked each time. */
+export function formulaCompletion(vocabulary: () => FormulaVocabulary): Extension {
+  const source: CompletionSource = ({ state, pos }) => {
+    const found = formulaPicksAt(state.doc.toString(), pos, vocabulary());
+    return found && { from: found.from, to: found.to, filter: false, options: found.picks.map(completionOf) };
+  };
+  return EditorState.languageData.of(() => [{ autocomplete: source }]);
+}
+
+function completionOf(pick: FormulaPick): Completion {
+  const { label, detail, kind, text, caret, opensAgain } = pick;
+  return {
+    label,
+    detail,
+    type: kind,
+    apply(view: EditorView, completion, from, to) {
+      view.dispatch({
+        changes: { from, to, insert: text },
+        selection: { anchor: from + caret },
+        scrollIntoView: true,
+        annotations: pickedCompletion.of(completion),
+        userEvent: 'input.complete',
+      });
+      if (opensAgain) startCompletion(view);
+    },
+  };
+}

@@ -1,0 +1,22 @@
+export const FORMULA_WORDS = {
+  box: '公式',
+  search: '搜尋欄位和函式',
+  lists: '欄位和函式',
+  fields: '欄位',
+  empty: '請輸入公式。',
+  checking: '檢查公式中…',
+  /** The check is sent again by itself. */
+  unchecked: '現在無法檢查公式，連上後會再檢查。公式檢查過才能儲存。',
+  example: '例如',
+  emptyValue: '（空白）',
+} as const;
+
+export const formulaProblemLine = ({
+  line,
+  column,
+  message,
+}: {
+  line: number;
+  column: number;
+  message: string;
+}) => `第 ${line} 行第 ${column} 個字：${message}`;

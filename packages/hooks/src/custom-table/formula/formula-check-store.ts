@@ -1,0 +1,73 @@
+import type { SettledFormulaCheck } from '@velmora/core/custom-table/formula/formula-check';
+import type { FormulaCheckBody } from '@velmora/core/custom-table/formula/formula-endpoints';
+import { checkFormula } from '@velmora/core/custom-table/formula/formula-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
+import type { Timers } from '@velmora/core/time/timers';
+import { createTypingPause } from '@velmora/core/workspace/typing-pause';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { passesLater } from '../../live-body/passes-later';
+
+interface FormulaCheckState {
+  /** The last question that was answered. */
+  settled: SettledFormulaCheck | null;
+  /** Asks the site once the typing has paused. Whatever was asked before is dropped; null asks nothing more. */
+  want(http: HttpClient, question: string | null): void;
+}
+
+export type FormulaCheckStore = StoreApi<FormulaCheckState>;
+
+/** A client that cannot tell counts as online. */
+const ALWAYS_ONLINE: Pick<Connectivity, 'isOnline' | 'subscribe'> = {
+  isOnline: () => true,
+  subscribe: () => () => {},
+};
+
+const PAUSE_MS = 500;
+
+/**
+ * Has one formula checked. A check that got no answer keeps the field list from being saved, so it is made again by
+ * itself until it has one.
+ */
+export function createFormulaCheckStore(
+  connectivity: Pick<Connectivity, 'isOnline' | 'subscribe'> | null,
+  timers?: Pick<Timers, 'after'>,
+): FormulaCheckStore {
+  const questions = createLatestGate();
+  const pause = createTypingPause<() => void>((ask) => ask(), { waitMs: PAUSE_MS, timers });
+  let stopAskingAgain = () => {};
+
+  return createStore<FormulaCheckState>((set) => {
+    /** Returns whether the question is to be asked again later. */
+    async function ask(http: HttpClient, question: string, isNewest: () => boolean): Promise<boolean> {
+      const body = JSON.parse(question) as FormulaCheckBody;
+      try {
+        const answer = await checkFormula(http, body);
+        if (isNewest()) set({ settled: { question, answer } });
+        return false;
+      } catch (error) {
+        if (isNewest()) set({ settled: { question, answer: null } });
+        return passesLater(error);
+      }
+    }
+
+    return {
+      settled: null,
+      want(http, question) {
+        const isNewest = questions.begin();
+        pause.stop();
+        stopAskingAgain();
+        if (question === null) return;
+        const askNow = () => ask(http, question, isNewest);
+        const askUntilAnswered = async () => {
+          const isOwed = await askNow();
+          if (isOwed && isNewest())
+            stopAskingAgain = readAgainOnlineWhileOwed(connectivity ?? ALWAYS_ONLINE, askNow, timers);
+        };
+        pause.typed(() => void askUntilAnswered());
+      },
+    };
+  });
+}
