@@ -21,6 +21,7 @@ import { VIEW_RIGHTS } from '../table-view/view-rights';
 import { markChanged } from './change-marks';
 import { exampleValue } from './example-values';
 import { readValue } from './field-values';
+import { settleFormulas } from './formula/settle-formulas';
 import { rowBody } from './row-body';
 import { rowHistory } from './row-history';
 import type { StoredRow } from './stored-row';
@@ -139,6 +140,7 @@ export function createCustomData(site: Site): CustomData {
         tables.customTables.patch(tableId, { fields: [...fields, made] });
         if (made.relation_pair) addPairedField(site, tableId, made);
       }
+      settleFormulas(site);
       markChanged(site, tableId, 'fields');
     },
 

@@ -5,6 +5,7 @@ import { reachesTable } from '../custom-table/table-answer';
 import { bodyRoutes } from './body-routes';
 import { bulkChangeRoute } from './bulk-change';
 import { createCustomData, type CustomData } from './custom-data-service';
+import { formulaRoutes } from './formula/formula-routes';
 import { pickRoutes } from './pick-routes';
 import { rowHistory } from './row-history';
 import { createRowReader } from './row-reader';
@@ -32,6 +33,7 @@ export default defineFeature({
     ...rowRoutes,
     ...bodyRoutes,
     ...pickRoutes,
+    ...formulaRoutes,
     bulkChangeRoute,
   ],
   streams: {

@@ -87,7 +87,7 @@ function cardTitle(site: Site, reader: RowReader, row: StoredRow, view: StoredVi
   const words = (view.settings.board_title_picks ?? ['title']).flatMap((token) => {
     if (!seesEntry(seen, token)) return [];
     const field = fields.find(({ id }) => id === fieldIdOf(token));
-    return field ? wordsOfValue(site, row, field) : row.title;
+    return wordsOfValue(site, reader, row, field ?? 'title');
   });
   return words.filter(Boolean).join(' ') || null;
 }

@@ -1,4 +1,4 @@
-import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { fieldIdOf, fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { seesEntry, type FieldAccessMap } from '@velmora/core/custom-table/table/field-access';
 import type { ViewKeys } from '@velmora/core/table-view/view-ref';
@@ -10,6 +10,7 @@ import { tableRights } from '../custom-table/table-rights';
 import type { StoredView } from '../table-view/stored-view';
 import { VIEW_RIGHTS } from '../table-view/view-rights';
 import { viewWordsOf, type ViewWords } from '../table-view/view-words';
+import { createFormulas } from './formula/formula-values';
 import { rowRights, type RowWord } from './row-rights';
 import type { StoredRow } from './stored-row';
 
@@ -62,10 +63,18 @@ export function createRowReader(site: Site, personId: string) {
   const wordsFor = (row: StoredRow, view: StoredView | null): ViewWords | null =>
     view?.tableId === row.tableId ? wordsIn(view.id) : wordsOfTable(row.tableId);
 
+  /** Whether the reader sees a card of the row in any of their views. */
+  const seesCard = (row: StoredRow, token: string): boolean => {
+    const field = tables.customTables.get(row.tableId)!.fields.find(({ id }) => id === fieldIdOf(token));
+    return !field?.is_hidden && seesEntry(wordsFor(row, null)?.fields, token);
+  };
+
   return {
     personId,
     may,
     sees,
+    seesCard,
+    formulas: createFormulas(site, { sees, seesCard }),
     mayOpen,
     openViews,
     wordsIn,

@@ -1,19 +1,27 @@
-import { fieldIdOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import type { RollupTarget } from '@velmora/core/custom-table/field/rollup-target';
 import { isShowCalculation } from '@velmora/core/custom-table/field/show-calculations';
-import { seesEntry } from '@velmora/core/custom-table/table/field-access';
 import { isBlankLikeTheServer } from '@velmora/core/custom-table/trim-like-the-server';
 import { isColumnStatistic } from '@velmora/core/dataset/statistics/column-statistics';
 import { statisticText } from '@velmora/core/dataset/statistics/statistic-text';
 import type { Site } from '../../kit/site';
 import { fieldValueKind, itemsOf } from './field-values';
 import { figureOf } from './figures';
-import { fieldsSeen, type RowReader } from './row-reader';
+import { rollupSource } from './rollup-source';
+import type { RowReader } from './row-reader';
 import { linkedRows, type StoredRow } from './stored-row';
 
 /** A field's value as a response holds it. Undefined for an empty one. */
-export function sentValue(site: Site, reader: RowReader, row: StoredRow, field: CustomTableField): unknown {
-  if (field.type === 'rollup') return rolledUp(site, reader, row, field);
+export function sentValue(
+  site: Site,
+  reader: RowReader,
+  row: StoredRow,
+  field: CustomTableField,
+  shownIn: readonly number[] = [],
+): unknown {
+  if (field.type === 'rollup') return rolledUp(site, reader, row, field, shownIn);
+  if (field.type === 'formula') return reader.formulas.valueOf(row, field);
   return sentItems(site, reader, itemsOf(row, field), field);
 }
 
@@ -36,54 +44,70 @@ function sentLinks({ tables }: Site, reader: RowReader, ids: unknown[]) {
 }
 
 export const titleSeen = (reader: RowReader, row: StoredRow): string | null =>
-  seesEntry(reader.wordsFor(row, null)?.fields, 'title') ? row.title : null;
+  reader.seesCard(row, 'title') ? row.title : null;
 
-/** A 彙總 field reads 標題 or one field of the rows that a 關聯 field of its own table links. */
-function rolledUp(site: Site, reader: RowReader, row: StoredRow, field: CustomTableField) {
-  const { rollup_calculation: calculation, rollup_read_field: read } = field;
-  const table = site.tables.customTables.get(row.tableId)!;
-  const relation = table.fields.find(({ id }) => id === field.rollup_relation_field_id);
-  const target = site.tables.customTables.get(relation?.relation_table_id ?? '');
-  if (!relation || !target || !calculation || !read) return undefined;
-
-  const linked = linkedRows(site.tables, itemsOf(row, relation)).filter(reader.sees);
-  const wanted = read === 'title' ? null : target.fields.find(({ id }) => id === fieldIdOf(read));
-  if (wanted === undefined) return undefined;
+/**
+ * A 彙總 field reads 標題 or one field of the rows that a 關聯 field of its own table links. Those that it stands in are
+ * named by `shownIn`: two of them may show each other.
+ */
+function rolledUp(
+  site: Site,
+  reader: RowReader,
+  row: StoredRow,
+  field: CustomTableField,
+  shownIn: readonly number[],
+) {
+  const calculation = field.rollup_calculation;
+  const source = rollupSource(site.tables, row, field);
+  if (!source || !calculation || shownIn.includes(field.id)) return undefined;
+  const { target } = source;
   // What a reader may not see in the row itself is not told through another row either.
-  const readable = linked.filter((each) =>
-    wanted
-      ? fieldsSeen(target, reader.wordsFor(each, null)).includes(wanted)
-      : titleSeen(reader, each) !== null,
+  const readable = source.linked.filter(
+    (each) =>
+      reader.sees(each) && reader.seesCard(each, target === 'title' ? target : fieldTokenOf(target.id)),
   );
 
   if (isColumnStatistic(calculation)) {
-    const column = readable.map((each) => (wanted ? itemsOf(each, wanted) : titleItems(each)));
+    const column = readable.map((each) => countedItems(reader, each, target));
     const figure = figureOf(calculation, column);
-    return { calculation, figure, words: statisticText(calculation, figure, { field: wanted }) };
+    const words = statisticText(calculation, figure, { field: target === 'title' ? null : target });
+    return { calculation, figure, words };
   }
   if (!isShowCalculation(calculation)) return undefined;
-  const wordsOf = (each: StoredRow) => (wanted ? wordsOfValue(site, each, wanted) : each.title);
-  const shown = readable.filter(
-    (each) => wordsOf(each) !== '' || (wanted && itemsOf(each, wanted).length > 0),
-  );
-  const values = shown.map((each) => (wanted ? sentValue(site, reader, each, wanted) : each.title));
+  const valueOf = (each: StoredRow) =>
+    target === 'title' ? each.title : sentValue(site, reader, each, target, [...shownIn, field.id]);
+  const shown = readable.flatMap((each) => {
+    const value = valueOf(each);
+    return value === undefined || value === ''
+      ? []
+      : [{ value, words: wordsOfValue(site, reader, each, target) }];
+  });
+  const values = shown.map(({ value }) => value);
   const isFirst = (value: unknown, at: number) =>
     calculation === 'show_values' ||
     values.findIndex((other) => JSON.stringify(other) === JSON.stringify(value)) === at;
   return {
     calculation,
     values: values.filter(isFirst),
-    words: [...new Set(shown.map(wordsOf))].filter(Boolean).join('、'),
+    words: [...new Set(shown.map(({ words }) => words))].filter(Boolean).join('、'),
   };
 }
 
+/** What a statistic counts of a row. */
+export const countedItems = (reader: RowReader, row: StoredRow, column: RollupTarget): unknown[] => {
+  if (column === 'title') return titleItems(row);
+  return column.type === 'formula' ? reader.formulas.itemsOf(row, column) : itemsOf(row, column);
+};
+
 export const titleItems = ({ title }: StoredRow): unknown[] => (isBlankLikeTheServer(title) ? [] : [title]);
 
-export function wordsOfValue(site: Site, row: StoredRow, field: CustomTableField): string {
-  const { wordsOf } = fieldValueKind(field.type);
+export function wordsOfValue(site: Site, reader: RowReader, row: StoredRow, column: RollupTarget): string {
+  if (column === 'title') return row.title;
+  if (column.type === 'formula') return reader.formulas.wordsOf(row, column);
+  const { wordsOf } = fieldValueKind(column.type);
   return wordsOf
-    ? itemsOf(row, field)
-        .map((item) => wordsOf(item, field, site))
+    ? itemsOf(row, column)
+        .map((item) => wordsOf(item, column, site))
         .filter(Boolean)
         .join('、')
     : '';

@@ -9,6 +9,8 @@ import { found, invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { markChanged } from '../custom-data/change-marks';
 import { readValue } from '../custom-data/field-values';
+import { createFormulaPlans } from '../custom-data/formula/formula-plans';
+import { readsOfFormulas, settleFormulas } from '../custom-data/formula/settle-formulas';
 import { rowsOfTable } from '../custom-data/stored-row';
 import { setItems, writeItems } from '../custom-data/write-values';
 import type { StoredView } from '../table-view/stored-view';
@@ -33,7 +35,13 @@ export function saveTable(site: Site, personId: string, tableId: string, part: T
     tableRights.require(site, personId, tableId, 'edit_fields');
     site.tables.customTables.patch(tableId, layout);
   }
+  const before = site.tables.customTables.get(tableId)!.fields;
+  const reads = readsOfFormulas(site);
   const places = fields && saveFields(site, personId, tableId, fields, removed);
+  if (places) {
+    settleFormulas(site, reads);
+    checkFormulas(site, places, before);
+  }
   markChanged(site, tableId, 'fields', 'rows', 'views');
   return places ?? site.tables.customTables.get(tableId)!.fields;
 }
@@ -64,7 +72,8 @@ function saveFields(
       // Worked out by the site alone.
       broken: null,
       relation_pair_field_id: was?.type === given.type ? was.relation_pair_field_id : null,
-      formula_result_type: (was && was.formula === given.formula && was.formula_result_type) || null,
+      formula_result_type: null,
+      formula_list_of: null,
     });
     if (field.type === 'relation' || was?.type === 'relation') pairs.push({ field, was });
     return field;
@@ -150,6 +159,18 @@ function checkField(
   const isPairSwitched = !!field.relation_pair !== !!linkedBefore?.relation_pair;
   if (target && isPairSwitched && !tableRights.may(site, personId, targetId, 'edit_fields'))
     throw invalid({ [`fields.${at}.relation_pair`]: [`${relationPairNote(target.name)}。`] });
+}
+
+/** A formula that is sent back as it was saved is not checked, so that a broken one holds up no other field. */
+function checkFormulas({ tables }: Site, places: SentPlaces, before: CustomTableField[]): void {
+  const plans = createFormulaPlans(tables);
+  for (const [at, field] of places.entries()) {
+    const was = before.find(({ id }) => id === field?.id);
+    if (field?.type !== 'formula' || (was?.type === 'formula' && was.formula === field.formula)) continue;
+    const plan = field.formula?.trim() ? plans.planOfField(field) : new Error('請輸入公式。');
+    if (plan instanceof Error)
+      throw invalid({ [`fields.${at}.formula`]: [`「${field.name}」：${plan.message}`] });
+  }
 }
 
 function forgetValues(site: Site, tableId: string, fieldId: number): void {

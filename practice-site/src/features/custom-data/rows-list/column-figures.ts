@@ -4,10 +4,9 @@ import type { ColumnFigures } from '@velmora/core/dataset/statistics/column-figu
 import { isColumnStatistic } from '@velmora/core/dataset/statistics/column-statistics';
 import type { Site } from '../../../kit/site';
 import type { StoredView } from '../../table-view/stored-view';
-import { itemsOf } from '../field-values';
 import { figureOf } from '../figures';
 import type { RowReader } from '../row-reader';
-import { titleItems } from '../sent-value';
+import { countedItems } from '../sent-value';
 import type { StoredRow } from '../stored-row';
 
 /** The figures that the view keeps under its columns, over these rows. */
@@ -23,7 +22,7 @@ export function columnFigures(
     Object.entries(view.settings.column_statistics ?? {}).flatMap(([token, kind]) => {
       const field = fields.find(({ id }) => id === fieldIdOf(token));
       if (!isColumnStatistic(kind) || !seesEntry(seen, token) || (!field && token !== 'title')) return [];
-      const column = rows.map((row) => (field ? itemsOf(row, field) : titleItems(row)));
+      const column = rows.map((row) => countedItems(reader, row, field ?? 'title'));
       return [[token, { kind, value: figureOf(kind, column) }]];
     }),
   );

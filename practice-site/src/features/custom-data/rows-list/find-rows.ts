@@ -93,6 +93,7 @@ function searchFor(
   return (row) =>
     (seesTitle && row.title.toLowerCase().includes(words)) ||
     fields.some((field) => {
+      if (field.type === 'formula') return reader.formulas.wordsOf(row, field).toLowerCase().includes(words);
       const { wordsOf } = fieldValueKind(field.type);
       return itemsOf(row, field).some((item) => wordsOf?.(item, field, site).toLowerCase().includes(words));
     });

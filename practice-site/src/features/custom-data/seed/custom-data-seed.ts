@@ -101,7 +101,7 @@ function plantBooks(site: Site, publishers: MadeTable): MadeTable {
       rollup_read_field: fieldTokenOf(publishers.fieldIds.電子郵件!),
       rollup_calculation: 'show_values',
     },
-    會員價: { type: 'formula', formula: 'prop("定價") * 0.9', formula_result_type: 'number' },
+    會員價: { type: 'formula', formula: 'round(prop("定價") * 0.9)' },
   });
   customData.addFields(publishers.tableId, {
     平均定價: {

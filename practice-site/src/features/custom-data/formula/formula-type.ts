@@ -1,0 +1,43 @@
+export type FormulaKind = 'text' | 'number' | 'boolean' | 'date' | 'person' | 'row';
+
+export interface FormulaType {
+  kind: FormulaKind;
+  isList: boolean;
+  /** Of rows: their table. */
+  tableId?: string | null;
+}
+
+/** A time is in ISO form, a person and a row go by their id. What an item is, its `FormulaType` says. */
+export type FormulaItem = string | number | boolean;
+
+/** Every value is a list of items: one for a single value, none for an empty one. */
+export type FormulaItems = readonly FormulaItem[];
+
+export const KIND_NAMES: Record<FormulaKind, string> = {
+  text: '文字',
+  number: '數字',
+  boolean: '是或否',
+  date: '日期',
+  person: '人員',
+  row: '資料',
+};
+
+export const typeName = ({ kind, isList }: FormulaType): string =>
+  isList ? `列表（${KIND_NAMES[kind]}）` : KIND_NAMES[kind];
+
+export const one = (kind: FormulaKind): FormulaType => ({ kind, isList: false });
+
+const TAIPEI_MS = 8 * 3_600_000;
+
+/** The clock of Taipei as if it were UTC's, in which the months and hours of a date are counted. */
+export const toTaipeiClock = (iso: string): Date => new Date(Date.parse(iso) + TAIPEI_MS);
+export const fromTaipeiClock = (clock: Date): string => new Date(clock.getTime() - TAIPEI_MS).toISOString();
+
+/** A date at midnight is a whole day. */
+export function dateWords(iso: string): string {
+  const [day = '', time = ''] = toTaipeiClock(iso).toISOString().slice(0, 16).split('T');
+  return time === '00:00' ? day : `${day} ${time}`;
+}
+
+/** 0.1 and 0.2 add up to 0.3. */
+export const roundedNumber = (number: number): number => Number(number.toPrecision(12));
