@@ -1,2 +1,28 @@
-/** The place of the formula's box. */
-export const FormulaPanel = () => null;
+import { useFieldListCards } from '@velmora/hooks/custom-table/field-editor/use-field-list';
+import { FieldFormulaSettings } from '../formula/field-formula-settings';
+import type { SettingsPanelProps } from './settings-panel-props';
+
+export function FormulaPanel({
+  store,
+  fieldKey,
+  draft,
+  saved,
+  thisTable,
+  readonly,
+  apply,
+}: SettingsPanelProps) {
+  const { order, drafts } = useFieldListCards(store);
+  const { holdForFormula, releaseFormula } = store.getState();
+  return (
+    <FieldFormulaSettings
+      fieldKey={fieldKey}
+      draft={draft}
+      saved={saved}
+      list={{ order, drafts }}
+      tableId={thisTable.id}
+      readonly={readonly}
+      onChange={apply}
+      onHold={(isHeld) => (isHeld ? holdForFormula : releaseFormula)(fieldKey)}
+    />
+  );
+}
