@@ -1,6 +1,42 @@
 import { call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
+import type { WorkflowGraph } from './graph/workflow-graph';
+import type { NodeType } from './node-form/node-type';
 import { workflowEndpoints } from './workflow-endpoints';
+import type { WorkflowRecord } from './workflow-record';
+
+export async function readWorkflow(http: HttpClient, id: string): Promise<WorkflowRecord> {
+  return (await call(http, workflowEndpoints.read, { params: { id } })).data;
+}
+
+export async function saveWorkflowGraph(
+  http: HttpClient,
+  id: string,
+  graph: WorkflowGraph,
+): Promise<WorkflowRecord> {
+  return (await call(http, workflowEndpoints.saveGraph, { params: { id }, body: { graph } })).data;
+}
+
+export async function updateWorkflow(
+  http: HttpClient,
+  id: string,
+  changes: { name: string },
+): Promise<WorkflowRecord> {
+  return (await call(http, workflowEndpoints.change, { params: { id }, body: changes })).data;
+}
+
+export async function setWorkflowActive(
+  http: HttpClient,
+  id: string,
+  isActive: boolean,
+): Promise<WorkflowRecord> {
+  const given = { params: { id }, body: { is_active: isActive } };
+  return (await call(http, workflowEndpoints.switchActive, given)).data;
+}
+
+export async function readNodeTypes(http: HttpClient): Promise<NodeType[]> {
+  return (await call(http, workflowEndpoints.nodeTypes)).data;
+}
 
 /** Moves the workflow to the trash, from which the workflow app can restore it. */
 export function deleteWorkflow(http: HttpClient, id: string): Promise<void> {

@@ -1,6 +1,8 @@
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { defineFeature, type SiteTables } from '../../kit/feature';
-import { found } from '../../kit/refusal';
+import { found, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 
 declare module '../../kit/feature' {
@@ -14,16 +16,33 @@ export interface WorkflowRow {
   ownerId: string;
   name: string;
   isActive: boolean;
+  /** Missing until it is first saved. */
+  graph?: WorkflowGraph;
   /** Set while it is in the trash. */
   deletedAt: string | null;
 }
 
 export default defineFeature({
   routes: [
+    serve(workflowEndpoints.read, ({ person, params }, { tables }) => ({
+      data: recordOf(ownWorkflow(tables, person.id, params.id)),
+    })),
+
+    serve(workflowEndpoints.saveGraph, ({ person, params, body }, { tables }) => {
+      const row = ownWorkflow(tables, person.id, params.id);
+      return { data: recordOf(tables.workflows.put({ ...row, graph: body.graph })) };
+    }),
+
+    serve(workflowEndpoints.change, ({ person, params, body }, { tables }) => {
+      const row = ownWorkflow(tables, person.id, params.id);
+      const name = body.name.trim();
+      if (!name) return refusal(422, '請輸入工作流的名稱。');
+      return { data: recordOf(tables.workflows.put({ ...row, name })) };
+    }),
+
     serve(workflowEndpoints.switchActive, ({ person, params, body }, { tables }) => {
-      const { id, name } = ownWorkflow(tables, person.id, params.id);
-      tables.workflows.patch(id, { isActive: body.is_active });
-      return { data: { id, name, is_active: body.is_active } };
+      const row = ownWorkflow(tables, person.id, params.id);
+      return { data: recordOf(tables.workflows.put({ ...row, isActive: body.is_active })) };
     }),
 
     serve(workflowEndpoints.remove, ({ person, params }, { tables, time }) => {
@@ -41,3 +60,21 @@ export default defineFeature({
 
 const ownWorkflow = (tables: SiteTables, ownerId: string, id: string) =>
   found(tables.workflows.find({ id, ownerId, deletedAt: null }), '找不到這個工作流。');
+
+const recordOf = ({ id, name, isActive, graph }: WorkflowRow): WorkflowRecord => ({
+  id,
+  name,
+  description: null,
+  is_active: isActive,
+  may_edit: true,
+  is_owner: true,
+  may_manage_settings: false,
+  graph: graph ?? null,
+  settings: {},
+  error_workflow_choices: [],
+  project_run_limit: null,
+  project: null,
+  variables: {},
+  webhooks: [],
+  forms: [],
+});

@@ -1,5 +1,6 @@
 import { isPlainRecord } from '../../is-plain-record';
-import type { ConnectionEnd, WorkflowGraph } from './workflow-graph';
+import { isRecord } from '../../is-record';
+import type { ConnectionEnd, OutputsByType, WorkflowGraph } from './workflow-graph';
 
 export interface Wire {
   /** The name of the node that the wire leaves. */
@@ -31,3 +32,13 @@ export function wiresOf({ connections }: Pick<WorkflowGraph, 'connections'>): Wi
 
 export const isConnectionEnd = (value: unknown): value is ConnectionEnd =>
   isPlainRecord(value) && typeof value.node === 'string';
+
+/** Changes each output line of a node, whatever its type. What has not the shape of lines stays as it is. */
+export function mapLines(outputs: OutputsByType, change: (line: unknown) => unknown): OutputsByType {
+  if (!isRecord(outputs)) return outputs;
+  const changed = Object.entries(outputs as object).map(([type, lines]: [string, unknown]) => [
+    type,
+    Array.isArray(lines) ? lines.map(change) : lines,
+  ]);
+  return Object.fromEntries(changed) as OutputsByType;
+}

@@ -8,6 +8,11 @@ export function credentialKeysOf(type: NodeType | null | undefined): string[] {
   return (type?.fields ?? []).filter(({ kind }) => kind === 'credential').map(({ key }) => key);
 }
 
+/** The keys under which a node of the type holds texts, such as code, that name nodes without being an Expression. */
+export function wholeTextKeysOf(type: NodeType | null | undefined): string[] {
+  return (type?.fields ?? []).filter((field) => field.wholeTextNamesNodes).map(({ key }) => key);
+}
+
 /** A saved value as a choice of a picker. Only a `numeric` picker keeps numbers, all others compare texts. */
 export function choiceOf(value: unknown, numeric = false): Choice {
   return numeric && typeof value === 'number' ? value : textOf(value);

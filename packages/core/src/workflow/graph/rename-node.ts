@@ -1,0 +1,70 @@
+import { isRecord } from '../../is-record';
+import { settledName } from './node-names';
+import { renameNodeReferences } from './node-references';
+import { underNewNames } from './under-new-names';
+import type { GraphNode, WorkflowGraph } from './workflow-graph';
+
+type Parameters = NonNullable<GraphNode['parameters']>;
+
+/** The keys of a node's fields whose whole text may name nodes without being an Expression, such as its code. */
+export type WholeTextKeysOf = (node: GraphNode) => readonly string[];
+
+/**
+ * Renames a node together with everything that names it: the wires that leave and reach it, its pins, and the
+ * Expressions of every node. Nothing else may change a name, or one of these would keep the old one.
+ */
+export function renameNode(
+  graph: WorkflowGraph,
+  from: string,
+  to: string,
+  wholeTextKeysOf: WholeTextKeysOf = () => [],
+): WorkflowGraph {
+  const name = settledName(graph, from, to);
+  if (name === from) return graph;
+
+  return {
+    ...graph,
+    nodes: graph.nodes.map((node) => {
+      const parameters = renamedParameters(node, from, name, wholeTextKeysOf(node));
+      if (node.name === from) return { ...node, name, parameters };
+      return parameters === (node.parameters ?? NO_PARAMETERS) ? node : { ...node, parameters };
+    }),
+    // No node was called `name` so far: a wire that names it leads nowhere, and must not come to life now.
+    ...underNewNames(graph, (each) => (each === from ? name : each === name ? null : each)),
+  };
+}
+
+/** Returns the same object when nothing in it names the node. */
+export function renamedParameters(
+  { parameters = NO_PARAMETERS }: Pick<GraphNode, 'parameters'>,
+  from: string,
+  to: string,
+  wholeTextKeys: readonly string[],
+): Parameters {
+  const renamed = Object.entries(parameters).map(([key, value]) => [
+    key,
+    typeof value === 'string' && wholeTextKeys.includes(key)
+      ? renameNodeReferences(value, from, to)
+      : renamedExpressions(value, from, to),
+  ]);
+  const isSame = renamed.every(([key, value]) => parameters[key as string] === value);
+  return isSame ? parameters : (Object.fromEntries(renamed) as Parameters);
+}
+
+/** Rewrites the Expressions in a value at any depth. Returns the same object when none names the node. */
+export function renamedExpressions(value: unknown, from: string, to: string): unknown {
+  if (typeof value === 'string') return value.startsWith('=') ? renameNodeReferences(value, from, to) : value;
+  if (!isRecord(value)) return value;
+
+  // A plain loop, since a value may be nested thousands deep and each callback would take from the stack.
+  let changed: [string, unknown][] | null = null;
+  const entries = Object.entries(value);
+  for (const [index, [key, held]] of entries.entries()) {
+    const renamed = renamedExpressions(held, from, to);
+    if (renamed !== held) (changed ??= [...entries])[index] = [key, renamed];
+  }
+  if (!changed) return value;
+  return Array.isArray(value) ? changed.map(([, held]) => held) : Object.fromEntries(changed);
+}
+
+const NO_PARAMETERS: Parameters = Object.freeze({});

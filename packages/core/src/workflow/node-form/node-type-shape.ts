@@ -1,0 +1,85 @@
+import * as v from 'valibot';
+import { orAbsent, rowsOf } from '../../http/endpoint';
+import { isPlainRecord } from '../../is-plain-record';
+import { isRecord } from '../../is-record';
+import type { NodeField, NodeType, ShowRule } from './node-type';
+
+// Values that the program cannot do without are required, all others count as absent when they have another type.
+
+const text = orAbsent(v.string());
+const number = orAbsent(v.number());
+const yes = orAbsent(v.literal(true));
+const map = orAbsent(v.custom<Readonly<Record<string, unknown>>>(isPlainRecord));
+const texts = v.pipe(
+  rowsOf(v.string()),
+  v.transform((list): readonly string[] => list),
+);
+const choices = orAbsent(rowsOf(v.object({ value: v.union([v.string(), v.number()]), label: v.string() })));
+
+const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
+  kind: v.string(),
+  key: v.string(),
+  label: v.fallback(v.string(), ''),
+  description: v.fallback(v.string(), ''),
+  default: v.optional(v.unknown(), null),
+  required: v.fallback(v.boolean(), false),
+  allowsExpression: v.fallback(v.boolean(), false),
+  // An empty rule arrives as an empty list.
+  showWhen: orAbsent(v.custom<ShowRule | readonly ShowRule[]>(isRecord)),
+  section: text,
+  hiddenOnPrivateWorkflow: yes,
+  options: choices,
+  multiple: yes,
+  numeric: yes,
+  choiceKey: text,
+  blankReads: text,
+  blankReadsDefault: yes,
+  aliases: map,
+  anyLetterCase: yes,
+  typedWord: map,
+  rowChoices: map,
+  emptyNote: text,
+  dependsOn: orAbsent(texts),
+  modes: choices,
+  searchPlaceholder: text,
+  min: number,
+  max: number,
+  step: number,
+  rows: number,
+  content: text,
+  language: text,
+  fields: orAbsent(rowsOf(v.lazy(() => nodeField))),
+  addLabel: text,
+  addable: yes,
+  wrapperKey: text,
+  rowsKey: text,
+  typeLists: map,
+  inWrapper: map,
+  n8nKeys: orAbsent(texts),
+  keyLabel: text,
+  valueLabel: text,
+  wrapperKeys: orAbsent(texts),
+  rowTypes: map,
+  fallsBackToOptions: yes,
+  optionsKey: text,
+  optionsList: map,
+  wholeTextNamesNodes: yes,
+});
+
+export const nodeTypeShape: v.GenericSchema<unknown, NodeType> = v.object({
+  name: v.string(),
+  label: v.string(),
+  description: v.fallback(v.string(), ''),
+  group: v.fallback(v.string(), ''),
+  icon: v.fallback(v.string(), ''),
+  typeVersion: v.fallback(v.number(), 1),
+  fields: v.fallback(rowsOf(nodeField), []),
+  runnable: v.fallback(v.boolean(), true),
+  listed: v.fallback(v.boolean(), true),
+  inputs: v.fallback(v.number(), 1),
+  inputNames: v.fallback(texts, []),
+  dynamicInputs: v.fallback(v.boolean(), false),
+  outputs: v.fallback(v.array(v.unknown()), []),
+  outputNames: v.fallback(texts, []),
+  neverRetries: v.fallback(v.boolean(), false),
+});
