@@ -1,0 +1,47 @@
+import {
+  calendarSettingsOf,
+  keptCalendarSettings,
+  writeCalendarSettings,
+  type CalendarSettings,
+  type KeptCalendarSettings,
+} from '@velmora/core/calendar/calendar-settings';
+import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import { useMemo, useSyncExternalStore } from 'react';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { useLocalMemory } from '../platform/platform-context';
+
+export interface CalendarSettingsState {
+  /** Counts the changes. The settings themselves stand in the device's memory alone. */
+  version: number;
+  change(change: Partial<CalendarSettings>): void;
+}
+
+const stores = new WeakMap<LocalMemory, StoreApi<CalendarSettingsState>>();
+
+/** The one store of a memory: the calendar hears at once what the settings change. */
+export function calendarSettingsStoreOf(memory: LocalMemory): StoreApi<CalendarSettingsState> {
+  const made = stores.get(memory);
+  if (made) return made;
+  const store = createStore<CalendarSettingsState>((set, get) => ({
+    version: 0,
+    change(change) {
+      writeCalendarSettings(memory, change);
+      set({ version: get().version + 1 });
+    },
+  }));
+  stores.set(memory, store);
+  return store;
+}
+
+export interface CalendarSettingsInUse {
+  settings: CalendarSettings;
+  change(change: Partial<CalendarSettings>): void;
+}
+
+export function useCalendarSettings(): CalendarSettingsInUse {
+  const memory = useLocalMemory();
+  const store = calendarSettingsStoreOf(memory);
+  const kept = useSyncExternalStore(store.subscribe, () => JSON.stringify(keptCalendarSettings(memory)));
+  const settings = useMemo(() => calendarSettingsOf(JSON.parse(kept) as KeptCalendarSettings), [kept]);
+  return { settings, change: store.getState().change };
+}

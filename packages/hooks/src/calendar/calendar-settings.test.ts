@@ -1,0 +1,62 @@
+import {
+  CALENDAR_SETTINGS_KEYS,
+  calendarSettingsOf,
+  DEFAULT_CALENDAR_SETTINGS,
+  keptCalendarSettings,
+} from '@velmora/core/calendar/calendar-settings';
+import {
+  FALLBACK_ZONES,
+  pickedZoneOf,
+  timeZoneChoices,
+  timeZoneOptionsOf,
+} from '@velmora/core/calendar/time-zones';
+import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import { expect, test } from 'vitest';
+import { calendarSettingsStoreOf } from './calendar-settings-store';
+
+function openMemory(entries: Record<string, string> = {}) {
+  const kept = new Map(Object.entries(entries));
+  const memory: LocalMemory = {
+    read: (key) => kept.get(key) ?? null,
+    write: (key, value) => void kept.set(key, value),
+    keys: () => [...kept.keys()],
+    forget: (key) => void kept.delete(key),
+  };
+  return { memory, settings: () => calendarSettingsOf(keptCalendarSettings(memory)) };
+}
+
+test('each setting that cannot be read counts as not set', () => {
+  const { timeZone, weekStart, titleFormat } = CALENDAR_SETTINGS_KEYS;
+  expect(openMemory().settings()).toEqual(DEFAULT_CALENDAR_SETTINGS);
+  expect(
+    openMemory({ [timeZone]: 'Mars/Olympus', [weekStart]: 'saturday', [titleFormat]: 'Words' }).settings(),
+  ).toEqual(DEFAULT_CALENDAR_SETTINGS);
+  expect(openMemory({ [timeZone]: '', [weekStart]: 'sunday' }).settings()).toEqual({
+    ...DEFAULT_CALENDAR_SETTINGS,
+    weekStart: 'sunday',
+  });
+});
+
+test('all who read the settings of one memory hear each change, which keeps only what it names', () => {
+  const { memory, settings } = openMemory();
+  let heard = 0;
+  calendarSettingsStoreOf(memory).subscribe(() => heard++);
+  const { change } = calendarSettingsStoreOf(memory).getState();
+
+  change({ timeZone: 'America/New_York', titleFormat: 'words' });
+  change({ weekStart: 'sunday' });
+  expect(settings()).toEqual({ timeZone: 'America/New_York', weekStart: 'sunday', titleFormat: 'words' });
+  change({ timeZone: null });
+  expect(memory.keys()).not.toContain(CALENDAR_SETTINGS_KEYS.timeZone);
+  expect([settings().timeZone, settings().weekStart, heard]).toEqual([null, 'sunday', 3]);
+});
+
+test('offers the zones that the computer knows, and always those in use', () => {
+  expect(timeZoneChoices('Asia/Taipei', null, FALLBACK_ZONES)).toHaveLength(40);
+  expect(timeZoneChoices('America/Argentina/Buenos_Aires', 'Asia/Tokyo', FALLBACK_ZONES)).toHaveLength(41);
+
+  const options = timeZoneOptionsOf('Asia/Taipei', 'Etc/GMT+12');
+  expect(options[0]?.label).toBe('跟隨裝置（Asia/Taipei）');
+  expect(options.map(({ value }) => value)).toContain('Etc/GMT+12');
+  expect([pickedZoneOf('device'), pickedZoneOf('UTC')]).toEqual([null, 'UTC']);
+});
