@@ -1,9 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
+import { importRunIsBusy } from '@velmora/core/custom-table/transfer/import-run';
 import type { ImportRun } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import { readImportRuns } from '@velmora/core/custom-table/transfer/transfer-requests';
 import { RUNS_UNREAD } from '@velmora/core/custom-table/transfer/transfer-words';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { useHttpClient } from '../../http/http-client-context';
+
+const READ_AGAIN_MS = 5000;
 
 export interface RecentImports {
   runs: readonly ImportRun[];
@@ -20,6 +23,8 @@ export function useRecentImports(tableId: string, active: boolean, refreshKey: n
     queryKey: ['custom-table', 'imports', tableId, refreshKey],
     queryFn: () => readImportRuns(http, tableId),
     enabled: active,
+    // Not every page hears of the end of an import.
+    refetchInterval: ({ state }) => (state.data?.some(importRunIsBusy) ? READ_AGAIN_MS : false),
     placeholderData: (runs, query) => (query?.queryKey[2] === tableId ? runs : undefined),
   });
   return { runs: data ?? [], loading: isPending, error: error ? errorMessage(error, RUNS_UNREAD) : '' };

@@ -1,0 +1,77 @@
+import { cn } from '@velmora/core/cn';
+import {
+  IMPORT_STATUS_WORDS,
+  importRunCountsLine,
+  importRunIsBusy,
+  importRunWhen,
+  importWarningLine,
+} from '@velmora/core/custom-table/transfer/import-run';
+import type { ImportRun } from '@velmora/core/custom-table/transfer/transfer-endpoints';
+import { TRANSFER_WORDS } from '@velmora/core/custom-table/transfer/transfer-words';
+import { useRecentImports } from '@velmora/hooks/custom-table/transfer/use-recent-imports';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+
+/** A file can go wrong in thousands of ways. */
+const MOST_WARNINGS = 50;
+
+interface TableImportListProps {
+  tableId: string;
+  /** The tab is the open one. */
+  active: boolean;
+  refreshKey: number;
+}
+
+/** 最近的匯入 */
+export function TableImportList({ tableId, active, refreshKey }: TableImportListProps) {
+  const { runs, loading, error } = useRecentImports(tableId, active, refreshKey);
+  return (
+    <section className="flex flex-col gap-3">
+      <FormPaneTitle>{TRANSFER_WORDS.recentTitle}</FormPaneTitle>
+      {loading && runs.length === 0 ? (
+        <StatusText>{TRANSFER_WORDS.reading}</StatusText>
+      ) : error ? (
+        <StatusText tone="error">{error}</StatusText>
+      ) : runs.length === 0 ? (
+        <StatusText>{TRANSFER_WORDS.noImports}</StatusText>
+      ) : (
+        <ul className="flex flex-col gap-2">
+          {runs.map((run) => (
+            <ImportRunItem key={run.id} run={run} />
+          ))}
+        </ul>
+      )}
+    </section>
+  );
+}
+
+function ImportRunItem({ run }: { run: ImportRun }) {
+  const { status, user, failure_reason: reason, warnings } = run;
+  const isBusy = importRunIsBusy(run);
+  return (
+    <li
+      className={cn(
+        'flex flex-col gap-1 rounded-lg border px-3 py-2 text-sm',
+        isBusy ? 'border-primary bg-primary-wash' : 'border-line bg-surface-2',
+      )}
+    >
+      <p className="flex flex-wrap items-baseline gap-x-2">
+        <span className="font-semibold">{IMPORT_STATUS_WORDS[status] ?? status}</span>
+        <span className="text-xs text-muted">
+          {user && `${user.name} · `}
+          {importRunWhen(run)}
+        </span>
+      </p>
+      {!isBusy && <p>{importRunCountsLine(run)}</p>}
+      {reason && <StatusText tone="error">{reason}</StatusText>}
+      {warnings.length > 0 && (
+        <ul className="text-xs text-muted">
+          {warnings.slice(0, MOST_WARNINGS).map((warning, at) => (
+            <li key={at}>{importWarningLine(warning)}</li>
+          ))}
+          {warnings.length > MOST_WARNINGS && <li>…還有 {warnings.length - MOST_WARNINGS} 種警告</li>}
+        </ul>
+      )}
+    </li>
+  );
+}

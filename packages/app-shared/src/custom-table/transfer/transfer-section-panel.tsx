@@ -1,0 +1,31 @@
+import { builtinNamesOf } from '@velmora/core/custom-table/table/builtin-names';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { TRANSFER_TAB } from '@velmora/core/table-view/view-setting-path';
+import { useBoxTab, type BoxTabStore } from '@velmora/hooks/table-view/settings-box/box-tab';
+import type { ViewBoxLive } from '@velmora/hooks/table-view/settings-box/view-box-basis';
+import { TableTransferTab } from './table-transfer-tab';
+
+export interface TransferSectionPanelProps {
+  basis: { kind: TableViewKind; tab: BoxTabStore };
+  live: ViewBoxLive & { importsFinished: number };
+}
+
+/** 匯入匯出 in the settings of a view, for the rows of its Source Table. */
+export function TransferSectionPanel({ basis, live }: TransferSectionPanelProps) {
+  const { view, table, importsFinished } = live;
+  const isOpen = useBoxTab(basis.tab) === TRANSFER_TAB;
+  return (
+    <TableTransferTab
+      key={table.id}
+      tableId={table.id}
+      tableName={table.name}
+      names={builtinNamesOf({ title: table.title_label, content: table.content_label })}
+      view={view && { kind: basis.kind, id: view.id }}
+      canViewRows={table.can_view_rows}
+      canCreateRow={table.can_create_row}
+      canEditFields={table.can_edit_fields}
+      active={isOpen}
+      importsFinished={importsFinished}
+    />
+  );
+}
