@@ -13,12 +13,11 @@ import {
 } from '@velmora/core/custom-table/row-grouping/row-grouping';
 import { ordersQuery } from '@velmora/core/custom-table/row-order/sort-line';
 import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offers';
+import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
 import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import { keptPickAsLine, readRowOrder, sortKeyOfColumn } from '@velmora/core/dataset/columns/column-sort';
 import { holdsAPick, statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
-import { readFailureLine } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { failureOf } from '@velmora/core/http/request-failures';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import { savedThroughOf } from '@velmora/core/table-view/view-ref';
@@ -35,6 +34,7 @@ import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-f
 import { createSortActions, type SortActions } from '../custom-table/row-order/sort-actions';
 import { createSortSettingStore, type SortSettings } from '../custom-table/row-order/sort-setting-store';
 import type { TableListStore } from '../custom-table/table-list-store';
+import { createPageLists, type PageLists } from '../table-view/page-lists';
 import { createRowSearch, type RowSearch } from '../table-view/row-search';
 import { createRowStateStore, type RowStateStore } from '../table-view/row-state-store';
 import { listedProjects, listedViews } from '../table-view/view-list';
@@ -47,7 +47,6 @@ import { createColumnSave, type ColumnSave } from './columns/column-save';
 import { createColumnSettings, type ColumnSettings } from './columns/column-settings';
 import { createColumnStatistics, type ColumnStatisticsReads } from './columns/column-statistics';
 import { createGridSettingStore, type GridSettings } from './columns/grid-setting-store';
-import { createDatasetLists, type DatasetLists } from './page/dataset-lists';
 import { createErrorLine, type ErrorLine } from './page/error-line';
 import { createPickedView, type PickedDatasetView, type PickedView } from './page/picked-view';
 import { createDatasetRowBox, type DatasetRowBox } from './row-box/row-box';
@@ -81,7 +80,7 @@ export interface OpenBoxes {
 
 /** All that one visit of the 資料集 holds. Screens read the stores, one value at a time, and call the commands. */
 export interface DatasetStores {
-  lists: DatasetLists;
+  lists: PageLists;
   queryClient: QueryClient;
   tableList: TableListStore;
   pickedView: PickedView;
@@ -135,17 +134,12 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
   const { http, queryClient, tableList, memory, currentUser, toast, writesInTurn, timers } = environment;
   const isOnline = environment.isOnline ?? (() => true);
   const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
-  const tellRefusal = (error: unknown) =>
-    warn(
-      failureOf(error)?.status === 403
-        ? '你沒有權限這麼做。'
-        : readFailureLine(error, '沒有完成這個動作，請再試一次。'),
-    );
+  const tellRefusal = (error: unknown) => warn(refusedStepLine(error));
 
   const errorLine = createErrorLine();
   const cellEdit = createCellEdit();
   const openBoxes = createStore<OpenBoxes>(() => ({ viewBox: false, unsaved: false }));
-  const lists = createDatasetLists({ http, queryClient, tableList, isOnline });
+  const lists = createPageLists({ kind: 'dataset', http, queryClient, tableList, isOnline });
   const rowState = createRowStateStore();
   const gridSetting = createGridSettingStore({ memory });
 

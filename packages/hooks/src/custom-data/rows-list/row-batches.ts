@@ -256,6 +256,12 @@ export function createRowBatches({
     },
 
     async change(send, { shownInHand = false } = {}) {
+      if (shownInHand && firstIsOut && !store.getState().loadingFirst) {
+        // The answer on its way would bring back what stood there before the change.
+        reads.begin();
+        settleFirst(settledTail);
+        oweFirst('quiet');
+      }
       const firstWasOut = firstIsOut;
       const sentBefore = firstReadsSent;
       if (store.getState().tail === 'reading' && !firstIsOut) {

@@ -7,7 +7,13 @@ import { groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-toke
 import type { ColumnFigures } from '@velmora/core/dataset/statistics/column-figures';
 import { createLatestGate, type LatestGate } from '@velmora/core/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { createRowBatches, type ReadOutcome, type RowBatch, type RowBatches } from './row-batches';
+import {
+  createRowBatches,
+  type ReadOutcome,
+  type RowBatch,
+  type RowBatches,
+  type RowBatchesParts,
+} from './row-batches';
 
 type Person = NonNullable<AnsweredGroup['person']>;
 
@@ -34,6 +40,8 @@ export interface RowGroupsParts {
   /** With `askAnew` the page takes its question anew; otherwise it repeats the one it asked last. */
   readGroups(askAnew: boolean): Promise<RowGroupsAnswer>;
   readBatch(token: string, offset: number): Promise<GroupBatchAnswer>;
+  /** The place of a new row among those of its group. It stands first, if not given. */
+  bornStandsAt?: RowBatchesParts['bornStandsAt'];
 }
 
 export interface RowGroups {
@@ -59,7 +67,11 @@ const GROUP_BATCH_SIZE = 25;
 const NO_GROUPS: RowGroupsState = { groups: [], rowCount: null, loading: false, failed: false, figures: {} };
 
 /** The rows of a page in Row Groups, each of them a list that reads on by itself. */
-export function createRowGroups({ readGroups, readBatch }: RowGroupsParts): RowGroups {
+export function createRowGroups({
+  readGroups,
+  readBatch,
+  bornStandsAt = () => 0,
+}: RowGroupsParts): RowGroups {
   const store = createStore<RowGroupsState>(() => NO_GROUPS);
   const loads = createLatestGate();
 
@@ -90,7 +102,7 @@ export function createRowGroups({ readGroups, readBatch }: RowGroupsParts): RowG
         return { rows: answer.rows, rowCount: answer.count };
       },
       readFirstAgain: () => rereadGroups([token]),
-      bornStandsAt: () => 0,
+      bornStandsAt,
       batchSize: GROUP_BATCH_SIZE,
     });
 

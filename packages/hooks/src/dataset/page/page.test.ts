@@ -4,7 +4,7 @@ import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { deleteView, saveView } from '@velmora/core/table-view/view-requests';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { expect, test } from 'vitest';
-import { createDatasetLists } from './dataset-lists';
+import { createPageLists } from '../../table-view/page-lists';
 import { createDatasetNewRowRequest } from './dataset-new-row';
 import { afterDatasetViewDeleted, afterDatasetViewSaved } from './saved-dataset-view';
 
@@ -36,7 +36,7 @@ test('the next visit reads the tables again when its views name one that the pag
   const { queryClient, tableList } = stores;
   const reads = () => site.askedFor(tableEndpoints.list).length;
   const visit = (isOnline: boolean) =>
-    createDatasetLists({ http, queryClient, tableList, isOnline: () => isOnline });
+    createPageLists({ kind: 'dataset', http, queryClient, tableList, isOnline: () => isOnline });
   await visit(true).ensureLoaded();
   expect(reads()).toBe(1);
 

@@ -6,7 +6,7 @@ import { pickedTableOf } from '@velmora/core/table-view/picked-views';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { PickedViewState } from '../address-sources';
-import type { DatasetLists } from './dataset-lists';
+import type { PageLists } from '../../table-view/page-lists';
 
 export interface PickedDatasetView {
   view: DatasetView | null;
@@ -18,7 +18,7 @@ export interface PickedDatasetView {
 }
 
 export interface PickedViewParts {
-  lists: Pick<DatasetLists, 'lists' | 'reload'>;
+  lists: Pick<PageLists, 'lists' | 'reload'>;
   views(): readonly DatasetView[];
   tables(): readonly CustomTable[];
   onLeaving(): void;

@@ -1,9 +1,7 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
-import { createStore } from 'zustand/vanilla';
-import { subscribeToGroups } from '../../custom-data/rows-list/drawn-groups';
-import type { RowBatchesState } from '../../custom-data/rows-list/row-batches';
+import { createListOfGroups } from '../../custom-data/rows-list/list-of-groups';
 import type { RowGroups } from '../../custom-data/rows-list/row-groups';
 import { takeOffFrom } from './grid-rows';
 import type { RowsSource } from './rows-source';
@@ -14,8 +12,7 @@ export function createGroupedRows(
   /** Null once the table has no such field any more. */
   groupField: () => CustomTableField | null,
 ): RowsSource {
-  const list = createStore<RowBatchesState>(() => listedRowsOf(groups, []));
-  subscribeToGroups(groups, () => list.setState(listedRowsOf(groups, list.getState().rows)));
+  const list = createListOfGroups(groups);
 
   const groupHolding = (rowId: string) =>
     groups.store
@@ -65,12 +62,4 @@ export function createGroupedRows(
     forget: groups.forget,
     forgetCount: () => groups.store.setState({ rowCount: null }),
   };
-}
-
-function listedRowsOf({ store }: RowGroups, held: readonly CustomDataRow[]): RowBatchesState {
-  const { groups, rowCount, loading } = store.getState();
-  const rows = groups.flatMap(({ batches }) => batches.store.getState().rows);
-  const isSame = rows.length === held.length && rows.every((row, place) => row === held[place]);
-  // Each group reads on by itself.
-  return { rows: isSame ? held : rows, rowCount, loadingFirst: loading, tail: 'ended' };
 }

@@ -1,18 +1,20 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { tableListReadsOver, type TableListStore } from '../../custom-table/table-list-store';
-import { listedViews, viewListQuery } from '../../table-view/view-list';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { tableListReadsOver, type TableListStore } from '../custom-table/table-list-store';
+import { listedViews, viewListQuery } from './view-list';
 
-export interface DatasetListsParts {
+export interface PageListsParts {
+  kind: TableViewKind;
   http: HttpClient;
   queryClient: QueryClient;
   tableList: TableListStore;
   isOnline(): boolean;
 }
 
-/** The views and the tables of one visit of the 資料集. */
-export interface DatasetLists {
+/** The views and the tables of one visit of a page. */
+export interface PageLists {
   /** One read for all who wait. After it failed, the next call reads again. */
   ensureLoaded(): Promise<void>;
   reload(): Promise<void>;
@@ -21,15 +23,10 @@ export interface DatasetLists {
   tableOf(tableId: string | null): CustomTable | null;
 }
 
-export function createDatasetLists({
-  http,
-  queryClient,
-  tableList,
-  isOnline,
-}: DatasetListsParts): DatasetLists {
+export function createPageLists({ kind, http, queryClient, tableList, isOnline }: PageListsParts): PageLists {
   const tableReads = tableListReadsOver(tableList, http, isOnline);
   // A view may have been made, renamed or deleted elsewhere since the last visit.
-  const readViews = () => queryClient.fetchQuery(viewListQuery(http, 'dataset'));
+  const readViews = () => queryClient.fetchQuery(viewListQuery(http, kind));
   const tableOf = (tableId: string | null) =>
     tableList.getState().tables.find(({ id }) => id === tableId) ?? null;
 
@@ -54,7 +51,7 @@ export function createDatasetLists({
       await Promise.all([readViews(), tableReads.reload()]);
     },
     leave: tableReads.leave,
-    lists: (viewId) => listedViews(queryClient, 'dataset').some(({ id }) => id === viewId),
+    lists: (viewId) => listedViews(queryClient, kind).some(({ id }) => id === viewId),
     tableOf,
   };
 }

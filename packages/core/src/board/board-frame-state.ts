@@ -1,0 +1,82 @@
+import type { BatchTail } from '../custom-data/rows-list/batch-tail';
+import type { RowState } from '../custom-table/row-filter/row-state';
+import type { CustomTable } from '../custom-table/table/custom-table';
+import { filterLeftNothing } from '../dataset/frame-state';
+import { newRowHeld, viewsTakingNewRows } from '../table-view/new-row-views';
+import { pickedViewsOf, shownViewsOf } from '../table-view/picked-views';
+import type { BoardView } from '../table-view/table-view';
+
+export const CARDS_READ_FAILED = '讀取看板的資料失敗，請再試一次。';
+const VIEWS_READ_FAILED = '讀取看板的清單失敗，請再試一次。';
+
+export interface BoardFrameFacts {
+  views: readonly BoardView[];
+  tables: readonly CustomTable[];
+  rowState: RowState;
+  pickedIds: readonly string[];
+  loadingFirst: boolean;
+  /** The address still decides which views the board opens on. */
+  settling: boolean;
+  viewListPending: boolean;
+  viewListFailed: boolean;
+  /** How many lines of the Row Filters narrow the cards. 0 while offline. */
+  filterCount: number;
+  /** The words of the newest search. Empty while offline. */
+  sentSearch: string;
+  tail: BatchTail;
+  /** How many rows are in hand. */
+  rowsHeld: number;
+  /** Empty while there is nothing to say. */
+  cardsReadFailed: string;
+}
+
+export interface BoardFrameState extends NewRowPlaces {
+  /** Whether 新增資料 is offered. It may be held back. */
+  mayAddNote: boolean;
+  shownViews: readonly BoardView[];
+  loading: boolean;
+  /** The filters or the search left no card, which is said in place of the cards. */
+  filterLeftNothing: boolean;
+  readFailed: string | null;
+}
+
+/** Where a new row can be made. */
+export interface NewRowPlaces {
+  takingViews: readonly BoardView[];
+  /** Why no view takes a new row, though the reader may make one. */
+  heldLine: string | null;
+}
+
+/** What the board's frame draws. */
+export function boardFrameState(facts: BoardFrameFacts): BoardFrameState {
+  const { views, tables, rowState, pickedIds, cardsReadFailed } = facts;
+  const places = newRowPlacesOf(views, tables);
+  return {
+    ...places,
+    mayAddNote: canAddNote(rowState, places),
+    shownViews: shownViewsOf(pickedViewsOf(pickedIds, views), views),
+    loading: facts.loadingFirst || facts.settling || facts.viewListPending,
+    filterLeftNothing:
+      !facts.loadingFirst && filterLeftNothing({ ...facts, readFailed: cardsReadFailed !== '' }),
+    readFailed: cardsReadFailedLine(cardsReadFailed, facts.viewListFailed),
+  };
+}
+
+export const newRowPlacesOf = (
+  views: readonly BoardView[],
+  tables: readonly CustomTable[],
+): NewRowPlaces => ({
+  takingViews: viewsTakingNewRows(views, tables),
+  heldLine: newRowHeld(views, tables),
+});
+
+export const canAddNote = (rowState: RowState, { takingViews, heldLine }: NewRowPlaces): boolean =>
+  rowState === 'rows' && (takingViews.length > 0 || heldLine !== null);
+
+/** Why the board makes no new row now. */
+export const newRowRequestRefusal = ({ takingViews, heldLine }: NewRowPlaces): string | null =>
+  takingViews.length > 0 ? null : (heldLine ?? '沒有可以新增資料的看板。');
+
+/** Without the list of views no card can be drawn, so its failure comes first. */
+export const cardsReadFailedLine = (cardsReadFailed: string, viewListFailed: boolean): string | null =>
+  viewListFailed ? VIEWS_READ_FAILED : cardsReadFailed || null;

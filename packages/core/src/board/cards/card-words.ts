@@ -1,0 +1,53 @@
+import type { CustomDataRow } from '../../custom-data/row/custom-data-row';
+import type { RowState } from '../../custom-table/row-filter/row-state';
+import { UNKNOWN_PERSON_NAME } from '../../custom-table/field/person-value';
+import type { BrowseMode } from './browse-mode';
+
+export const CARD_WORDS = { untitled: '無標題', shared: '已分享' };
+
+export const BOARD_GRID_WORDS = {
+  pinned: '已釘選',
+  others: '其他',
+  readFailed: '讀取失敗，請再試一次。',
+  retry: '再試一次',
+};
+
+/** What stands in place of the cards. */
+export const EMPTY_CARD_LINES: Record<RowState, string> = {
+  rows: '還沒有資料。',
+  archive: '沒有封存的資料。',
+  trash: '垃圾桶是空的。',
+};
+
+export const NEW_ROW_WORDS = {
+  button: '新增資料',
+  question: '選擇看板',
+  list: '看板',
+  confirm: '新增',
+};
+
+export const sharedByLine = (name: string | null | undefined): string =>
+  `由 ${name || UNKNOWN_PERSON_NAME} 分享`;
+
+/** `showsBody`: the row's table has 內容. */
+export const cardDrawsBody = ({ previewContent }: Pick<BrowseMode, 'previewContent'>, showsBody: boolean) =>
+  previewContent && showsBody;
+
+/** Only a card without a body needs words in place of a title, so that no card is blank. */
+export const cardHeadingOf = (title: string, drawsBody: boolean): string =>
+  title || (drawsBody ? '' : CARD_WORDS.untitled);
+
+export interface CardMarks {
+  isShared: boolean;
+  sharedBy: string | null;
+}
+
+/** The owner sees that the row is shared; everybody else sees by whom. */
+export const cardMarksOf = ({
+  my_role: role,
+  is_shared: isShared,
+  owner,
+}: Pick<CustomDataRow, 'my_role' | 'is_shared' | 'owner'>): CardMarks =>
+  role === 'owner'
+    ? { isShared: isShared === true, sharedBy: null }
+    : { isShared: false, sharedBy: sharedByLine(owner?.name) };

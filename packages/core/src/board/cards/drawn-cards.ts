@@ -1,0 +1,84 @@
+import type { CustomDataRow } from '../../custom-data/row/custom-data-row';
+import { boardColorOf, type OptionColor } from '../../custom-table/option-colors/option-colors';
+import type { CustomTable } from '../../custom-table/table/custom-table';
+import type { BoardView } from '../../table-view/table-view';
+
+/** A row as one Board View shows it. */
+export interface BoardCard {
+  /** The same at each draw, and of no other card. */
+  key: string;
+  row: CustomDataRow;
+  view: BoardView;
+}
+
+export interface DrawnCard extends BoardCard {
+  /** May be empty. */
+  title: string;
+  color: OptionColor | null;
+}
+
+/** A row has a card in each view of its table. */
+export const cardsOf = (rows: readonly CustomDataRow[], views: readonly BoardView[]): BoardCard[] =>
+  rows.flatMap((row) =>
+    views
+      .filter((view) => view.custom_table_id === row.custom_table_id)
+      .map((view) => ({ key: `${row.id} ${view.id}`, row, view })),
+  );
+
+export const cardTitleOf = ({ row, view }: Pick<BoardCard, 'row' | 'view'>): string =>
+  row.board_titles?.[view.id] ?? '';
+
+export const drawnCardsOf = (
+  rows: readonly CustomDataRow[],
+  views: readonly BoardView[],
+  tables: readonly CustomTable[],
+): DrawnCard[] => cardsOf(rows, views).map((card) => drawnCardOf(card, tables));
+
+const drawnCardOf = (card: BoardCard, tables: readonly CustomTable[]): DrawnCard => ({
+  ...card,
+  title: cardTitleOf(card),
+  color: boardColorOf(
+    card.view.board_color_field_id,
+    tables.find(({ id }) => id === card.view.custom_table_id),
+    card.row.field_values,
+  ),
+});
+
+/**
+ * Draws the cards of each new list. A card of which nothing changed stays the same object, so that a screen draws only
+ * what did.
+ */
+export function drawnCardsReader(): typeof drawnCardsOf {
+  let drawn = new Map<string, DrawnCard>();
+  let list: DrawnCard[] = [];
+  return (rows, views, tables) => {
+    const next = drawnCardsOf(rows, views, tables).map((card) => {
+      const held = drawn.get(card.key);
+      return held && isSameCard(held, card) ? held : card;
+    });
+    if (next.length !== list.length || next.some((card, place) => card !== list[place])) {
+      drawn = new Map(next.map((card) => [card.key, card]));
+      list = next;
+    }
+    return list;
+  };
+}
+
+const isSameCard = (one: DrawnCard, other: DrawnCard): boolean =>
+  one.row === other.row && one.view === other.view && one.title === other.title && one.color === other.color;
+
+/** A fresh copy of one row may lack what only a board's card has, which then stays as the card has it. */
+export function withCardMembers(held: CustomDataRow | undefined, fresh: CustomDataRow): CustomDataRow {
+  if (!held) return fresh;
+  const titles = { ...held.board_titles, ...fresh.board_titles };
+  const owner = fresh.owner ?? held.owner;
+  const role = fresh.my_role ?? held.my_role;
+  const isShared = fresh.is_shared ?? held.is_shared;
+  return {
+    ...fresh,
+    ...(Object.keys(titles).length > 0 && { board_titles: titles }),
+    ...(owner && { owner }),
+    ...(role !== undefined && { my_role: role }),
+    ...(isShared !== undefined && { is_shared: isShared }),
+  };
+}

@@ -1,0 +1,125 @@
+import type { CustomDataRow, FieldValues } from '../../custom-data/row/custom-data-row';
+import { editsCard } from '../../custom-data/row/reader-row';
+import type { DraftOverride } from '../../custom-data/draft/draft-seeds';
+import type { CustomTableField } from '../../custom-table/field/custom-table-field';
+import { cardSettingsOf } from '../../custom-table/field-layout/card-settings';
+import { fieldTokenOf, type FieldLayoutEntry } from '../../custom-table/field-layout/field-layout';
+import { groupKeyOf, TICKED_KEY } from '../../custom-table/row-grouping/group-token';
+import { groupTokenOfRow } from '../../custom-table/row-grouping/row-group';
+import { groupKindOf } from '../../custom-table/row-grouping/row-grouping';
+import type { SortLine } from '../../custom-table/row-order/sort-line';
+import { editsEntry, type OptionAccess } from '../../custom-table/table/field-access';
+import type { BoardView } from '../../table-view/table-view';
+import { cardOrderOf } from '../cards/card-order';
+
+export const GROUP_MOVE_WORDS = {
+  failed: '沒有移動這張卡片，請再試一次。',
+  /** The response was lost, so the site may have moved it. */
+  unsure: '連線中斷，不確定卡片有沒有移動。',
+  notHere: '不能放在這一欄',
+};
+
+export const GROUP_NEW_CARD_WORDS = { add: '新增' };
+
+type Person = { id: string; name: string | null; avatarUrl: string | null };
+/** What stands for a person's group. */
+export type GroupOfPerson = { person?: Person | undefined } | null;
+
+type View = Pick<BoardView, 'field_layout'> | null;
+
+/** The value that puts a row into a group, by the field's id. */
+export const groupMoveValues = (
+  field: CustomTableField,
+  token: string,
+  group: GroupOfPerson = null,
+): FieldValues => ({ [field.id]: groupValueOf(field, groupKeyOf(token), group) });
+
+function groupValueOf(field: CustomTableField, key: string | null, group: GroupOfPerson): unknown {
+  const kind = groupKindOf(field);
+  if (kind === 'tick') return key === TICKED_KEY;
+  if (kind !== 'person' || key === null) return key;
+  const person: Person = group?.person ?? { id: key, name: null, avatarUrl: null };
+  return field.is_multiple ? [person] : person;
+}
+
+/**
+ * Whether the reader may take the card out of its group. A field with many values lets none go: a move would save one
+ * value in place of them all.
+ */
+export function mayMoveCard(
+  row: Pick<CustomDataRow, 'field_access' | 'option_access' | 'read_only'>,
+  field: CustomTableField,
+  key: string | null,
+): boolean {
+  if (field.is_multiple || !editsCard(row, fieldTokenOf(field.id))) return false;
+  return key === null || groupKindOf(field) !== 'option' || mayPick(row.option_access, field, key);
+}
+
+/** Whether a group takes a card from another one. */
+export function acceptsDrop(
+  row: Pick<CustomDataRow, 'option_access'>,
+  field: CustomTableField,
+  fromKey: string | null,
+  toKey: string | null,
+  view: View,
+): boolean {
+  if (fromKey === toKey) return false;
+  const kind = groupKindOf(field);
+  if (kind === 'tick') return true;
+  if (toKey === null) return !requiresField(view, field);
+  return kind !== 'option' || mayPick(row.option_access, field, toKey);
+}
+
+/** Whether the column of a group offers 新增. */
+export function mayStartInGroup(
+  view: BoardView,
+  takingViews: readonly { id: string }[],
+  field: CustomTableField,
+  token: string,
+): boolean {
+  const key = groupKeyOf(token);
+  if (!takingViews.some(({ id }) => id === view.id)) return false;
+  if (!editsEntry(view.field_words, fieldTokenOf(field.id))) return false;
+  if (key === null && requiresField(view, field)) return false;
+  if (groupKindOf(field) !== 'option') return true;
+
+  const mayPickIt = (option: string) => mayPick(view.option_words, field, option);
+  if (key !== null && !mayPickIt(key)) return false;
+  // The site writes the Default Value itself as it makes the row, and then takes no other choice from this reader.
+  const entry = layoutEntryOf(view, field);
+  const preset = entry && cardSettingsOf(entry).default_value;
+  return typeof preset !== 'string' || preset === key || mayPickIt(preset);
+}
+
+/** What a new card of the column has in the Group Field in place of its Default Value. */
+export const groupNewCardOverride = (
+  field: CustomTableField,
+  token: string,
+  group: GroupOfPerson = null,
+): DraftOverride => ({ fieldId: field.id, value: groupMoveValues(field, token, group)[field.id] ?? null });
+
+export const layoutEntryOf = (view: View, field: Pick<CustomTableField, 'id'>): FieldLayoutEntry | null =>
+  view?.field_layout?.find(({ entry }) => entry === fieldTokenOf(field.id)) ?? null;
+
+/** The groups that are read again after a save. `before` is the card as it stood in its group. */
+export function touchedGroupsOf(
+  before: CustomDataRow | null,
+  saved: CustomDataRow,
+  field: CustomTableField,
+  lines: readonly SortLine[],
+): string[] {
+  const now = groupTokenOfRow(saved, field);
+  const last = before && groupTokenOfRow(before, field);
+  if (last !== now) return last === null ? [now] : [last, now];
+  // Within its group, a save moves the card only by words or values.
+  return cardOrderOf(lines) ? [] : [now];
+}
+
+function requiresField(view: View, field: CustomTableField): boolean {
+  const entry = layoutEntryOf(view, field);
+  return entry !== null && cardSettingsOf(entry).required === true;
+}
+
+/** Without a list of its choices, the reader may put on every one. */
+const mayPick = (access: OptionAccess | undefined, { id }: CustomTableField, option: string): boolean =>
+  access?.[id]?.includes(option) ?? true;

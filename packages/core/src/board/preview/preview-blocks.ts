@@ -1,0 +1,173 @@
+import type { BodyDoc } from '../../document/body-doc';
+import { isRecord } from '../../is-record';
+import { isSitePicture } from '../../media-file/site-picture';
+
+/** What a card draws of its row's body. All words are plain text, and nothing in it can be pressed. */
+export type PreviewBlock =
+  | { kind: 'paragraph' | 'codeBlock' | 'text'; text: string }
+  | { kind: 'heading'; level: 1 | 2 | 3; text: string }
+  | { kind: 'bulletList' | 'orderedList' | 'listItem' | 'taskList' | 'blockquote'; children: PreviewBlock[] }
+  | { kind: 'taskItem'; checked: boolean; text: string }
+  | { kind: 'image'; src: string }
+  | { kind: 'horizontalRule' }
+  | { kind: 'bookmark'; label: string }
+  | { kind: 'file'; name: string };
+
+/**
+ * Far more than a card has room for. A body may be a megabyte long, nested without end or of a shape that no editor
+ * makes, and a board holds many.
+ */
+const MOST_NODES = 1500;
+const MOST_CHARACTERS = 8000;
+const DEEPEST_BLOCK = 12;
+
+/** A picture is drawn only from one of `pictureAddresses`, where the site keeps its own: a card asks no other host. */
+export function previewBlocksOf(
+  content: BodyDoc | null,
+  pictureAddresses: readonly string[],
+): PreviewBlock[] {
+  const reader = createReader(pictureAddresses);
+  return reader.blocksOf(content?.content, 1);
+}
+
+interface BodyReader {
+  pictureAddresses: readonly string[];
+  /** The nodes of a list that are still to be read. */
+  nodesOf(nodes: unknown): Iterable<Node>;
+  nodeText(node: Node): string;
+  blocksOf(nodes: unknown, depth: number): PreviewBlock[];
+}
+
+interface Node {
+  type?: unknown;
+  text?: unknown;
+  attrs?: unknown;
+  content?: unknown;
+}
+
+function createReader(pictureAddresses: readonly string[]): BodyReader {
+  let nodesLeft = MOST_NODES;
+  let charactersLeft = MOST_CHARACTERS;
+
+  const taken = (text: string) => {
+    const shown = text.slice(0, charactersLeft);
+    charactersLeft -= shown.length;
+    return shown;
+  };
+
+  const reader: BodyReader = {
+    pictureAddresses,
+
+    *nodesOf(nodes) {
+      if (!Array.isArray(nodes)) return;
+      for (const node of nodes as unknown[]) {
+        if (nodesLeft <= 0 || charactersLeft <= 0) return;
+        nodesLeft--;
+        if (isRecord(node)) yield node;
+      }
+    },
+
+    nodeText(node) {
+      if (typeof node.text === 'string') return taken(node.text);
+      if (node.type === 'hardBreak') return ' ';
+      const texts: string[] = [];
+      let holdsBlocks = false;
+      for (const child of reader.nodesOf(node.content)) {
+        holdsBlocks ||= Array.isArray(child.content);
+        texts.push(reader.nodeText(child));
+      }
+      return texts.join(holdsBlocks ? ' ' : '');
+    },
+
+    blocksOf(nodes, depth) {
+      const blocks: PreviewBlock[] = [];
+      for (const node of reader.nodesOf(nodes)) {
+        const build = (depth <= DEEPEST_BLOCK && BUILDERS.get(node.type)) || textLineOf;
+        const block = build(node, reader, depth);
+        if (block) blocks.push(block);
+      }
+      return blocks;
+    },
+  };
+  return reader;
+}
+
+type Builder = (node: Node, reader: BodyReader, depth: number) => PreviewBlock | null;
+
+/** For a node that the preview has no look for. */
+const textLineOf: Builder = (node, reader) => {
+  const text = reader.nodeText(node);
+  return text ? { kind: 'text', text } : null;
+};
+
+const nested =
+  (kind: 'bulletList' | 'orderedList' | 'listItem' | 'taskList' | 'blockquote'): Builder =>
+  (node, reader, depth) => ({ kind, children: reader.blocksOf(node.content, depth + 1) });
+
+/** By the node's type. */
+const BUILDERS: ReadonlyMap<unknown, Builder> = new Map<string, Builder>([
+  [
+    'paragraph',
+    (node, reader) => {
+      const text = reader.nodeText(node);
+      return text.trim() ? { kind: 'paragraph', text } : null;
+    },
+  ],
+  [
+    'heading',
+    (node, reader) => ({
+      kind: 'heading',
+      level: headingLevelOf(attribute(node, 'level')),
+      text: reader.nodeText(node),
+    }),
+  ],
+  ['bulletList', nested('bulletList')],
+  ['orderedList', nested('orderedList')],
+  ['listItem', nested('listItem')],
+  ['taskList', nested('taskList')],
+  ['blockquote', nested('blockquote')],
+  [
+    'taskItem',
+    (node, reader) => ({
+      kind: 'taskItem',
+      checked: attribute(node, 'checked') === true,
+      text: reader.nodeText(node),
+    }),
+  ],
+  ['codeBlock', (node, reader) => ({ kind: 'codeBlock', text: reader.nodeText(node) })],
+  [
+    'image',
+    (node, { pictureAddresses }) => {
+      const src = attribute(node, 'src');
+      return typeof src === 'string' && isSitePicture(src, pictureAddresses) ? { kind: 'image', src } : null;
+    },
+  ],
+  ['horizontalRule', () => ({ kind: 'horizontalRule' })],
+  [
+    'bookmark',
+    (node) => {
+      const label = shortText(attribute(node, 'title') ?? attribute(node, 'href'));
+      return label ? { kind: 'bookmark', label } : null;
+    },
+  ],
+  [
+    'fileBlock',
+    (node) => {
+      const name = shortText(attribute(node, 'name'));
+      return name ? { kind: 'file', name } : null;
+    },
+  ],
+]);
+
+/** The preview has looks for three levels. */
+export function headingLevelOf(level: unknown): 1 | 2 | 3 {
+  const read = Number(level ?? 1);
+  return read === 1 || read === 2 ? read : 3;
+}
+
+const attribute = ({ attrs }: Node, name: string): unknown =>
+  isRecord(attrs) && Object.hasOwn(attrs, name) ? attrs[name] : undefined;
+
+/** Both are drawn on one line. */
+const shortText = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' ? String(value).slice(0, 300) : '';

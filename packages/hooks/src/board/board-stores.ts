@@ -1,0 +1,296 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { newRowPlacesOf, type NewRowPlaces } from '@velmora/core/board/board-frame-state';
+import { firstAmongItsPin } from '@velmora/core/board/cards/card-order';
+import { boardSortChoiceOf, type BoardSortChoice } from '@velmora/core/board/views/board-sort';
+import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
+import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
+import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import {
+  drawnViewFiltersOf,
+  viewFiltersWire,
+  type DrawnViewFilter,
+} from '@velmora/core/custom-table/row-filter/drawn-view-filters';
+import {
+  setHideEmpty,
+  skipTokensOf,
+  toggleHidden,
+  type RowGroupingSetting,
+} from '@velmora/core/custom-table/row-grouping/row-grouping';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
+import { pickedViewsOf } from '@velmora/core/table-view/picked-views';
+import type { BoardView } from '@velmora/core/table-view/table-view';
+import { savedThroughOf } from '@velmora/core/table-view/view-ref';
+import type { Timers } from '@velmora/core/time/timers';
+import type { Toast } from '@velmora/core/workspace/toast';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createRowGroups, type RowGroups } from '../custom-data/rows-list/row-groups';
+import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-filter/row-filter-store';
+import { createSortActions, type SortActions } from '../custom-table/row-order/sort-actions';
+import { createSortSettingStore, type SortSettings } from '../custom-table/row-order/sort-setting-store';
+import type { TableListStore } from '../custom-table/table-list-store';
+import { createPageLists, type PageLists } from '../table-view/page-lists';
+import { createViewPickStore, type ViewPickStore } from '../table-view/picks/view-pick-store';
+import { createRowSearch, type RowSearch } from '../table-view/row-search';
+import { createRowStateStore, type RowStateStore } from '../table-view/row-state-store';
+import { listedProjects, listedViews, viewListKey } from '../table-view/view-list';
+import { addressRowOf, boardAddressPickOf } from './address-sources';
+import { createBrowseModeStore, type BrowseModeStore } from './browse-mode-store';
+import { createBoardCards, type BoardCards } from './cards/board-cards';
+import { createBoardReads, type BoardReads } from './cards/board-reads';
+import { createCardChanges } from './cards/card-changes';
+import type { CardHandsParts } from './cards/card-hands';
+import { boardCardRequestsOver } from './cards/card-requests';
+import { createFlatCards } from './cards/flat-cards';
+import { createGroupMoves, type GroupMoves } from './groups/group-moves';
+import { createGroupedCards } from './groups/grouped-cards';
+import { createSentFilterFollow } from './page/sent-filter-follow';
+import { createBoardNewRow, type BoardNewRow } from './row-box/board-new-row';
+import { createBoardRowBox, type BoardRowBox } from './row-box/board-row-box';
+
+export interface BoardEnvironment {
+  http: HttpClient;
+  queryClient: QueryClient;
+  /** The page's own, which every app shares. */
+  tableList: TableListStore;
+  memory: Pick<LocalMemory, 'read' | 'write' | 'forget'>;
+  currentUser: { id: string; name: string; avatarUrl?: string | null };
+  toast?: { show(toast: Toast): unknown } | undefined;
+  isOnline?(): boolean;
+  /** The page's own, shared by all that save rows. */
+  writesInTurn: RowWritesInTurn;
+  timers?: Pick<Timers, 'after'>;
+}
+
+/** The boxes that stand over the cards. The frame says which are open. */
+export interface OpenBoxes {
+  /** The settings of a view. */
+  viewBox: boolean;
+  /** A view that is being made. */
+  unsaved: boolean;
+}
+
+export type BoardPick = ViewPickStore<BoardView, { board_views: string[] }>;
+
+/** All that one visit of the 看板 holds. Screens read the stores, one value at a time, and call the commands. */
+export interface BoardStores {
+  lists: PageLists;
+  queryClient: QueryClient;
+  tableList: TableListStore;
+  pick: BoardPick;
+  /** What the picked views offer to sort and to group by. */
+  sortChoice(): BoardSortChoice;
+
+  addressPick: AddressPick;
+  addressRow: AddressRow;
+  openBoxes: StoreApi<OpenBoxes>;
+  /** Whether no box stands over the cards. */
+  untouched(): boolean;
+
+  /** The cards on screen, in one list or in groups, and the steps of a card. */
+  cards: BoardCards;
+  /** The groups on screen, while `cards.store` says that they are grouped. */
+  groups: RowGroups;
+  groupMoves: GroupMoves;
+  /** How the cards are to be grouped. Null while they are not. */
+  grouping(): RowGroupingSetting | null;
+  groupField(): CustomTableField | null;
+  toggleHiddenGroup(token: string): void;
+  setHideEmptyGroups(on: boolean): void;
+
+  rowState: RowStateStore;
+  rowFilter: RowFilterStore;
+  /** The drawn views whose filters can be read. */
+  drawnFilters(): DrawnViewFilter[];
+  /** Called after each draw of 篩選. */
+  checkSentFilter(): void;
+  search: RowSearch;
+  sortSetting: SortSettings;
+  sort: SortActions;
+  browseMode: BrowseModeStore;
+
+  rowBox: BoardRowBox;
+  newRow: BoardNewRow;
+  newRowPlaces(): NewRowPlaces;
+}
+
+/** Sends nothing by itself: the visit begins with `startBoard`. */
+export function createBoardStores(environment: BoardEnvironment): BoardStores {
+  const { http, queryClient, tableList, memory, currentUser, toast, writesInTurn, timers } = environment;
+  const isOnline = environment.isOnline ?? (() => true);
+  const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
+  const views = () => listedViews(queryClient, 'board');
+  const tables = () => tableList.getState().tables;
+  const readAgain = () => void cards.reload();
+
+  const lists = createPageLists({ kind: 'board', http, queryClient, tableList, isOnline });
+  const openBoxes = createStore<OpenBoxes>(() => ({ viewBox: false, unsaved: false }));
+  const untouched = () => {
+    const { viewBox, unsaved } = openBoxes.getState();
+    return !viewBox && !unsaved;
+  };
+
+  const pick: BoardPick = createViewPickStore<BoardView, { board_views: string[] }>({
+    views,
+    changed() {
+      sortSetting.select(sortChoice().key);
+      readAgain();
+    },
+    scopeOf: (picked) => ({ board_views: picked.map(({ id }) => id) }),
+  });
+  const pickedIds = () => pick.getState().activeViewIds;
+  /** The one view that is picked alone. */
+  const pickedView = () => {
+    const [view, another] = pickedViewsOf(pickedIds(), views());
+    return view && !another ? view : null;
+  };
+
+  const sortChoice = () => boardSortChoiceOf(pickedIds(), views(), tables());
+  const sortSetting = createSortSettingStore({ memory, page: 'board' });
+  const sort = createSortActions({
+    sortSetting,
+    offers: () => sortChoice().offers,
+    groupOffers: () => sortChoice().groupOffers,
+    reload: readAgain,
+  });
+  sortSetting.select(sortChoice().key);
+
+  const groupField = () => {
+    const { field } = sort.grouping();
+    return sortChoice().table?.fields.find(({ id }) => String(id) === field) ?? null;
+  };
+  const grouping = () => (isOnline() && groupField() ? sort.grouping() : null);
+
+  const rowState = createRowStateStore();
+  const rowFilter = createRowFilterStore({
+    page: 'board',
+    localMemory: memory,
+    onDefaultsMoved: readAgain,
+  });
+  const drawnFilters = () => drawnViewFiltersOf(pick.getState().shownViews(), tables(), currentUser);
+  const search = createRowSearch({ read: readAgain, ...(timers && { timers }) });
+
+  const filterFollow = createSentFilterFollow({
+    sentNow: () => ({
+      filter: viewFiltersWire(
+        rowFilter.getState().kept,
+        drawnFilters().map(({ basis }) => basis),
+      ),
+      lines: sort.lines().filter(({ direction }) => direction !== null),
+      groupedBy: groupedByOf(grouping()),
+    }),
+    areListsIn: () =>
+      tableList.getState().loaded && queryClient.getQueryData(viewListKey('board')) !== undefined,
+    readAgain,
+  });
+  const reads: BoardReads = createBoardReads({
+    http,
+    ask: () => ({
+      rowState: rowState.getState().picked,
+      scope: pick.getState().readScope(),
+      search: search.getState().forRead(),
+      ...filterFollow.asked(),
+    }),
+    hiddenGroups: () => skipTokensOf(sort.grouping()),
+  });
+
+  const requests = boardCardRequestsOver(http);
+  const changes = createCardChanges();
+  const hands: CardHandsParts = {
+    requests,
+    changes,
+    order: reads.order,
+    onCardChanged: (rowId, change) => rowBox.refreshTheBoxCopy(rowId, change),
+    onRefused: (error) => warn(refusedStepLine(error)),
+  };
+  const groups = createRowGroups({
+    readGroups: reads.readGroups,
+    readBatch: reads.readGroupBatch,
+    bornStandsAt: firstAmongItsPin,
+  });
+  const cards: BoardCards = createBoardCards({
+    flat: createFlatCards({ read: reads.read, readFirstAgain: () => cards.readAgain() }, hands),
+    grouped: createGroupedCards({ ...hands, groups, groupField, lines: sort.lines }),
+    drawsGroups: () => grouping() !== null,
+    reads,
+    rowState,
+    requests,
+    changes,
+  });
+  const groupMoves = createGroupMoves({
+    groups,
+    cards,
+    changes,
+    order: reads.order,
+    groupField,
+    view: pickedView,
+    mayMove: () => isOnline() && rowState.getState().shown === 'rows',
+    save: (rowId, values) =>
+      writesInTurn(
+        () => saveFieldValues(http, rowId, values, null, savedThroughOf(pickedView())),
+        `${rowId} values`,
+      ),
+    warn,
+  });
+
+  const rowBox: BoardRowBox = createBoardRowBox({
+    http,
+    cards,
+    views: {
+      listed: views,
+      projects: () => listedProjects(queryClient, 'board'),
+      ensureLoaded: lists.ensureLoaded,
+    },
+    shownState: () => rowState.getState().shown,
+  });
+  const newRowPlaces = () => newRowPlacesOf(views(), tables());
+  const newRow = createBoardNewRow({
+    takingViews: () => newRowPlaces().takingViews,
+    pickedIds,
+    open: (view, overrides) =>
+      rowBox.openDraftNote(view, { id: currentUser.id, name: currentUser.name }, overrides),
+  });
+
+  return {
+    lists,
+    queryClient,
+    tableList,
+    pick,
+    sortChoice,
+
+    addressPick: boardAddressPickOf(pick, lists, isOnline),
+    addressRow: addressRowOf(rowBox),
+    openBoxes,
+    untouched,
+
+    cards,
+    groups,
+    groupMoves,
+    grouping,
+    groupField,
+    toggleHiddenGroup(token) {
+      const held = toggleHidden(sort.grouping(), token);
+      sort.keepGrouping(held);
+      if (!held.hidden.includes(token)) void groups.openGroup(token);
+    },
+    setHideEmptyGroups: (on) => sort.keepGrouping(setHideEmpty(sort.grouping(), on)),
+
+    rowState,
+    rowFilter,
+    drawnFilters,
+    checkSentFilter: filterFollow.check,
+    search,
+    sortSetting,
+    sort,
+    browseMode: createBrowseModeStore(memory),
+
+    rowBox,
+    newRow,
+    newRowPlaces,
+  };
+}
+
+const groupedByOf = (grouping: RowGroupingSetting | null) =>
+  grouping?.field ? { group_field: grouping.field, group_order: grouping.order } : null;

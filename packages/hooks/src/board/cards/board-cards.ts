@@ -1,0 +1,137 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { CARDS_READ_FAILED } from '@velmora/core/board/board-frame-state';
+import { readFailureLine } from '@velmora/core/http/failure-lines';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { RowBatchesState } from '../../custom-data/rows-list/row-batches';
+import type { RowStateStore } from '../../table-view/row-state-store';
+import type { BoardReads } from './board-reads';
+import type { CardChanges } from './card-changes';
+import type { BoardCardRequests, LeavingStep } from './card-requests';
+import type { CardsSource } from './cards-source';
+
+export interface BoardCardsState extends RowBatchesState {
+  /** The line of the newest read that the person asked for. Empty unless it failed. */
+  readFailed: string;
+  /** The cards stand in the columns of a Group Field. */
+  isGrouped: boolean;
+}
+
+export interface BoardCardsParts {
+  flat: CardsSource;
+  grouped: CardsSource;
+  /** Whether the next read brings groups. */
+  drawsGroups(): boolean;
+  reads: Pick<BoardReads, 'asked' | 'answered'>;
+  rowState: RowStateStore;
+  requests: BoardCardRequests;
+  changes: CardChanges;
+}
+
+/** The steps of a card. Each takes the card's row, and none rejects. */
+export type CardActions = Record<LeavingStep | 'togglePin', (row: CustomDataRow) => Promise<void>>;
+
+/** The cards on screen. */
+export interface BoardCards extends Pick<CardsSource, 'readNext' | 'readCardAgain' | 'addBorn' | 'takeSave'> {
+  store: StoreApi<BoardCardsState>;
+  actions: CardActions;
+  /** Reads the cards from the start, as the board asks for them now. Never rejects. */
+  reload(): Promise<void>;
+  /** Reads the cards again without a word, as many as are in hand. Resolves with whether the site answered. */
+  rereadHeld(): Promise<boolean>;
+  /** Reads again what failed. */
+  retry(): Promise<void>;
+  /** As `rereadHeld`, but never lets a read stand that was sent too early. */
+  readAgain(): Promise<unknown>;
+  /** Reads the cards unless somebody already has. */
+  ensureRead(): void;
+  /** Reads the cards if they are now to be drawn in the other way, as when the connection went. */
+  followCardsSource(): void;
+}
+
+/** Both ways of holding the cards behind one face. A read decides which of them is on screen from then on. */
+export function createBoardCards(parts: BoardCardsParts): BoardCards {
+  const { flat, grouped, drawsGroups, reads, rowState, requests, changes } = parts;
+  let source = flat;
+  let hasRead = false;
+  const store = createStore<BoardCardsState>(() => ({
+    ...flat.list.getState(),
+    readFailed: '',
+    isGrouped: false,
+  }));
+  const show = () => store.setState({ ...source.list.getState(), isGrouped: source === grouped });
+  for (const each of [flat, grouped]) {
+    each.list.subscribe(() => {
+      if (each === source) show();
+    });
+  }
+
+  const nextSource = () => (drawsGroups() ? grouped : flat);
+
+  const reload = async () => {
+    hasRead = true;
+    if (source !== nextSource()) {
+      source = nextSource();
+      // It still holds the cards of an earlier question.
+      source.forget();
+      show();
+    }
+    const read = source;
+    const reading = read.read();
+    const asked = reads.asked().rowState;
+    const outcome = await reading;
+    if (outcome.kind === 'overtaken' || read !== source) return;
+    if (outcome.kind === 'answered') {
+      reads.answered();
+      rowState.getState().answered(asked);
+      store.setState({ readFailed: '' });
+      return;
+    }
+    // No card may stand under a Row State that is not its own: its steps would be others.
+    if (rowState.getState().failed(asked)) read.forget();
+    store.setState({ readFailed: readFailureLine(outcome.error, CARDS_READ_FAILED) });
+  };
+
+  const rereadHeld = async () => {
+    await changes.landed();
+    if (!hasRead || source.list.getState().loadingFirst) return false;
+    if (source !== nextSource()) {
+      await reload();
+      return store.getState().readFailed === '';
+    }
+    const read = source;
+    const outcome = await read.read({ quiet: true, held: true });
+    if (outcome.kind !== 'answered' || read !== source) return false;
+    reads.answered();
+    rowState.getState().answered(reads.asked().rowState);
+    store.setState({ readFailed: '' });
+    return true;
+  };
+
+  const leaving = (step: LeavingStep) => (row: CustomDataRow) => source.takeOff(row, requests[step]);
+
+  return {
+    store,
+    actions: {
+      archive: leaving('archive'),
+      unarchive: leaving('unarchive'),
+      trash: leaving('trash'),
+      restore: leaving('restore'),
+      forceDelete: leaving('forceDelete'),
+      togglePin: (row) => source.togglePin(row),
+    },
+    reload,
+    rereadHeld,
+    readNext: () => source.readNext(),
+    retry: () => (store.getState().readFailed ? reload() : source.retry()),
+    readAgain: () => (source.list.getState().loadingFirst ? reload() : rereadHeld()),
+    ensureRead() {
+      if (!hasRead) void reload();
+    },
+    followCardsSource() {
+      if (hasRead && source !== nextSource()) void reload();
+    },
+    readCardAgain: (rowId) => source.readCardAgain(rowId),
+    addBorn: (row) => source.addBorn(row),
+    takeSave: (saved) => source.takeSave(saved),
+  };
+}

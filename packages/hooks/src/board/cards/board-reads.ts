@@ -1,0 +1,92 @@
+import { cardOrderOf, type CardOrder } from '@velmora/core/board/cards/card-order';
+import type { GroupBatchAnswer } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import {
+  readGroupBatch,
+  readRowBatch,
+  readRowGroups,
+  type RowGroupsAnswer,
+} from '@velmora/core/custom-data/rows-list/rows-list-requests';
+import type { RowsQuery } from '@velmora/core/custom-data/rows-list/rows-query';
+import type { ViewFiltersWire } from '@velmora/core/custom-table/row-filter/row-filter-wire';
+import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
+import {
+  ordersQuery,
+  type SortDirection,
+  type SortLine,
+} from '@velmora/core/custom-table/row-order/sort-line';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { RowBatch } from '../../custom-data/rows-list/row-batches';
+
+/** What the board asks the site for its cards. */
+export interface BoardQuestion {
+  rowState: RowState;
+  scope: { board_views: readonly string[] };
+  filter: ViewFiltersWire | null;
+  search: string;
+  /** Those that sort. */
+  lines: readonly SortLine[];
+  groupedBy: { group_field: string; group_order: SortDirection } | null;
+}
+
+export interface BoardReadsParts {
+  http: HttpClient;
+  /** The question as the board stands. */
+  ask(): BoardQuestion;
+  /** They are no part of the question: hiding a group reads nothing. */
+  hiddenGroups(): string[];
+}
+
+/** The reads of the cards. A list is never continued with another question than the one that it was begun with. */
+export interface BoardReads {
+  read(offset: number, askAnew: boolean): Promise<RowBatch>;
+  readGroups(askAnew: boolean): Promise<RowGroupsAnswer>;
+  readGroupBatch(token: string, offset: number): Promise<GroupBatchAnswer>;
+  asked(): BoardQuestion;
+  /** The cards in hand are now those of the question that was asked last. */
+  answered(): void;
+  /** The order in which the cards in hand stand. */
+  order(): CardOrder | null;
+}
+
+export function createBoardReads({ http, ask, hiddenGroups }: BoardReadsParts): BoardReads {
+  let newest: BoardQuestion | null = null;
+  let order = cardOrderOf([]);
+  const question = (askAnew = false) => (newest = askAnew || !newest ? ask() : newest);
+
+  return {
+    read(offset, askAnew) {
+      const asked = question(askAnew);
+      return readRowBatch(http, asked.rowState, asked.scope, { ...queryOf(asked), offset });
+    },
+
+    async readGroups(askAnew) {
+      const asked = question(askAnew);
+      if (!asked.groupedBy) return { groups: [], rowCount: 0 };
+      const skip = hiddenGroups();
+      const query = { ...queryOf(asked), ...asked.groupedBy, ...(skip.length > 0 && { skip }) };
+      return readRowGroups(http, asked.rowState, asked.scope, query);
+    },
+
+    async readGroupBatch(token, offset) {
+      const asked = question();
+      if (!asked.groupedBy) return { key: null, count: 0, rows: [] };
+      const query = { ...queryOf(asked), ...asked.groupedBy };
+      return readGroupBatch(http, asked.rowState, asked.scope, query, token, offset);
+    },
+
+    asked: question,
+    answered() {
+      order = cardOrderOf(question().lines);
+    },
+    order: () => order,
+  };
+}
+
+const queryOf = ({
+  filter,
+  search,
+  lines,
+}: Pick<BoardQuestion, 'filter' | 'search' | 'lines'>): RowsQuery => {
+  const orders = ordersQuery(lines);
+  return { grid: 'board', filter, search, ...(orders.length > 0 && { orders }) };
+};

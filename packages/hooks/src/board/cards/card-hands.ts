@@ -1,0 +1,178 @@
+import { cardPlaceAmong, placeTakenBack, type CardOrder } from '@velmora/core/board/cards/card-order';
+import { withCardMembers } from '@velmora/core/board/cards/drawn-cards';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import type { RowBatches } from '../../custom-data/rows-list/row-batches';
+import type { CardChanges } from './card-changes';
+import type { BoardCardRequests } from './card-requests';
+import type { CardsSource } from './cards-source';
+
+export interface CardHandsParts {
+  requests: BoardCardRequests;
+  changes: CardChanges;
+  /** The order in which the cards in hand stand. Null when only the site can tell it. */
+  order(): CardOrder | null;
+  /** The row box keeps a copy of its own. */
+  onCardChanged(rowId: string, change: Partial<CustomDataRow>): void;
+  onRefused(error: unknown): void;
+  now?(): Date;
+}
+
+export interface CardLists {
+  /** The list in which the card stands. */
+  listWith(rowId: string): RowBatches | null;
+  /** The length of a list has changed. */
+  onCounted?(): void;
+  /** A card that no list has was pinned or unpinned. */
+  onPinnedElsewhere(fresh: CustomDataRow): void;
+}
+
+type Steps = Pick<CardsSource, 'takeOff' | 'togglePin' | 'readCardAgain' | 'takeSave'>;
+
+export interface CardHands extends Steps {
+  /** The lists were read from the start, which brings back every card that was moved below what was in hand. */
+  listsRead(): void;
+}
+
+/**
+ * What is done to single cards, without reading their list. A step shows at once. The site has the last word: a card of
+ * which a step was refused goes back to where it stood, and is read again there.
+ */
+export function createCardHands(
+  { requests, changes, order, onCardChanged, onRefused, now = () => new Date() }: CardHandsParts,
+  { listWith, onCounted, onPinnedElsewhere }: CardLists,
+): CardHands {
+  /** Cards that a pin moved below those in hand, with their list. A later batch brings them. */
+  const below = new Map<string, RowBatches>();
+  const holderOf = (rowId: string) => listWith(rowId) ?? below.get(rowId) ?? null;
+
+  const countBy = (list: RowBatches, difference: number) => {
+    const { rowCount } = list.store.getState();
+    if (rowCount !== null) list.store.setState({ rowCount: rowCount + difference });
+    onCounted?.();
+  };
+
+  const pinsInTurn = createOneAfterAnother<string>();
+  /** The cards of which a pin is on its way: how many, and the pin that the site is known to have. */
+  const pinsOut = new Map<string, { count: number; known: string | null }>();
+
+  let cardReads = 0;
+  /** By a card's id, the newest of its reads that counts no more, nor does any that was sent before it. */
+  const readsPast = new Map<string, number>();
+
+  const showPin = (rowId: string, pinned_at: string | null) => {
+    const list = listWith(rowId);
+    const held = list && cardIn(list, rowId);
+    if (held) list.replace({ ...held, pinned_at });
+    onCardChanged(rowId, { pinned_at });
+  };
+
+  /** Resolves with null for a read that failed, or that something newer has overtaken. */
+  const readCard = async (rowId: string) => {
+    const read = ++cardReads;
+    const fresh = await requests.readCard(rowId).catch(() => null);
+    if (!fresh || pinsOut.has(rowId) || read <= (readsPast.get(rowId) ?? 0)) return null;
+    readsPast.set(rowId, read);
+    onCardChanged(rowId, fresh);
+    return fresh;
+  };
+
+  const replaceIn = (list: RowBatches, fresh: CustomDataRow) =>
+    list.replace(withCardMembers(cardIn(list, fresh.id), fresh));
+
+  const place = (list: RowBatches, fresh: CustomDataRow) => {
+    replaceIn(list, fresh);
+    const { rows, tail } = list.store.getState();
+    const standsBefore = order();
+    // A read of the list puts it in its place.
+    if (!standsBefore || tail === 'waiting') return;
+    const card = cardIn(list, fresh.id) ?? fresh;
+    const others = rows.filter(({ id }) => id !== fresh.id);
+    const at = cardPlaceAmong(others, card, standsBefore, tail === 'ended');
+    if (at === null) {
+      list.remove(fresh.id);
+      below.set(fresh.id, list);
+    } else {
+      below.delete(fresh.id);
+      list.setRows(others.toSpliced(at, 0, card));
+    }
+  };
+
+  return {
+    async takeOff({ id }, step) {
+      const list = holderOf(id);
+      below.delete(id);
+      if (!list) return changes.send(() => step(id)).catch(onRefused);
+
+      const { rows: before } = list.store.getState();
+      const card = cardIn(list, id);
+      list.remove(id);
+      countBy(list, -1);
+      const readsBefore = list.firstReadsSent();
+      const putBack = () => {
+        const { rows } = list.store.getState();
+        // A list that is read anew shows by itself where the card stands.
+        if (!card || list.firstReadsSent() !== readsBefore || cardIn(list, id)) return;
+        list.setRows(rows.toSpliced(placeTakenBack(rows, before, card, order()), 0, card));
+        countBy(list, 1);
+      };
+      const send = async () => {
+        try {
+          await step(id);
+        } catch (error) {
+          putBack();
+          throw error;
+        }
+      };
+      await changes.send(() => list.change(send, { shownInHand: true })).catch(onRefused);
+    },
+
+    async togglePin(row) {
+      const { id } = row;
+      const list = holderOf(id);
+      const { pinned_at: shown } = (list && cardIn(list, id)) ?? row;
+      const next = shown ? null : now().toISOString();
+      const out = pinsOut.get(id) ?? { count: 0, known: shown };
+      out.count++;
+      pinsOut.set(id, out);
+      showPin(id, next);
+
+      const send = () => pinsInTurn(() => requests[next ? 'pin' : 'unpin'](id), id);
+      try {
+        await changes.send(() => (list ? list.change(send, { shownInHand: true }) : send()));
+        out.known = next;
+      } catch (error) {
+        onRefused(error);
+      }
+
+      readsPast.set(id, cardReads);
+      out.count--;
+      if (out.count > 0) return;
+      pinsOut.delete(id);
+      showPin(id, out.known);
+      const fresh = await readCard(id);
+      if (!fresh) return;
+      const holder = holderOf(id);
+      if (holder) place(holder, fresh);
+      else onPinnedElsewhere(fresh);
+    },
+
+    async readCardAgain(rowId) {
+      const fresh = await readCard(rowId);
+      const list = fresh && listWith(rowId);
+      if (list) replaceIn(list, fresh);
+    },
+
+    takeSave(saved) {
+      const list = listWith(saved.id);
+      const held = list && cardIn(list, saved.id);
+      // The site answers a save with the pin that the row had before it.
+      if (held) replaceIn(list, { ...saved, pinned_at: held.pinned_at });
+    },
+
+    listsRead: () => below.clear(),
+  };
+}
+
+export const cardIn = ({ store }: RowBatches, rowId: string): CustomDataRow | undefined =>
+  store.getState().rows.find(({ id }) => id === rowId);

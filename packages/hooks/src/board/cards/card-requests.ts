@@ -1,0 +1,33 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import {
+  archiveRow,
+  forceDeleteRow,
+  pinRow,
+  readRow,
+  restoreRow,
+  trashRow,
+  unarchiveRow,
+  unpinRow,
+} from '@velmora/core/custom-data/row/row-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+
+export type LeavingStep = 'archive' | 'unarchive' | 'trash' | 'restore' | 'forceDelete';
+
+export interface BoardCardRequests extends Record<
+  LeavingStep | 'pin' | 'unpin',
+  (rowId: string) => Promise<void>
+> {
+  /** The row as the reader sees it. */
+  readCard(rowId: string): Promise<CustomDataRow>;
+}
+
+export const boardCardRequestsOver = (http: HttpClient): BoardCardRequests => ({
+  archive: (rowId) => archiveRow(http, rowId),
+  unarchive: (rowId) => unarchiveRow(http, rowId),
+  trash: (rowId) => trashRow(http, rowId),
+  restore: (rowId) => restoreRow(http, rowId),
+  forceDelete: (rowId) => forceDeleteRow(http, rowId),
+  pin: (rowId) => pinRow(http, rowId),
+  unpin: (rowId) => unpinRow(http, rowId),
+  readCard: (rowId) => readRow(http, rowId),
+});

@@ -1,0 +1,49 @@
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { openBoard } from '@velmora/test-kit/custom-data/open-board';
+import { expect, test } from 'vitest';
+
+test('a card leaves at once, and is back where it stood when the site refuses, also without a connection', async () => {
+  const { stores, site, titles, cardTitled, warnings } = await openBoard({
+    rows: [{ title: '丙' }, { title: '乙' }, { title: '甲' }],
+  });
+  const { archive, trash } = stores.cards.actions;
+  expect(titles()).toEqual(['甲', '乙', '丙']);
+
+  const held = site.hold(rowEndpoints.archive);
+  const archived = archive(cardTitled('乙'));
+  expect(titles()).toEqual(['甲', '丙']);
+  await held.arrived();
+  held.release();
+  await archived;
+
+  const stopRows = site.disturb({ path: '/custom-data/api/rows*', cut: true });
+  const both = [trash(cardTitled('甲')), trash(cardTitled('丙'))];
+  expect(titles()).toEqual([]);
+  await Promise.all(both);
+  expect([titles(), warnings.length]).toEqual([['甲', '丙'], 2]);
+  stopRows();
+
+  const stop = site.disturb({ path: '/custom-data/api/rows/*/trash', answer: { status: 403 } });
+  await trash(cardTitled('丙'));
+  expect([titles(), warnings.at(-1)]).toEqual([['甲', '丙'], '你沒有權限這麼做。']);
+  stop();
+});
+
+test('no read that was on its way brings back a card that left meanwhile', async () => {
+  const { stores, site, titles, cardTitled } = await openBoard({ rows: [{ title: '乙' }, { title: '甲' }] });
+  const seen: string[] = [];
+  const stale = site.hold(rowsListEndpoints.rows, { at: 'response' });
+  const reread = stores.cards.rereadHeld();
+  await stale.arrived();
+  stores.cards.store.subscribe(() => seen.push(titles().join(' ')));
+  const step = site.hold(rowEndpoints.archive);
+  const archived = stores.cards.actions.archive(cardTitled('甲'));
+  stale.release();
+  await step.arrived();
+  expect(await reread).toBe(false);
+  step.release();
+  await archived;
+  await expect.poll(() => site.askedFor(rowsListEndpoints.rows).length).toBe(3);
+  expect([titles(), seen.filter((words) => words.includes('甲'))]).toEqual([['乙'], []]);
+});

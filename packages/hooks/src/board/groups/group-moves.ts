@@ -1,0 +1,155 @@
+import { firstAmongItsPin, placeTakenBack, type CardOrder } from '@velmora/core/board/cards/card-order';
+import {
+  acceptsDrop,
+  GROUP_MOVE_WORDS,
+  groupMoveValues,
+  mayMoveCard,
+} from '@velmora/core/board/groups/group-move';
+import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { failureOf } from '@velmora/core/http/request-failures';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import type { BoardView } from '@velmora/core/table-view/table-view';
+import type { GroupEntry, RowGroups } from '../../custom-data/rows-list/row-groups';
+import type { CardChanges } from '../cards/card-changes';
+import { cardIn } from '../cards/card-hands';
+import type { CardsSource } from '../cards/cards-source';
+
+export interface GroupMovesParts {
+  groups: RowGroups;
+  cards: Pick<CardsSource, 'takeSave'>;
+  changes: CardChanges;
+  /** The order in which the cards in hand stand. */
+  order(): CardOrder | null;
+  groupField(): CustomTableField | null;
+  /** The one view that is drawn. */
+  view(): BoardView | null;
+  /** Cards of 封存 and 垃圾桶 stay where they are. */
+  mayMove(): boolean;
+  save(rowId: string, values: FieldValues): Promise<CustomDataRow>;
+  warn(line: string): void;
+}
+
+/**
+ * Cards that are dragged from one column into another. A drag carries the card's row id and its column's token; all
+ * else is read as it stands when it is asked for.
+ */
+export interface GroupMoves {
+  movable(rowId: string): boolean;
+  takes(rowId: string, toToken: string): boolean;
+  move(rowId: string, toToken: string): Promise<void>;
+}
+
+/** Where a card stood before the moves of it that are on their way. */
+interface SitePlace {
+  fieldId: number;
+  token: string;
+  value: unknown;
+  /** The cards of that group, with this one. */
+  rows: readonly CustomDataRow[];
+  movesOut: number;
+}
+
+type PlaceIn = (rows: readonly CustomDataRow[], card: CustomDataRow) => number;
+
+export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
+  const { groups, cards, changes, order, groupField, view, mayMove, save, warn } = parts;
+  const inTurn = createOneAfterAnother<string>();
+  /** By the card's id. */
+  const sitePlaces = new Map<string, SitePlace>();
+
+  const cardNow = (rowId: string) => {
+    for (const group of groups.store.getState().groups) {
+      const row = cardIn(group.batches, rowId);
+      if (row) return { row, group };
+    }
+    return null;
+  };
+
+  const movable = (rowId: string) => {
+    const [field, card] = [groupField(), cardNow(rowId)];
+    return mayMove() && !!field && !!card && mayMoveCard(card.row, field, card.group.key);
+  };
+
+  const takes = (rowId: string, toToken: string) => {
+    const [field, card, to] = [groupField(), cardNow(rowId), groups.groupOf(toToken)];
+    if (!field || !card || !to || !movable(rowId)) return false;
+    return acceptsDrop(card.row, field, card.group.key, to.key, view());
+  };
+
+  /** Changes the two groups by this one card, whatever else happened in them. */
+  const show = (rowId: string, to: GroupEntry, values: FieldValues, placeIn: PlaceIn) => {
+    const card = cardNow(rowId);
+    if (!card || card.group.token === to.token) return;
+    const moved = { ...card.row, field_values: { ...card.row.field_values, ...values } };
+    card.group.batches.remove(rowId);
+    const { rows } = to.batches.store.getState();
+    to.batches.setRows(rows.toSpliced(placeIn(rows, moved), 0, moved));
+    countBy(card.group, -1);
+    countBy(to, 1);
+    groups.recount();
+  };
+
+  const takeBack = (rowId: string, { fieldId, token, value, rows: before }: SitePlace) => {
+    const home = groupField()?.id === fieldId && groups.groupOf(token);
+    if (!home) return;
+    show(rowId, home, { [fieldId]: value }, (rows, card) => placeTakenBack(rows, before, card, order()));
+  };
+
+  return {
+    movable,
+    takes,
+
+    async move(rowId, toToken) {
+      if (!takes(rowId, toToken)) return;
+      const field = groupField()!;
+      const { row, group: from } = cardNow(rowId)!;
+      const to = groups.groupOf(toToken)!;
+      const values = groupMoveValues(field, toToken, to);
+      const place = sitePlaces.get(rowId) ?? {
+        fieldId: field.id,
+        token: from.token,
+        value: row.field_values[field.id] ?? null,
+        rows: from.batches.store.getState().rows,
+        movesOut: 0,
+      };
+      sitePlaces.set(rowId, place);
+      place.movesOut++;
+
+      // Before the card is shown there, so that no read of either group which is on its way takes it back.
+      const shownInHand = { shownInHand: true };
+      const sent = changes.send(() =>
+        from.batches.change(
+          () => to.batches.change(() => inTurn(() => save(rowId, values), rowId), shownInHand),
+          shownInHand,
+        ),
+      );
+      show(rowId, to, values, firstAmongItsPin);
+
+      let saved: CustomDataRow | null = null;
+      try {
+        saved = await sent;
+        Object.assign(place, { token: toToken, value: values[field.id], rows: [] });
+      } catch (error) {
+        warn(refusalLineOf(error));
+      }
+      place.movesOut--;
+      if (place.movesOut > 0) return;
+      sitePlaces.delete(rowId);
+      if (saved) cards.takeSave(saved);
+      else takeBack(rowId, place);
+      await changes.landed();
+      if (groupField()?.id === field.id) await groups.rereadGroups([from.token, toToken]);
+    },
+  };
+}
+
+function countBy({ batches: { store } }: GroupEntry, difference: number): void {
+  const { rowCount } = store.getState();
+  if (rowCount !== null) store.setState({ rowCount: rowCount + difference });
+}
+
+/** Without an answer nobody can say whether the card moved. The groups are read again, and show it. */
+const refusalLineOf = (error: unknown): string =>
+  failureOf(error) ? errorMessage(error, GROUP_MOVE_WORDS.failed) : GROUP_MOVE_WORDS.unsure;

@@ -1,0 +1,76 @@
+import { touchedGroupsOf } from '@velmora/core/board/groups/group-move';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
+import type { SortLine } from '@velmora/core/custom-table/row-order/sort-line';
+import { createListOfGroups } from '../../custom-data/rows-list/list-of-groups';
+import type { RowGroups } from '../../custom-data/rows-list/row-groups';
+import { cardIn, createCardHands, type CardHandsParts } from '../cards/card-hands';
+import type { CardsSource } from '../cards/cards-source';
+
+export interface GroupedCardsParts extends CardHandsParts {
+  groups: RowGroups;
+  /** Null once the table has no such field any more. */
+  groupField(): CustomTableField | null;
+  lines(): readonly SortLine[];
+}
+
+/** The cards in Row Groups, of which each column reads on by itself. */
+export function createGroupedCards({ groups, groupField, lines, ...parts }: GroupedCardsParts): CardsSource {
+  const { changes } = parts;
+
+  const groupWith = (rowId: string) =>
+    groups.store.getState().groups.find(({ batches }) => cardIn(batches, rowId)) ?? null;
+
+  /** Reads every group without a field to tell which one. */
+  const readAgain = async (tokens: readonly string[] | null) => {
+    await changes.landed();
+    await (tokens ? groups.rereadGroups(tokens) : groups.reloadQuietly({ held: true }));
+  };
+  const readGroupOf = (row: CustomDataRow) => {
+    const field = groupField();
+    return readAgain(field && [groupTokenOfRow(row, field)]);
+  };
+
+  const { listsRead, ...hands } = createCardHands(parts, {
+    listWith: (rowId) => groupWith(rowId)?.batches ?? null,
+    onCounted: groups.recount,
+    onPinnedElsewhere: (fresh) => void readGroupOf(fresh),
+  });
+
+  return {
+    ...hands,
+    list: createListOfGroups(groups),
+    async read(options) {
+      const outcome = await groups.load(options);
+      if (outcome.kind === 'answered') listsRead();
+      return outcome;
+    },
+    async readNext() {},
+    async retry() {
+      await groups.load();
+    },
+
+    addBorn(born) {
+      const field = groupField();
+      const group = field && groups.groupOf(groupTokenOfRow(born, field));
+      group?.batches.addBorn(born);
+      groups.recount();
+      void readGroupOf(born);
+    },
+
+    takeSave(saved) {
+      const held = groupWith(saved.id);
+      const before = (held && cardIn(held.batches, saved.id)) ?? null;
+      hands.takeSave(saved);
+      const field = groupField();
+      const touched = field && touchedGroupsOf(before, saved, field, lines());
+      if (touched?.length !== 0) void readAgain(touched);
+    },
+
+    forget() {
+      listsRead();
+      groups.forget();
+    },
+  };
+}

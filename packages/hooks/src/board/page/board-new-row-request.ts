@@ -1,0 +1,23 @@
+import { newRowRequestRefusal } from '@velmora/core/board/board-frame-state';
+import type { StoreApi } from 'zustand/vanilla';
+import { createNewRowRequest, type NewRowRequestState } from '../../table-view/new-row-request';
+import type { BoardStores } from '../board-stores';
+
+/** 新增看板資料 of the program's menu. Call `settle` when the address or a box over the cards changes. */
+export const createBoardNewRowRequest = (
+  { lists, rowBox, newRow, newRowPlaces, rowState, cards, untouched }: BoardStores,
+  { settling, warn }: { settling(): boolean; warn(line: string): void },
+): StoreApi<NewRowRequestState> =>
+  createNewRowRequest({
+    ensureLoaded: lists.ensureLoaded,
+    settling,
+    boxOpen: () => rowBox.row() !== null || newRow.getState().asking || !untouched(),
+    rowState: () => rowState.getState().picked,
+    backToRows() {
+      rowState.getState().pick('rows');
+      void cards.reload();
+    },
+    refusal: () => newRowRequestRefusal(newRowPlaces()),
+    start: () => newRow.getState().start(),
+    warn,
+  });

@@ -1,0 +1,53 @@
+import {
+  cardsReadAfterViewDelete,
+  cardsReadAfterViewSave,
+  savedTableChangesTheCards,
+} from '@velmora/core/board/views/cards-read-after';
+import { aViewRetitledItsCards, titleLooksOf } from '@velmora/core/board/views/title-looks';
+import { tableWithoutPicksOf } from '@velmora/core/custom-table/field-editor/field-change-rows';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import type { BoardView } from '@velmora/core/table-view/table-view';
+import type { SavedView } from '@velmora/core/table-view/view-requests';
+import { readQuietly } from '../../table-view/read-quietly';
+import { dropViewFromList, listedViews, putSavedViewInList } from '../../table-view/view-list';
+import type { BoardStores } from '../board-stores';
+
+/** What the board does after a save in the settings of a view. The cards are read once at most. */
+export async function afterBoardViewSaved(
+  { lists, pick, queryClient, tableList, cards }: BoardStores,
+  { view, table }: SavedView<'board'>,
+  /** The table on which the box opened, if the save changed its fields or who may open the view. */
+  openedOn: CustomTable | null,
+  /** The save changed which fields and choices the readers of the view may see or change. */
+  rowsChanged: boolean,
+): Promise<void> {
+  const before = listedViews(queryClient, 'board');
+  // Other views of the table may show its fields too.
+  if (openedOn) await readQuietly(lists.reload);
+  putSavedViewInList(queryClient, 'board', view);
+  tableList.getState().put(table);
+
+  const now = listedViews(queryClient, 'board');
+  const pickDropped = openedOn !== null && pick.getState().dropViewsNoLongerListed();
+  const isRead = cardsReadAfterViewSave({
+    rowsChanged,
+    retitled: aViewRetitledItsCards(titleLooksOf(before), titleLooksOf(now)),
+    pickDropped,
+    viewGone: before.some(({ id }) => now.every((each) => each.id !== id)),
+    nonePicked: pick.getState().activeViewIds.length === 0,
+    tableChangesTheCards: openedOn !== null && savedTableChangesTheCards(openedOn, table),
+  });
+  if (isRead) await cards.reload();
+}
+
+export function afterBoardViewDeleted(
+  { lists, pick, queryClient, tableList, cards }: BoardStores,
+  { id, custom_table_id: tableId }: Pick<BoardView, 'id' | 'custom_table_id'>,
+): void {
+  dropViewFromList(queryClient, 'board', id);
+  const table = lists.tableOf(tableId);
+  if (table) tableList.getState().put(tableWithoutPicksOf(table, id));
+  const pickDropped = pick.getState().dropViewsNoLongerListed();
+  const nonePicked = pick.getState().activeViewIds.length === 0;
+  if (cardsReadAfterViewDelete({ pickDropped, nonePicked })) void cards.reload();
+}

@@ -1,0 +1,50 @@
+import type { DraftOverride } from '@velmora/core/custom-data/draft/draft-seeds';
+import { pickedNewRowView } from '@velmora/core/table-view/new-row-views';
+import type { BoardView } from '@velmora/core/table-view/table-view';
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface BoardNewRowState {
+  /** 「選擇看板」 stands open. */
+  asking: boolean;
+  /** 新增資料. With a view, as from its column, nothing is asked. */
+  start(into?: { viewId: string; overrides?: readonly DraftOverride[] }): void;
+  choose(viewId: string): void;
+  dismiss(): void;
+}
+
+export type BoardNewRow = StoreApi<BoardNewRowState>;
+
+export interface BoardNewRowParts {
+  /** The views that take a new row now. */
+  takingViews(): readonly BoardView[];
+  pickedIds(): readonly string[];
+  open(view: BoardView, overrides: readonly DraftOverride[]): void;
+}
+
+/** Settles into which view a new row goes, and opens its box. */
+export const createBoardNewRow = ({ takingViews, pickedIds, open }: BoardNewRowParts): BoardNewRow =>
+  createStore<BoardNewRowState>((set) => {
+    const openIn = (viewId: string, overrides: readonly DraftOverride[] = []) => {
+      const view = takingViews().find(({ id }) => id === viewId);
+      if (view) open(view, overrides);
+    };
+    return {
+      asking: false,
+      start(into) {
+        if (into) return openIn(into.viewId, into.overrides);
+        const taking = takingViews();
+        const picked = pickedNewRowView(taking, pickedIds());
+        if (picked) open(picked, []);
+        else if (taking.length > 0) set({ asking: true });
+      },
+      choose(viewId) {
+        set({ asking: false });
+        openIn(viewId);
+      },
+      dismiss: () => set({ asking: false }),
+    };
+  });
+
+export const useBoardNewRowAsking = (newRow: BoardNewRow): boolean =>
+  useStore(newRow, ({ asking }) => asking);

@@ -1,0 +1,240 @@
+import { withCardMembers } from '@velmora/core/board/cards/drawn-cards';
+import type { DraftOverride } from '@velmora/core/custom-data/draft/draft-seeds';
+import { isSavedRow } from '@velmora/core/custom-data/row/box-row';
+import type { BoxRow, CustomDataRow, DraftRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { makeDraftRow } from '@velmora/core/custom-data/row/draft-row';
+import { readRowThrough } from '@velmora/core/custom-data/row/read-row-through';
+import { readRow } from '@velmora/core/custom-data/row/row-requests';
+import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { PlaceProject } from '@velmora/core/sharing/place-groups';
+import type { RowOpening } from '@velmora/core/table-view/address-ports';
+import type { BoardView } from '@velmora/core/table-view/table-view';
+import { viewOfLinkedRow, viewOfMovedRow } from '@velmora/core/table-view/view-of-row';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createLinkAsks, NO_UNREAD_LINK, type UnreadLink } from '../../table-view/link-asks';
+import type { BoardCards } from '../cards/board-cards';
+
+export interface BoardRowBoxState extends UnreadLink {
+  /** The saved row that the box is open on. */
+  openRowId: string | null;
+  /** The view that the box is open in, also for a new row. */
+  openView: BoardView | null;
+  /** The box's own copy of the open row, for when the cards in hand leave it out. */
+  boxCopy: CustomDataRow | null;
+  /** The new row that the box is open on, until the site holds it. */
+  draft: DraftRow | null;
+  /** What the new row has in place of Default Values, such as the choice of a column. */
+  draftOverrides: readonly DraftOverride[];
+  /** Counts the openings. The Row Modal is keyed on it, since a new row gets its id while somebody types into it. */
+  openCount: number;
+  /** The row that was made in this box, while the box stays open on it. */
+  rowMadeInThisBox: string | null;
+}
+
+export interface BoardRowBoxParts {
+  http: HttpClient;
+  cards: BoardCards;
+  views: {
+    listed(): readonly BoardView[];
+    projects(): readonly PlaceProject[];
+    /** Resolves once the views and the tables are in. */
+    ensureLoaded(): Promise<unknown>;
+  };
+  /** The Row State that the cards on screen belong to. */
+  shownState(): RowState;
+}
+
+type LeavingStep = 'archive' | 'unarchive' | 'trash';
+
+export interface BoardRowBox {
+  store: StoreApi<BoardRowBoxState>;
+  /** The open row as it is now. */
+  row(): BoxRow | null;
+  /** Follows the cards in hand. Returns the function that stops it. */
+  start(): () => void;
+
+  openCard(row: CustomDataRow, view: BoardView): void;
+  openDraftNote(
+    view: BoardView,
+    owner: { id: string; name: string | null },
+    overrides?: readonly DraftOverride[],
+  ): void;
+  openRowFromLink(rowId: string, viewId: string | null): Promise<RowOpening>;
+  /** The row has left the address. A new row, which has no address, stays open. */
+  closeRow(): void;
+  /** Shuts the box whose opening had this count, if it is still the open one. */
+  close(openCount: number): void;
+
+  /** A Row Modal brought a row. `openCount` is that of the opening for which the modal was made. */
+  updated(fresh: CustomDataRow, openCount: number): void;
+  /** The steps on a card itself. */
+  card: Record<LeavingStep, (row: CustomDataRow) => Promise<void>>;
+  /**
+   * The steps in the bar of the open box. `sendEdits` is the `sendEditsBefore` of its Row Modal. When something could
+   * not be sent, the row and its box stay.
+   */
+  modal: Record<LeavingStep, (sendEdits: () => Promise<boolean>) => Promise<void>> & {
+    togglePin(): Promise<void>;
+  };
+  refreshTheBoxCopy(rowId: string, change: Partial<CustomDataRow>): void;
+}
+
+const SHUT = {
+  openRowId: null,
+  openView: null,
+  boxCopy: null,
+  draft: null,
+  draftOverrides: [],
+  rowMadeInThisBox: null,
+};
+
+/** The row that the board has open, for one visit. */
+export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBoxParts): BoardRowBox {
+  const store = createStore<BoardRowBoxState>(() => ({ ...SHUT, openCount: 0, ...NO_UNREAD_LINK }));
+  const asks = createLinkAsks(store);
+  /** The openings on new rows that the site does not hold yet. Their boxes may have shut by now. */
+  const unbornOf = new Set<number>();
+
+  const inHand = (rowId: string | null) => cards.store.getState().rows.find(({ id }) => id === rowId) ?? null;
+
+  /**
+   * Every way out of the box leads through here, also that to the next row: in one change, since the page's address
+   * would take a moment without an open row for a row that was closed.
+   */
+  const change = (next: Partial<BoardRowBoxState> = {}) => {
+    const { rowMadeInThisBox: made } = store.getState();
+    store.setState({ ...SHUT, ...NO_UNREAD_LINK, ...next });
+    // The card stands as the row was when it was made. What was typed since is read once the box is gone.
+    if (made !== null && inHand(made)) void cards.readCardAgain(made);
+  };
+  const open = (next: Partial<BoardRowBoxState>) => {
+    const openCount = store.getState().openCount + 1;
+    change({ ...next, openCount });
+    return openCount;
+  };
+  const shut = () => {
+    asks.giveWay();
+    change();
+  };
+
+  const row = (): BoxRow | null => {
+    const { draft, openRowId, boxCopy } = store.getState();
+    return draft ?? (openRowId === null ? null : (inHand(openRowId) ?? boxCopy));
+  };
+
+  const refreshTheBoxCopy = (rowId: string, fresh: Partial<CustomDataRow>) => {
+    const { boxCopy } = store.getState();
+    if (boxCopy?.id === rowId)
+      store.setState({ boxCopy: withCardMembers(boxCopy, { ...boxCopy, ...fresh }) });
+  };
+
+  const takeBirth = (born: CustomDataRow) => {
+    cards.addBorn(born);
+    store.setState({ draft: null, openRowId: born.id, boxCopy: born, rowMadeInThisBox: born.id });
+  };
+
+  const followTable = (fresh: CustomDataRow) => {
+    const { openView, openRowId } = store.getState();
+    if (!openView || openRowId !== fresh.id) return;
+    const view = viewOfMovedRow(openView, fresh.custom_table_id, views.listed(), views.projects());
+    if (!view) shut();
+    else if (view !== openView) store.setState({ openView: view });
+  };
+
+  const leaving = (step: LeavingStep) => (leaver: CustomDataRow) => {
+    const { openRowId, rowMadeInThisBox: made } = store.getState();
+    // No read of the row on the way out: it is about to leave the cards.
+    if (made === leaver.id) store.setState({ rowMadeInThisBox: null });
+    if (openRowId === leaver.id) shut();
+    return cards.actions[step](leaver);
+  };
+  const card = { archive: leaving('archive'), unarchive: leaving('unarchive'), trash: leaving('trash') };
+
+  const openSavedRow = () => {
+    const opened = row();
+    return opened && isSavedRow(opened) ? opened : null;
+  };
+  const leavingModal = (step: LeavingStep) => async (sendEdits: () => Promise<boolean>) => {
+    const before = openSavedRow();
+    if (!before || !(await sendEdits())) return;
+    const now = openSavedRow();
+    await card[step](now?.id === before.id ? now : (inHand(before.id) ?? before));
+  };
+
+  return {
+    store,
+    row,
+    start: () =>
+      cards.store.subscribe(() => {
+        const { openRowId, boxCopy } = store.getState();
+        const held = inHand(openRowId);
+        if (held && held !== boxCopy) store.setState({ boxCopy: held });
+      }),
+
+    openCard(pressed, openView) {
+      asks.giveWay();
+      open({ openRowId: pressed.id, boxCopy: inHand(pressed.id) ?? pressed, openView });
+    },
+
+    openDraftNote(openView, owner, draftOverrides = []) {
+      asks.giveWay();
+      const draft = makeDraftRow(openView.custom_table_id, owner);
+      unbornOf.add(open({ draft, openView, draftOverrides }));
+    },
+
+    async openRowFromLink(rowId, viewId) {
+      if (store.getState().openRowId === rowId) return 'opened';
+      if (store.getState().draft) change();
+      const isNewest = asks.ask();
+      const through = viewId === null ? null : { kind: 'board' as const, id: viewId };
+      const readAlone = () => readRowThrough((id, view) => readRow(http, id, view), rowId, through);
+      const [read] = await Promise.all([inHand(rowId) ?? readAlone(), views.ensureLoaded()]).catch(() => []);
+      if (!isNewest()) return 'unread';
+      const linked = inHand(rowId) ?? read;
+      // A card in the trash cannot be opened, by no link either.
+      if (!linked || (inHand(rowId) && shownState() === 'trash')) {
+        asks.unread(rowId);
+        return 'unread';
+      }
+      const openView = viewOfLinkedRow(linked.custom_table_id, viewId, views.listed(), views.projects());
+      if (!openView) return 'no-view';
+      open({ openRowId: rowId, boxCopy: linked, openView });
+      return 'opened';
+    },
+
+    closeRow() {
+      asks.giveWay();
+      if (store.getState().draft) asks.forget();
+      else change();
+    },
+    close(openCount) {
+      // A box that ends its saves late must not shut the one that was opened since.
+      if (openCount === store.getState().openCount) shut();
+    },
+
+    updated(fresh, openCount) {
+      const isOpen = openCount === store.getState().openCount;
+      const isBirth = unbornOf.delete(openCount);
+      if (isBirth && isOpen && store.getState().draft) return takeBirth(fresh);
+      // The box of a new row may shut before the site holds the row.
+      if (isBirth) return shownState() === 'rows' ? cards.addBorn(fresh) : undefined;
+      cards.takeSave(fresh);
+      const { pinned_at: _pin, ...changes } = fresh;
+      refreshTheBoxCopy(fresh.id, changes);
+      if (isOpen) followTable(fresh);
+    },
+
+    card,
+    modal: {
+      archive: leavingModal('archive'),
+      unarchive: leavingModal('unarchive'),
+      trash: leavingModal('trash'),
+      async togglePin() {
+        const opened = openSavedRow();
+        if (opened) await cards.actions.togglePin(opened);
+      },
+    },
+    refreshTheBoxCopy,
+  };
+}

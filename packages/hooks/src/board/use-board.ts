@@ -1,0 +1,166 @@
+import {
+  boardFrameState,
+  type BoardFrameFacts,
+  type BoardFrameState,
+} from '@velmora/core/board/board-frame-state';
+import { boardSortChoiceOf } from '@velmora/core/board/views/board-sort';
+import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { drawnViewFiltersOf } from '@velmora/core/custom-table/row-filter/drawn-view-filters';
+import {
+  dropGoneHidden,
+  groupingOf,
+  type GroupKind,
+  type RowGroupingSetting,
+} from '@velmora/core/custom-table/row-grouping/row-grouping';
+import type { SortLine } from '@velmora/core/custom-table/row-order/sort-line';
+import { sortLinesOf } from '@velmora/core/custom-table/row-order/sort-lines';
+import type { SortOffer } from '@velmora/core/custom-table/row-order/sort-offers';
+import { pickedViewsOf, shownViewsOf } from '@velmora/core/table-view/picked-views';
+import type { BoardView } from '@velmora/core/table-view/table-view';
+import { useCallback, useMemo, useSyncExternalStore } from 'react';
+import { useStore } from 'zustand';
+import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filter/use-view-row-filters';
+import { useHeldSortSetting } from '../custom-table/row-order/use-held-sort-setting';
+import { useTableListTables } from '../custom-table/use-table-list';
+import { useActiveViewIds } from '../table-view/picks/view-pick-store';
+import { usePickedRowState } from '../table-view/row-state-store';
+import { useViewList } from '../table-view/view-list';
+import type { BoardEnvironment, BoardStores } from './board-stores';
+
+const NO_VIEWS: readonly BoardView[] = [];
+
+const useListedBoards = () => useViewList('board').data?.data ?? NO_VIEWS;
+
+/** The views whose cards are drawn: the picked ones, or all. */
+export function useShownBoards({ pick }: Pick<BoardStores, 'pick'>): readonly BoardView[] {
+  const views = useListedBoards();
+  const pickedIds = useActiveViewIds(pick);
+  return useMemo(() => shownViewsOf(pickedViewsOf(pickedIds, views), views), [pickedIds, views]);
+}
+
+/** Whether the cards on screen stand in the columns of a Group Field. */
+export const useBoardGrouped = ({ cards }: Pick<BoardStores, 'cards'>): boolean =>
+  useStore(cards.store, ({ isGrouped }) => isGrouped);
+
+export interface BoardSortLines {
+  offers: readonly SortOffer[];
+  lines: readonly SortLine[];
+  groupOffers: readonly SortOffer<GroupKind>[];
+  grouping: RowGroupingSetting;
+  groupField: CustomTableField | null;
+}
+
+/** How the picked views order and group their cards, as their tables offer it now. */
+export function useBoardSortLines({
+  pick,
+  tableList,
+  sortSetting,
+}: Pick<BoardStores, 'pick' | 'tableList' | 'sortSetting'>): BoardSortLines {
+  const views = useListedBoards();
+  const tables = useTableListTables(tableList);
+  const pickedIds = useActiveViewIds(pick);
+  const setting = useHeldSortSetting(sortSetting);
+  return useMemo(() => {
+    const { offers, groupOffers, table } = boardSortChoiceOf(pickedIds, views, tables);
+    const kept = groupingOf(setting?.grouping, groupOffers);
+    const groupField = table?.fields.find(({ id }) => String(id) === kept.field) ?? null;
+    return {
+      offers,
+      lines: sortLinesOf(setting?.lines, offers),
+      groupOffers,
+      grouping: groupField ? dropGoneHidden(kept, groupField) : kept,
+      groupField,
+    };
+  }, [pickedIds, views, tables, setting]);
+}
+
+/** What the 篩選 menu shows and does for the drawn views. */
+export function useBoardRowFilter(
+  stores: BoardStores,
+  currentUser: BoardEnvironment['currentUser'],
+): ViewRowFilters {
+  const views = useShownBoards(stores);
+  const tables = useTableListTables(stores.tableList);
+  const drawn = useMemo(() => drawnViewFiltersOf(views, tables, currentUser), [views, tables, currentUser]);
+  return useViewRowFilters(stores, drawn, stores.cards.reload, stores.checkSentFilter);
+}
+
+type StoredFacts =
+  | 'views'
+  | 'tables'
+  | 'rowState'
+  | 'pickedIds'
+  | 'loadingFirst'
+  | 'viewListPending'
+  | 'viewListFailed'
+  | 'sentSearch'
+  | 'tail'
+  | 'rowsHeld'
+  | 'cardsReadFailed';
+
+/** What the frame draws. It hands in what the stores do not know. */
+export function useBoardFrameState(
+  { cards, pick, tableList, rowState, search }: BoardStores,
+  { settling, filterCount, offline }: Omit<BoardFrameFacts, StoredFacts> & { offline: boolean },
+): BoardFrameState {
+  const list = useViewList('board');
+  const views = list.data?.data ?? NO_VIEWS;
+  const tables = useTableListTables(tableList);
+  const pickedIds = useActiveViewIds(pick);
+  const picked = usePickedRowState(rowState);
+  const tail = useStore(cards.store, (state) => state.tail);
+  const loadingFirst = useStore(cards.store, (state) => state.loadingFirst);
+  const rowsHeld = useStore(cards.store, ({ rows }) => rows.length);
+  const cardsReadFailed = useStore(cards.store, ({ readFailed }) => readFailed);
+  const sentSearch = offline ? '' : search.getState().forRead();
+  const [viewListPending, viewListFailed] = [list.isPending, list.isError && !list.data];
+  return useMemo(
+    () =>
+      boardFrameState({
+        views,
+        tables,
+        rowState: picked,
+        pickedIds,
+        loadingFirst,
+        settling,
+        viewListPending,
+        viewListFailed,
+        filterCount: offline ? 0 : filterCount,
+        sentSearch,
+        tail,
+        rowsHeld,
+        cardsReadFailed,
+      }),
+    [
+      views,
+      tables,
+      picked,
+      pickedIds,
+      loadingFirst,
+      settling,
+      viewListPending,
+      viewListFailed,
+      offline,
+      filterCount,
+      sentSearch,
+      tail,
+      rowsHeld,
+      cardsReadFailed,
+    ],
+  );
+}
+
+/** The row that the row box is open on, as it is now. */
+export function useBoardOpenRow({ rowBox, cards }: Pick<BoardStores, 'rowBox' | 'cards'>): BoxRow | null {
+  const subscribe = useCallback(
+    (listener: () => void) => {
+      const stops = [rowBox.store.subscribe(listener), cards.store.subscribe(listener)];
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
+    [rowBox, cards],
+  );
+  return useSyncExternalStore(subscribe, rowBox.row);
+}

@@ -1,0 +1,105 @@
+import { QueryObserver } from '@tanstack/react-query';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createBoardStores } from '@velmora/hooks/board/board-stores';
+import { startBoard } from '@velmora/hooks/board/page/board-live';
+import { createTableListStore } from '@velmora/hooks/custom-table/table-list-store';
+import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-query-client';
+import { viewListQuery } from '@velmora/hooks/table-view/view-list';
+import { onTestFinished } from 'vitest';
+import type { NewTable } from '../../../../practice-site/src/features/custom-data/custom-data-service';
+// The feature declares the name of its seed.
+import type {} from '../../../../practice-site/src/features/custom-data/feature';
+import { createHandTimers } from '../hand-timers';
+import { openSite } from '../site/open-site';
+
+const FIELDS = {
+  備註: { type: 'string' },
+  狀態: { type: 'select', choices: { 未付: 'orange', 已付: 'green' } },
+} as const;
+
+/** For a test in Node: a visit of the 看板, on the one view of a table of its own. */
+export async function openBoard(table: Omit<NewTable, 'name' | 'views'> = {}) {
+  const { site, http } = await openSite({ seeds: ['customData'] });
+  const { viewIds, ...made } = site.services.customData.makeTable({
+    name: '訂單',
+    fields: FIELDS,
+    views: ['board'],
+    ...table,
+  });
+  const viewId = viewIds.board!;
+
+  const queryClient = createWorkspaceQueryClient();
+  // The sidebar draws the list, which the cache forgets otherwise.
+  onTestFinished(new QueryObserver(queryClient, viewListQuery(http, 'board')).subscribe(() => {}));
+  const timers = createHandTimers();
+  const kept = new Map<string, string>();
+  const warnings: string[] = [];
+  const connection = { isOnline: true };
+  const stores = createBoardStores({
+    http,
+    queryClient,
+    tableList: createTableListStore(),
+    memory: {
+      read: (key) => kept.get(key) ?? null,
+      write: (key, text) => void kept.set(key, text),
+      forget: (key) => void kept.delete(key),
+    },
+    currentUser: { id: 'lin', name: '林怡君' },
+    toast: { show: ({ title }) => warnings.push(title) },
+    isOnline: () => connection.isOnline,
+    writesInTurn: createOneAfterAnother<string>(),
+    timers,
+  });
+  onTestFinished(startBoard(stores));
+  await stores.lists.ensureLoaded();
+  stores.pick.getState().setViewFilter(viewId);
+  const { cards, groups, sort, groupField } = stores;
+  await expectRead();
+
+  function expectRead(): Promise<void> {
+    return new Promise((resolve) => {
+      const isRead = () => !cards.store.getState().loadingFirst;
+      if (isRead()) return resolve();
+      const stop = cards.store.subscribe(() => {
+        if (!isRead()) return;
+        stop();
+        resolve();
+      });
+    });
+  }
+
+  const titles = () => cards.store.getState().rows.map(({ title }) => title ?? '');
+  return {
+    ...made,
+    viewId,
+    view: () => stores.pick.getState().shownViews()[0]!,
+    site,
+    http,
+    stores,
+    warnings,
+    connection,
+    /** What the device keeps. */
+    kept,
+    list: cards.store.getState,
+    titles,
+    cardTitled: (title: string) => cards.store.getState().rows.find((row) => row.title === title)!,
+    /** Groups the cards by a field, and waits for the columns. */
+    async groupBy(name: string) {
+      sort.setGrouping({ ...sort.grouping(), field: String(made.fieldIds[name]) });
+      await expectRead();
+    },
+    /** Each column as its count and its titles, by the words of its choice. */
+    columns: () =>
+      Object.fromEntries(
+        groups.store.getState().groups.map(({ key, batches }) => {
+          const { rows, rowCount } = batches.store.getState();
+          const name = groupField()?.options?.find(({ id }) => id === key)?.name ?? key ?? '未填';
+          return [name, `${rowCount}: ${rows.map(({ title }) => title).join(' ')}`];
+        }),
+      ),
+    tokenOf(name: string) {
+      const option = groupField()?.options?.find((each) => each.name === name);
+      return groups.store.getState().groups.find(({ key }) => key === (option?.id ?? null))!.token;
+    },
+  };
+}
