@@ -151,6 +151,7 @@ test('a new event takes the next full hour, or the days that were picked', () =>
   expect(selectionToFormRange(first, last, true, TAIPEI)).toEqual({
     start: '2026-10-08T00:00',
     end: '2026-10-09T23:59',
+    zone: TAIPEI,
   });
 });
 

@@ -3,7 +3,6 @@ import { afterEach, expect, test, vi } from 'vitest';
 import {
   clampTimeToWindow,
   formatFieldDatetime,
-  localToInstant,
   parseFieldDatetime,
   startOfLocalDay,
 } from './datetime-field';
@@ -38,8 +37,6 @@ test('reads instants and local times, and nothing else', () => {
   expect(read('2026-07-24T02:15:00.000000+00:00')).toBe('2026-07-24T10:15:00');
   expect(read('2026-07-24')).toBe('2026-07-24T08:00:00');
   for (const text of [null, '', 'item 3', '2026-13-01T00:00Z']) expect(read(text)).toBeUndefined();
-  expect(localToInstant('2026-07-24T14:30')).toBe('2026-07-24T06:30:00.000Z');
-  expect(localToInstant('明天')).toBe('明天');
 });
 
 test('the first moment of a day carries over months, years and a skipped midnight', () => {

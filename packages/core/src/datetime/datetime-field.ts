@@ -45,11 +45,6 @@ export function formatFieldDatetime(value: PickedDate | null): string | null {
   return localMoment(value.year, value.month - 1, value.day, hour, minute).toISOString();
 }
 
-/** Writes a local "2026-07-24T14:30" as an instant. What does not read stays as it is, for the site to refuse. */
-export function localToInstant(value: string): string {
-  return readInstant(value)?.toISOString() ?? value;
-}
-
 export function clampTimeToWindow(
   time: PickedTime,
   min: PickedTime | null,

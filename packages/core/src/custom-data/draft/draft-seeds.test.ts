@@ -1,3 +1,4 @@
+import { getLocalTimeZone } from '@internationalized/date';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { customTableShape } from '../../custom-table/table/custom-table';
@@ -9,6 +10,7 @@ import { draftSeedsOf } from './draft-seeds';
 
 const lin = { id: 'lin', name: '林', avatarUrl: null };
 const now = new Date(2026, 6, 24, 14, 30, 59);
+const zone = getLocalTimeZone();
 const minute = new Date(2026, 6, 24, 14, 30).toISOString();
 const day = new Date(2026, 6, 24).toISOString();
 
@@ -60,11 +62,18 @@ test.each<[DatetimeMode, string, string, unknown]>([
   ],
   ['date', '2026-07-24T14:30', '2026-07-24T15:30', day],
   ['datetime', '2026-07-24T14:30', '2026-07-24T15:30', minute],
-  ['date', 'soon', 'later', 'soon'],
 ])('a calendar seeds a field in the mode %s from %s to %s', (datetime_mode, start, end, value) => {
   const fields = [{ id: 1, datetime_mode }];
-  expect(calendarSeedValue({ fieldId: 1, fields }, { start, end })).toEqual({ fieldId: 1, value });
-  expect(calendarSeedValue({ fieldId: 2, fields }, { start, end })).toBeNull();
+  expect(calendarSeedValue({ fieldId: 1, fields }, { start, end, zone })).toEqual({ fieldId: 1, value });
+  expect(calendarSeedValue({ fieldId: 2, fields }, { start, end, zone })).toBeNull();
+});
+
+test('a day that was picked in a calendar of another zone is that day there', () => {
+  const range = { start: '2026-10-08T00:00', end: '2026-10-08T23:59', zone: 'Pacific/Kiritimati' };
+  const valueIn = (datetime_mode: DatetimeMode) =>
+    calendarSeedValue({ fieldId: 1, fields: [{ id: 1, datetime_mode }] }, range)?.value;
+  expect(valueIn('date')).toBe('2026-10-07T10:00:00.000Z');
+  expect(valueIn('range')).toEqual({ start: '2026-10-07T10:00:00.000Z', end: null });
 });
 
 test('what a new row was opened on comes before its Default Values, on the cards that the person may change', () => {
@@ -76,7 +85,7 @@ test('what a new row was opened on comes before its Default Values, on the cards
     ),
     person: lin,
     now,
-    calendar: { fieldId: 0, range: { start: '2026-07-24T14:30', end: '2026-07-24T15:30' } },
+    calendar: { fieldId: 0, range: { start: '2026-07-24T14:30', end: '2026-07-24T15:30', zone } },
     overrides: [
       { fieldId: 1, value: 'group' },
       { fieldId: 2, value: null },

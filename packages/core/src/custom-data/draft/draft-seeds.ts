@@ -1,12 +1,13 @@
+import type { FormRange } from '../../calendar/form-range';
 import { fieldTokenOf, type FieldLayoutToken } from '../../custom-table/field-layout/field-layout';
 import type { CustomTable } from '../../custom-table/table/custom-table';
 import type { TableView } from '../../table-view/table-view';
-import { calendarSeedValue, type LocalRange } from './calendar-seed';
+import { calendarSeedValue } from './calendar-seed';
 import { defaultValuesOf, type DefaultValues, type SeedContext } from './default-values';
 
 /** What a new row of a calendar was opened on. */
 export interface DraftCalendarSeed {
-  range: LocalRange;
+  range: FormRange;
   /** The view's 行事曆欄位. */
   fieldId: number | null;
 }
