@@ -62,7 +62,13 @@ export interface RollupPanel {
     /** Why there is nothing to pick. */
     note: string | null;
   };
-  calculation: { value: string | null; options: PickerOption[]; isOff: boolean };
+  calculation: {
+    value: string | null;
+    options: PickerOption[];
+    isOff: boolean;
+    /** The name of the pick, also while the linked table cannot be read and so offers nothing. */
+    name: string | null;
+  };
   /** Of the table that is read, for `rollupTargetOf`. */
   targetFields: readonly CustomTableField[];
 }
@@ -98,6 +104,7 @@ export function rollupPanelOf({ draft, saved, list, savedFields, catalog }: Roll
       value: draft.rollup_calculation,
       options: rollupCalculationGroups(target),
       isOff: !target,
+      name: draft.rollup_calculation && calculationLabel(draft.rollup_calculation),
     },
     targetFields: fields ?? [],
   };

@@ -15,6 +15,7 @@ import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-name
 import type { DragListStore } from '@velmora/core/drag/drag-list';
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
 import { useSameParts } from '../../shared/use-same-parts';
 import type { FieldListStore } from './field-list-store';
 
@@ -35,12 +36,27 @@ export const useFieldDraft = (store: FieldListStore, key: string): FieldDraft | 
 export const useSavedField = (store: FieldListStore, key: string): CustomTableField | null =>
   useStore(store, (list) => savedFieldOf(list, key));
 
-/** For the panels of 彙總 and 公式, which read the other cards. */
-export function useFieldListCards(
-  store: FieldListStore,
-): FieldCards & { savedFields: ReadonlyMap<number, CustomTableField> } {
+/** For the panel of 公式, which reads all other cards. */
+export function useFieldListCards(store: FieldListStore): FieldCards {
   const order = useStore(store, (list) => list.order);
   const drafts = useStore(store, (list) => list.drafts);
+  return { order, drafts };
+}
+
+/** The 關聯 cards, for the panel of 彙總: a key in the name of any other card does not draw it. */
+export function useRelationCards(
+  store: FieldListStore,
+): FieldCards & { savedFields: ReadonlyMap<number, CustomTableField> } {
+  const order = useStore(
+    store,
+    useShallow((list) => list.order.filter((key) => list.drafts[key]?.type === 'relation')),
+  );
+  const drafts = useStore(
+    store,
+    useShallow((list) =>
+      Object.fromEntries(Object.entries(list.drafts).filter(([, { type }]) => type === 'relation')),
+    ),
+  );
   const savedFields = useStore(store, ({ opened }) => opened.savedFields);
   return { order, drafts, savedFields };
 }

@@ -11,14 +11,14 @@ export function FormulaPanel({
   readonly,
   apply,
 }: SettingsPanelProps) {
-  const { order, drafts } = useFieldListCards(store);
+  const list = useFieldListCards(store);
   const { holdForFormula, releaseFormula } = store.getState();
   return (
     <FieldFormulaSettings
       fieldKey={fieldKey}
       draft={draft}
       saved={saved}
-      list={{ order, drafts }}
+      list={list}
       tableId={thisTable.id}
       readonly={readonly}
       onChange={apply}

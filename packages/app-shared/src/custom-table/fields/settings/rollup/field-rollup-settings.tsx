@@ -65,6 +65,7 @@ export function FieldRollupSettings({ readonly, onChange, ...source }: FieldRoll
           aria-label={WORDS.calculation}
           value={calculation.value}
           options={calculation.options}
+          placeholder={calculation.name ?? undefined}
           disabled={readonly || calculation.isOff}
           onChange={(picked) => onChange(rollupCalculationPatch(picked === null ? null : String(picked)))}
           className={SETTING_SELECT_CLASS}

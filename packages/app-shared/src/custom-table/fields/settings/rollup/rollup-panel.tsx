@@ -1,9 +1,9 @@
-import { useFieldListCards } from '@velmora/hooks/custom-table/field-editor/use-field-list';
+import { useRelationCards } from '@velmora/hooks/custom-table/field-editor/use-field-list';
 import type { SettingsPanelProps } from '../settings-panel-props';
 import { FieldRollupSettings } from './field-rollup-settings';
 
 export function RollupPanel({ store, draft, saved, catalog, readonly, apply }: SettingsPanelProps) {
-  const { savedFields, ...list } = useFieldListCards(store);
+  const { savedFields, ...list } = useRelationCards(store);
   return (
     <FieldRollupSettings
       draft={draft}

@@ -1,0 +1,291 @@
+import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
+import { customTableShape } from '@velmora/core/custom-table/table/custom-table';
+import { tableCatalogOf } from '@velmora/core/custom-table/table/table-catalog';
+import {
+  createFieldListStore,
+  type FieldListStore,
+} from '@velmora/hooks/custom-table/field-editor/field-list-store';
+import { useFieldDraft, useFieldWarning } from '@velmora/hooks/custom-table/field-editor/use-field-list';
+import { TableCatalogContext } from '@velmora/hooks/custom-table/use-table-list';
+import { Page } from '@velmora/test-kit/examples/field-inputs';
+import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
+import { pickUp } from '@velmora/test-kit/mouse';
+import { useDragList } from '@velmora/ui/drag/use-drag-list';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import * as v from 'valibot';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent, type Locator } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { FieldSettingsDrawer } from './field-settings-drawer';
+import { ThisTableContext } from './this-table-context';
+
+const table = (id: string, name: string, fields: object[], rest = {}) =>
+  v.parse(customTableShape, { id, name, fields, is_mine: true, ...rest });
+
+const CATALOG = tableCatalogOf({
+  loaded: true,
+  projects: [],
+  tables: [
+    table('authors', '作者', [{ id: 91, name: '稿費', type: 'number' }], { can_edit_fields: true }),
+    table('orders', '進貨單', []),
+  ],
+});
+
+const OPTIONS = [
+  { id: 'a', name: '海洋' },
+  { id: 'b', name: '地方誌' },
+  { id: 'c', name: '童書' },
+];
+
+function open(...fields: object[]) {
+  const store = createFieldListStore();
+  const named = fields.map((field, at) => ({ id: at + 1, name: `欄位${at + 1}`, ...field }));
+  store.getState().load(table('books', '書', named));
+  return {
+    store,
+    keys: store.getState().order,
+    draft: (at = 0) => store.getState().drafts[store.getState().order[at]!]!,
+  };
+}
+
+function Card({
+  store,
+  fieldKey,
+  readonly = false,
+}: {
+  store: FieldListStore;
+  fieldKey: string;
+  readonly?: boolean;
+}) {
+  const draft = useFieldDraft(store, fieldKey);
+  const warning = useFieldWarning(store, fieldKey);
+  return draft && <FieldSettingsDrawer {...{ store, fieldKey, draft, warning, readonly }} />;
+}
+
+const draw = (children: React.ReactNode) =>
+  render(
+    <Page>
+      <TableCatalogContext value={CATALOG}>
+        <ThisTableContext value={{ id: 'books', readName: () => '書' }}>{children}</ThisTableContext>
+      </TableCatalogContext>
+    </Page>,
+  );
+
+async function pick(control: Locator, choice: string) {
+  await control.click();
+  await page.getByRole('option', { name: choice, exact: true }).click();
+}
+const select = (name: string) => page.getByRole('combobox', { name });
+const box = (name: string) => page.getByRole('textbox', { name });
+
+test('choices are typed with an input method, and a name that is taken changes nothing', async () => {
+  const { store, keys, draft } = open({ type: 'select', options: OPTIONS });
+  await draw(<Card store={store} fieldKey={keys[0]!} />);
+  const names = () => draft().options?.map(({ name }) => name);
+
+  await box('新增選項').click();
+  await compose('ㄕㄧ');
+  await pressEnterInComposition();
+  expect(names()).toHaveLength(3);
+  await endComposing('詩集');
+  await userEvent.keyboard('{Enter}');
+  expect(names()).toEqual(['海洋', '地方誌', '童書', '詩集']);
+  await expect.element(box('新增選項')).toHaveValue('');
+  await userEvent.keyboard(' 詩集{Enter}');
+  expect(names()).toHaveLength(4);
+  await expect.element(box('新增選項')).toHaveValue(' 詩集');
+
+  store.getState().retype(keys[0]!, 'string');
+  store.getState().retype(keys[0]!, 'select');
+  await expect.element(box('新增選項')).toHaveValue(' 詩集');
+});
+
+test('a choice takes its new name as the box is left, and keeps the old one for a name that is taken', async () => {
+  const { store, keys, draft } = open({ type: 'select', options: OPTIONS });
+  await draw(<Card store={store} fieldKey={keys[0]!} />);
+  const first = page.getByRole('listitem').first().getByRole('textbox');
+  await first.tripleClick();
+  await userEvent.keyboard('童書');
+  expect(draft().options![0]!.name).toBe('海洋');
+  await userEvent.tab();
+  await expect.element(first).toHaveValue('海洋');
+
+  await first.tripleClick();
+  await compose('ㄏ');
+  await pressEnterInComposition();
+  await endComposing('河流');
+  await userEvent.keyboard(' {Enter}');
+  await expect.element(first).toHaveValue('河流');
+  expect(draft().options![0]).toEqual({ id: 'a', name: '河流' });
+
+  await page.getByRole('button', { name: '移除選項「地方誌」' }).click();
+  await expect.element(page.getByText('選了這個選項的資料會被清除。')).toBeVisible();
+  await expect.element(box('新增選項')).toHaveFocus();
+});
+
+test('a colour is picked and taken off again, and Escape shuts the colours alone', async () => {
+  const close = vi.fn();
+  const { store, keys, draft } = open({ type: 'select', options: OPTIONS });
+  await draw(
+    <ModalShell title="編輯資料表" onClose={close}>
+      <Card store={store} fieldKey={keys[0]!} />
+    </ModalShell>,
+  );
+  const opener = page.getByRole('button', { name: '選項「海洋」的顏色' });
+  const swatch = (name: string) => page.getByRole('button', { name, exact: true });
+  await opener.click();
+  await expect.element(swatch('無')).toHaveAttribute('aria-pressed', 'true');
+  await swatch('藍色').click();
+  expect(draft().option_colors).toEqual({ a: 'blue' });
+  await expect.element(swatch('藍色')).not.toBeInTheDocument();
+
+  await opener.click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(swatch('藍色')).not.toBeInTheDocument();
+  expect(close).not.toHaveBeenCalled();
+  await opener.click();
+  await swatch('無').click();
+  expect(draft().option_colors).toEqual({});
+});
+
+test('a choice is dragged among its own, and never moves the cards around it', async () => {
+  const { store, keys, draft } = open(
+    { type: 'select', options: OPTIONS },
+    { type: 'select', options: [{ id: 'x', name: '其他' }] },
+  );
+  const moveCard = vi.fn();
+  function Cards() {
+    const drag = useDragList({ onDrop: moveCard });
+    return keys.map((key, at) => (
+      <section
+        key={key}
+        data-test={`card-${at}`}
+        onDragStart={(event) => drag.start(event, null, at)}
+        onDragOver={(event) => drag.over(event, null, at)}
+        onDrop={(event) => drag.drop(event, null)}
+      >
+        <Card store={store} fieldKey={key} />
+      </section>
+    ));
+  }
+  const screen = await draw(<Cards />);
+  const lines = () => [...screen.container.querySelectorAll('[data-test=field-option]')];
+  const grip = (at: number) => lines()[at]!.querySelector('[draggable=true]')!;
+  const ids = (at: number) =>
+    draft(at)
+      .options!.map(({ id }) => id)
+      .join('');
+
+  const held = await pickUp(grip(0));
+  await held.moveTo(lines()[2]!, 0.9);
+  await expect.poll(() => lines()[2]!.querySelector('[data-test=drop-marker]')).not.toBeNull();
+  await held.release();
+  await expect.poll(() => ids(0)).toBe('bca');
+
+  const other = await pickUp(grip(0));
+  await other.moveTo(lines()[3]!, 0.9);
+  await other.release();
+  expect([ids(0), ids(1)]).toEqual(['bca', 'x']);
+  expect(moveCard).not.toHaveBeenCalled();
+});
+
+test('a range within one day has an earliest and a latest time, which cannot cross', async () => {
+  const { store, keys, draft } = open({ type: 'datetime' });
+  await draw(<Card store={store} fieldKey={keys[0]!} />);
+  await expect.element(select('日期限定')).not.toBeInTheDocument();
+  await pick(select('時間區段'), '開始和結束');
+  await pick(select('日期限定'), '在同一天內');
+  await expect.element(select('最早的分鐘')).toBeDisabled();
+  await pick(select('最早的小時'), '09');
+  await pick(select('最早的分鐘'), '30');
+  await pick(select('最晚的小時'), '09');
+  expect([draft().datetime_min_time, draft().datetime_max_time]).toEqual(['09:30', '09:30']);
+  await select('最晚的小時').click();
+  await expect.element(page.getByRole('option', { name: '08' })).toHaveAttribute('aria-disabled', 'true');
+  await userEvent.keyboard('{Escape}');
+  await page.getByRole('button', { name: '清除' }).first().click();
+  expect(draft().datetime_min_time).toBeNull();
+  await expect.element(select('最早的分鐘')).toBeDisabled();
+});
+
+test('a switch takes at most 20 letters for its words, also from an input method', async () => {
+  const { store, keys, draft } = open({ type: 'checkbox', checkbox_true_text: '是' });
+  await draw(<Card store={store} fieldKey={keys[0]!} />);
+  await pick(select('樣式'), '開關');
+  await box('是的文字').click();
+  await userEvent.keyboard('{End}');
+  await compose('長'.repeat(30));
+  await endComposing('長'.repeat(30));
+  await expect.element(box('是的文字')).toHaveValue(`是${'長'.repeat(19)}`);
+  expect(draft().checkbox_true_text).toBe(`是${'長'.repeat(19)}`);
+});
+
+test('a 關聯 picks its table and its pair, and a 彙總 reads through it before either is saved', async () => {
+  const { store } = open();
+  const add = (type: CustomTableFieldType, name: string) => {
+    const key = store.getState().add();
+    store.getState().retype(key, type);
+    store.getState().rename(key, name);
+    return key;
+  };
+  const relation = add('relation', '作者');
+  const rollup = add('rollup', '稿費');
+  const drafts = () => store.getState().drafts;
+  await draw([relation, rollup].map((key) => <Card key={key} store={store} fieldKey={key} />));
+
+  await pick(select('目標資料表'), '進貨單');
+  await expect.element(page.getByRole('button', { name: '在「進貨單」顯示' })).toBeDisabled();
+  await expect.element(page.getByText('需要「進貨單」的「編輯資料欄位」權限')).toBeVisible();
+  await pick(select('目標資料表'), '作者');
+  await page.getByText('在「作者」顯示').click();
+  await box('欄位名稱').tripleClick();
+  await userEvent.keyboard('著作');
+  expect(drafts()[relation]).toMatchObject({
+    relation_table_id: 'authors',
+    relation_pair: true,
+    relation_pair_name: '著作',
+  });
+
+  await expect.element(select('目標欄位')).toBeDisabled();
+  await pick(select('關聯欄位'), '作者');
+  await pick(select('目標欄位'), '稿費');
+  await pick(select('計算方式'), '總和');
+  expect(drafts()[rollup]).toMatchObject({
+    rollup_relation_field_key: relation,
+    rollup_read_field: 'field:91',
+    rollup_calculation: 'sum',
+  });
+  await pick(select('目標資料表'), '這個資料表');
+  expect(drafts()[rollup]!.rollup_read_field).toBeNull();
+});
+
+test('who may only look can change nothing in any card', async () => {
+  const { store, keys } = open(
+    { type: 'select', options: OPTIONS, option_colors: { a: 'blue' } },
+    { type: 'datetime', datetime_mode: 'range', datetime_same_day: true, datetime_min_time: '09:00' },
+    { type: 'checkbox', checkbox_style: 'toggle' },
+    { type: 'relation', relation_table_id: 'authors' },
+    { type: 'rollup', rollup_relation_field_id: 4 },
+  );
+  const before = store.getState().drafts;
+  const { container } = await draw(
+    keys.map((key) => <Card key={key} store={store} fieldKey={key} readonly />),
+  );
+  const controls = [...container.querySelectorAll<HTMLElement>('button, input')];
+  expect(controls.length).toBeGreaterThan(20);
+  expect(controls.filter((control) => !control.matches(':disabled'))).toEqual([]);
+  expect(container.querySelector('[draggable=true]')).toBeNull();
+  for (const control of controls)
+    control.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'mouse' }));
+  expect(document.querySelector('[role=listbox]')).toBeNull();
+  expect(store.getState().drafts).toBe(before);
+});
+
+test('a card without settings says so, one of a newer type asks for an update, a costly change warns', async () => {
+  const { store, keys } = open({ type: 'created_at' }, { type: 'signature' }, { type: 'string' });
+  store.getState().retype(keys[2]!, 'created_at');
+  const { container } = await draw(keys.map((key) => <Card key={key} store={store} fieldKey={key} />));
+  expect(container.textContent).toBe(
+    '沒有可變更的進階選項這個版本還不認得這種欄位，請更新程式後再設定這個欄位已填的資料會全部被清除。',
+  );
+});
