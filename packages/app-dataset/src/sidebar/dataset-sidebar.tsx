@@ -1,5 +1,6 @@
 import { TablePlaceGroups } from '@velmora/app-shared/table-view/table-place-groups';
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
+import { cornerRoomClass } from '@velmora/core/layout/corner-room';
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
 import { newViewLabel, OFFLINE_VIEW_WORDS, VIEW_WORDS } from '@velmora/core/table-view/view-words';
@@ -56,7 +57,7 @@ export function DatasetSidebar(props: DatasetSidebarProps) {
     <>
       <nav
         aria-label="資料集列表"
-        className={`min-h-0 flex-1 overflow-y-auto px-2 pt-3 ${CORNER_ROOM[buttons.length]}`}
+        className={`min-h-0 flex-1 overflow-y-auto px-2 pt-3 ${cornerRoomClass(buttons.length)}`}
       >
         <ListedViews {...props} />
       </nav>
@@ -92,6 +93,3 @@ function ListedViews(props: DatasetSidebarProps) {
     />
   );
 }
-
-/** By the number of round buttons, so that they cover no row at the end of the list. */
-const CORNER_ROOM = ['pb-3', 'pb-20', 'pb-32'];

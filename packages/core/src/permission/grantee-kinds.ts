@@ -50,5 +50,6 @@ export const kindLabelOf = (kinds: readonly GranteeKind[], { kind, member }: Gra
 
 export const choiceOf = ({ value, label }: GranteeKind): GrantChoice => ({ value, label });
 
-const namesPeople = ({ value, under }: GranteeKind) =>
+/** 專案成員, 專案角色, and what is folded under them. */
+export const namesPeople = ({ value, under }: GranteeKind) =>
   KINDS_BEFORE_ANY_USER.some((kind) => kind === value || kind === under);

@@ -1,6 +1,8 @@
 import * as v from 'valibot';
-import { endpoint, idAsText } from '../http/endpoint';
-import { grantShape, grantWordShape } from '../permission/permission-answer';
+import { callAt, endpoint, idAsText } from '../http/endpoint';
+import type { HttpClient } from '../http/http-client';
+import { granteeKindShape, grantShape, grantWordShape } from '../permission/permission-answer';
+import { formPermissionReadsOver, type FormPermissionReads } from '../permission/permission-requests';
 import { VIEW_LIST_PATHS } from './view-list-paths';
 
 /** Null for a card that follows its view, or a choice that follows its field. */
@@ -28,6 +30,8 @@ export const fieldPermissionsShape = v.object({
   option_words: v.array(grantWordShape),
   /** The view's own Grant List, with which a card's list starts. */
   view_rows: v.array(grantShape),
+  /** Names the kinds of the rows, also for a reader who gets no candidates. */
+  kinds: v.nullish(v.array(granteeKindShape), () => []),
   /** The address at which one person is found by email. */
   people: v.string(),
   /** The address of those who can be added. */
@@ -40,4 +44,14 @@ export const fieldPermissionsEndpoint = endpoint({
   method: 'GET',
   path: `${VIEW_LIST_PATHS.board}/:id/field-permissions`,
   answer: fieldPermissionsShape,
+});
+
+/** The reads behind the tabs 權限 and 欄位權限 of a view's settings. */
+export interface ViewPermissionReads extends FormPermissionReads {
+  readFieldPermissions(address: string): Promise<FieldPermissions>;
+}
+
+export const viewPermissionReadsOver = (http: HttpClient): ViewPermissionReads => ({
+  ...formPermissionReadsOver(http),
+  readFieldPermissions: (address) => callAt(http, fieldPermissionsEndpoint, address),
 });

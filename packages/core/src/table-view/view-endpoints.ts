@@ -18,7 +18,10 @@ const viewBodyShape = v.partial(
     name: v.string(),
     /** What changed of the view's Source Table. */
     table: v.record(v.string(), v.unknown()),
+    /** Entries that are not sent stay where they are. */
     field_layout: v.array(fieldLayoutEntryShape),
+    /** The sent entries that are written. Of the others only the place is. Absent, all are written. */
+    field_layout_changed: tokens,
     /** By card token; null for a card that follows the view again. */
     field_grants: v.record(v.string(), v.nullable(grants)),
     /** By field id and the choice's id. */

@@ -45,6 +45,15 @@ export const saveView = <Kind extends TableViewKind>(
 export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): Promise<void> =>
   call(http, VIEW_ENDPOINTS[kind].delete, { params: { id } });
 
+/** What the settings of a view ask the site. */
+export const viewBoxRequestsOver = (http: HttpClient) => ({
+  makeView: <Kind extends TableViewKind>(kind: Kind, body: ViewMakeBody) => makeView(http, kind, body),
+  saveView: <Kind extends TableViewKind>(kind: Kind, id: string, body: ViewBody) =>
+    saveView(http, kind, id, body),
+  deleteView: (kind: TableViewKind, id: string) => deleteView(http, kind, id),
+});
+export type ViewBoxRequests = ReturnType<typeof viewBoxRequestsOver>;
+
 /** The templates that others and the reader share, the most used first. */
 export const readViewTemplates = async (http: HttpClient, kind: TableViewKind): Promise<ViewTemplateCard[]> =>
   (await call(http, VIEW_ENDPOINTS[kind].templates)).data;

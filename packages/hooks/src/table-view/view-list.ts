@@ -5,6 +5,7 @@ import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { readViews, type ViewList } from '@velmora/core/table-view/view-requests';
+import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
 import { withHeldTemplateRating } from '@velmora/core/template/template-rating';
 import type { RatingAnswer } from '@velmora/core/template/template-records';
 import { useHttpClient } from '../http/http-client-context';
@@ -81,7 +82,8 @@ export function dropViewFromList(client: QueryClient, kind: TableViewKind, id: s
 }
 
 /** The key of the templates from which a view of the kind can start. */
-export const viewTemplatesKey = (kind: TableViewKind) => ['table-view', 'templates', kind] as const;
+export const viewTemplatesKey = (kind: TableViewKind) =>
+  [...TEMPLATE_CARDS_ROOT, 'table-view', kind] as const;
 
 /** Writes the reader's rating of a template into every view that was made from it. */
 export function putViewTemplateRating(

@@ -1,11 +1,14 @@
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { fieldLayoutCards } from '@velmora/core/custom-table/field-layout/row-layout';
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
-import { BUILTIN_WORDS } from '@velmora/core/custom-table/table/builtin-names';
+import { builtinNameOf } from '@velmora/core/custom-table/table/builtin-names';
+import { namesPeople } from '@velmora/core/permission/grantee-kinds';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import type { fieldPermissionsEndpoint } from '@velmora/core/table-view/field-permissions';
 import type { ReplyOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
+import { GRANTEE_KINDS } from '../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 import { enabledFieldsOf } from '../custom-table/stored-table';
 import type { StoredView } from './stored-view';
@@ -23,11 +26,18 @@ export function fieldPermissionsOf(
   const listOf = (list: SentGrant[] | undefined) => (list ? described(list) : null);
   const address = rights.addressFor(site, personId, view.id);
 
+  const layout = fieldLayoutCards(
+    { ...table, title_hidden: false, content_hidden: false },
+    view.field_layout,
+  ).map(({ entry }) => entry as string);
+  const placeOf = ({ token }: { token: string }) =>
+    layout.includes(token) ? layout.indexOf(token) : layout.length;
+
   return {
     entries: [
       ...(['title', 'content'] as const).map((token) => ({
         token,
-        name: table[`${token}_label`] ?? BUILTIN_WORDS[token],
+        name: builtinNameOf(token, table[`${token}_label`]),
         list: listOf(view.fieldGrants[token]),
       })),
       ...enabledFieldsOf(table).map((field) => ({
@@ -44,11 +54,12 @@ export function fieldPermissionsOf(
           })),
         }),
       })),
-    ],
+    ].sort((one, other) => placeOf(one) - placeOf(other)),
     may_manage: rights.may(site, personId, view.id, 'manage'),
     words: [EDIT, VIEW],
     option_words: [EDIT],
     view_rows: described(rights.lists.get(site, view.id)),
+    kinds: GRANTEE_KINDS.filter(namesPeople),
     people: `${address}/people`,
     candidates: `${address}/candidates/${table.projectId ?? PRIVATE_PLACE}`,
   };

@@ -1,6 +1,8 @@
 import { fieldIdOf, fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
-import { tablePartShape } from '@velmora/core/custom-table/table/table-endpoints';
+import { tablePartShape, type TablePart } from '@velmora/core/custom-table/table/table-endpoints';
+import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import { invalid } from '../../kit/refusal';
@@ -49,17 +51,41 @@ const newTableShape = v.object({
   place: v.optional(v.string()),
 });
 
-/** Makes the table that a new view was sent with. */
-export function makeTable(site: Site, personId: string, sent: Record<string, unknown>): StoredTable {
+/** Makes the table that a new view was sent with. `madeId` is that of an earlier try, whose response was lost. */
+export function makeTable(
+  site: Site,
+  personId: string,
+  sent: Record<string, unknown>,
+  madeId?: string,
+): StoredTable {
   const parsed = v.safeParse(newTableShape, sent);
   if (!parsed.success) throw invalid({ new_table: parsed.issues.map(({ message }) => message) });
-  const { place, ...part } = parsed.output;
-  const { id } = tableRights.create(site, personId, { ...(place !== undefined && { place }) }, (belonging) =>
-    addTable(site, { ...belonging, name: part.name }),
-  );
-  saveTable(site, personId, id, part);
+  const { place = PRIVATE_PLACE, ...part } = parsed.output;
+  const id =
+    madeId ??
+    tableRights.create(site, personId, { place }, (belonging) =>
+      addTable(site, { ...belonging, name: part.name }),
+    ).id;
+  saveMadeTable(site, personId, id, { ...part, place });
   return site.tables.customTables.get(id)!;
 }
+
+/** Saves a table as it was sent whole: what is not named any more goes. */
+export function saveMadeTable(
+  site: Site,
+  personId: string,
+  id: string,
+  { place, ...part }: TablePart & { place: string },
+): void {
+  const { fields, projectId } = site.tables.customTables.get(id)!;
+  const keys = new Set(part.fields?.flatMap(({ client_key: key }) => key ?? []));
+  const gone = part.fields ? fields.filter((field) => !keys.has(keyOf(field))) : [];
+  saveTable(site, personId, id, { ...part, removed_field_ids: gone.map((field) => field.id) });
+  if (place !== (projectId ?? PRIVATE_PLACE)) tableRights.saveFields(site, personId, id, { place });
+}
+
+/** Kept with the field, as all that a client sends of one. */
+const keyOf = (field: CustomTableField & { client_key?: string }) => field.client_key ?? '';
 
 export const addTable = (
   { tables }: Site,

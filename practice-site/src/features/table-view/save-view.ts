@@ -3,15 +3,20 @@ import { fieldIdOf, type FieldLayoutEntry } from '@velmora/core/custom-table/fie
 import { inDrawnOrder } from '@velmora/core/custom-table/field-layout/in-drawn-order';
 import { savedTokenOf } from '@velmora/core/custom-table/field-layout/sent-field-token';
 import { tablePartShape } from '@velmora/core/custom-table/table/table-endpoints';
+import { namesPeople } from '@velmora/core/permission/grantee-kinds';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
 import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
 import * as v from 'valibot';
-import { invalid } from '../../kit/refusal';
+import { invalid, refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
+import { GRANTEE_KINDS } from '../../shared/permission/grantees';
+import { EDIT, VIEW } from '../../shared/permission/permission-kind';
+import { NOT_ALLOWED } from '../../shared/permission/rights';
 import { markChanged } from '../custom-data/change-marks';
 import { saveTable, type SentPlaces } from '../custom-table/save-table';
 import { enabledFieldsOf, type StoredTable } from '../custom-table/stored-table';
 import type { StoredView } from './stored-view';
+import { mayShareTemplate } from './view-answer';
 import { VIEW_RIGHTS } from './view-rights';
 import { VIEW_TEMPLATES } from './view-templates';
 
@@ -31,12 +36,12 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
   if (name !== undefined || Object.keys(shown).length > 0) {
     rights.require(site, personId, viewId, 'edit');
     if (name?.trim() === '') throw invalid({ name: ['請輸入名稱。'] });
-    const { field_layout: layout, ...settings } = shown;
+    const { field_layout: layout, field_layout_changed: changed, ...settings } = shown;
     const now = tableViews.get(viewId)!;
     tableViews.patch(viewId, {
       ...(name !== undefined && { name: name.trim() }),
       ...(layout && {
-        field_layout: savedLayout(layout, now.field_layout ?? [], sentFields, tableNow.fields),
+        field_layout: savedLayout({ layout, changed }, now.field_layout ?? [], sentFields, tableNow.fields),
       }),
       settings: { ...now.settings, ...savedSettings(settings, now, sentFields, tableNow) },
     });
@@ -44,6 +49,7 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
   if (field_grants ?? option_grants) {
     rights.require(site, personId, viewId, 'manage');
     const now = tableViews.get(viewId)!;
+    const withLists = listsWith((list, held) => checkedList(site, view, list, held));
     const optionGrants = Object.entries(option_grants ?? {}).map(([fieldId, lists]) => [
       fieldId,
       withLists(now.optionGrants[fieldId] ?? {}, lists),
@@ -53,13 +59,17 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
       optionGrants: { ...now.optionGrants, ...Object.fromEntries(optionGrants) },
     });
   }
-  if (shared_as_template !== undefined)
+  if (shared_as_template !== undefined) {
+    if (!mayShareTemplate(site, personId, view)) throw refusal(403, NOT_ALLOWED);
     VIEW_TEMPLATES[view.kind].setShared(site, personId, viewId, shared_as_template);
+  }
   rights.saveFields(site, personId, viewId, {
     ...(owner_id !== undefined && { owner_id }),
     ...(grants && { grants }),
   });
-  if (view.kind === 'calendar' && !tableViews.get(viewId)!.settings.calendar_field_id)
+  // A field that went with its table's fields is asked for at the next change of the view's own settings.
+  const isSet = name !== undefined || Object.keys(shown).length > 0;
+  if (view.kind === 'calendar' && isSet && !tableViews.get(viewId)!.settings.calendar_field_id)
     throw invalid({ calendar_field_id: ['請選擇行事曆欄位。'] });
   markChanged(site, view.tableId, 'views');
   return tableViews.get(viewId)!;
@@ -73,18 +83,22 @@ function parsedTable(given: Record<string, unknown>) {
 
 type Fields = readonly { id: number }[];
 
-/** An entry that the save does not name, such as that of a disabled field, stays where it stood. */
+/**
+ * An entry that the save does not name, such as that of a disabled field, stays where it stood. One that the save only
+ * puts elsewhere keeps its settings.
+ */
 function savedLayout(
-  sent: FieldLayoutEntry[],
+  sent: { layout: FieldLayoutEntry[]; changed: string[] | undefined },
   stored: FieldLayoutEntry[],
   places: SentPlaces,
   fields: Fields,
 ): FieldLayoutEntry[] {
-  const named = sent.flatMap((entry): FieldLayoutEntry[] => {
+  const named = sent.layout.flatMap((entry): FieldLayoutEntry[] => {
     if (entry['keeps_default_filter'] && !entry['default_filter'])
       throw invalid({ field_layout: [SWITCH_WITHOUT_DEFAULT] });
     const token = savedTokenOf(entry.entry, fields, places);
-    return token ? [{ ...entry, entry: token as FieldLayoutEntry['entry'] }] : [];
+    const held = sent.changed?.includes(entry.entry) === false && stored.find((each) => each.entry === token);
+    return token ? [held || { ...entry, entry: token as FieldLayoutEntry['entry'] }] : [];
   });
   const isNamed = (token: string) => named.some(({ entry }) => entry === token);
   const all = [
@@ -122,10 +136,21 @@ function savedSettings(
 }
 
 /** A list given as null is taken away: the card or the choice follows again. */
-const withLists = (
-  held: Record<string, SentGrant[]>,
-  changed: Record<string, SentGrant[] | null>,
-): Record<string, SentGrant[]> =>
-  Object.fromEntries(
-    Object.entries({ ...held, ...changed }).flatMap(([key, list]) => (list ? [[key, list]] : [])),
-  );
+const listsWith =
+  (check: (list: SentGrant[], held: SentGrant[]) => SentGrant[]) =>
+  (held: Record<string, SentGrant[]>, changed: Record<string, SentGrant[] | null>) => {
+    const checked = Object.entries(changed).map(([key, list]) => [key, list && check(list, held[key] ?? [])]);
+    return Object.fromEntries(
+      Object.entries({ ...held, ...Object.fromEntries(checked) }).filter(([, list]) => list),
+    ) as Record<string, SentGrant[]>;
+  };
+
+/** The list of a card or a choice names people alone, who see it or change it. */
+function checkedList(site: Site, view: StoredView, list: SentGrant[], held: SentGrant[]): SentGrant[] {
+  const { projectId } = site.tables.customTables.get(view.tableId)!;
+  const isOffered = ({ kind, words }: SentGrant) =>
+    GRANTEE_KINDS.some((each) => each.value === kind && namesPeople(each)) &&
+    words.every((word) => word === VIEW.value || word === EDIT.value);
+  if (!list.every(isOffered)) throw invalid({ field_grants: ['欄位權限只能給人，而且只有檢視和編輯。'] });
+  return VIEW_RIGHTS[view.kind].lists.checked(site, list, { ownerId: view.ownerId, projectId }, held);
+}

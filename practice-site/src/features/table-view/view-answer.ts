@@ -33,7 +33,7 @@ export function viewAnswer(site: Site, personId: string, view: StoredView): Tabl
     read_only: !canEdit && !mayChangeRows,
     can_edit: canEdit,
     can_delete: rights.may(site, personId, id, 'delete'),
-    can_share: ownerId === personId,
+    can_share: mayShareTemplate(site, personId, view),
     can_publish: canManage && tableRights.may(site, personId, tableId, 'view_rows'),
     can_manage: canManage,
     is_public: isPublic,
@@ -49,6 +49,11 @@ export function viewAnswer(site: Site, personId: string, view: StoredView): Tabl
     ...settings,
   } as TableView;
 }
+
+/** A template gives its fields away. Whoever has shared one can always take it back. */
+export const mayShareTemplate = (site: Site, personId: string, { id, kind, ownerId, tableId }: StoredView) =>
+  ownerId === personId &&
+  (VIEW_TEMPLATES[kind].isShared(site, id) || tableRights.may(site, personId, tableId, 'edit_fields'));
 
 /** People are stored by their ids alone. A box draws their names without asking for them. */
 function entryWithNames(site: Site, { fields }: StoredTable, entry: FieldLayoutEntry): FieldLayoutEntry {

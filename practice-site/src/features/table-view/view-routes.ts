@@ -2,7 +2,7 @@ import { fieldPermissionsEndpoint } from '@velmora/core/table-view/field-permiss
 import { saveDatasetColumnsEndpoint, VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
 import { VIEW_LIST_PATHS, type TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { VIEW_KINDS } from '@velmora/core/table-view/view-ref';
-import { refusal } from '../../kit/refusal';
+import { invalid } from '../../kit/refusal';
 import { serve, type ReplyOf, type Route } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { projectsOf, requirePlace } from '../../shared/permission/places';
@@ -10,10 +10,10 @@ import { defineSharing } from '../../shared/sharing/define-sharing';
 import { markChanged } from '../custom-data/change-marks';
 import { rowsOfTable, stateOf } from '../custom-data/stored-row';
 import type { StoredTable } from '../custom-table/stored-table';
-import { mayOpenView, reachesTable, tableAnswer } from '../custom-table/table-answer';
+import { mayOpenView, tableAnswer } from '../custom-table/table-answer';
 import { tableRights } from '../custom-table/table-rights';
 import { fieldPermissionsOf } from './field-permissions';
-import { addView, makeFromTemplate, makeTable, removeView } from './make-view';
+import { addView, makeFromTemplate, makeTable, removeView, saveMadeTable } from './make-view';
 import { saveView } from './save-view';
 import type { StoredView } from './stored-view';
 import { viewAnswer } from './view-answer';
@@ -43,12 +43,13 @@ function routesOf(kind: TableViewKind): Route[] {
     serve(endpoints.make, ({ person, body }, site) => {
       const { custom_table_id: tableId, new_table: newTable, client_key: madeWith, ...settings } = body;
       const made = madeBefore(site, person.id, madeWith);
-      if (made) return savedReply(site, person.id, made.id);
-      const table = newTable ? makeTable(site, person.id, newTable) : tableFor(site, person.id, tableId);
-      const view = addView(site, { kind, tableId: table.id, ownerId: person.id, name: table.name, madeWith });
+      const table = newTable
+        ? makeTable(site, person.id, newTable, made?.tableId)
+        : tableFor(site, person.id, made?.tableId ?? tableId);
+      const view =
+        made ?? addView(site, { kind, tableId: table.id, ownerId: person.id, name: table.name, madeWith });
       // A view is made with a name that may be empty, and then has its table's.
-      const { name, ...others } = settings;
-      saveView(site, person.id, view.id, name?.trim() ? settings : others);
+      saveView(site, person.id, view.id, { ...settings, name: settings.name?.trim() || table.name });
       return savedReply(site, person.id, view.id);
     }),
 
@@ -74,8 +75,13 @@ function routesOf(kind: TableViewKind): Route[] {
 
     serve(endpoints.makeFromTemplate, ({ person, body }, site) => {
       const { name, place, shared_template_id: templateId, client_key: madeWith } = body;
+      if (name.trim() === '') return invalid({ name: ['請輸入名稱。'] });
       const made = madeBefore(site, person.id, madeWith);
-      if (made) return savedReply(site, person.id, made.id);
+      if (made) {
+        saveMadeTable(site, person.id, made.tableId, { name, place });
+        saveView(site, person.id, made.id, { name });
+        return savedReply(site, person.id, made.id);
+      }
       const belonging = { ownerId: person.id, projectId: requirePlace(site, person.id, place) };
       const { id, tableId } = VIEW_TEMPLATES[kind].adopt(site, person.id, templateId, ({ content }) =>
         makeFromTemplate(site, content, { ...belonging, kind, name, madeWith }),
@@ -85,22 +91,25 @@ function routesOf(kind: TableViewKind): Route[] {
     }),
 
     serve(endpoints.saveOrder, ({ person, body: { ids } }, site) => {
+      // One may have been deleted while the person dragged.
       const open = openViewsOf(site, person.id, kind).map(({ id }) => id);
-      if (!ids.every((id) => open.includes(id))) return refusal(422, '排序裡有不能開啟的項目。');
+      const placed = [...new Set(ids)].filter((id) => open.includes(id));
       // The others keep their places among themselves, as the views of another place group do.
       const others = (site.tables.tableViewOrders.get(person.id)?.ids ?? []).filter(
-        (id) => !ids.includes(id),
+        (id) => !placed.includes(id),
       );
-      site.tables.tableViewOrders.put({ id: person.id, ids: [...others, ...ids] });
+      site.tables.tableViewOrders.put({ id: person.id, ids: [...others, ...placed] });
       return undefined;
     }),
 
     serve(endpoints.readPublishImpact, ({ person, params: { id } }, site) => {
       rights.require(site, person.id, id, 'manage');
       const { tableId } = site.tables.tableViews.get(id)!;
-      const rows = rowsOfTable(site.tables, tableId).filter((row) => row.inherits && stateOf(row) === 'rows');
-      const people = site.tables.people.all().filter((each) => reachesTable(site, each.id, tableId));
-      return { people: people.length, inheriting_rows: rows.length };
+      // What others would find public. The person knows of their own rows.
+      const rows = rowsOfTable(site.tables, tableId).filter(
+        (row) => row.inherits && row.ownerId !== person.id && stateOf(row) === 'rows',
+      );
+      return { people: new Set(rows.map(({ ownerId }) => ownerId)).size, inheriting_rows: rows.length };
     }),
 
     serve(
@@ -158,6 +167,7 @@ function sharingOf(kind: TableViewKind) {
   });
 }
 
+/** The view of an earlier try, whose response was lost. It takes what the person has changed since. */
 const madeBefore = ({ tables }: Site, ownerId: string, madeWith: string | undefined) =>
   madeWith === undefined ? undefined : tables.tableViews.find({ ownerId, madeWith });
 

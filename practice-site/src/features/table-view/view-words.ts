@@ -17,11 +17,10 @@ export interface ViewWords {
 
 /**
  * A card that has no list of its own follows the view: whoever opens the view may change it, as far as they may
- * change the row. The view's owner and the table's hold every word.
+ * change the row. A list of its own counts for everybody, the view's owner included.
  */
 export function viewWordsOf(site: Site, personId: string, view: StoredView): ViewWords {
   const table = site.tables.customTables.get(view.tableId)!;
-  const isOwner = [view.ownerId, table.ownerId].includes(personId);
   const place = { ownerId: view.ownerId, projectId: table.projectId };
   const asker = { kind: MEMBER_KIND, id: personId } as const;
   const heldIn = (list: SentGrant[]) =>
@@ -30,7 +29,7 @@ export function viewWordsOf(site: Site, personId: string, view: StoredView): Vie
   const words: ViewWords = { fields: {}, options: {} };
   const addCard = (token: string, strongest: 'edit' | 'view') => {
     const list = view.fieldGrants[token];
-    const held = isOwner || !list ? [strongest] : heldIn(list);
+    const held = list ? heldIn(list) : [strongest];
     if (held.length > 0) words.fields[token] = held.includes('edit') ? strongest : 'view';
   };
 
@@ -39,7 +38,7 @@ export function viewWordsOf(site: Site, personId: string, view: StoredView): Vie
   for (const field of enabledFieldsOf(table)) {
     addCard(fieldTokenOf(field.id), fieldTypeTraits(field.type).takesWrites ? 'edit' : 'view');
     const lists = view.optionGrants[field.id];
-    if (isOwner || !lists || !field.options) continue;
+    if (!lists || !field.options) continue;
     words.options[field.id] = field.options.flatMap(({ id }) =>
       !lists[id] || heldIn(lists[id]).length > 0 ? id : [],
     );

@@ -1,12 +1,12 @@
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import {
   createDeleteQuestion,
+  useDeleteQuestion,
   type DeleteLine,
 } from '@velmora/hooks/table-view/settings-box/delete-question';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { useState } from 'react';
-import { useStore } from 'zustand';
 
 export interface InlineDeleteConfirmProps {
   label: string;
@@ -23,7 +23,7 @@ export function InlineDeleteConfirm(props: InlineDeleteConfirmProps) {
   const { label, question, failedLine } = props;
   const latest = useLatest(props);
   const [store] = useState(() => createDeleteQuestion(() => latest.read().readLine()));
-  const { asking, line, pressed, ask, cancel, press } = useStore(store);
+  const { asking, line, pressed, ask, cancel, press } = useDeleteQuestion(store);
   // The focus stays in this place when one takes the place of the other.
   const [wasAsked, setWasAsked] = useState(false);
 

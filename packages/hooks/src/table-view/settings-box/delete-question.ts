@@ -1,4 +1,5 @@
 import { createLatestGate } from '@velmora/core/latest-gate';
+import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** What the question says of the delete's effects. */
@@ -51,3 +52,6 @@ export function createDeleteQuestion(readLine: () => Promise<string>): DeleteQue
     },
   }));
 }
+
+/** What a question in its place draws. */
+export const useDeleteQuestion = (question: DeleteQuestion) => useStore(question);

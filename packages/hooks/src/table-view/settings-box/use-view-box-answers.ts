@@ -1,10 +1,9 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import type { StoreApi } from 'zustand/vanilla';
 import { useStoresAnswer } from '../../shared/use-stores-answer';
 import { boxDirty, type BoxPart } from './box-part';
 import { boxStores, useBoxSave, type BoxSave } from './box-save';
-import type { ViewBoxLive } from './view-box-basis';
+import type { ReadableStore, ViewBoxLive } from './view-box-basis';
 import type { ViewDelete } from './view-delete';
 
 interface ViewBoxParts {
@@ -14,7 +13,7 @@ interface ViewBoxParts {
 
 interface ViewBoxStores {
   removal: ViewDelete;
-  live: StoreApi<ViewBoxLive>;
+  live: ReadableStore<ViewBoxLive>;
 }
 
 /** What the frame of a view's settings draws. The box and its stores are those of the first draw. */

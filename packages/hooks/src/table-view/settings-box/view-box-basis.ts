@@ -1,14 +1,120 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import { fieldListIsChanged } from '@velmora/core/custom-table/field-editor/field-list';
+import type { ViewPermissionReads } from '@velmora/core/table-view/field-permissions';
 import type { TableView } from '@velmora/core/table-view/table-view';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import type { ViewBoxRequests } from '@velmora/core/table-view/view-requests';
+import { BASIC_TAB } from '@velmora/core/table-view/view-setting-path';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createFieldListStore, type FieldListStore } from '../../custom-table/field-editor/field-list-store';
+import { createBoxTab, type BoxTabStore } from './box-tab';
+import { createViewDelete, type ViewDelete } from './view-delete';
 
 /** What the page holds now of the view whose settings are open. */
-export interface ViewBoxLive {
+export interface ViewBoxLive<Kind extends TableViewKind = TableViewKind> {
   /** Null for a view that is not saved yet. */
-  view: TableView | null;
+  view: TableView<Kind> | null;
   /** The view's Source Table. */
   table: CustomTable;
 }
 
+export interface ViewBoxPage<Kind extends TableViewKind = TableViewKind> extends ViewBoxLive<Kind> {
+  /** How many imports into the table have ended, as far as the page heard of them. */
+  importsFinished: number;
+}
+
+export type ReadableStore<State> = Pick<StoreApi<State>, 'getState' | 'getInitialState' | 'subscribe'>;
+
 /** Whether the reader may change the view's own settings. */
 export const viewBoxCanEdit = ({ view, table }: ViewBoxLive): boolean =>
   view ? view.can_edit : table.can_create_views;
+
+/** What all sections of one opening share. */
+export interface ViewBoxBasis<Kind extends TableViewKind = TableViewKind> {
+  kind: Kind;
+  /** What the kind is called. */
+  word: string;
+  live: StoreApi<ViewBoxPage<Kind>>;
+  /** The view and the table on which the box opened. */
+  openedView: TableView<Kind> | null;
+  openedOn: CustomTable;
+  /** The fields of the table, which one tab edits and the others follow. */
+  fields: FieldListStore;
+  tab: BoxTabStore;
+  canEdit(): boolean;
+  canEditFields(): boolean;
+  removal: ViewDelete;
+  requests: ViewBoxRequests;
+  permissionReads: ViewPermissionReads;
+  /** 公開分享 was saved, with what the site wrote. */
+  onPublished(isPublic: boolean): void;
+}
+
+export interface ViewBoxBasisSource<Kind extends TableViewKind> {
+  kind: Kind;
+  view: TableView<Kind> | null;
+  table: CustomTable;
+  openTab?: string | null | undefined;
+  requests: ViewBoxRequests;
+  permissionReads: ViewPermissionReads;
+  onDeleted(view: TableView<Kind>): void;
+  onPublished(view: TableView<Kind>): void;
+  /** Closes the box. */
+  close(): void;
+}
+
+export function createViewBoxBasis<Kind extends TableViewKind>(
+  source: ViewBoxBasisSource<Kind>,
+): ViewBoxBasis<Kind> {
+  const { kind, view, table, openTab, requests, permissionReads, onDeleted, onPublished, close } = source;
+  const word = VIEW_WORDS[kind];
+  const live = createStore<ViewBoxPage<Kind>>(() => ({ view, table, importsFinished: 0 }));
+  const fields = createFieldListStore();
+  fields.getState().load(table);
+
+  return {
+    kind,
+    word,
+    live,
+    openedView: view,
+    openedOn: table,
+    fields,
+    tab: createBoxTab(openTab || BASIC_TAB),
+    canEdit: () => viewBoxCanEdit(live.getState()),
+    canEditFields: () => live.getState().table.can_edit_fields,
+    removal: createViewDelete({
+      word,
+      live: live.getState,
+      deleteView: (id) => requests.deleteView(kind, id),
+      onDeleted: (deleted) => onDeleted(deleted as TableView<Kind>),
+      close,
+    }),
+    requests,
+    permissionReads,
+    onPublished(isPublic) {
+      const { view: now } = live.getState();
+      if (now) onPublished({ ...now, is_public: isPublic });
+    },
+  };
+}
+
+/** Over which the picks of a kind are made. */
+export interface ViewPicksContext<Kind extends TableViewKind = TableViewKind> {
+  fields: FieldListStore;
+  /** The save carries the field list, so a picked field is named by its place there. */
+  sendsFields(): boolean;
+  editable(): boolean;
+  openedView: TableView<Kind> | null;
+}
+
+export const picksContextOf = <Kind extends TableViewKind>({
+  fields,
+  canEdit,
+  openedView,
+}: ViewBoxBasis<Kind>): ViewPicksContext<Kind> => ({
+  fields,
+  sendsFields: () => fieldListIsChanged(fields.getState()),
+  editable: canEdit,
+  openedView,
+});

@@ -1,4 +1,5 @@
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { VIEW_KINDS } from '@velmora/core/table-view/view-ref';
 import { VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import type { Seed } from '../../../kit/feature';
@@ -337,7 +338,7 @@ function plantOrders(site: Site, books: MadeTable): void {
     kind: 'dataset',
     tableId,
     name: '進貨單',
-    fieldGrants: { [fieldTokenOf(fieldIds.成本!)]: [] },
+    fieldGrants: { [fieldTokenOf(fieldIds.成本!)]: [{ kind: MEMBER_KIND, id: 'wu', words: ['edit'] }] },
   });
 }
 

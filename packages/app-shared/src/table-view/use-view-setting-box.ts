@@ -1,0 +1,42 @@
+import type { TableView } from '@velmora/core/table-view/table-view';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { viewSettingPath } from '@velmora/core/table-view/view-setting-path';
+import { useAddressWriter } from '../hooks/use-address-writer';
+
+export interface ViewSettingBoxInput<View extends Pick<TableView, 'id'>> {
+  page: TableViewKind;
+  /** What the address names while it is that of a view's settings. */
+  addressed: { viewId: string; tab: string | null } | null;
+  /** The listed views of the kind. */
+  views: readonly View[];
+  /** Both the views and the tables are read. */
+  ready: boolean;
+  /** The page's own address, for the view on screen. */
+  homePath(): string;
+}
+
+export interface ViewSettingBox<View> {
+  /** The view whose settings are open. */
+  viewBeingEdited: View | null;
+  openTab: string | null;
+  open(view: Pick<TableView, 'id'>): void;
+  close(): void;
+}
+
+/** Ties the settings of a view to the page's address, which alone says whether they are open. */
+export function useViewSettingBox<View extends Pick<TableView, 'id'>>({
+  page,
+  addressed,
+  views,
+  ready,
+  homePath,
+}: ViewSettingBoxInput<View>): ViewSettingBox<View> {
+  const writer = useAddressWriter();
+  const named = ready && addressed ? views.find(({ id }) => id === addressed.viewId) : undefined;
+  return {
+    viewBeingEdited: named ?? null,
+    openTab: addressed?.tab ?? null,
+    open: ({ id }) => writer.write(viewSettingPath(page, id), { replace: false }),
+    close: () => writer.write(homePath(), { replace: false }),
+  };
+}

@@ -1,0 +1,72 @@
+import type { FieldDraft } from '../../custom-table/field-editor/field-draft';
+import type { FieldLayoutEntry } from '../../custom-table/field-layout/field-layout';
+import { holdsSameData } from '../../holds-same-data';
+import type { ViewBody } from '../view-endpoints';
+import type { LayoutFields } from './layout-fields';
+import { KEEP_ONE_SHOWN } from './layout-guards';
+import {
+  drawnCards,
+  layoutItemsOf,
+  layoutPieceOf,
+  sentKeyOf,
+  type FieldLayoutCard,
+  type LayoutSlot,
+} from './layout-list';
+
+/** The list of a 視圖欄位 tab, as the box opened on it and as it stands. */
+export interface LayoutLists {
+  opened: readonly LayoutSlot[];
+  slots: readonly LayoutSlot[];
+}
+
+/** A field that is added, renamed or disabled in the same box changes no layout. */
+export function fieldLayoutChanged(lists: LayoutLists, fields: LayoutFields): boolean {
+  const { changed, isSameOrder } = changesOf(lists, fields);
+  return changed.length > 0 || !isSameOrder;
+}
+
+/** Other tabs may have turned off all that this layout shows. */
+export function fieldLayoutBlocker(lists: LayoutLists, fields: LayoutFields): string | null {
+  const showsNone = drawnCards(layoutItemsOf(lists.slots, fields)).every(({ hidden }) => hidden);
+  return showsNone && fieldLayoutChanged(lists, fields) ? KEEP_ONE_SHOWN : null;
+}
+
+/**
+ * What a save sends of a changed layout. The site keeps the entries that are not sent where they are, and of those that
+ * only take another place, the settings. So the save undoes nothing that a colleague changed on other cards meanwhile.
+ */
+export function fieldLayoutPiece(
+  lists: LayoutLists,
+  /** Null for a view that keeps no layout yet. */
+  stored: readonly FieldLayoutEntry[] | null,
+  fields: LayoutFields,
+  sentToken: (draft: FieldDraft) => string,
+): Pick<ViewBody, 'field_layout' | 'field_layout_changed'> {
+  const { now, changed, isSameOrder } = changesOf(lists, fields);
+  if (!stored) return { field_layout: layoutPieceOf(now, sentToken) };
+  const hasPlace = ({ key }: FieldLayoutCard) => stored.some(({ entry }) => entry === key);
+  if (isSameOrder && now.every(hasPlace)) return { field_layout: layoutPieceOf(changed, sentToken) };
+  return {
+    field_layout: layoutPieceOf(now, sentToken),
+    field_layout_changed: changed.map((card) => sentKeyOf(card, sentToken)),
+  };
+}
+
+function changesOf({ opened, slots }: LayoutLists, fields: LayoutFields) {
+  const before = drawnCards(layoutItemsOf(opened, fields));
+  const now = slots === opened ? before : drawnCards(layoutItemsOf(slots, fields));
+  const heldBefore = new Map(before.map((card) => [card.key, card]));
+  return {
+    now,
+    changed: now.filter((card) => {
+      const was = heldBefore.get(card.key);
+      return (
+        !was ||
+        was.width !== card.width ||
+        was.hidden !== card.hidden ||
+        !holdsSameData(was.settings, card.settings)
+      );
+    }),
+    isSameOrder: now.every(({ key }, place) => key === before[place]?.key),
+  };
+}

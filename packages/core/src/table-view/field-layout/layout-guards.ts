@@ -1,0 +1,32 @@
+import { aPersonFillsCard } from '../../custom-table/field-layout/card-settings';
+import { drawnCards, type FieldLayoutCard, type FieldLayoutItem } from './layout-list';
+
+type Items = readonly FieldLayoutItem[];
+
+/** Why a card cannot be hidden. */
+export const KEEP_ONE_SHOWN = '至少要顯示一個可以填寫的欄位。';
+
+/**
+ * A row of which nothing can be filled in is drawn with all its cards, so the layout keeps one that a person fills. One
+ * that had none before may stay so.
+ */
+export function keepsGuards(next: Items, before: Items): boolean {
+  const shown = shownCards(next);
+  return shown.length > 0 && (shown.some(isFillable) || !shownCards(before).some(isFillable));
+}
+
+export const canHideLayoutCard = (items: Items, key: string): boolean =>
+  shownCards(items).some((card) => card.key === key) &&
+  keepsGuards(
+    items.filter((item) => item.key !== key),
+    items,
+  );
+
+/** A shown 標題 always comes first. It is hidden by its button alone. */
+export const canDragLayoutCard = (items: Items, key: string): boolean =>
+  items.some((item) => item.kind === 'card' && item.key === key && (item.builtin !== 'title' || item.hidden));
+
+const shownCards = (items: Items): FieldLayoutCard[] => drawnCards(items).filter(({ hidden }) => !hidden);
+
+const isFillable = ({ builtin, field }: FieldLayoutCard) =>
+  aPersonFillsCard(field ? { field } : (builtin ?? 'title'));

@@ -1,0 +1,100 @@
+import { fieldIdOf } from '../custom-table/field-layout/field-layout';
+import { grantWordSetFields, sameGrantList } from '../permission/grant-list';
+import { namesPeople } from '../permission/grantee-kinds';
+import type { Grant, GranteeKind, GrantWord, SentGrant } from '../permission/permission-answer';
+import { EDIT_WORD } from '../permission/word-sets';
+import type { FieldPermissions } from './field-permissions';
+import type { ViewBody } from './view-endpoints';
+
+// 欄位權限: a card may have a Grant List of its own, and so may each choice of a 選項 field.
+
+export const FIELD_VIEW = 'view';
+export const FIELD_EDIT = EDIT_WORD;
+export const FIELD_PERMISSION_READ_FAILED = '讀不到欄位權限，請重新開啟設定。';
+
+export type FieldPermissionEntry = FieldPermissions['entries'][number];
+
+/** Null for a card that follows the view, or a choice that follows its field. */
+export type OwnLists = Readonly<Record<string, readonly Grant[] | null>>;
+
+export interface FieldLists {
+  /** By card token, as they were read and as they are now. */
+  saved: OwnLists;
+  current: OwnLists;
+  /** The same for choices, by `optionKeyOf`. */
+  optionSaved: OwnLists;
+  optionCurrent: OwnLists;
+}
+
+/** `token` is that of the choice's field. */
+export const optionKeyOf = (token: string, optionId: string): string => `${fieldIdOf(token)}:${optionId}`;
+
+export const fieldListsOf = (entries: readonly FieldPermissionEntry[]): FieldLists => {
+  const lists = Object.fromEntries(entries.map(({ token, list }) => [token, list]));
+  const optionLists = Object.fromEntries(
+    entries.flatMap(({ token, options = [] }) =>
+      options.map(({ id, list }) => [optionKeyOf(token, id), list]),
+    ),
+  );
+  return { saved: lists, current: lists, optionSaved: optionLists, optionCurrent: optionLists };
+};
+
+/** Only people are named in these lists: an agent works with the rights of its owner. */
+const ofPeople = (rows: readonly Grant[], kinds: readonly GranteeKind[]) =>
+  rows.filter(({ kind }) =>
+    namesPeople(kinds.find(({ value }) => value === kind) ?? { value: kind, label: '' }),
+  );
+
+const withWord = (rows: readonly Grant[], word: string): Grant[] =>
+  rows.map((row) => ({ ...row, words: [word] }));
+
+/** The list with which a card leaves the view's. `viewRows` is the view's own Grant List. */
+export const startingFieldRows = (
+  entry: Pick<FieldPermissionEntry, 'is_system'>,
+  viewRows: readonly Grant[],
+  kinds: readonly GranteeKind[],
+): Grant[] => withWord(ofPeople(viewRows, kinds), entry.is_system ? FIELD_VIEW : FIELD_EDIT);
+
+/** The list with which a choice leaves its field's: everybody who may change the field. */
+export const startingOptionRows = (
+  fieldList: readonly Grant[] | null,
+  viewRows: readonly Grant[],
+  kinds: readonly GranteeKind[],
+): Grant[] =>
+  withWord(
+    fieldList ? fieldList.filter(({ words }) => words.includes(FIELD_EDIT)) : ofPeople(viewRows, kinds),
+    FIELD_EDIT,
+  );
+
+/** What a card's list offers. Nobody can change what the site fills in. */
+export const systemFieldWords = (words: readonly GrantWord[]): GrantWord[] =>
+  words.filter(({ value }) => value === FIELD_VIEW);
+
+const changedKeys = (saved: OwnLists, current: OwnLists): string[] =>
+  Object.keys(current).filter((key) => {
+    const [was = null, now = null] = [saved[key], current[key]];
+    return was && now ? !sameGrantList(was, now) : was !== now;
+  });
+
+export const fieldListsChanged = ({ saved, current, optionSaved, optionCurrent }: FieldLists): boolean =>
+  changedKeys(saved, current).length > 0 || changedKeys(optionSaved, optionCurrent).length > 0;
+
+const asSent = (list: readonly Grant[] | null | undefined): SentGrant[] | null =>
+  list ? grantWordSetFields(list).grants : null;
+
+/** Only the lists that were changed. */
+export function fieldPermissionPiece(lists: FieldLists): Pick<ViewBody, 'field_grants' | 'option_grants'> {
+  const { saved, current, optionSaved, optionCurrent } = lists;
+  const tokens = changedKeys(saved, current);
+  const byField: NonNullable<ViewBody['option_grants']> = {};
+  for (const key of changedKeys(optionSaved, optionCurrent)) {
+    const end = key.indexOf(':');
+    (byField[key.slice(0, end)] ??= {})[key.slice(end + 1)] = asSent(optionCurrent[key]);
+  }
+  return {
+    ...(tokens.length > 0 && {
+      field_grants: Object.fromEntries(tokens.map((token) => [token, asSent(current[token])])),
+    }),
+    ...(Object.keys(byField).length > 0 && { option_grants: byField }),
+  };
+}

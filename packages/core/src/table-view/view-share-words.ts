@@ -1,0 +1,20 @@
+import type { ViewPublishImpact } from './view-endpoints';
+
+// Words of the tabs 權限 and 分享 of a view's settings. `word` is what the kind is called.
+
+export const viewTemplateSwitchNote = (word: string) =>
+  `其他用戶可以用這個${word}的欄位和設定建立自己的${word}。資料不會分享出去。`;
+
+export const VIEW_TEMPLATE_NEEDS_FIELD_EDIT = '你需要資料表的「編輯資料欄位」權限，才能分享範本。';
+
+export const IMPACT_READ_FAILED = '讀不到會公開多少資料，所以沒有開啟。請再試一次。';
+
+export const viewPublicTitle = (word: string) => `公開這個${word}？`;
+
+/** The person's own rows are not counted, so the question also stands when both counts are 0. */
+export const viewPublicMessage = (word: string, { people, inheriting_rows: rows }: ViewPublishImpact) =>
+  `任何人不用登入就能看到這個${word}的資料：你自己的，還有其他 ${people} 個人的 ${rows} 筆。`;
+
+/** Under the row of somebody who reaches the view but not its table. */
+export const viewPermissionRowNote = (word: string) =>
+  `這個對象沒有資料表的權限，所以看不到${word}裡的資料。`;

@@ -1,0 +1,77 @@
+import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
+import type { NewTable } from '@velmora/core/table-view/making/new-table';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import type { SavedView } from '@velmora/core/table-view/view-requests';
+import { useLayoutEffect, useState } from 'react';
+import { holdValue } from '../../shared/hold-value';
+import { useLatest } from '../../shared/use-latest';
+import { createBoxSave, type BoxSave } from '../settings-box/box-save';
+import { createNewTableParts, type NewTableParts, type NewTablePartsSource } from './new-table-parts';
+
+export interface NewTableBoxCallbacks<Kind extends TableViewKind = TableViewKind> {
+  /** `clientKey` stays the same for each try of one opening. */
+  send(table: NewTable, clientKey: string): Promise<SavedView<Kind>>;
+  onSaved(made: SavedView<Kind>): unknown;
+  /** The box was taken away while the table was made. */
+  onSavedAway(made: SavedView<Kind>): unknown;
+  onClose(): void;
+}
+
+export interface NewTableBoxOpening {
+  parts: NewTableParts;
+  save: BoxSave;
+  /** Does nothing while the table is made: the site may have it already, and the page must hear of it. */
+  close(): void;
+}
+
+export interface NewTableBoxSource<Kind extends TableViewKind> extends NewTablePartsSource {
+  page(): NewTableBoxCallbacks<Kind>;
+  /** Whether the box is on screen. */
+  isShown(): boolean;
+}
+
+/** One opening of 新增資料表. */
+export function openNewTableBox<Kind extends TableViewKind>({
+  page,
+  isShown,
+  ...source
+}: NewTableBoxSource<Kind>): NewTableBoxOpening {
+  const clientKey = crypto.randomUUID();
+  const parts = createNewTableParts(source);
+  const save = createBoxSave<NewTable, SavedView<Kind>>({
+    parts: parts.parts,
+    steps: [],
+    assemble: parts.assemble,
+    send: (table) => page().send(table, clientKey),
+    errorLine: (error) => tableSaveErrorLine(error, false),
+    onSaved(made) {
+      if (!isShown()) return void page().onSavedAway(made);
+      page().onSaved(made);
+      page().onClose();
+    },
+  });
+  return {
+    parts,
+    save,
+    close() {
+      if (!save.getState().saving) page().onClose();
+    },
+  };
+}
+
+/** `seed` and `requires` are those of the first draw. */
+export function useNewTableBoxOpening<Kind extends TableViewKind>(
+  props: NewTablePartsSource & NewTableBoxCallbacks<Kind>,
+): NewTableBoxOpening {
+  const latest = useLatest<NewTableBoxCallbacks<Kind>>(props);
+  const [{ shown, opening }] = useState(() => {
+    const { seed, requires } = props;
+    const shown = holdValue(false);
+    return { shown, opening: openNewTableBox({ seed, requires, page: latest.read, isShown: shown.read }) };
+  });
+  useLayoutEffect(() => {
+    shown.take(true);
+    return () => shown.take(false);
+  }, [shown]);
+  return opening;
+}

@@ -1,0 +1,39 @@
+import { useQueryClient } from '@tanstack/react-query';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { useState } from 'react';
+import { useTableList, useTableListReads } from '../../custom-table/use-table-list';
+import { useHttpClient } from '../../http/http-client-context';
+import { useLatest } from '../../shared/use-latest';
+import { addViewToList, viewListKey } from '../view-list';
+import { createViewMakeFlow, type ViewMakeEnvironment, type ViewMakeFlow } from './view-make-flow';
+
+/** The flow of one page, over the lists of tables and views that all pages share. */
+export function useViewMakeFlow<Kind extends TableViewKind>(
+  kind: Kind,
+  pick: Pick<ViewMakeEnvironment, 'pickedIds' | 'pickAlone'>,
+): ViewMakeFlow<Kind> {
+  const http = useHttpClient();
+  const client = useQueryClient();
+  const tables = useTableList();
+  const reads = useTableListReads(tables);
+  const latest = useLatest({ reads, pick });
+  const [flow] = useState(() =>
+    createViewMakeFlow({
+      kind,
+      http,
+      ensureTablesLoaded: () => latest.read().reads.ensureLoaded(),
+      reloadTables: () => latest.read().reads.reload(),
+      reloadViews: () =>
+        client.refetchQueries(
+          { queryKey: viewListKey(kind), exact: true },
+          { cancelRefetch: false, throwOnError: true },
+        ),
+      putTable: (table) => tables.getState().put(table),
+      addTable: (table) => tables.getState().add(table),
+      addView: (view) => addViewToList(client, kind, view),
+      pickedIds: () => latest.read().pick.pickedIds(),
+      pickAlone: (viewId) => latest.read().pick.pickAlone(viewId),
+    }),
+  );
+  return flow;
+}

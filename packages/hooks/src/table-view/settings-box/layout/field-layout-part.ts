@@ -1,0 +1,60 @@
+import { tableFieldLayout, fieldLayoutCards } from '@velmora/core/custom-table/field-layout/row-layout';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import {
+  fieldLayoutBlocker,
+  fieldLayoutChanged,
+  fieldLayoutPiece,
+} from '@velmora/core/table-view/field-layout/layout-changes';
+import { layoutFieldsOf, sentTokenOf } from '@velmora/core/table-view/field-layout/layout-fields';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
+import type { FieldListStore } from '../../../custom-table/field-editor/field-list-store';
+import type { BoxPart } from '../box-part';
+import { createFieldLayoutStore, type FieldLayoutStore } from './field-layout-store';
+
+export interface FieldLayoutPartSource {
+  /** The view and its table as the box opened on them. Null for a view that is not saved yet. */
+  openedView: Pick<TableView, 'field_layout'> | null;
+  openedOn: CustomTable;
+  /** The field list that the same box edits. */
+  fields: FieldListStore;
+  canEdit(): boolean;
+}
+
+/** 視圖欄位 as a part of the box's save. */
+export interface FieldLayoutPart extends BoxPart {
+  store: FieldLayoutStore;
+  tableId: string;
+  write(body: ViewBody): void;
+}
+
+export function createFieldLayoutPart({
+  openedView,
+  openedOn,
+  fields,
+  canEdit,
+}: FieldLayoutPartSource): FieldLayoutPart {
+  const saved = openedView?.field_layout ?? null;
+  const fieldsNow = () => layoutFieldsOf(fields.getState());
+  const store = createFieldLayoutStore({
+    stored: saved ?? tableFieldLayout(openedOn),
+    cards: fieldLayoutCards(openedOn, saved),
+    fields: fieldsNow,
+    editable: canEdit,
+  });
+  const isDirty = () => fieldLayoutChanged(store.getState(), fieldsNow());
+  const piece = () => fieldLayoutPiece(store.getState(), saved, fieldsNow(), sentTokenOf(fields.getState()));
+
+  return {
+    store,
+    tableId: openedOn.id,
+    stores: [store, fields],
+    piece,
+    dirty: isDirty,
+    blocker: () => fieldLayoutBlocker(store.getState(), fieldsNow()),
+    editable: canEdit,
+    write(body) {
+      if (isDirty()) Object.assign(body, piece());
+    },
+  };
+}

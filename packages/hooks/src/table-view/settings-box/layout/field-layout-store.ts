@@ -1,0 +1,98 @@
+import { appliedSettings } from '@velmora/core/custom-table/field-layout/card-settings';
+import type {
+  CardSettings,
+  FieldLayoutEntry,
+  FieldWidth,
+} from '@velmora/core/custom-table/field-layout/field-layout';
+import { movedItems } from '@velmora/core/drag/drag-list';
+import type { LayoutFields } from '@velmora/core/table-view/field-layout/layout-fields';
+import { canDragLayoutCard, keepsGuards } from '@velmora/core/table-view/field-layout/layout-guards';
+import {
+  layoutItemsOf,
+  openingSlots,
+  slotsInOrder,
+  withCardHidden,
+  withCardShown,
+  withMissingSlots,
+  type FieldLayoutCard,
+  type LayoutSlot,
+} from '@velmora/core/table-view/field-layout/layout-list';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface FieldLayoutCommands {
+  /** `from` counts the drawn items and `to` the gaps between them, the divider included. */
+  move(from: number, to: number): void;
+  hide(key: string): void;
+  show(key: string): void;
+  setWidth(key: string, width: FieldWidth): void;
+  /** `settings` is all that the window of the card holds. */
+  setSettings(key: string, settings: CardSettings): void;
+}
+
+export interface FieldLayoutState extends FieldLayoutCommands {
+  slots: readonly LayoutSlot[];
+  /** The list on which the box opened. */
+  opened: readonly LayoutSlot[];
+}
+
+export type FieldLayoutStore = StoreApi<FieldLayoutState>;
+
+export interface FieldLayoutOptions {
+  /** The layout as the view keeps it, or the table's own. */
+  stored: readonly FieldLayoutEntry[];
+  /** The cards that it draws now. */
+  cards: readonly FieldLayoutEntry[];
+  /** The fields as the same box has them now. */
+  fields(): LayoutFields;
+  editable(): boolean;
+}
+
+/** The 視圖欄位 tab for one opening of a view's settings. */
+export function createFieldLayoutStore({
+  stored,
+  cards,
+  fields,
+  editable,
+}: FieldLayoutOptions): FieldLayoutStore {
+  const opened = openingSlots(stored, cards);
+
+  return createStore<FieldLayoutState>((set, get) => {
+    const itemsNow = () => layoutItemsOf(get().slots, fields());
+
+    function arrange(change: (keys: string[]) => readonly string[] | null): void {
+      if (!editable()) return;
+      const items = itemsNow();
+      const keys = change(items.map(({ key }) => key));
+      if (!keys) return;
+      const slots = slotsInOrder(keys, get().slots, fields());
+      if (keepsGuards(layoutItemsOf(slots, fields()), items)) set({ slots });
+    }
+
+    function changeCard(
+      key: string,
+      change: (slot: LayoutSlot, card: FieldLayoutCard) => Partial<LayoutSlot>,
+    ): void {
+      const card = itemsNow().find((item) => item.key === key);
+      if (!editable() || card?.kind !== 'card') return;
+      const slots = withMissingSlots(get().slots, fields());
+      set({ slots: slots.map((slot) => (slot.key === key ? { ...slot, ...change(slot, card) } : slot)) });
+    }
+
+    return {
+      slots: opened,
+      opened,
+
+      move: (from, to) =>
+        arrange((keys) =>
+          canDragLayoutCard(itemsNow(), keys[from] ?? '') ? movedItems(keys, from, to) : null,
+        ),
+      hide: (key) => arrange((keys) => (keys.includes(key) ? withCardHidden(keys, key) : null)),
+      show: (key) => arrange((keys) => (keys.includes(key) ? withCardShown(keys, key) : null)),
+      setWidth: (key, width) => changeCard(key, (_slot, { builtin }) => (builtin ? {} : { width })),
+      setSettings: (key, settings) =>
+        changeCard(key, (slot, { field, builtin }) => ({
+          settings: appliedSettings(slot.settings, settings, field ? { field } : (builtin ?? 'title')),
+        })),
+    };
+  });
+}

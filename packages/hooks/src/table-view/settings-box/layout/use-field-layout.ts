@@ -1,0 +1,42 @@
+import { layoutFieldsOf } from '@velmora/core/table-view/field-layout/layout-fields';
+import { canDragLayoutCard, canHideLayoutCard } from '@velmora/core/table-view/field-layout/layout-guards';
+import { layoutItemsOf, type FieldLayoutItem } from '@velmora/core/table-view/field-layout/layout-list';
+import { useMemo } from 'react';
+import { useStore } from 'zustand';
+import type { FieldListStore } from '../../../custom-table/field-editor/field-list-store';
+import type { FieldLayoutCommands, FieldLayoutStore } from './field-layout-store';
+
+export interface FieldLayoutTab extends FieldLayoutCommands {
+  /** The shown cards, the divider and the hidden cards. */
+  items: readonly FieldLayoutItem[];
+  canDrag(key: string): boolean;
+  canHide(key: string): boolean;
+}
+
+/** What the 視圖欄位 tab draws. It follows the fields that the same box edits. */
+export function useFieldLayout(
+  store: FieldLayoutStore,
+  fields: FieldListStore,
+  editable: boolean,
+): FieldLayoutTab {
+  const slots = useStore(store, (state) => state.slots);
+  const order = useStore(fields, (list) => list.order);
+  const drafts = useStore(fields, (list) => list.drafts);
+  const builtinHidden = useStore(fields, (list) => list.builtinHidden);
+  const builtinLabels = useStore(fields, (list) => list.builtinLabels);
+  const items = useMemo(
+    () => layoutItemsOf(slots, layoutFieldsOf({ order, drafts, builtinHidden, builtinLabels })),
+    [slots, order, drafts, builtinHidden, builtinLabels],
+  );
+  const { move, hide, show, setWidth, setSettings } = store.getState();
+  return {
+    items,
+    move,
+    hide,
+    show,
+    setWidth,
+    setSettings,
+    canDrag: (key) => editable && canDragLayoutCard(items, key),
+    canHide: (key) => editable && canHideLayoutCard(items, key),
+  };
+}

@@ -1,0 +1,179 @@
+import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import type { ViewPermissionReads } from '@velmora/core/table-view/field-permissions';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import type { SavedView, ViewBoxRequests } from '@velmora/core/table-view/view-requests';
+import { viewMakeBody, viewSaveCall } from '@velmora/core/table-view/view-save-body';
+import type { Holder } from '../../shared/hold-value';
+import type { BoxPart } from './box-part';
+import { createBoxSave, type BoxSave } from './box-save';
+import type { BoxSection } from './box-section';
+import { createViewBasicPart, type ViewBasicPart, type ViewPicks } from './view-basic-part';
+import {
+  createViewBoxBasis,
+  picksContextOf,
+  type ViewBoxBasis,
+  type ViewBoxPage,
+  type ViewPicksContext,
+} from './view-box-basis';
+
+/** What the settings of a view tell their page. */
+export interface ViewBoxCallbacks<Kind extends TableViewKind = TableViewKind> {
+  /**
+   * `openedOn` is the Source Table before a save that may have changed what the page's lists say, else null.
+   * `rowsChanged` says that the reader may see other rows, or other values of them.
+   */
+  onSaved(saved: SavedView<Kind>, openedOn: CustomTable | null, rowsChanged: boolean): void;
+  onDeleted(view: TableView<Kind>): void;
+  /** With the 公開分享 that the site wrote. */
+  onPublished(view: TableView<Kind>): void;
+  onClose(): void;
+}
+
+export type ViewBoxSection<Kind extends TableViewKind = TableViewKind> = BoxSection<
+  ViewBoxPage<Kind>,
+  ViewBody
+>;
+
+/** What the sections of a box are made over. */
+export interface ViewBoxParts<Kind extends TableViewKind = TableViewKind> {
+  basis: ViewBoxBasis<Kind>;
+  basic: ViewBasicPart;
+  /** Null for a kind without picks. */
+  picks: ViewPicks | null;
+}
+
+export interface ViewBoxOptions<Kind extends TableViewKind> {
+  kind: Kind;
+  /** Null for a view that is not saved yet. */
+  view: TableView<Kind> | null;
+  table: CustomTable;
+  openTab?: string | null | undefined;
+  requests: ViewBoxRequests;
+  permissionReads: ViewPermissionReads;
+  picks?: ((context: ViewPicksContext<Kind>) => ViewPicks | null) | undefined;
+  sections(parts: ViewBoxParts<Kind>): readonly ViewBoxSection<Kind>[];
+  /** The page's callbacks as they are at the call. */
+  page(): ViewBoxCallbacks<Kind>;
+  /** Whether the box is on screen. A response that comes later reaches no page. */
+  shown: Pick<Holder<boolean>, 'read'>;
+}
+
+export interface OpenedViewBox<Kind extends TableViewKind = TableViewKind> {
+  basis: ViewBoxBasis<Kind>;
+  parts: ViewBoxParts<Kind>;
+  sections: readonly ViewBoxSection<Kind>[];
+  box: ViewBox;
+}
+
+/** Opens the settings of one view. All that they hold is made here, and ends with the box. */
+export function openViewBox<Kind extends TableViewKind>(options: ViewBoxOptions<Kind>): OpenedViewBox<Kind> {
+  const { kind, view, table, openTab, requests, permissionReads, page, shown } = options;
+  const whileShown =
+    <Args extends unknown[]>(tell: (...args: Args) => void) =>
+    (...args: Args) => {
+      if (shown.read()) tell(...args);
+    };
+  const close = whileShown(() => page().onClose());
+
+  const basis = createViewBoxBasis({
+    kind,
+    view,
+    table,
+    openTab,
+    requests,
+    permissionReads,
+    onDeleted: whileShown((deleted) => page().onDeleted(deleted)),
+    onPublished: whileShown((published) => page().onPublished(published)),
+    close,
+  });
+  const picks = options.picks?.(picksContextOf(basis)) ?? null;
+  const basic = createViewBasicPart({
+    savedName: view?.name ?? null,
+    offeredName: table.name,
+    picks,
+    canEdit: basis.canEdit,
+    live: basis.live,
+  });
+  const parts = { basis, basic, picks };
+  const sections = options.sections(parts);
+  const box = createViewBox({
+    basis,
+    sections,
+    onSaved: whileShown((...saved) => page().onSaved(...saved)),
+    onClose: close,
+  });
+  return { basis, parts, sections, box };
+}
+
+export interface ViewBox {
+  save: BoxSave;
+  parts: readonly BoxPart[];
+  close(): void;
+}
+
+export interface ViewBoxSource<Kind extends TableViewKind> extends Pick<
+  ViewBoxCallbacks<Kind>,
+  'onSaved' | 'onClose'
+> {
+  basis: ViewBoxBasis<Kind>;
+  sections: readonly ViewBoxSection<Kind>[];
+}
+
+interface Sent<Kind extends TableViewKind> {
+  saved: SavedView<Kind>;
+  rereads: boolean;
+  rowsChanged: boolean;
+}
+
+/** The one save of a view's settings. */
+export function createViewBox<Kind extends TableViewKind>({
+  basis,
+  sections,
+  onSaved,
+  onClose,
+}: ViewBoxSource<Kind>): ViewBox {
+  const { kind, live, requests, openedOn } = basis;
+  // One key for all tries, so that a view whose response was lost is not made twice.
+  const clientKey = crypto.randomUUID();
+  const parts = sections.flatMap(({ part }) => part ?? []);
+
+  function savedWith(body: ViewBody): Promise<SavedView<Kind>> | SavedView<Kind> {
+    const { view, table } = live.getState();
+    const call = viewSaveCall(view, body);
+    if (!view || call === 'make')
+      return requests.makeView(kind, { ...viewMakeBody(body, table), client_key: clientKey });
+    return call === 'save' ? requests.saveView(kind, view.id, body) : { view, table };
+  }
+
+  const save = createBoxSave<ViewBody, Sent<Kind>>({
+    parts,
+    steps: sections.flatMap(({ steps = [] }) => steps),
+    assemble() {
+      const body: ViewBody = {};
+      for (const section of sections) section.write?.(body);
+      return body;
+    },
+    async send(body) {
+      const rereads = sections.some((section) => section.rereads?.(body));
+      const rowsChanged = sections.some((section) => section.changesRows?.(body));
+      return { saved: await savedWith(body), rereads, rowsChanged };
+    },
+    errorLine: (error) => tableSaveErrorLine(error, live.getState().view !== null),
+    onSaved({ saved, rereads, rowsChanged }) {
+      onSaved(saved, rereads ? openedOn : null, rowsChanged);
+      onClose();
+    },
+  });
+
+  return {
+    save,
+    parts,
+    close() {
+      save.getState().cancel();
+      onClose();
+    },
+  };
+}

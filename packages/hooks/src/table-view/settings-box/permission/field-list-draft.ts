@@ -1,0 +1,75 @@
+import { isSameGrantee } from '@velmora/core/permission/grantee-kinds';
+import type { Grant, Grantee } from '@velmora/core/permission/permission-answer';
+import { optionKeyOf, type FieldPermissionEntry } from '@velmora/core/table-view/field-lists';
+import type { FieldPermissionStore, FieldPermissionValues } from './field-permission-store';
+
+// Drafts for the panel that edits one Grant List.
+
+type Shown = Pick<
+  FieldPermissionValues,
+  'mayManage' | 'kinds' | 'candidateStatus' | 'candidateKinds' | 'candidates'
+>;
+
+/** What the panel shows besides the list. */
+export const listShown = ({ mayManage, kinds, candidateStatus, candidateKinds, candidates }: Shown) => ({
+  status: 'ready' as const,
+  mayManage,
+  kinds,
+  candidateStatus,
+  candidateKinds,
+  candidates,
+});
+
+export const fieldWordsOf = (
+  { words, systemWords }: Pick<FieldPermissionValues, 'words' | 'systemWords'>,
+  entry: Pick<FieldPermissionEntry, 'is_system'>,
+) => (entry.is_system ? systemWords : words);
+
+const copyOf = (list: readonly Grant[] | null | undefined): Grant[] => [...(list ?? [])];
+
+/** The own list of a card. */
+export function fieldListDraft(
+  state: Shown & Pick<FieldPermissionValues, 'current' | 'words' | 'systemWords'>,
+  entry: FieldPermissionEntry,
+  store: FieldPermissionStore,
+) {
+  const { add, changeWords, remove, findPerson } = store.getState();
+  const { token } = entry;
+  return {
+    ...listShown(state),
+    grants: copyOf(state.current[token]),
+    words: fieldWordsOf(state, entry),
+    add: (grant: Grant) => add(token, grant),
+    changeWords: (grantee: Grantee, words: readonly string[]) => changeWords(token, grantee, words),
+    remove: (grantee: Grantee) => remove(token, grantee),
+    findPerson,
+  };
+}
+
+/** The own list of a choice. `token` is that of its field. */
+export const optionListDraft = (
+  state: Shown & Pick<FieldPermissionValues, 'optionCurrent' | 'optionWords'>,
+  store: FieldPermissionStore,
+  token: string,
+  optionId: string,
+) => ({
+  ...listShown(state),
+  grants: copyOf(state.optionCurrent[optionKeyOf(token, optionId)]),
+  words: state.optionWords,
+  ...optionListCommands(store, token, optionId),
+});
+
+export function optionListCommands(store: FieldPermissionStore, token: string, optionId: string) {
+  const { addOption, removeOption, findPerson } = store.getState();
+  return {
+    add: (grant: Grant) => addOption(token, optionId, grant),
+    /** A grantee that is listed keeps its place and takes the new words. */
+    changeWords(grantee: Grantee, words: readonly string[]) {
+      const list = store.getState().optionCurrent[optionKeyOf(token, optionId)] ?? [];
+      const row = list.find((each) => isSameGrantee(each, grantee));
+      if (row) addOption(token, optionId, { ...row, words: [...words] });
+    },
+    remove: (grantee: Grantee) => removeOption(token, optionId, grantee),
+    findPerson,
+  };
+}

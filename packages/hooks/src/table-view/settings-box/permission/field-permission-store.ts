@@ -1,0 +1,185 @@
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { withGrant, withoutGrant, withWords } from '@velmora/core/permission/grant-list';
+import { MEMBER_KIND, namesPeople } from '@velmora/core/permission/grantee-kinds';
+import type {
+  Grant,
+  Grantee,
+  GranteeCandidate,
+  GranteeKind,
+  GrantWord,
+  NamedPerson,
+} from '@velmora/core/permission/permission-answer';
+import type { CandidateStatus } from '@velmora/core/permission/permission-draft';
+import {
+  fieldListsOf,
+  optionKeyOf,
+  startingFieldRows,
+  startingOptionRows,
+  systemFieldWords,
+  type FieldLists,
+  type FieldPermissionEntry,
+} from '@velmora/core/table-view/field-lists';
+import type { ViewPermissionReads } from '@velmora/core/table-view/field-permissions';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import {
+  createGrantCandidatesStore,
+  type GrantCandidatesState,
+} from '../../../permission/grant-candidates-store';
+
+/** The same objects for as long as nothing new is read, since a new list starts the 權限管理 pick again. */
+export interface FieldPermissionValues extends FieldLists {
+  status: CandidateStatus;
+  entries: readonly FieldPermissionEntry[];
+  mayManage: boolean;
+  words: readonly GrantWord[];
+  /** What the list of a field offers that the site fills in. */
+  systemWords: readonly GrantWord[];
+  optionWords: readonly GrantWord[];
+  /** The view's own Grant List. */
+  viewRows: readonly Grant[];
+  /** The address at which a person is found by email. */
+  people: string;
+  /** Names the kinds of the rows. */
+  kinds: readonly GranteeKind[];
+  candidateStatus: CandidateStatus;
+  /** People, roles and groups of people alone. */
+  candidateKinds: readonly GranteeKind[];
+  candidates: readonly GranteeCandidate[];
+}
+
+export interface FieldPermissionState extends FieldPermissionValues {
+  /** Never rejects. Only the newest load counts. */
+  load(address: string): Promise<void>;
+
+  /** Gives a card that follows the view a list of its own. */
+  own(token: string): void;
+  follow(token: string): void;
+  add(token: string, grant: Grant): void;
+  changeWords(token: string, grantee: Grantee, words: readonly string[]): void;
+  remove(token: string, grantee: Grantee): void;
+
+  /** The same for a choice, which otherwise follows its field. `token` is that of the field. */
+  ownOption(token: string, optionId: string): void;
+  followOption(token: string, optionId: string): void;
+  addOption(token: string, optionId: string, grant: Grant): void;
+  removeOption(token: string, optionId: string, grantee: Grantee): void;
+
+  findPerson(email: string): Promise<NamedPerson | null>;
+}
+
+export type FieldPermissionStore = StoreApi<FieldPermissionState>;
+
+export type FieldPermissionStoreReads = Omit<ViewPermissionReads, 'readPermissions'>;
+
+const NOTHING_READ: FieldPermissionValues = {
+  status: 'idle',
+  entries: [],
+  ...fieldListsOf([]),
+  mayManage: false,
+  words: [],
+  systemWords: [],
+  optionWords: [],
+  viewRows: [],
+  people: '',
+  kinds: [],
+  candidateStatus: 'idle',
+  candidateKinds: [],
+  candidates: [],
+};
+
+/** The 欄位權限 tab for one opening of a view's settings. */
+export function createFieldPermissionStore(reads: FieldPermissionStoreReads): FieldPermissionStore {
+  const gate = createLatestGate();
+  const offered = createGrantCandidatesStore(reads.readCandidates);
+
+  const store = createStore<FieldPermissionState>((set, get) => {
+    type Change = (list: readonly Grant[]) => Grant[];
+
+    /** A list that follows another one stays as it is. */
+    const changeList = (token: string, change: Change) => {
+      const { current } = get();
+      const list = current[token];
+      if (list) set({ current: { ...current, [token]: change(list) } });
+    };
+    const changeOptionList = (token: string, optionId: string, change: Change) => {
+      const { optionCurrent } = get();
+      const key = optionKeyOf(token, optionId);
+      const list = optionCurrent[key];
+      if (list) set({ optionCurrent: { ...optionCurrent, [key]: change(list) } });
+    };
+    const withMembership = (grant: Grant): Grant =>
+      grant.kind === MEMBER_KIND
+        ? {
+            ...grant,
+            member: get().candidates.some(({ kind, id }) => kind === MEMBER_KIND && id === grant.id),
+          }
+        : grant;
+
+    return {
+      ...NOTHING_READ,
+
+      async load(address) {
+        const isNewest = gate.begin();
+        set({ status: 'loading' });
+        const answer = await reads.readFieldPermissions(address).catch(() => null);
+        if (!isNewest()) return;
+        if (!answer) return set({ status: 'failed' });
+        set({
+          status: 'ready',
+          entries: answer.entries,
+          ...fieldListsOf(answer.entries),
+          mayManage: answer.may_manage,
+          words: answer.words,
+          systemWords: systemFieldWords(answer.words),
+          optionWords: answer.option_words,
+          viewRows: answer.view_rows,
+          people: answer.people,
+          kinds: answer.kinds,
+        });
+        if (answer.may_manage) await offered.getState().load(answer.candidates);
+      },
+
+      own(token) {
+        const { current, saved, entries, viewRows, kinds } = get();
+        const entry = entries.find((each) => each.token === token);
+        if (!entry || current[token]) return;
+        const list = saved[token] ?? startingFieldRows(entry, viewRows, kinds);
+        set({ current: { ...current, [token]: list } });
+      },
+      follow: (token) => set(({ current }) => ({ current: { ...current, [token]: null } })),
+      add: (token, grant) => changeList(token, (list) => withGrant(list, withMembership(grant))),
+      changeWords: (token, grantee, words) => changeList(token, (list) => withWords(list, grantee, words)),
+      remove: (token, grantee) => changeList(token, (list) => withoutGrant(list, grantee)),
+
+      ownOption(token, optionId) {
+        const { optionCurrent, optionSaved, current, viewRows, kinds } = get();
+        const key = optionKeyOf(token, optionId);
+        if (optionCurrent[key]) return;
+        const list = optionSaved[key] ?? startingOptionRows(current[token] ?? null, viewRows, kinds);
+        set({ optionCurrent: { ...optionCurrent, [key]: list } });
+      },
+      followOption: (token, optionId) =>
+        set(({ optionCurrent }) => ({
+          optionCurrent: { ...optionCurrent, [optionKeyOf(token, optionId)]: null },
+        })),
+      addOption: (token, optionId, grant) =>
+        changeOptionList(token, optionId, (list) => withGrant(list, withMembership(grant))),
+      removeOption: (token, optionId, grantee) =>
+        changeOptionList(token, optionId, (list) => withoutGrant(list, grantee)),
+
+      findPerson: (email) => reads.findPerson(get().people, email),
+    };
+  });
+
+  offered.subscribe((state) => store.setState(peopleOffered(state)));
+  return store;
+}
+
+function peopleOffered({ status, kinds, candidates }: GrantCandidatesState) {
+  const candidateKinds = kinds.filter(namesPeople);
+  return {
+    candidateStatus: status,
+    candidateKinds,
+    candidates: candidates.filter(({ kind }) => candidateKinds.some(({ value }) => value === kind)),
+  };
+}

@@ -1,0 +1,51 @@
+import type { TableView } from '@velmora/core/table-view/table-view';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { readViewPublishImpact, saveViewPublic } from '@velmora/core/table-view/view-requests';
+import { useLayoutEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { useHttpClient } from '../../../http/http-client-context';
+import { createViewPublicStore, type ViewPublicState } from './view-public-store';
+
+export interface PublicView extends Pick<TableView, 'id' | 'is_public'> {
+  kind: TableViewKind;
+  /** What the kind is called. */
+  word: string;
+}
+
+/** 公開分享 for the life of its tab. The view's id and `onSaved` are those of the first draw. */
+export function useViewPublic(
+  { kind, word, id, is_public: isPublic }: PublicView,
+  onSaved: (value: boolean) => void,
+): Omit<ViewPublicState, 'follow'> {
+  const http = useHttpClient();
+  const [{ store, followChange }] = useState(() => {
+    const store = createViewPublicStore({
+      start: isPublic,
+      word,
+      save: (next) => saveViewPublic(http, kind, id, next),
+      readImpact: () => readViewPublishImpact(http, kind, id),
+      onSaved,
+    });
+    let seen = isPublic;
+    return {
+      store,
+      followChange(value: boolean) {
+        if (value !== seen) store.getState().follow(value);
+        seen = value;
+      },
+    };
+  });
+  useLayoutEffect(() => followChange(isPublic), [followChange, isPublic]);
+
+  const { toggle, confirm, cancel } = store.getState();
+  return {
+    value: useStore(store, (state) => state.value),
+    saving: useStore(store, (state) => state.saving),
+    error: useStore(store, (state) => state.error),
+    reading: useStore(store, (state) => state.reading),
+    question: useStore(store, (state) => state.question),
+    toggle,
+    confirm,
+    cancel,
+  };
+}

@@ -1,0 +1,67 @@
+import { formPermissionShown } from '@velmora/core/permission/form-permission-rules';
+import { sameGrantList, withoutPerson } from '@velmora/core/permission/grant-list';
+import { maySaveDraft } from '@velmora/core/permission/permission-draft';
+import type { FormPermissionReads } from '@velmora/core/permission/permission-requests';
+import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
+import { PERMISSION_TAB } from '@velmora/core/table-view/view-setting-path';
+import { changedFor, createFormPermission } from '../../../permission/form-permission';
+import type { PermissionDraftStore } from '../../../permission/permission-draft-store';
+import type { BoxPart } from '../box-part';
+import type { BoxTabStore } from '../box-tab';
+import type { ReadableStore, ViewBoxLive } from '../view-box-basis';
+
+export interface ViewPermissionPartSource {
+  live: ReadableStore<ViewBoxLive>;
+  tab: BoxTabStore;
+  permissionReads: FormPermissionReads;
+}
+
+/** 權限 as a part of the box's save: the owner and the Grant List of the view itself. */
+export interface ViewPermissionPart extends BoxPart {
+  draft: PermissionDraftStore;
+  shown(live: ViewBoxLive): boolean;
+  write(body: ViewBody): void;
+}
+
+/** Whose list is shown, and where it is read: for a new view, the one with which the reader's next view starts. */
+export const viewPermissionTarget = ({ view, table }: ViewBoxLive): { key: string; address: string | null } =>
+  view
+    ? { key: view.id, address: view.permissions }
+    : { key: `new:${table.id}`, address: table.view_starting_list };
+
+export function createViewPermissionPart({
+  live,
+  tab,
+  permissionReads,
+}: ViewPermissionPartSource): ViewPermissionPart {
+  const { draft, store, see, fields } = createFormPermission(permissionReads);
+  const target = () => viewPermissionTarget(live.getState());
+  const look = () => see({ ...target(), paneShown: tab.getState().tab === PERMISSION_TAB, eager: false });
+  tab.subscribe(look);
+  live.subscribe(look);
+
+  const isDirty = () => changedFor(target().key)(store.getState());
+  const piece = (): Pick<ViewBody, 'owner_id' | 'grants'> => {
+    const { owner_id: ownerId, grants } = fields();
+    // Another owner leaves the list by that alone. Sent along, a list read earlier would undo others' changes.
+    const { grants: now, savedGrants } = draft.getState();
+    const before = ownerId === undefined ? savedGrants : withoutPerson(savedGrants, ownerId);
+    return {
+      ...(ownerId !== undefined && { owner_id: ownerId }),
+      ...(grants && !sameGrantList(now, before) && { grants }),
+    };
+  };
+
+  return {
+    draft,
+    stores: [draft, store],
+    piece,
+    dirty: isDirty,
+    blocker: () => null,
+    editable: () => store.getState().holds === target().key && maySaveDraft(draft.getState()),
+    shown: (shown) => formPermissionShown(viewPermissionTarget(shown).address),
+    write(body) {
+      if (isDirty()) Object.assign(body, piece());
+    },
+  };
+}
