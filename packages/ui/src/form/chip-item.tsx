@@ -54,7 +54,6 @@ export function ChipItem({
 }: ChipItemProps & Omit<ComponentProps<'span'>, 'id'>) {
   const wordsId = useId();
   const marks = {
-    'aria-labelledby': wordsId,
     'aria-current': isPicked,
     'data-state': isPicked ? 'active' : 'inactive',
   };
@@ -65,6 +64,7 @@ export function ChipItem({
     <span
       {...rest}
       {...marks}
+      aria-labelledby={wordsId}
       className={cn(
         CHIP_CLASS,
         'relative shrink-0 cursor-default data-[state=active]:bg-primary-wash data-[state=active]:text-primary-ink',
