@@ -41,30 +41,32 @@ export function renamedParameters(
   to: string,
   wholeTextKeys: readonly string[],
 ): Parameters {
-  const renamed = Object.entries(parameters).map(([key, value]) => [
-    key,
+  return changedValues(parameters, (value, key) =>
     typeof value === 'string' && wholeTextKeys.includes(key)
       ? renameNodeReferences(value, from, to)
       : renamedExpressions(value, from, to),
-  ]);
-  const isSame = renamed.every(([key, value]) => parameters[key as string] === value);
-  return isSame ? parameters : (Object.fromEntries(renamed) as Parameters);
+  );
 }
 
-/** Rewrites the Expressions in a value at any depth. Returns the same object when none names the node. */
-export function renamedExpressions(value: unknown, from: string, to: string): unknown {
+/** Rewrites the Expressions in a value, however they are nested. Returns the same object when none names the node. */
+export function renamedExpressions(value: unknown, from: string, to: string, depth = 0): unknown {
   if (typeof value === 'string') return value.startsWith('=') ? renameNodeReferences(value, from, to) : value;
-  if (!isRecord(value)) return value;
-
-  // A plain loop, since a value may be nested thousands deep and each callback would take from the stack.
-  let changed: [string, unknown][] | null = null;
-  const entries = Object.entries(value);
-  for (const [index, [key, held]] of entries.entries()) {
-    const renamed = renamedExpressions(held, from, to);
-    if (renamed !== held) (changed ??= [...entries])[index] = [key, renamed];
-  }
-  if (!changed) return value;
-  return Array.isArray(value) ? changed.map(([, held]) => held) : Object.fromEntries(changed);
+  if (!isRecord(value) || depth > DEEPEST) return value;
+  return changedValues(value, (held) => renamedExpressions(held, from, to, depth + 1));
 }
+
+/** No form nests its values so deep, and reading on would overflow the stack. */
+const DEEPEST = 500;
 
 const NO_PARAMETERS: Parameters = Object.freeze({});
+
+/** Returns the same object when no value changed. */
+function changedValues<Held extends Readonly<Record<string, unknown>>>(
+  held: Held,
+  change: (value: unknown, key: string) => unknown,
+): Held {
+  const entries = Object.entries(held).map(([key, value]) => [key, change(value, key)] as const);
+  if (entries.every(([key, value]) => value === held[key])) return held;
+  const changed = Array.isArray(held) ? entries.map(([, value]) => value) : Object.fromEntries(entries);
+  return changed as unknown as Held;
+}

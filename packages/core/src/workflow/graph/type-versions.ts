@@ -10,16 +10,15 @@ export function heldNodesFinder(
   graph: WorkflowGraph,
   held: WorkflowGraph | null | undefined,
 ): (node: GraphNode) => GraphNode | undefined {
-  const byType = Map.groupBy(held?.nodes ?? [], ({ type }) => type);
+  const heldOfType = ({ type }: GraphNode) => (held?.nodes ?? []).filter((each) => each.type === type);
   // Ids and names compare as text, although a file may hold numbers.
-  const isHeld = (node: GraphNode) =>
-    byType.get(node.type)?.some((each) => textOf(each.id) === textOf(node.id));
+  const isHeld = (node: GraphNode) => heldOfType(node).some((each) => textOf(each.id) === textOf(node.id));
   const claimed = new Set(
     graph.nodes.filter((node) => textOf(node.id) && isHeld(node)).map(({ id }) => textOf(id)),
   );
 
   return (node) =>
-    byType.get(node.type)?.find((each) => {
+    heldOfType(node).find((each) => {
       const [id, heldId] = [textOf(node.id), textOf(each.id)];
       if (id && heldId) return id === heldId;
       return textOf(node.name) !== '' && textOf(node.name) === textOf(each.name) && !claimed.has(heldId);

@@ -63,11 +63,11 @@ export interface GraphStoreParts {
 
 /** The graph that a canvas draws. Every edit reaches the screen through it. */
 export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStoreParts): GraphStore {
-  let savedText = '';
+  let saved = savedFormOf(initial);
 
   const load = (given: WorkflowGraph) => {
     const graph = readGraph(given);
-    savedText = JSON.stringify(graph);
+    saved = savedFormOf(graph);
     // A graph that has to be mended before it can be edited counts as unsaved, so that a run saves it first.
     return withOwnNames(graph);
   };
@@ -77,7 +77,7 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
       graph,
       nodes: toCanvasNodes(graph, typeOf),
       edges: withoutRenewals(edges, toCanvasEdges(graph)),
-      isDirty: JSON.stringify(graph) !== savedText,
+      isDirty: isUnsaved(graph, saved),
     });
     const edit = (graph: WorkflowGraph) => set(drawn(graph, get().edges));
 
@@ -90,8 +90,8 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
         set({ ...drawn(load(given), []), loadCount: get().loadCount + 1, loadedFor });
       },
       markSaved(sent) {
-        savedText = JSON.stringify(sent);
-        set({ isDirty: JSON.stringify(get().graph) !== savedText });
+        saved = savedFormOf(sent);
+        set({ isDirty: isUnsaved(get().graph, saved) });
       },
 
       rename(from, to) {
@@ -114,6 +114,25 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
       redraw: () => edit(get().graph),
     };
   });
+}
+
+interface SavedForm {
+  graph: WorkflowGraph;
+  /** Null for a graph with values nested too deep to be written as a text. The site cannot be sent one either. */
+  text: string | null;
+}
+
+function savedFormOf(graph: WorkflowGraph): SavedForm {
+  try {
+    return { graph, text: JSON.stringify(graph) };
+  } catch {
+    return { graph, text: null };
+  }
+}
+
+function isUnsaved(graph: WorkflowGraph, saved: SavedForm): boolean {
+  const { text } = savedFormOf(graph);
+  return text === null ? graph !== saved.graph : text !== saved.text;
 }
 
 /** Keeps the objects of the lines that did not change, so that only the others are drawn again. */

@@ -1,0 +1,83 @@
+import { describe, expect, it } from 'vitest';
+import type { NodeType } from '../node-form/node-type';
+import { inputNumbersOf, parentNodesByDepth } from './graph-parents';
+import { startAtTypeVersions } from './type-versions';
+import type { GraphNode, WorkflowGraph } from './workflow-graph';
+
+/** Each wire reads "from/output line > to/input line". */
+function graphOf(...wires: string[]): WorkflowGraph {
+  const parts = wires.map((wire) => wire.split(/[/> ]+/) as [string, string, string, string]);
+  const connections: Record<string, { main: { node: string; type: string; index: number }[][] }> = {};
+  for (const [from, fromLine, to, toInput] of parts) {
+    const { main } = (connections[from] ??= { main: [[], []] });
+    main[Number(fromLine)]!.push({ node: to, type: 'main', index: Number(toInput) });
+  }
+  const names = new Set(parts.flatMap(([from, , to]) => [from, to]).filter((name) => name !== 'gone'));
+  return { nodes: [...names].map((name) => node({ id: name, name })), connections };
+}
+
+const node = (more: Partial<GraphNode>): GraphNode => ({
+  id: '',
+  name: '',
+  type: 'code',
+  position: [0, 0],
+  ...more,
+});
+
+describe('what comes before a node', () => {
+  it.each([
+    [
+      ['A/0 > B/0', 'A/1 > C/0', 'B/0 > C/0'],
+      ['A 1 [1,0]', 'B 1 [0]'],
+    ],
+    [
+      ['IF/0 > Y/0', 'IF/1 > X/0', 'X/0 > C/0'],
+      ['X 1 [0]', 'IF 2 [1]'],
+    ],
+    [['C/0 > C/0', 'C/0 > A/0', 'A/0 > C/0', 'gone/0 > C/0'], ['A 1 [0]']],
+  ])('finds the parents of C in %j', (wires, expected) => {
+    const parents = parentNodesByDepth(graphOf(...wires), 'C');
+    expect(parents.map(({ name, depth, lines }) => `${name} ${depth} [${lines.join()}]`)).toEqual(expected);
+  });
+
+  it.each([
+    [['A/0 > C/0', 'B/0 > C/1'], { A: [1], B: [2] }],
+    [['A/0 > C/0', 'A/1 > C/1', 'A/1 > C/0'], { A: [1, 2] }],
+    [['A/0 > C/0', 'B/0 > C/0'], {}],
+  ])('numbers the inputs of C in %j', (wires, expected) => {
+    expect(Object.fromEntries(inputNumbersOf(graphOf(...wires), 'C'))).toEqual(expected);
+  });
+});
+
+describe('type versions', () => {
+  const typeOf = (name: string) =>
+    name === 'code' ? ({ name, typeVersion: 3 } as Partial<NodeType> as NodeType) : undefined;
+  const versionsOf = (nodes: GraphNode[], held?: GraphNode[]) =>
+    startAtTypeVersions({ nodes }, typeOf, held && { nodes: held }).nodes.map(
+      ({ typeVersion }) => typeVersion,
+    );
+
+  it('starts new nodes of a known type at the version of their type', () => {
+    expect(versionsOf([node({}), node({ typeVersion: 2 }), node({ type: 'other' })])).toEqual([
+      3,
+      2,
+      undefined,
+    ]);
+  });
+
+  it('leaves a node that was there as it was held', () => {
+    const held = [
+      node({ id: '1', name: 'A', typeVersion: 1 }),
+      node({ id: '2', name: 'B' }),
+      node({ id: '3', name: 'C', typeVersion: 2 }),
+    ];
+    const nodes = [
+      node({ id: '1', name: 'renamed' }),
+      node({ id: '2', name: 'B' }),
+      node({ name: 'C' }),
+      // Another node is A by its id.
+      node({ name: 'A' }),
+    ];
+    expect(versionsOf(nodes, held)).toEqual([1, undefined, 2, 3]);
+  });
+});

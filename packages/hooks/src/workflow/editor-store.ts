@@ -1,0 +1,220 @@
+import { serverMessage } from '@velmora/core/http/failure-lines';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { EMPTY_GRAPH } from '@velmora/core/workflow/graph/workflow-graph';
+import type { NodeType, NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
+import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import {
+  readNodeTypes,
+  readWorkflow,
+  saveWorkflowGraph,
+  setWorkflowActive,
+  updateWorkflow,
+} from '@velmora/core/workflow/workflow-requests';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createGraphStore, type GraphStore } from './graph/graph-store';
+
+export const NOT_OPENED = '這個工作流打不開，請再試一次。';
+export const SAVE_FAILED = '儲存失敗，請再試一次。';
+export const RENAME_FAILED = '改名字失敗。';
+export const SWITCH_FAILED = '切換啟用失敗。';
+
+export interface EditorState {
+  /** The open workflow. Its graph as it is being edited stands in `graph`. */
+  workflow: WorkflowRecord | null;
+  /** Stays the same store for as long as the editor lives. */
+  graph: GraphStore;
+  nodeTypes: readonly NodeType[];
+  /** Until a workflow has been read, the one before it stays on screen. */
+  loading: boolean;
+  saving: boolean;
+  /** What last went wrong on the open workflow. Empty when nothing did. */
+  error: string;
+
+  /** The newest open wins. */
+  open(id: string): Promise<void>;
+  /** Opens the workflow that the address names, unless it was the last one asked for. */
+  followAddress(id: string | null): void;
+  close(): void;
+
+  /** Returns whether the site has the graph as it stood when the save began. */
+  save(): Promise<boolean>;
+  rename(name: string): Promise<void>;
+  toggleActive(): Promise<void>;
+  /** Takes the workflow as a write returned it. */
+  takeWorkflow(record: WorkflowRecord): void;
+
+  /** Reads the node types once, and returns whether that worked. */
+  nodeTypesRead(): Promise<boolean>;
+  typeOf: NodeTypeLookup;
+
+  showError(message: string): void;
+  dismissError(): void;
+}
+
+export type EditorStore = StoreApi<EditorState>;
+
+export interface EditorStoreParts {
+  http: HttpClient;
+  /** Hears of every workflow that a read or a write returned, also of one that is no longer open. */
+  onWorkflow(record: WorkflowRecord): void;
+}
+
+/** The open workflow of the workflow app. */
+export function createEditorStore({ http, onWorkflow }: EditorStoreParts): EditorStore {
+  const types = new Map<string, NodeType>();
+  const typeOf: NodeTypeLookup = (name) => types.get(name);
+  const graph = createGraphStore({ typeOf });
+
+  const opens = createLatestGate();
+  let askedFor: string | null = null;
+  let typesRead: Promise<boolean> | null = null;
+  let savesOut = 0;
+
+  // Each write returns the whole workflow. One after another, no older response can overtake a newer one.
+  const inTurn = createOneAfterAnother<string>();
+  let writes = 0;
+  const write = <Result>(id: string, request: () => Promise<Result>) =>
+    inTurn(() => {
+      writes += 1;
+      return request();
+    }, id);
+
+  /** Reads the workflow as it is after every write. Else a late save would be undone on the screen. */
+  const readAfterWrites = async (id: string, isWanted: () => boolean): Promise<WorkflowRecord> => {
+    await inTurn(() => undefined, id);
+    const before = writes;
+    const record = await readWorkflow(http, id);
+    return writes === before || !isWanted() ? record : readAfterWrites(id, isWanted);
+  };
+
+  return createStore<EditorState>((set, get) => {
+    /** Returns a check whether the graph on screen is still the one of this moment's opening. */
+    const watchOpening = () => {
+      const { loadCount } = graph.getState();
+      return () => graph.getState().loadCount === loadCount;
+    };
+    const failWith = (error: unknown, words: string, isStillOpen: () => boolean) => {
+      if (isStillOpen()) set({ error: serverMessage(error, words) });
+    };
+
+    return {
+      workflow: null,
+      graph,
+      nodeTypes: [],
+      loading: false,
+      saving: false,
+      error: '',
+
+      async open(id) {
+        const isNewest = opens.begin();
+        askedFor = id;
+        set({ loading: true, error: '' });
+        try {
+          const record = await readAfterWrites(id, isNewest);
+          if (!isNewest()) return;
+          graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
+          set({ workflow: record, loading: false });
+          onWorkflow(record);
+        } catch {
+          if (!isNewest()) return;
+          graph.getState().setGraph(EMPTY_GRAPH);
+          set({ workflow: null, loading: false, error: NOT_OPENED });
+        }
+      },
+
+      followAddress(id) {
+        if (id === null) get().close();
+        else if (id !== askedFor) void get().open(id);
+      },
+
+      close() {
+        opens.begin();
+        askedFor = null;
+        graph.getState().setGraph(EMPTY_GRAPH);
+        set({ workflow: null, loading: false, error: '' });
+      },
+
+      async save() {
+        const id = get().workflow?.id;
+        if (id === undefined) return false;
+        if (!graph.getState().isDirty) return true;
+
+        const isStillOpen = watchOpening();
+        savesOut += 1;
+        set({ saving: true, error: '' });
+        try {
+          return await write(id, async () => {
+            // An earlier save may have taken everything along.
+            if (!isStillOpen() || !graph.getState().isDirty) return isStillOpen();
+            const sent = graph.getState().graph;
+            const record = await saveWorkflowGraph(http, id, sent);
+            onWorkflow(record);
+            if (!isStillOpen()) return false;
+            set({ workflow: record });
+            graph.getState().markSaved(sent);
+            return true;
+          });
+        } catch (error) {
+          failWith(error, SAVE_FAILED, isStillOpen);
+          return false;
+        } finally {
+          savesOut -= 1;
+          set({ saving: savesOut > 0 });
+        }
+      },
+
+      async rename(given) {
+        const { workflow, takeWorkflow } = get();
+        const name = given.trim();
+        if (!workflow || name === '' || name === workflow.name) return;
+
+        const isStillOpen = watchOpening();
+        try {
+          takeWorkflow(await write(workflow.id, () => updateWorkflow(http, workflow.id, { name })));
+        } catch (error) {
+          failWith(error, RENAME_FAILED, isStillOpen);
+        }
+      },
+
+      async toggleActive() {
+        const { workflow, takeWorkflow } = get();
+        if (!workflow) return;
+
+        const isStillOpen = watchOpening();
+        set({ error: '' });
+        try {
+          const { id, is_active: isActive } = workflow;
+          takeWorkflow(await write(id, () => setWorkflowActive(http, id, !isActive)));
+        } catch (error) {
+          failWith(error, SWITCH_FAILED, isStillOpen);
+        }
+      },
+
+      takeWorkflow(record) {
+        onWorkflow(record);
+        if (get().workflow?.id === record.id) set({ workflow: record });
+      },
+
+      nodeTypesRead() {
+        typesRead ??= readNodeTypes(http).then(
+          (nodeTypes) => {
+            for (const type of nodeTypes) types.set(type.name, type);
+            set({ nodeTypes });
+            graph.getState().redraw();
+            return true;
+          },
+          () => false,
+        );
+        return typesRead;
+      },
+      typeOf,
+
+      showError(message) {
+        if (message !== '') set({ error: message });
+      },
+      dismissError: () => set({ error: '' }),
+    };
+  });
+}
