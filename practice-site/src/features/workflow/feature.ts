@@ -4,6 +4,7 @@ import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { defineFeature, type SiteTables } from '../../kit/feature';
 import { found, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
+import { NODE_TYPES } from './node-types';
 
 declare module '../../kit/feature' {
   interface SiteRows {
@@ -44,6 +45,8 @@ export default defineFeature({
       const row = ownWorkflow(tables, person.id, params.id);
       return { data: recordOf(tables.workflows.put({ ...row, isActive: body.is_active })) };
     }),
+
+    serve(workflowEndpoints.nodeTypes, () => ({ data: [...NODE_TYPES] })),
 
     serve(workflowEndpoints.remove, ({ person, params }, { tables, time }) => {
       tables.workflows.patch(ownWorkflow(tables, person.id, params.id).id, { deletedAt: time() });

@@ -1,0 +1,167 @@
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, it, vi } from 'vitest';
+import { createEditorStore, NOT_OPENED, SAVE_FAILED } from './editor-store';
+
+const graphOf = (...names: string[]): WorkflowGraph => ({
+  nodes: names.map((name) => ({ id: `id-${name}`, name, type: 'manualTrigger', position: [0, 0] })),
+});
+
+async function openEditor() {
+  const { site, http } = await openSite();
+  for (const id of ['a', 'b'])
+    site.tables.workflows.put({
+      id,
+      ownerId: 'lin',
+      name: id,
+      isActive: false,
+      deletedAt: null,
+      graph: graphOf(id),
+    });
+  const onWorkflow = vi.fn();
+  const store = createEditorStore({ http, onWorkflow });
+  const now = () => store.getState();
+  return {
+    site,
+    now,
+    onWorkflow,
+    graph: () => now().graph.getState(),
+    namesOnScreen: () =>
+      now()
+        .graph.getState()
+        .graph.nodes.map(({ name }) => name),
+    savedPosition: (id: string) => site.tables.workflows.get(id)?.graph?.nodes[0]?.position,
+  };
+}
+
+it('ends on what was asked for last, whichever response comes last', async () => {
+  const { site, now, namesOnScreen, onWorkflow } = await openEditor();
+  const late = site.hold({ path: '/workflow/api/workflows/a' });
+  const first = now().open('a');
+  await late.arrived();
+  await now().open('b');
+  late.release();
+  await first;
+  expect([now().workflow?.id, namesOnScreen()]).toEqual(['b', ['b']]);
+  expect(onWorkflow).toHaveBeenCalledOnce();
+
+  const closed = site.hold({ path: '/workflow/api/workflows/a' });
+  const second = now().open('a');
+  await closed.arrived();
+  now().followAddress(null);
+  closed.release();
+  await second;
+  expect(now()).toMatchObject({ workflow: null, loading: false, error: '' });
+  expect(namesOnScreen()).toEqual([]);
+});
+
+it('says that a workflow cannot be opened, and asks only once for an address', async () => {
+  const { site, now, namesOnScreen } = await openEditor();
+  await now().open('a');
+  now().followAddress('../a');
+  await expect.poll(() => now().error).toBe(NOT_OPENED);
+  now().followAddress('gone');
+  await expect.poll(() => now().error).toBe(NOT_OPENED);
+  now().followAddress('gone');
+  expect(now()).toMatchObject({ workflow: null, loading: false });
+  expect(namesOnScreen()).toEqual([]);
+  expect(site.askedFor(workflowEndpoints.read).map(({ path }) => path)).toEqual(
+    ['a', '..%2Fa', 'gone'].map((part) => `/workflow/api/workflows/${part}`),
+  );
+});
+
+it('keeps as unsaved what was edited during a save, and sends it with the next', async () => {
+  const { site, now, graph, savedPosition } = await openEditor();
+  expect(await now().save()).toBe(false);
+  await now().open('a');
+  expect(await now().save()).toBe(true);
+
+  graph().move('a', [16, 0]);
+  const held = site.hold(workflowEndpoints.saveGraph, { at: 'response' });
+  const first = now().save();
+  await held.arrived();
+  expect(now().saving).toBe(true);
+  graph().move('a', [32, 0]);
+  // A run asks for a save while one is out.
+  const second = now().save();
+  held.release();
+  expect(await first).toBe(true);
+  expect(graph().isDirty).toBe(true);
+  expect(await second).toBe(true);
+  expect([graph().isDirty, now().saving, savedPosition('a')]).toEqual([false, false, [32, 0]]);
+  expect(site.askedFor(workflowEndpoints.saveGraph)).toHaveLength(2);
+});
+
+it('leaves the next workflow alone when a save of the last one ends', async () => {
+  const { site, now, graph, namesOnScreen, onWorkflow } = await openEditor();
+  await now().open('a');
+  graph().move('a', [16, 0]);
+  const held = site.hold(workflowEndpoints.saveGraph);
+  const save = now().save();
+  await held.arrived();
+  await now().open('b');
+  graph().move('b', [16, 0]);
+  held.release();
+  expect(await save).toBe(false);
+  expect([now().workflow?.id, namesOnScreen(), graph().isDirty]).toEqual(['b', ['b'], true]);
+  expect(onWorkflow).toHaveBeenLastCalledWith(expect.objectContaining({ id: 'a' }));
+});
+
+it('reads a workflow only after the saves that are on their way', async () => {
+  const { site, now, graph } = await openEditor();
+  await now().open('a');
+  graph().move('a', [16, 0]);
+  const held = site.hold(workflowEndpoints.saveGraph);
+  const save = now().save();
+  await held.arrived();
+  await now().open('b');
+  const back = now().open('a');
+  held.release();
+  await Promise.all([save, back]);
+  expect(graph()).toMatchObject({ isDirty: false, graph: { nodes: [{ position: [16, 0] }] } });
+});
+
+it('keeps the unsaved graph when the site refuses it or its response is lost', async () => {
+  const { site, now, graph, savedPosition } = await openEditor();
+  await now().open('a');
+  graph().move('a', [16, 0]);
+  site.disturb({ method: 'PUT', answer: { status: 422, body: { message: '連線壞了。' } }, times: 1 });
+  expect(await now().save()).toBe(false);
+  expect([now().error, graph().isDirty]).toEqual(['連線壞了。', true]);
+
+  site.disturb({ method: 'PUT', loseResponse: true, times: 1 });
+  expect(await now().save()).toBe(false);
+  expect([now().error, graph().isDirty]).toEqual([SAVE_FAILED, true]);
+  expect(await now().save()).toBe(true);
+  expect([now().error, savedPosition('a')]).toEqual(['', [16, 0]]);
+});
+
+it('renames and switches the workflow, each response newer than the last', async () => {
+  const { site, now } = await openEditor();
+  await now().open('a');
+  const held = site.hold(workflowEndpoints.change, { at: 'response' });
+  const rename = now().rename('  新名稱 ');
+  await held.arrived();
+  const toggle = now().toggleActive();
+  held.release();
+  await Promise.all([rename, toggle]);
+  expect(now().workflow).toMatchObject({ name: '新名稱', is_active: true });
+
+  await now().rename('新名稱 ');
+  await now().rename(' ');
+  expect(site.askedFor(workflowEndpoints.change)).toHaveLength(1);
+  site.disturb({ method: 'PUT', answer: { status: 403, body: { message: '不能切換。' } }, times: 1 });
+  await now().toggleActive();
+  expect(now()).toMatchObject({ error: '不能切換。', workflow: { is_active: true } });
+});
+
+it('draws the cards anew once the node types are read', async () => {
+  const { site, now, graph } = await openEditor();
+  await now().open('a');
+  expect(graph().nodes[0]?.type).toBe('unknown');
+  expect(await Promise.all([now().nodeTypesRead(), now().nodeTypesRead()])).toEqual([true, true]);
+  expect(graph().nodes[0]?.type).toBe('trigger');
+  expect(now().typeOf('manualTrigger')?.label).toBe('手動觸發');
+  expect(site.askedFor(workflowEndpoints.nodeTypes)).toHaveLength(1);
+});

@@ -1,0 +1,83 @@
+import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
+import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { expect, it, vi } from 'vitest';
+import { createGraphStore } from './graph-store';
+
+const node = (name: string, more: Partial<GraphNode> = {}): GraphNode => ({
+  id: `id-${name}`,
+  name,
+  type: 'code',
+  position: [0, 0],
+  ...more,
+});
+
+const end = (name: string) => ({ node: name, type: 'main', index: 0 });
+
+const shop = (): WorkflowGraph => ({
+  nodes: [node('取資料'), node('寄信', { parameters: { code: "$('取資料')" } }), node('記錄')],
+  connections: { 取資料: { main: [[end('寄信'), end('記錄')]] } },
+});
+
+it('tells of each change once, and draws anew only what it changed', () => {
+  const store = createGraphStore({ initial: shop(), typeOf: () => undefined });
+  const hears = vi.fn();
+  store.subscribe(hears);
+  const before = store.getState();
+
+  before.move('記錄', [40, 0]);
+  const moved = store.getState();
+  expect(hears).toHaveBeenCalledExactlyOnceWith(moved, before);
+  expect(moved).toMatchObject({ isDirty: true, nodes: [{}, {}, { position: { x: 48, y: 0 } }] });
+  expect(moved.edges).toBe(before.edges);
+  expect(moved.nodes[0]?.data.node).toBe(before.nodes[0]?.data.node);
+
+  before.part({ from: '取資料', fromLine: 0, to: '記錄', toInput: 0 });
+  expect(store.getState().edges).toEqual([before.edges[0]]);
+  expect(store.getState().edges[0]).toBe(before.edges[0]);
+
+  before.edit(before.graph);
+  expect(store.getState().isDirty).toBe(false);
+});
+
+it('renames in the code of a node once its type is known', () => {
+  const types = new Map<string, NodeType>();
+  const store = createGraphStore({ initial: shop(), typeOf: (name) => types.get(name) });
+  types.set('code', {
+    name: 'code',
+    group: 'core',
+    fields: [{ key: 'code', wholeTextNamesNodes: true }],
+  } as unknown as NodeType);
+  store.getState().redraw();
+  expect(store.getState().nodes[0]).toMatchObject({ type: 'node' });
+
+  expect(store.getState().rename('取資料', '記錄')).toBe('記錄 2');
+  expect(store.getState().graph.nodes[1]?.parameters).toEqual({ code: "$('記錄 2')" });
+});
+
+it('counts a loaded graph as saved, unless it had to be mended', () => {
+  const store = createGraphStore({ typeOf: () => undefined });
+  const load = (graph: object) => {
+    store.getState().setGraph(JSON.parse(JSON.stringify(graph)) as WorkflowGraph, 'w1');
+    return store.getState();
+  };
+  const wire = (index: unknown) => ({ 取資料: { main: [[{ node: '寄信', index }]] } });
+
+  expect(load({ ...shop(), connections: wire('1'), by: 'hand' })).toMatchObject({
+    isDirty: false,
+    loadCount: 1,
+    loadedFor: 'w1',
+    edges: [{ data: { toInput: 1 } }],
+    graph: { by: 'hand' },
+  });
+  expect(load({ nodes: [{ ...node('取資料'), id: '' }] })).toMatchObject({ isDirty: true, loadCount: 2 });
+  expect(load({ nodes: [node('取資料'), node('取資料')] }).isDirty).toBe(true);
+});
+
+it('takes a graph that is nested too deep for any text, and knows whether it was edited', () => {
+  const deep = JSON.parse('['.repeat(20_000) + ']'.repeat(20_000)) as unknown;
+  const store = createGraphStore({ typeOf: () => undefined });
+  store.getState().setGraph({ nodes: [node('取資料', { parameters: { deep } })] });
+  expect(store.getState().isDirty).toBe(false);
+  store.getState().move('取資料', [160, 0]);
+  expect(store.getState().isDirty).toBe(true);
+});
