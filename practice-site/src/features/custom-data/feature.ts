@@ -14,6 +14,8 @@ import { rowRoutes } from './row-routes';
 import { rowSharing } from './row-sharing';
 import { rowsListRoutes } from './rows-list/rows-list-routes';
 import { customDataSeed } from './seed/custom-data-seed';
+import { failInterruptedImports } from './transfer/run-import';
+import { transferRoutes } from './transfer/transfer-routes';
 
 declare module '../../kit/feature' {
   interface SiteSeeds {
@@ -34,6 +36,7 @@ export default defineFeature({
     ...bodyRoutes,
     ...pickRoutes,
     ...formulaRoutes,
+    ...transferRoutes,
     bulkChangeRoute,
   ],
   streams: {
@@ -62,4 +65,5 @@ export default defineFeature({
   ],
   seeds: { customData: customDataSeed },
   services: { customData: createCustomData },
+  start: failInterruptedImports,
 });

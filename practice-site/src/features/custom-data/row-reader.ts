@@ -78,6 +78,7 @@ export function createRowReader(site: Site, personId: string) {
     mayOpen,
     openViews,
     wordsIn,
+    wordsOfTable,
     wordsFor,
     mayDeleteForever: (row: StoredRow): boolean =>
       [row.ownerId, tables.customTables.get(row.tableId)?.ownerId].includes(personId),

@@ -1,0 +1,131 @@
+import { FIXED_TRUE_WORDS, isDateText } from '@velmora/core/custom-table/field-editor/reads-as';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
+import { isKnownFieldType } from '@velmora/core/custom-table/field/field-type-traits';
+import type { Site } from '../../../kit/site';
+import { endOf, readValue, startOf } from '../field-values';
+import { fromTaipeiClock, toTaipeiClock } from '../formula/formula-type';
+import { wordsOfValue } from '../sent-value';
+import { itemsOf } from '../field-values';
+import type { RowReader } from '../row-reader';
+import type { StoredRow } from '../stored-row';
+import { listCell, textsInCell } from './csv-file';
+
+/** How an import finds the items that a text names. Types without an entry are skipped. */
+type ReadsText = (text: string, field: CustomTableField) => unknown;
+
+const asTyped: ReadsText = (text) => text;
+
+const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
+  string: asTyped,
+  url: asTyped,
+  email: asTyped,
+  phone: asTyped,
+  number: asTyped,
+  datetime(text, { datetime_mode: mode }) {
+    const moments = text.split(' ~ ').map(momentIn);
+    if (mode !== 'range') return moments.length === 1 ? moments[0] : undefined;
+    const [start, end = start] = moments;
+    return moments.length <= 2 && { start, end };
+  },
+  checkbox: (text, { checkbox_true_text: yes, checkbox_false_text: no }) =>
+    [yes, ...FIXED_TRUE_WORDS].includes(text)
+      ? true
+      : [no, ...FALSE_WORDS].includes(text)
+        ? false
+        : undefined,
+  select: (text, { options }) => options?.find(({ name }) => name.trim() === text)?.id,
+  // Whoever imports says how people are matched.
+  user: asTyped,
+};
+
+const FALSE_WORDS = ['否', 'false', '0', 'n'];
+
+export const takesImport = ({ type }: CustomTableField): boolean =>
+  isKnownFieldType(type) && !!READS_TEXT[type];
+
+/** Texts of a cell that name one item each. */
+export const textsOf = (cell: string, field: CustomTableField): string[] => {
+  if (cell.trim() === '') return [];
+  if (field.is_multiple) return textsInCell(cell);
+  return [field.type === 'string' ? cell : cell.trim()];
+};
+
+/** The items that a text of a cell stands for. Null for one that the field does not take. */
+export function itemsIn(site: Site, text: string, field: CustomTableField): unknown[] | null {
+  const value = READS_TEXT[field.type as CustomTableFieldType]?.(text, field);
+  if (value === undefined) return null;
+  const items = readValue(site, { ...field, is_multiple: false }, value);
+  return typeof items === 'string' ? null : items;
+}
+
+/** The cell of an export. */
+export function cellOf(
+  site: Site,
+  reader: RowReader,
+  row: StoredRow,
+  field: CustomTableField,
+  people: 'email' | 'name',
+): string {
+  const items = itemsOf(row, field);
+  const texts = (words: (item: unknown) => string) => {
+    const each = items.map(words).filter((text) => text !== '');
+    return field.is_multiple ? listCell(each) : (each[0] ?? '');
+  };
+  switch (field.type) {
+    case 'checkbox':
+      return items.length > 0 ? field.checkbox_true_text || '是' : field.checkbox_false_text || '否';
+    case 'datetime':
+      return texts((item) => [...new Set([startOf(item), endOf(item)])].map(momentText).join(' ~ '));
+    case 'created_at':
+    case 'updated_at':
+      return texts((item) => momentText(String(item)));
+    case 'user':
+    case 'created_by':
+      return texts((id) => site.tables.people.get(String(id))?.[people] ?? '');
+    case 'picture':
+      return texts((item) => new URL((item as { url: string }).url, site.address).href);
+    case 'relation': {
+      const seen = items.map((id) => site.tables.customRows.get(String(id))).filter((each) => !!each);
+      const titles = seen.filter(
+        (each) => !each.trashedAt && reader.sees(each) && reader.seesCard(each, 'title'),
+      );
+      return listCell(titles.map(({ title }) => title));
+    }
+    case 'rollup':
+    case 'formula':
+      return wordsOfValue(site, reader, row, field);
+    case 'select':
+      return texts((id) => field.options?.find((option) => option.id === id)?.name ?? '');
+    default:
+      return texts(String);
+  }
+}
+
+/** By the clock of Taipei, in the form that spreadsheets know. */
+function momentText(iso: string): string {
+  const [day = '', time = ''] = toTaipeiClock(iso).toISOString().slice(0, -1).split('T');
+  if (time === '00:00:00.000') return day;
+  return time.endsWith(':00.000')
+    ? `${day} ${time.slice(0, 5)}`
+    : time.endsWith('.000')
+      ? `${day} ${time.slice(0, 8)}`
+      : iso;
+}
+
+const SHEET_DATE = /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?: (\d{1,2}):(\d{2})(?::(\d{2}))?)?$/;
+
+function momentIn(text: string): string | undefined {
+  const [, ...parts] = SHEET_DATE.exec(text.trim()) ?? [];
+  if (parts.length === 0) {
+    const isWhole = isDateText(text.trim()) && /Z|[+-]\d{2}:?\d{2}$/.test(text.trim());
+    return isWhole ? text.trim() : undefined;
+  }
+  const [year = 0, month = 1, day = 0, hour = 0, minute = 0, second = 0] = parts.map((part) =>
+    Number(part ?? 0),
+  );
+  const clock = new Date(Date.UTC(year, month - 1, day, hour, minute, second));
+  const isReal =
+    clock.getUTCMonth() === month - 1 && clock.getUTCDate() === day && clock.getUTCHours() === hour;
+  return isReal && minute < 60 && second < 60 ? fromTaipeiClock(clock) : undefined;
+}

@@ -1,0 +1,107 @@
+import { CsvError, parse } from 'csv-parse/sync';
+import { stringify } from 'csv-stringify/sync';
+import { refusal } from '../../../kit/refusal';
+
+export const MOST_IMPORT_KB = 5120;
+const MOST_ROWS = 10_000;
+const MOST_COLUMNS = 500;
+
+export interface CsvFile {
+  columns: string[];
+  rows: string[][];
+  /** Lines with more cells than there are columns, each by the number that an editor of texts shows. */
+  wrongLines: number[];
+}
+
+/** With the mark by which spreadsheets know that a file is UTF-8. */
+export const csvFile = (columns: string[], rows: string[][]): string =>
+  stringify(
+    [columns, ...rows].map((cells) => cells.map(withoutFormula)),
+    {
+      bom: true,
+      record_delimiter: 'windows',
+      // A row with one empty cell would be an empty line.
+      quoted_empty: columns.length === 1,
+    },
+  );
+
+/** Reads a file that a person chose, or refuses it. */
+export function readCsvFile(bytes: Uint8Array): CsvFile {
+  if (bytes.length > MOST_IMPORT_KB * 1024)
+    throw refusal(422, `這個檔案太大了，最多只能匯入 ${MOST_IMPORT_KB / 1024} MB 的檔案。`);
+  const text = utf8Text(bytes);
+  if (text.trim() === '') throw refusal(422, '這個檔案是空的。');
+  if (text.includes('\0')) throw refusal(422, NOT_CSV);
+
+  const [header, ...lines] = recordsIn(text);
+  if (!header) throw refusal(422, NOT_CSV);
+  if (lines.length > MOST_ROWS) throw refusal(422, `一次最多匯入 ${MOST_ROWS} 筆資料，請把檔案分成幾個。`);
+  const columns = header.cells.map((name) => asTyped(name).trim());
+  if (columns.length > MOST_COLUMNS) throw refusal(422, `這個檔案的欄位太多了，最多 ${MOST_COLUMNS} 個。`);
+
+  const fits = ({ cells }: CsvRecord) => cells.slice(columns.length).every((cell) => cell.trim() === '');
+  return {
+    columns,
+    rows: lines.filter(fits).map(({ cells }) => columns.map((_, at) => asTyped(cells[at] ?? ''))),
+    wrongLines: lines.filter((each) => !fits(each)).map(({ line }) => line),
+  };
+}
+
+const NOT_CSV = '這個檔案不是 CSV 檔案。';
+
+function utf8Text(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    throw refusal(422, '讀不了這個檔案。請在試算表裡把它另存成「CSV UTF-8」再匯入。');
+  }
+}
+
+interface CsvRecord {
+  cells: string[];
+  line: number;
+}
+
+function recordsIn(text: string): CsvRecord[] {
+  try {
+    const records = parse(text, {
+      relax_column_count: true,
+      // A quote in the middle of a cell is one of its characters.
+      relax_quotes: true,
+      skip_empty_lines: true,
+      info: true,
+      // The library's types do not know this form.
+    }) as unknown as { record: string[]; info: { lines: number } }[];
+    return records.map(({ record, info }) => ({ cells: record, line: info.lines }));
+  } catch (fault) {
+    const line = fault instanceof CsvError ? `第 ${String(fault.lines)} 行` : '';
+    throw refusal(422, `這個檔案讀到${line}都沒有找到結尾的雙引號，沒有東西可以匯入。`);
+  }
+}
+
+/** Spreadsheets run what begins with one of these, also in their full width. */
+const FORMULA_START = String.raw`[=+\-@\t\r＝＋－＠]`;
+const NEEDS_SIGN = new RegExp(`^'*${FORMULA_START}`);
+const HAS_SIGN = new RegExp(`^'+${FORMULA_START}`);
+const PLAIN_NUMBER = /^-?\d+(?:\.\d+)?(?:e[+-]?\d+)?$/i;
+
+const withoutFormula = (text: string): string =>
+  NEEDS_SIGN.test(text) && !PLAIN_NUMBER.test(text) ? `'${text}` : text;
+const asTyped = (text: string): string => (HAS_SIGN.test(text) ? text.slice(1) : text);
+
+/** Many values of one cell, with commas between. One that holds a comma itself stands in quotes. */
+export const listCell = (texts: string[]): string =>
+  texts.length === 0 ? '' : stringify([texts], { eof: false, quoted_match: /^\s|\s$/ });
+
+export function textsInCell(cell: string): string[] {
+  try {
+    const [texts = []] = parse(cell, {
+      relax_quotes: true,
+      record_delimiter: '\0',
+      trim: true,
+    }) as string[][];
+    return texts.filter((text) => text !== '');
+  } catch {
+    return [cell];
+  }
+}

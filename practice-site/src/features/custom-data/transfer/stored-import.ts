@@ -1,0 +1,27 @@
+import type { ImportSettings, ImportWarning } from '@velmora/core/custom-table/transfer/transfer-endpoints';
+import type { ViewRef } from '@velmora/core/table-view/view-ref';
+
+declare module '../../../kit/feature' {
+  interface SiteRows {
+    tableImports: StoredImport;
+    /** The files of exports, which are deleted after a while. */
+    tableExports: { id: string; madeAt: number };
+  }
+}
+
+export interface StoredImport {
+  id: string;
+  tableId: string;
+  personId: string;
+  /** The view through which the person imports. */
+  view: ViewRef | null;
+  /** Only the check knows an import that is `checked`. It is listed once it was started. */
+  status: 'checked' | 'queued' | 'running' | 'finished' | 'failed';
+  /** The file lies here until the import has ended. */
+  fileId: string;
+  settings: ImportSettings | null;
+  startedAt: string;
+  counts: { rows: number; options: number };
+  warnings: ImportWarning[];
+  failure: string | null;
+}
