@@ -13,6 +13,7 @@ import {
 import { TableCatalogContext } from '@velmora/hooks/custom-table/use-table-list';
 import { Card } from '@velmora/ui/card/card';
 import { SelectGroup } from '@velmora/ui/form/select-group';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import * as v from 'valibot';
 import { useState } from 'react';
 import type { ExampleGroup } from './example-group';
@@ -107,11 +108,13 @@ function Cards({
     <Page>
       <TableCatalogContext value={CATALOG}>
         <ThisTableContext value={{ id: 'books', readName: () => '書' }}>
-          <div className="grid grid-cols-[repeat(auto-fill,minmax(min(100%,26rem),1fr))] items-start gap-3">
-            {order.map((key) => (
-              <FieldCard key={key} store={store} fieldKey={key} readonly={readonly} />
-            ))}
-          </div>
+          <TooltipBox>
+            <div className="grid grid-cols-[repeat(auto-fill,minmax(min(100%,26rem),1fr))] items-start gap-3">
+              {order.map((key) => (
+                <FieldCard key={key} store={store} fieldKey={key} readonly={readonly} />
+              ))}
+            </div>
+          </TooltipBox>
         </ThisTableContext>
       </TableCatalogContext>
     </Page>

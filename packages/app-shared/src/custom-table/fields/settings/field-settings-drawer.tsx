@@ -24,7 +24,7 @@ export interface FieldSettingsDrawerProps {
 
 /**
  * What a field's card folds open: the settings of its type, and what the change will cost. It keeps no state, and every
- * control changes the card's draft alone.
+ * control changes the card's draft alone. The Tooltip Box around the cards shows its tips.
  */
 export function FieldSettingsDrawer({ store, fieldKey, draft, warning, readonly }: FieldSettingsDrawerProps) {
   const saved = useSavedField(store, fieldKey);

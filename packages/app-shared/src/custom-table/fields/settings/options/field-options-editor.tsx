@@ -1,22 +1,15 @@
 import type { FieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
 import { FIELD_SETTINGS_WORDS } from '@velmora/core/custom-table/field-editor/field-settings-words';
-import {
-  withOptionColor,
-  withOptionMoved,
-  withOptionRenamed,
-  withoutOption,
-  type OptionList,
-  type OptionListEdit,
-} from '@velmora/core/custom-table/field-editor/option-list';
+import { withOptionMoved } from '@velmora/core/custom-table/field-editor/option-list';
 import { optionColorOf } from '@velmora/core/custom-table/option-colors/option-colors';
 import { isImeKey } from '@velmora/core/web/ime-key';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { useDragList } from '@velmora/ui/drag/use-drag-list';
 import { TextInput } from '@velmora/ui/form/text-input';
-import { useRef } from 'react';
+import { useCallback, useRef } from 'react';
 import { FieldSettingRow } from '../field-setting-row';
-import { OptionRow } from './option-row';
+import { OptionRow, type EditOptions } from './option-row';
 
 const { options: title, addOption, optionHint } = FIELD_SETTINGS_WORDS;
 
@@ -27,8 +20,8 @@ export interface FieldOptionsEditorProps {
   newOption: string;
   onNewOption: (text: string) => void;
   onAdd: () => void;
-  /** Returns false for an edit that was refused. */
-  onEdit: (edit: (list: OptionList) => OptionListEdit) => boolean;
+  /** The same function at each draw, so that a key in the line below draws no choice. */
+  onEdit: EditOptions;
 }
 
 /** The choices of a 選項 field. */
@@ -36,6 +29,8 @@ export function FieldOptionsEditor(props: FieldOptionsEditorProps) {
   const { draft, readonly, newOption, onNewOption, onAdd, onEdit } = props;
   const options = draft.options ?? [];
   const addLine = useRef<HTMLInputElement>(null);
+  // The button that removes a choice goes with its line, and would drop the focus.
+  const focusAddLine = useCallback(() => addLine.current?.focus({ preventScroll: true }), []);
   // The field's card lies in a sortable list too.
   const drag = useDragList(
     { nested: true, onDrop: (_, from, to) => onEdit((list) => withOptionMoved(list, from, to)) },
@@ -61,13 +56,8 @@ export function FieldOptionsEditor(props: FieldOptionsEditorProps) {
                 color={optionColorOf(draft, option.id)}
                 readonly={readonly}
                 drag={drag}
-                onRename={(name) => onEdit((list) => withOptionRenamed(list, option, name))}
-                onColor={(color) => onEdit((list) => withOptionColor(list, option, color))}
-                onRemove={() => {
-                  onEdit((list) => withoutOption(list, option));
-                  // The button goes with its line, and would drop the focus.
-                  addLine.current?.focus({ preventScroll: true });
-                }}
+                onEdit={onEdit}
+                onRemoved={focusAddLine}
               />
             ))}
           </ul>

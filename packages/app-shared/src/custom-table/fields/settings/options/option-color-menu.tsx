@@ -12,7 +12,6 @@ import {
   type OptionColor,
 } from '@velmora/core/custom-table/option-colors/option-colors';
 import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
-import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useState } from 'react';
 import { SwatchButton } from './swatch-button';
 
@@ -31,41 +30,38 @@ interface OptionColorMenuProps {
 export function OptionColorMenu({ name, color, readonly, onPick }: OptionColorMenuProps) {
   const [isOpen, setIsOpen] = useState(false);
   return (
-    <Tooltip content={optionColor}>
-      <span className="inline-flex">
-        <PopoverPanel
-          open={isOpen && !readonly}
-          onOpenChange={setIsOpen}
-          side="bottom"
-          align="end"
-          sideOffset={6}
-          className="flex gap-1.5 p-2"
-          trigger={
-            <button
-              type="button"
-              disabled={readonly}
-              aria-label={optionColorLabel(name)}
-              className={cn(
-                'size-5 shrink-0 cursor-pointer rounded-full border disabled:cursor-not-allowed disabled:opacity-50',
-                color ? OPTION_COLOR_SWATCH_CLASSES[color] : OPTION_COLOR_SWATCH_PLAIN,
-              )}
-            />
-          }
-        >
-          {SWATCHES.map((swatch) => (
-            <SwatchButton
-              key={swatch.label}
-              color={swatch.name}
-              label={swatch.label}
-              isWorn={swatch.name === color}
-              onPick={() => {
-                onPick(swatch.name);
-                setIsOpen(false);
-              }}
-            />
-          ))}
-        </PopoverPanel>
-      </span>
-    </Tooltip>
+    <PopoverPanel
+      open={isOpen && !readonly}
+      onOpenChange={setIsOpen}
+      side="bottom"
+      align="end"
+      sideOffset={6}
+      className="flex gap-1.5 p-2"
+      trigger={
+        <button
+          type="button"
+          disabled={readonly}
+          aria-label={optionColorLabel(name)}
+          data-tip={optionColor}
+          className={cn(
+            'size-5 shrink-0 cursor-pointer rounded-full border disabled:cursor-not-allowed disabled:opacity-50',
+            color ? OPTION_COLOR_SWATCH_CLASSES[color] : OPTION_COLOR_SWATCH_PLAIN,
+          )}
+        />
+      }
+    >
+      {SWATCHES.map((swatch) => (
+        <SwatchButton
+          key={swatch.label}
+          color={swatch.name}
+          label={swatch.label}
+          isWorn={swatch.name === color}
+          onPick={() => {
+            onPick(swatch.name);
+            setIsOpen(false);
+          }}
+        />
+      ))}
+    </PopoverPanel>
   );
 }

@@ -1,5 +1,12 @@
 import { cn } from '@velmora/core/cn';
 import { removeOptionLabel } from '@velmora/core/custom-table/field-editor/field-settings-words';
+import {
+  withOptionColor,
+  withOptionRenamed,
+  withoutOption,
+  type OptionList,
+  type OptionListEdit,
+} from '@velmora/core/custom-table/field-editor/option-list';
 import type { FieldOption } from '@velmora/core/custom-table/field/custom-table-field';
 import type { OptionColor } from '@velmora/core/custom-table/option-colors/option-colors';
 import { DRAG_TO_SORT_WORDS } from '@velmora/core/drag/drag-list';
@@ -9,9 +16,12 @@ import { DragGrip } from '@velmora/ui/drag/drag-grip';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';
 import type { DragList } from '@velmora/ui/drag/use-drag-list';
 import { useDragRow } from '@velmora/ui/drag/use-drag-row';
-import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+import { memo } from 'react';
 import { OptionColorMenu } from './option-color-menu';
 import { OptionNameInput } from './option-name-input';
+
+/** Returns false for an edit that was refused. */
+export type EditOptions = (edit: (list: OptionList) => OptionListEdit) => boolean;
 
 interface OptionRowProps {
   option: FieldOption;
@@ -20,15 +30,13 @@ interface OptionRowProps {
   color: OptionColor | null;
   readonly: boolean;
   drag: DragList;
-  /** Returns false for a name that was refused. */
-  onRename: (name: string) => boolean;
-  onColor: (color: OptionColor | null) => void;
-  onRemove: () => void;
+  onEdit: EditOptions;
+  onRemoved: () => void;
 }
 
 /** One choice of a 選項 field. */
-export function OptionRow(props: OptionRowProps) {
-  const { option, index, count, color, readonly, drag, onRename, onColor, onRemove } = props;
+export const OptionRow = memo(function OptionRow(props: OptionRowProps) {
+  const { option, index, count, color, readonly, drag, onEdit, onRemoved } = props;
   const { dragging, dropTarget, dropLast } = useDragRow(drag, null, index, count);
   const removeLabel = removeOptionLabel(option.name);
   return (
@@ -46,14 +54,28 @@ export function OptionRow(props: OptionRowProps) {
         onDragStart={(event) => drag.start(event, null, index)}
         onDragEnd={drag.end}
       />
-      <OptionColorMenu name={option.name} color={color} readonly={readonly} onPick={onColor} />
-      <OptionNameInput name={option.name} onRename={onRename} />
-      <Tooltip content={removeLabel}>
-        <IconButton label={removeLabel} disabled={readonly} onClick={onRemove}>
-          <Icon name="x" />
-        </IconButton>
-      </Tooltip>
+      <OptionColorMenu
+        name={option.name}
+        color={color}
+        readonly={readonly}
+        onPick={(picked) => onEdit((list) => withOptionColor(list, option, picked))}
+      />
+      <OptionNameInput
+        name={option.name}
+        onRename={(name) => onEdit((list) => withOptionRenamed(list, option, name))}
+      />
+      <IconButton
+        label={removeLabel}
+        data-tip={removeLabel}
+        disabled={readonly}
+        onClick={() => {
+          onEdit((list) => withoutOption(list, option));
+          onRemoved();
+        }}
+      >
+        <Icon name="x" />
+      </IconButton>
       {dropLast && <DropMarker axis="y" side="after" tight />}
     </li>
   );
-}
+});

@@ -1,11 +1,17 @@
 import { useOptionDraft } from '@velmora/hooks/custom-table/field-editor/use-field-list';
+import { useCallback } from 'react';
 import type { SettingsPanelProps } from '../settings-panel-props';
 import { FieldOptionsEditor } from './field-options-editor';
+import type { EditOptions } from './option-row';
 
 /** The line that adds a choice keeps its words in the field list, so they outlast a change of type and back. */
 export function OptionsPanel({ store, fieldKey, draft, readonly }: SettingsPanelProps) {
   const newOption = useOptionDraft(store, fieldKey);
-  const { setOptionDraft, addOption, editOptions } = store.getState();
+  const { setOptionDraft, addOption } = store.getState();
+  const edit = useCallback<EditOptions>(
+    (change) => store.getState().editOptions(fieldKey, change),
+    [store, fieldKey],
+  );
   return (
     <FieldOptionsEditor
       draft={draft}
@@ -13,7 +19,7 @@ export function OptionsPanel({ store, fieldKey, draft, readonly }: SettingsPanel
       newOption={newOption}
       onNewOption={(text) => setOptionDraft(fieldKey, text)}
       onAdd={() => addOption(fieldKey)}
-      onEdit={(edit) => editOptions(fieldKey, edit)}
+      onEdit={edit}
     />
   );
 }
