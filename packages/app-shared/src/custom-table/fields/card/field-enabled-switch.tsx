@@ -1,0 +1,21 @@
+import { cn } from '@velmora/core/cn';
+import { Toggle } from '@velmora/ui/form/toggle';
+
+export interface FieldEnabledSwitchProps {
+  enabled: boolean;
+  disabled?: boolean;
+  onToggle: () => void;
+}
+
+/** A field that is switched off keeps its values and its place, and no view draws it. */
+export const FieldEnabledSwitch = ({ enabled, disabled = false, onToggle }: FieldEnabledSwitchProps) => (
+  <label
+    className={cn(
+      'flex shrink-0 items-center gap-1.5 text-sm',
+      disabled ? 'cursor-default' : 'cursor-pointer',
+    )}
+  >
+    <Toggle pressed={enabled} disabled={disabled} onPressedChange={onToggle} />
+    啟用
+  </label>
+);

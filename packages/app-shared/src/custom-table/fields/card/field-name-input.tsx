@@ -1,0 +1,44 @@
+import { cn } from '@velmora/core/cn';
+import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/no-password-manager';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useState } from 'react';
+
+export interface FieldNameInputProps {
+  name: string;
+  /** The table does not use the field. */
+  struck: boolean;
+  onRename: (name: string) => void;
+  hint?: string;
+  required?: boolean;
+  disabled?: boolean;
+  autoFocus?: boolean;
+}
+
+/** The name in the card of a field. It is handed out with every key, as it was typed. */
+export function FieldNameInput({
+  name,
+  struck,
+  onRename,
+  hint = '欄位名稱',
+  required = false,
+  disabled = false,
+  autoFocus = false,
+}: FieldNameInputProps) {
+  // An empty name is no mistake before the person went on without one.
+  const [wasLeft, setWasLeft] = useState(false);
+  return (
+    <TextInput
+      {...NO_PASSWORD_MANAGER_PROPS}
+      aria-label="欄位名稱"
+      aria-required={required || undefined}
+      aria-invalid={(required && wasLeft && !name.trim()) || undefined}
+      placeholder={hint}
+      value={name}
+      disabled={disabled}
+      autoFocus={autoFocus}
+      onChange={(typed) => onRename(String(typed))}
+      onBlur={() => setWasLeft(true)}
+      className={cn('w-auto min-w-32 flex-1', struck && 'text-muted line-through')}
+    />
+  );
+}

@@ -1,0 +1,13 @@
+const cardOf = (button: Element) => button.closest<HTMLElement>('[role=group]');
+
+const focus = (card: Element | null | undefined) =>
+  (card as HTMLElement | null | undefined)?.focus({ preventScroll: true });
+
+/** For a button that its press locks: it would drop the focus. */
+export const focusCard = (button: Element): void => focus(cardOf(button));
+
+/** For a button that its press removes with its card. */
+export function focusNextCard(button: Element): void {
+  const card = cardOf(button);
+  focus(card?.nextElementSibling ?? card?.previousElementSibling);
+}

@@ -1,0 +1,69 @@
+import { useCardDragMarks } from '@velmora/hooks/custom-table/field-editor/use-field-list';
+import { CollapsibleCard } from '@velmora/ui/card/collapsible-card';
+import type { DragList } from '@velmora/ui/drag/use-drag-list';
+import type { ReactNode } from 'react';
+import { CardLine } from '../card-line';
+
+/** Where a card stands in its list. */
+export interface CardPlace {
+  /** Counts all cards of the list, 標題 and 內容 included, as `length` does. */
+  position: number;
+  length: number;
+  drag: DragList;
+}
+
+interface SortableCardProps extends CardPlace {
+  name: string;
+  isHidden: boolean;
+  isGripLocked: boolean;
+  isOpen: boolean;
+  onOpenChange: (open: boolean) => void;
+  controls: ReactNode;
+  children: ReactNode;
+}
+
+/** The frame of every card in the field editor. */
+export function SortableCard({
+  position,
+  length,
+  drag,
+  name,
+  isHidden,
+  isGripLocked,
+  isOpen,
+  onOpenChange,
+  controls,
+  children,
+}: SortableCardProps) {
+  const { dragging, markedAbove, markedAfter } = useCardDragMarks(drag.store, position, length);
+
+  return (
+    <CollapsibleCard
+      role="group"
+      aria-label={name}
+      tabIndex={-1}
+      data-test="field-card"
+      foldable
+      foldLabel={isOpen ? '收合設定' : '展開設定'}
+      open={isOpen}
+      onOpenChange={onOpenChange}
+      hidden={isHidden}
+      dragging={dragging}
+      dropTarget={markedAbove}
+      dropAfter={markedAfter}
+      onDragOver={(event) => drag.over(event, null, position)}
+      onDrop={(event) => drag.drop(event, null)}
+      header={
+        <CardLine
+          isGripLocked={isGripLocked}
+          onDragStart={(event) => drag.start(event, null, position)}
+          onDragEnd={drag.end}
+        >
+          {controls}
+        </CardLine>
+      }
+    >
+      {children}
+    </CollapsibleCard>
+  );
+}

@@ -1,0 +1,155 @@
+import { customTableShape } from '@velmora/core/custom-table/table/custom-table';
+import { createFieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { pickUp } from '@velmora/test-kit/mouse';
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { FieldEditor } from './field-editor';
+
+const FIELDS = [
+  { name: '作者', type: 'string' },
+  { name: '書區', type: 'select', options: [{ id: 'a', name: '海洋' }] },
+  { name: '條碼', type: 'barcode' },
+];
+
+async function openEditor({ readonly = false, fields = FIELDS, above = 1 } = {}) {
+  const store = createFieldListStore();
+  const table = {
+    id: 'books',
+    name: '書籍',
+    fields: fields.map((field, at) => ({ id: at + 1, ...field })),
+    fields_above_content: above,
+  };
+  store.getState().load(v.parse(customTableShape, table));
+  await render(<FieldEditor store={store} readonly={readonly} />);
+  return store;
+}
+
+const card = (name: string) => page.getByRole('group', { name, exact: true });
+const nameOf = (name: string) => card(name).getByRole('textbox', { name: '欄位名稱' });
+const button = (name: string, words: string) => card(name).getByRole('button', { name: words });
+const cards = () => [...document.querySelectorAll('[data-test=field-card]')];
+const names = () => cards().map((each) => each.getAttribute('aria-label'));
+const add = page.getByRole('button', { name: '新增欄位' });
+
+async function drag(from: string, to: string, down: number) {
+  const grip = card(from).getByRole('img', { name: '拖曳來排序' }).element();
+  const held = await pickUp(grip);
+  // The browser tells a card of the drag only once the pointer moves over it.
+  await held.moveTo(card(to).element());
+  await held.moveTo(card(to).element(), down);
+  return held;
+}
+
+async function pickType(name: string, type: string) {
+  await card(name).getByRole('combobox', { name: '資料型態' }).click();
+  await page.getByRole('option', { name: type, exact: true }).click();
+}
+
+test('a new field stands below 標題 and is named at once, also through an input method', async () => {
+  const store = await openEditor();
+  await add.click();
+  await userEvent.keyboard('Price');
+  await add.click();
+  await compose('ㄉㄧㄥˋ');
+  await endComposing('定價');
+  await userEvent.keyboard(' NT');
+  await expect.poll(names).toEqual(['標題', '定價 NT', 'Price', '作者', '內容', '書區', '條碼']);
+  await expect.element(nameOf('定價 NT')).toHaveFocus();
+  expect(store.getState().fieldsAboveContent).toBe(3);
+});
+
+test('an empty name is a mistake only after the person has left it', async () => {
+  await openEditor();
+  await add.click();
+  const box = nameOf('（未命名欄位）');
+  await expect.element(box).toHaveFocus();
+  await expect.element(box).not.toHaveAttribute('aria-invalid');
+  await userEvent.tab();
+  await expect.element(box).toHaveAttribute('aria-invalid', 'true');
+  await box.click();
+  await userEvent.keyboard(' ');
+  await expect.element(box).toHaveAttribute('aria-invalid', 'true');
+  await userEvent.keyboard('頁數');
+  await expect.element(nameOf('頁數')).not.toHaveAttribute('aria-invalid');
+  await expectAccessible();
+});
+
+test('cards are sorted by their grips, and 標題 stays the first', async () => {
+  const store = await openEditor();
+  const toTitle = await drag('書區', '標題', 0.1);
+  // The drop lands below 標題, and so does its mark.
+  await expect.poll(() => card('作者').element().querySelector('[data-side=top]')).not.toBeNull();
+  await toTitle.release();
+  await expect.poll(names).toEqual(['標題', '書區', '作者', '內容', '條碼']);
+  expect(store.getState().fieldsAboveContent).toBe(2);
+
+  const toEnd = await drag('內容', '條碼', 0.9);
+  await expect.poll(() => card('條碼').element().querySelector('[data-side=bottom]')).not.toBeNull();
+  await toEnd.release();
+  await expect.poll(names).toEqual(['標題', '書區', '作者', '條碼', '內容']);
+  for (const locked of ['標題', '條碼'])
+    await expect
+      .element(card(locked).getByRole('img', { name: '拖曳來排序' }))
+      .toHaveAttribute('draggable', 'false');
+});
+
+test('a change that costs values unfolds its card, and 還原設定 puts the field back at its new place', async () => {
+  await openEditor();
+  const fold = (name: string, isOpen: boolean) => button(name, isOpen ? '收合設定' : '展開設定');
+  await (await drag('作者', '書區', 0.9)).release();
+  await expect.element(button('作者', '還原設定')).toBeDisabled();
+
+  await pickType('作者', '數字');
+  await fold('作者', true).click();
+  await pickType('作者', '關聯');
+  await expect.element(fold('作者', false)).toBeVisible();
+  await card('作者').getByText('啟用').click();
+  await nameOf('作者').fill('譯者');
+  await button('譯者', '還原設定').click();
+
+  await expect.poll(names).toEqual(['標題', '內容', '書區', '作者', '條碼']);
+  await expect.element(card('作者').getByRole('combobox')).toHaveTextContent('文字');
+  await expect.element(button('作者', '啟用')).toHaveAttribute('aria-pressed', 'true');
+  // The button is off now, so the card holds the focus.
+  await expect.element(card('作者')).toHaveFocus();
+});
+
+test('a removed card hands the focus to its neighbour, and 內容 stays behind the same field', async () => {
+  const store = await openEditor({ above: 2 });
+  await button('作者', '移除欄位').click();
+  await expect.poll(names).toEqual(['標題', '書區', '內容', '條碼']);
+  await expect.element(card('書區')).toHaveFocus();
+  expect(store.getState().fieldsAboveContent).toBe(1);
+});
+
+test('標題 and 內容 are renamed and switched off, and go by their own word without a name', async () => {
+  const store = await openEditor();
+  await expect.element(nameOf('內容')).toHaveAttribute('placeholder', '內容');
+  await expect.element(button('內容', '移除欄位')).toBeDisabled();
+  await nameOf('內容').click();
+  await userEvent.keyboard('簡介');
+  await button('簡介', '啟用').click();
+  expect(store.getState()).toMatchObject({
+    builtinLabels: { content: '簡介' },
+    builtinHidden: { content: true },
+  });
+  await button('簡介', '還原設定').click();
+  await expect.element(nameOf('內容')).toHaveValue('');
+});
+
+test('who may only look can still unfold every card', async () => {
+  await openEditor({ readonly: true });
+  await expect.element(add).toBeDisabled();
+  const live = () =>
+    cards()
+      .flatMap((each) => [...each.querySelectorAll('input, button')])
+      .filter((each) => !each.matches(':disabled'));
+  expect(live().map((each) => each.getAttribute('aria-label'))).toEqual(cards().map(() => '展開設定'));
+  expect(document.querySelector('[draggable=true]')).toBeNull();
+  for (const each of names()) await button(each!, '展開設定').click();
+  expect(page.getByRole('button', { name: '收合設定' }).elements()).toHaveLength(cards().length);
+});

@@ -1,0 +1,22 @@
+import { cn } from '@velmora/core/cn';
+
+export interface FieldNameTextProps {
+  name: string;
+  struck?: boolean;
+  truncated?: boolean;
+  className?: string;
+}
+
+/** The name of a field where it cannot be edited. */
+export const FieldNameText = ({ name, struck = false, truncated = false, className }: FieldNameTextProps) => (
+  <span
+    className={cn(
+      'min-w-0 text-sm',
+      truncated ? 'truncate' : 'wrap-anywhere',
+      struck && 'text-muted line-through',
+      className,
+    )}
+  >
+    {name}
+  </span>
+);

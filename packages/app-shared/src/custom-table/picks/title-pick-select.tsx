@@ -1,0 +1,43 @@
+import { NO_PICK_LABEL } from '@velmora/core/table-view/picks/field-picks';
+import {
+  useTitlePicks,
+  type FieldsStore,
+  type TitlePicksStore,
+} from '@velmora/hooks/table-view/picks/title-picks-store';
+import { ComboboxMultiSelect } from '@velmora/ui/form/combobox-multi-select';
+import { Label } from '@velmora/ui/form/label';
+
+export interface TitlePickSelectProps {
+  label: string;
+  id: string;
+  picks: TitlePicksStore;
+  /** The field list that the same box edits. */
+  fields: FieldsStore;
+  disabled?: boolean;
+  dataTest?: string;
+}
+
+/** What a view writes as the title of a row, in the order in which it was picked. */
+export function TitlePickSelect({
+  label,
+  id,
+  picks,
+  fields,
+  disabled = false,
+  dataTest,
+}: TitlePickSelectProps) {
+  const { values, options, choose } = useTitlePicks(picks, fields);
+  return (
+    <Label label={label} htmlFor={id}>
+      <ComboboxMultiSelect
+        id={id}
+        data-test={dataTest}
+        value={values}
+        options={options}
+        placeholder={NO_PICK_LABEL}
+        disabled={disabled}
+        onChange={(picked) => choose(picked.map(String))}
+      />
+    </Label>
+  );
+}

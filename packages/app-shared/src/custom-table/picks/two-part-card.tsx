@@ -1,0 +1,59 @@
+import { fieldLabelOf } from '@velmora/core/table-view/picks/pickable-fields';
+import { CollapsibleCard } from '@velmora/ui/card/collapsible-card';
+import type { ReactNode } from 'react';
+import { CardLine } from '../fields/card-line';
+import { FieldNameText } from './field-name-text';
+import { useDropMarks, type ItemPlace, type ListedCard, type ListItem } from './two-part-item';
+
+export interface TwoPartCardProps<Card extends ListedCard> extends ItemPlace<ListItem<Card>> {
+  card: Card;
+  canDrag: boolean;
+  controls: ReactNode;
+  hook?: string;
+  lineHook?: string;
+}
+
+export function TwoPartCard<Card extends ListedCard>({
+  card,
+  canDrag,
+  controls,
+  hook,
+  lineHook,
+  ...place
+}: TwoPartCardProps<Card>) {
+  const { drag, layout, position } = place;
+  const { dragging, before, after } = useDropMarks(place);
+  const axis = layout.axisOf(card);
+  const name = fieldLabelOf(card);
+  const isBelow = layout.controlsBelowName(card);
+
+  return (
+    <CollapsibleCard
+      role="group"
+      aria-label={name}
+      data-test={hook}
+      data-key={card.key}
+      open={false}
+      onOpenChange={() => {}}
+      dragging={dragging}
+      dropTarget={before}
+      dropAfter={after}
+      dropAxis={axis}
+      className={layout.spanOf(card)}
+      onDragOver={(event) => drag.over(event, null, position, axis)}
+      onDrop={(event) => drag.drop(event, null)}
+      header={
+        <CardLine
+          isGripLocked={!canDrag}
+          onDragStart={(event) => drag.start(event, null, position)}
+          onDragEnd={drag.end}
+          under={isBelow ? controls : undefined}
+          hook={lineHook}
+        >
+          <FieldNameText name={name} truncated={layout.truncatesNames} className="flex-1" />
+          {!isBelow && controls}
+        </CardLine>
+      }
+    />
+  );
+}

@@ -1,0 +1,27 @@
+import { cn } from '@velmora/core/cn';
+import { DropMarker } from '@velmora/ui/drag/drop-marker';
+import { useDropMarks, type ItemPlace, type ListDivider } from './two-part-item';
+
+export interface TwoPartDividerProps<Item> extends ItemPlace<Item | ListDivider> {
+  item: ListDivider;
+  hook?: string;
+}
+
+/** Never dragged itself. A card dropped on its upper half is the last that is shown, on its lower half the first hidden. */
+export function TwoPartDivider<Item>({ item, hook, ...place }: TwoPartDividerProps<Item>) {
+  const { drag, layout, position } = place;
+  const { before, after } = useDropMarks(place);
+  const axis = layout.axisOf(item);
+  return (
+    <div
+      data-test={hook}
+      onDragOver={(event) => drag.over(event, null, position, axis)}
+      onDrop={(event) => drag.drop(event, null)}
+      className={cn('relative pt-3', layout.spanOf(item))}
+    >
+      <div className={cn('border-t', before ? 'border-primary ring-1 ring-primary' : 'border-line')} />
+      <h3 className="pt-3 pb-1 text-sm font-semibold">隱藏欄位</h3>
+      {after && <DropMarker axis={axis} side="after" />}
+    </div>
+  );
+}

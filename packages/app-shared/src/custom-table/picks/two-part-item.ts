@@ -1,0 +1,51 @@
+import {
+  dropSideOf,
+  isDragging,
+  isDropLast,
+  isDropTarget,
+  type DragListState,
+} from '@velmora/core/drag/drag-list';
+import type { CardListLayout } from '@velmora/core/custom-table/field-layout/card-list-layout';
+import type { DragList } from '@velmora/ui/drag/use-drag-list';
+import { useStore } from 'zustand';
+
+export interface ListedCard {
+  kind: 'card';
+  key: string;
+  name: string;
+}
+
+export interface ListDivider {
+  kind: 'divider';
+  key: string;
+}
+
+export type ListItem<Card extends ListedCard = ListedCard> = Card | ListDivider;
+
+/** Where an item stands in its list. */
+export interface ItemPlace<Item> {
+  /** Counts all items, as `length` does. */
+  position: number;
+  length: number;
+  drag: DragList;
+  layout: CardListLayout<Item>;
+}
+
+/** Each mark is read on its own: an item draws again only when one of its own changes. */
+export function useDropMarks<Item>({ drag, layout, position, length }: ItemPlace<Item>) {
+  const marksOf = (state: DragListState) =>
+    layout.marksAt(
+      {
+        dropTarget: isDropTarget(state, null, position),
+        dropLast: isDropLast(state, null, position, length),
+        dropSide: dropSideOf(state, null, position),
+      },
+      position,
+      length,
+    );
+  return {
+    dragging: useStore(drag.store, (state) => isDragging(state, null, position)),
+    before: useStore(drag.store, (state) => marksOf(state).before),
+    after: useStore(drag.store, (state) => marksOf(state).after),
+  };
+}
