@@ -122,6 +122,44 @@ it('reads a workflow only after the saves that are on their way', async () => {
   expect(graph()).toMatchObject({ isDirty: false, graph: { nodes: [{ position: [16, 0] }] } });
 });
 
+it('saves a graph that was written elsewhere with nothing changed but the edit', async () => {
+  const { site, now, graph } = await openEditor();
+  const text = (x: number) => `{
+    "meta": { "constructor": 1 },
+    "nodes": [
+      { "color": "red", "id": "1", "name": "__proto__", "type": "unheard", "position": [${x}, 7], "parameters": [] },
+      { "id": "2", "name": "constructor", "type": "manualTrigger", "position": [0, 0, 0], "parameters": { "b": 1, "a": null } }
+    ],
+    "connections": {
+      "__proto__": { "main": [null, [{ "node": "constructor", "type": "main", "index": 0, "by": "hand" }]], "ai": [] },
+      "gone": { "main": [[{ "node": "nowhere", "type": "main", "index": 0 }]] }
+    },
+    "pinData": { "__proto__": [{ "json": { "__proto__": 1 } }] },
+    "settings": []
+  }`;
+  site.tables.workflows.patch('a', { graph: JSON.parse(text(5)) as WorkflowGraph });
+  await now().open('a');
+  expect(graph()).toMatchObject({ isDirty: false, edges: [{ source: '1', target: '2' }] });
+  graph().move('__proto__', [31, 7]);
+  expect(await now().save()).toBe(true);
+  const expected = JSON.stringify(JSON.parse(text(32))).replace('[32,7]', '[32,0]');
+  expect(JSON.stringify(site.tables.workflows.get('a')?.graph)).toBe(expected);
+});
+
+it('reads the workflow again without touching the graph, and never as it was before a write', async () => {
+  const { site, now, graph } = await openEditor();
+  await now().open('a');
+  graph().move('a', [16, 0]);
+  const old = site.hold(workflowEndpoints.read, { at: 'response' });
+  const refresh = now().refresh();
+  await old.arrived();
+  await now().rename('新名稱');
+  old.release();
+  await refresh;
+  expect(now().workflow?.name).toBe('新名稱');
+  expect(graph()).toMatchObject({ isDirty: true, graph: { nodes: [{ position: [16, 0] }] } });
+});
+
 it('keeps the unsaved graph when the site refuses it or its response is lost', async () => {
   const { site, now, graph, savedPosition } = await openEditor();
   await now().open('a');

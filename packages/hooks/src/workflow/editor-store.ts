@@ -26,7 +26,10 @@ export interface EditorState {
   /** Stays the same store for as long as the editor lives. */
   graph: GraphStore;
   nodeTypes: readonly NodeType[];
-  /** Until a workflow has been read, the one before it stays on screen. */
+  /**
+   * Until a workflow has been read, the one before it stays on screen. Let nobody edit it then: the edits would be lost
+   * without a question.
+   */
   loading: boolean;
   saving: boolean;
   /** What last went wrong on the open workflow. Empty when nothing did. */
@@ -37,6 +40,8 @@ export interface EditorState {
   /** Opens the workflow that the address names, unless it was the last one asked for. */
   followAddress(id: string | null): void;
   close(): void;
+  /** Reads the open workflow again, as after a change of its permissions. The graph on screen stays as it is. */
+  refresh(): Promise<void>;
 
   /** Returns whether the site has the graph as it stood when the save began. */
   save(): Promise<boolean>;
@@ -134,6 +139,14 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
         askedFor = null;
         graph.getState().setGraph(EMPTY_GRAPH);
         set({ workflow: null, loading: false, error: '' });
+      },
+
+      async refresh() {
+        const id = get().workflow?.id;
+        if (id === undefined) return;
+        const isStillOpen = watchOpening();
+        const record = await readAfterWrites(id, isStillOpen).catch(() => null);
+        if (record && isStillOpen()) get().takeWorkflow(record);
       },
 
       async save() {

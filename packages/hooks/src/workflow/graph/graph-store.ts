@@ -1,3 +1,4 @@
+import { hasSameJson } from '@velmora/core/has-same-json';
 import { holdsSameData } from '@velmora/core/holds-same-data';
 import {
   toCanvasEdges,
@@ -63,11 +64,11 @@ export interface GraphStoreParts {
 
 /** The graph that a canvas draws. Every edit reaches the screen through it. */
 export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStoreParts): GraphStore {
-  let saved = savedFormOf(initial);
+  let saved = initial;
 
   const load = (given: WorkflowGraph) => {
     const graph = readGraph(given);
-    saved = savedFormOf(graph);
+    saved = copyOf(graph);
     // A graph that has to be mended before it can be edited counts as unsaved, so that a run saves it first.
     return withOwnNames(graph);
   };
@@ -77,7 +78,7 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
       graph,
       nodes: toCanvasNodes(graph, typeOf),
       edges: withoutRenewals(edges, toCanvasEdges(graph)),
-      isDirty: isUnsaved(graph, saved),
+      isDirty: !hasSameJson(graph, saved),
     });
     const edit = (graph: WorkflowGraph) => set(drawn(graph, get().edges));
 
@@ -90,8 +91,8 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
         set({ ...drawn(load(given), []), loadCount: get().loadCount + 1, loadedFor });
       },
       markSaved(sent) {
-        saved = savedFormOf(sent);
-        set({ isDirty: isUnsaved(get().graph, saved) });
+        saved = sent;
+        set({ isDirty: !hasSameJson(get().graph, saved) });
       },
 
       rename(from, to) {
@@ -116,24 +117,11 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
   });
 }
 
-interface SavedForm {
-  graph: WorkflowGraph;
-  /** Null for a graph with values nested too deep to be written as a text. The site cannot be sent one either. */
-  text: string | null;
-}
-
-function savedFormOf(graph: WorkflowGraph): SavedForm {
-  try {
-    return { graph, text: JSON.stringify(graph) };
-  } catch {
-    return { graph, text: null };
-  }
-}
-
-function isUnsaved(graph: WorkflowGraph, saved: SavedForm): boolean {
-  const { text } = savedFormOf(graph);
-  return text === null ? graph !== saved.graph : text !== saved.text;
-}
+/** Copies the nodes, since a node that has no id yet is given one in place. */
+const copyOf = (graph: WorkflowGraph): WorkflowGraph => ({
+  ...graph,
+  nodes: graph.nodes.map((node) => ({ ...node })),
+});
 
 /** Keeps the objects of the lines that did not change, so that only the others are drawn again. */
 function withoutRenewals(before: readonly CanvasEdge[], fresh: readonly CanvasEdge[]): readonly CanvasEdge[] {

@@ -1,0 +1,26 @@
+import { isRecord } from './is-record';
+
+/**
+ * Whether two values would be written as the same JSON text, in which the order of keys counts. Parts that both share
+ * cost nothing, so it suits a large value of which an edit copied little.
+ */
+export function hasSameJson(one: unknown, other: unknown, depth = 0): boolean {
+  if (one === other) return true;
+  if (!isRecord(one) || !isRecord(other) || Array.isArray(one) !== Array.isArray(other)) return false;
+  // Reading on would overflow the stack. Counting as different is the safe side: it leads to one save too many.
+  if (depth > DEEPEST) return false;
+
+  const [ones, others] = [entriesOf(one), entriesOf(other)];
+  return (
+    ones.length === others.length &&
+    ones.every(([key, value], index) => {
+      const [otherKey, otherValue] = others[index]!;
+      return key === otherKey && hasSameJson(value, otherValue, depth + 1);
+    })
+  );
+}
+
+const DEEPEST = 500;
+
+const entriesOf = (value: Record<string, unknown>) =>
+  Object.entries(value).filter(([, held]) => held !== undefined);
