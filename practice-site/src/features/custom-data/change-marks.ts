@@ -8,4 +8,22 @@ export function markChanged(site: Site, tableId: string, ...ways: Way[]): void {
   const time = site.time();
   const changed = Object.fromEntries(ways.map((way) => [`${way}_changed_at`, time]));
   marks.put({ id: tableId, ...marks.get(tableId), ...changed });
+  if (!ways.includes('rows')) return;
+  for (const id of tablesThatShow(site, tableId)) marks.put({ id, ...marks.get(id), rows_changed_at: time });
+}
+
+/** Tables that show rows of this one: as linked rows, and through fields that are worked out from them. */
+function tablesThatShow({ tables }: Site, tableId: string): Set<string> {
+  const showing = new Set<string>();
+  const every = tables.customTables.all();
+  const add = (shown: string) => {
+    for (const { id, fields } of every) {
+      const links = fields.some((field) => field.type === 'relation' && field.relation_table_id === shown);
+      if (!links || id === tableId || showing.has(id)) continue;
+      showing.add(id);
+      if (fields.some(({ type }) => type === 'rollup' || type === 'formula')) add(id);
+    }
+  };
+  add(tableId);
+  return showing;
 }

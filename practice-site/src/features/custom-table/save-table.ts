@@ -17,7 +17,7 @@ import type { StoredView } from '../table-view/stored-view';
 import { convertedItems } from './convert-items';
 import { addPairedField, patchField } from './field-pairs';
 import { fieldMade, pairedFieldOf, type NewField } from './stored-table';
-import { viewsOfTable } from './table-answer';
+import { reachesTable, viewsOfTable } from './table-answer';
 import { tableRights } from './table-rights';
 
 /** The fields in the order in which a save sent them, by which it may name them. Null for one that has gone. */
@@ -71,7 +71,7 @@ function saveFields(
       name: given.name.trim(),
       // Worked out by the site alone.
       broken: null,
-      relation_pair_field_id: was?.type === given.type ? was.relation_pair_field_id : null,
+      relation_pair_field_id: was && linksAlike(was, given) ? was.relation_pair_field_id : null,
       formula_result_type: null,
       formula_list_of: null,
     });
@@ -147,6 +147,9 @@ function checkField(
   if (field.name.trim() === '') throw invalid({ [`fields.${at}.name`]: ['請輸入欄位名稱。'] });
   if (new Set(names).size < names.length || names.includes(''))
     throw invalid({ [`fields.${at}.options`]: ['選項必須有名稱，而且不能重複。'] });
+  const losesTwin = was?.relation_pair_field_id && !linksAlike(was, field);
+  if (losesTwin && site.tables.customTables.get(was.relation_table_id ?? ''))
+    requireTwinRight(site, personId, was.relation_table_id!, at);
   if (field.type !== 'relation') return;
 
   const targetId = field.relation_table_id ?? '';
@@ -157,8 +160,20 @@ function checkField(
   if (isNewLink && (!target || !tableRights.may(site, personId, targetId, 'view')))
     throw invalid({ [`fields.${at}.relation_table_id`]: ['請選擇目標資料表。'] });
   const isPairSwitched = !!field.relation_pair !== !!linkedBefore?.relation_pair;
-  if (target && isPairSwitched && !tableRights.may(site, personId, targetId, 'edit_fields'))
-    throw invalid({ [`fields.${at}.relation_pair`]: [`${relationPairNote(target.name)}。`] });
+  if (target && (isPairSwitched || (field.relation_pair && isNewLink)))
+    requireTwinRight(site, personId, targetId, at);
+}
+
+const linksAlike = (was: CustomTableField, now: NewField) =>
+  was.type === now.type && was.relation_table_id === now.relation_table_id;
+
+/** A Field Pair adds a field to the linked table, or takes it away, with all its values. */
+function requireTwinRight(site: Site, personId: string, tableId: string, at: number): void {
+  if (tableRights.may(site, personId, tableId, 'edit_fields')) return;
+  const name = reachesTable(site, personId, tableId)
+    ? site.tables.customTables.get(tableId)!.name
+    : '無法檢視的資料表';
+  throw invalid({ [`fields.${at}.relation_pair`]: [`${relationPairNote(name)}。`] });
 }
 
 /** A formula that is sent back as it was saved is not checked, so that a broken one holds up no other field. */
@@ -189,12 +204,13 @@ function removeField(site: Site, tableId: string, field: CustomTableField): void
 /** Keeps what the changed field can still hold. */
 function convertValues(site: Site, tableId: string, was: CustomTableField, now: CustomTableField): void {
   const keepsForm =
-    was.type === now.type &&
+    linksAlike(was, now as NewField) &&
     was.is_multiple === now.is_multiple &&
     was.datetime_mode === now.datetime_mode &&
     (was.options ?? []).every(({ id }) => now.options?.some((option) => option.id === id));
   if (keepsForm) return;
-  if (was.type === 'relation') return was.type === now.type ? undefined : forgetValues(site, tableId, was.id);
+  if (was.type === 'relation')
+    return linksAlike(was, now as NewField) ? undefined : forgetValues(site, tableId, was.id);
   for (const row of rowsOfTable(site.tables, tableId)) {
     const items = row.values[was.id];
     if (!items) continue;
@@ -228,7 +244,7 @@ function settlePair(
   }
   const twinId = was?.relation_pair_field_id;
   const target = site.tables.customTables.get(was?.relation_table_id ?? '');
-  if (isPaired || !twinId || !target) return;
+  if (!twinId || !target || (isPaired && linksAlike(was, field as NewField))) return;
   forgetValues(site, target.id, twinId);
   const { fields } = site.tables.customTables.get(target.id)!;
   site.tables.customTables.patch(target.id, { fields: fields.filter(({ id }) => id !== twinId) });

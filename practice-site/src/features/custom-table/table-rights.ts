@@ -21,7 +21,7 @@ export const tableRights = definePermissions({
   name: 'custom-table',
   path: TABLES_PATH,
   words: TABLE_WORDS,
-  move: 'keep',
+  move: 'replace',
   starting: {
     members: ['create_views', 'create_rows', 'edit_rows', 'delete_rows'],
     executors: ['create_rows', 'edit_rows'],
