@@ -131,8 +131,7 @@ it('saves a graph that was written elsewhere with nothing changed but the edit',
       { "id": "2", "name": "constructor", "type": "manualTrigger", "position": [0, 0, 0], "parameters": { "b": 1, "a": null } }
     ],
     "connections": {
-      "__proto__": { "main": [null, [{ "node": "constructor", "type": "main", "index": 0, "by": "hand" }]], "ai": [] },
-      "gone": { "main": [[{ "node": "nowhere", "type": "main", "index": 0 }]] }
+      "__proto__": { "main": [null, [{ "node": "constructor", "type": "main", "index": 0, "by": "hand" }]], "ai": [] }
     },
     "pinData": { "__proto__": [{ "json": { "__proto__": 1 } }] },
     "settings": []

@@ -125,6 +125,7 @@ describe('nodes and wires', () => {
     const moved = moveNodes(shop, [{ name: '寄信', position: [-8, 8] }]);
     expect(moved.nodes[2]?.position).toEqual([0, 16]);
     expect(moved.nodes[0]).toBe(shop.nodes[0]);
+    expect(moved.connections).toBe(shop.connections);
 
     const [, changed] = updateNode(shop, '取資料', { disabled: true, parameters: undefined }).nodes;
     expect(Object.keys(changed ?? {})).toEqual(['id', 'name', 'type', 'position', 'disabled']);
