@@ -8,6 +8,7 @@ import { formulaPanelOf } from './formula-settings';
 import { relationPanelOf } from './relation-panel';
 import { rollupPanelOf } from './rollup-panel';
 import { rollupTargetPatch } from './rollup-settings';
+import { timeLimitHourPatch, timeLimitMinutePatch, timeLimitPanelOf, type TimeLimitKey } from './time-limits';
 
 const savedField = (settings: object) => v.parse(customTableFieldShape, settings);
 
@@ -139,4 +140,22 @@ test('a broken formula says why only where it is saved as one', () => {
     formula: 'b',
   });
   expect(formulaPanelOf({ draft: draftFromField(saved), saved: null }).brokenLine).toBeNull();
+});
+
+test('the earliest time of a day never passes the latest', () => {
+  const limits = { datetime_min_time: '09:30', datetime_max_time: '18:07:00' };
+  const open = (key: TimeLimitKey, part: 'hours' | 'minutes') =>
+    timeLimitPanelOf(limits, key)
+      [part].filter(({ disabled }) => !disabled)
+      .map(({ label }) => label);
+  expect([open('datetime_min_time', 'hours').at(-1), open('datetime_max_time', 'hours')[0]]).toEqual([
+    '18',
+    '09',
+  ]);
+  expect(open('datetime_max_time', 'minutes').slice(0, 3)).toEqual(['00', '05', '07']);
+
+  expect(timeLimitHourPatch(limits, 'datetime_min_time', 18)).toEqual({ datetime_min_time: '18:07' });
+  expect(timeLimitHourPatch(limits, 'datetime_min_time', 8)).toEqual({ datetime_min_time: '08:30' });
+  expect(timeLimitHourPatch(limits, 'datetime_max_time', null)).toEqual({ datetime_max_time: null });
+  expect(timeLimitMinutePatch(limits, 'datetime_max_time', 45)).toEqual({ datetime_max_time: '18:45' });
 });

@@ -9,7 +9,7 @@ import { useStoresAnswer } from '../../shared/use-stores-answer';
 import { createFieldChangeQuestion } from './field-change-question';
 import { createFieldListStore } from './field-list-store';
 import { useFieldCardFold } from './use-field-card-fold';
-import { useBuiltinSwitch, useFieldDraft } from './use-field-list';
+import { useBuiltinSwitch, useFieldDraft, useRelationCards } from './use-field-list';
 
 function openList() {
   const store = createFieldListStore();
@@ -40,7 +40,7 @@ test('a card opens itself each time its change begins to cost values, and only t
 
 test('a key in one name draws that card alone', async () => {
   const { store, first, second } = openList();
-  const draws = { [first]: 0, [second]: 0, title: 0 };
+  const draws = { [first]: 0, [second]: 0, title: 0, relations: 0 };
   const drawName = (key: string) =>
     renderHook(() => {
       draws[key]! += 1;
@@ -52,10 +52,14 @@ test('a key in one name draws that card alone', async () => {
     draws.title += 1;
     return useBuiltinSwitch(store, 'title');
   });
+  await renderHook(() => {
+    draws.relations += 1;
+    return useRelationCards(store);
+  });
   const before = { ...draws };
   store.getState().rename(first, '丙');
   await expect.poll(() => one.result.current).toBe('丙');
-  expect([draws[second], draws.title]).toEqual([before[second], before.title]);
+  expect({ ...draws, [first]: 0 }).toEqual({ ...before, [first]: 0 });
 
   store.getState().renameBuiltin('title', '書名');
   await expect.poll(() => title.result.current.canRestore).toBe(true);
