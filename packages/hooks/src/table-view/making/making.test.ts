@@ -1,0 +1,146 @@
+import { blankFieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
+import {
+  EMPTY_VIEW_TEMPLATE_START,
+  mayStartFromTemplate,
+  viewTemplateStartPayload,
+  withNameTyped,
+  withTemplatePicked,
+  withTemplateUnpicked,
+} from '@velmora/core/table-view/making/template-start';
+import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
+import { readViews, readViewTemplates, type SavedView } from '@velmora/core/table-view/view-requests';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test, vi } from 'vitest';
+import { openNewTableBox } from './use-new-table-box-opening';
+import { createViewMakeFlow } from './view-make-flow';
+import { createViewMaking } from './view-making';
+
+async function openFlow() {
+  const { http, site } = await openSite({ seeds: ['customData'] });
+  const told: string[] = [];
+  const page = { picked: ['before'] };
+  const reload = handCalls<[], void>();
+  const flow = createViewMakeFlow({
+    kind: 'dataset',
+    http,
+    ensureTablesLoaded: () => Promise.reject(new Error('offline')),
+    reloadTables: async () => void told.push('tables read'),
+    reloadViews: reload,
+    putTable: ({ name }) => told.push(`put ${name}`),
+    addTable: ({ name }) => told.push(`add ${name}`),
+    addView: ({ name }) => told.push(`view ${name}`),
+    pickedIds: () => page.picked,
+    pickAlone: () => told.push('picked'),
+  });
+  return { http, site, told, page, reload, flow };
+}
+
+test('a new table is made once, also when the first response was lost, and its view is picked', async () => {
+  const { http, site, told, reload, flow } = await openFlow();
+  const made: SavedView<'dataset'>[] = [];
+  let isShown = true;
+  const { parts, save, close } = openNewTableBox({
+    seed: { ...blankFieldDraft(0), name: '日期', type: 'datetime' },
+    requires: (fields) => (fields.length < 2 ? '還少一個欄位。' : null),
+    isShown: () => isShown,
+    page: () => ({
+      send: flow.makeWithNewTable,
+      onSaved: (answer) => void (made.push(answer), flow.takeMadeTable(answer)),
+      onSavedAway: () => told.push('away'),
+      onClose: () => told.push('closed'),
+    }),
+  });
+  const press = async () => {
+    save.getState().request();
+    await vi.waitFor(() => expect(save.getState().saving).toBe(false));
+  };
+  parts.name.getState().setName(' 點子 ');
+  expect(parts.requirementOf()).toBe('還少一個欄位。');
+  save.getState().request();
+  expect(save.getState().saving).toBe(false);
+  const { add, rename, remove } = parts.fields.getState();
+  const score = add();
+  rename(score, '分數');
+
+  site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.dataset, loseResponse: true, times: 1 });
+  save.getState().request();
+  close();
+  expect(told).toEqual([]);
+  await vi.waitFor(() => expect(save.getState().sendError).toBe('儲存失敗，請再試一次。'));
+  remove(score);
+  rename(add(), '心得');
+  parts.place.getState().setPlace('harbour');
+  await press();
+
+  const { table, view } = made[0]!;
+  expect([table.project?.id, view.name, ...table.fields.map(({ name }) => name)]).toEqual([
+    'harbour',
+    '點子',
+    '心得',
+    '日期',
+  ]);
+  expect(site.tables.customTables.where({ name: '點子' })).toHaveLength(1);
+  expect(told).toEqual(['closed']);
+  await reload.at(0).fail();
+  await expect.poll(() => told).toEqual(['closed', 'view 點子', 'add 點子', 'picked']);
+
+  isShown = false;
+  await press();
+  expect(told.at(-1)).toBe('away');
+  expect((await readViews(http, 'dataset')).data.filter(({ name }) => name === '點子')).toHaveLength(1);
+});
+
+test('a view from a template is made once, and listed without being picked once its box has gone', async () => {
+  const { http, site, told, page, reload, flow } = await openFlow();
+  const [card] = await readViewTemplates(http, 'dataset');
+  const draft = withTemplatePicked(EMPTY_VIEW_TEMPLATE_START, card!);
+  const startOf = (name: string) => viewTemplateStartPayload(withNameTyped(draft, name), 'opening')!;
+  site.disturb({
+    method: 'POST',
+    path: `${VIEW_LIST_PATHS.dataset}/from-template`,
+    loseResponse: true,
+    times: 1,
+  });
+  await expect(flow.makeFromTemplate(startOf('一'))).rejects.toThrow(TypeError);
+  const made = await flow.makeFromTemplate(startOf(' 二 '));
+  expect([made.view.name, made.table.name]).toEqual(['二', '二']);
+  expect(
+    site.tables.tableViews.where({ ownerId: 'lin' }).filter(({ name }) => ['一', '二'].includes(name)),
+  ).toHaveLength(1);
+
+  const away = flow.takeMadeFromTemplate(made, () => false);
+  await reload.at(0).answer();
+  await away;
+  expect(told).toEqual(['view 二', 'add 二']);
+
+  // The person picks another view while the lists are read.
+  const taken = flow.takeMadeView(made, made.table);
+  page.picked = ['other'];
+  await reload.at(1).answer();
+  await taken;
+  expect(told.slice(2)).toEqual(['tables read', 'view 二', 'put 二']);
+});
+
+test('a template lends its name to an empty box alone', () => {
+  const card = { id: 't', name: '讀書會' };
+  const picked = withTemplatePicked(withNameTyped(EMPTY_VIEW_TEMPLATE_START, ' '), card);
+  expect(picked).toMatchObject({ name: '讀書會', templateId: 't', place: 'private' });
+  expect(withTemplatePicked(withNameTyped(picked, '我的'), card).name).toBe('我的');
+  expect(
+    [picked, withNameTyped(picked, ' '), withTemplateUnpicked(picked)].map(mayStartFromTemplate),
+  ).toEqual([true, false, false]);
+});
+
+test('a box of making that was closed while the tables were read does not open after all', async () => {
+  const tables = handCalls<[], void>();
+  const making = createViewMaking({ tablesReady: tables });
+  const { openSourceChoice, close } = making.getState();
+  void openSourceChoice();
+  close();
+  await tables.at(0).answer();
+  expect(making.getState().step.kind).toBe('none');
+  void openSourceChoice();
+  await tables.at(1).answer();
+  expect(making.getState().step.kind).toBe('source-choice');
+});

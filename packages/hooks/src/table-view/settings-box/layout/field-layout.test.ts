@@ -1,0 +1,186 @@
+import {
+  fieldLayoutEntryShape,
+  type FieldLayoutEntry,
+} from '@velmora/core/custom-table/field-layout/field-layout';
+import { inDrawnOrder } from '@velmora/core/custom-table/field-layout/in-drawn-order';
+import { customTableShape } from '@velmora/core/custom-table/table/custom-table';
+import { layoutFieldsOf } from '@velmora/core/table-view/field-layout/layout-fields';
+import { canHideLayoutCard, KEEP_ONE_SHOWN } from '@velmora/core/table-view/field-layout/layout-guards';
+import { layoutItemsOf } from '@velmora/core/table-view/field-layout/layout-list';
+import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { createFieldListStore } from '../../../custom-table/field-editor/field-list-store';
+import { createFieldLayoutPart } from './field-layout-part';
+
+const TABLE = v.parse(customTableShape, {
+  id: 't',
+  name: '書籍',
+  fields_above_content: 2,
+  fields: [
+    { id: 1, type: 'string', name: '作者', sort_order: 0 },
+    { id: 2, type: 'created_at', name: '建立時間', sort_order: 1 },
+    { id: 3, type: 'number', name: '定價', sort_order: 2 },
+    { id: 4, type: 'string', name: '舊欄位', sort_order: 3, is_hidden: true },
+  ],
+});
+
+/** "title field:1/half -content": a dash hides the card. */
+const layoutOf = (text: string, settings: Record<string, object> = {}): FieldLayoutEntry[] =>
+  text.split(' ').map((card) => {
+    const [entry, width] = card.replace('-', '').split('/');
+    return v.parse(fieldLayoutEntryShape, {
+      ...settings[entry!],
+      entry,
+      width,
+      hidden: card.startsWith('-'),
+    });
+  });
+
+function openTab(stored: FieldLayoutEntry[] | null, canEdit = true) {
+  const fields = createFieldListStore();
+  fields.getState().load(TABLE);
+  const part = createFieldLayoutPart({
+    openedView: { field_layout: stored },
+    openedOn: TABLE,
+    fields,
+    canEdit: () => canEdit,
+  });
+  const items = () => layoutItemsOf(part.store.getState().slots, layoutFieldsOf(fields.getState()));
+  return {
+    ...part,
+    ...part.store.getState(),
+    fields,
+    items,
+    /** The names of the shown cards, a bar, and those of the hidden ones. */
+    drawn: () =>
+      items()
+        .map((item) => (item.kind === 'card' ? item.name : '|'))
+        .join(' '),
+    body() {
+      const body: ViewBody = {};
+      part.write(body);
+      return body;
+    },
+    sent: () =>
+      (part.piece() as ViewBody).field_layout?.map(
+        ({ entry, width, hidden }) => `${hidden ? '-' : ''}${entry}/${width}`,
+      ),
+  };
+}
+
+test('a view without a layout opens on that of its table, and a move keeps all cards', () => {
+  const tab = openTab(null);
+  expect(tab.drawn()).toBe('標題 作者 建立時間 內容 定價 |');
+  expect([tab.dirty(), tab.body()]).toEqual([false, {}]);
+
+  tab.move(4, 1);
+  expect(tab.drawn()).toBe('標題 定價 作者 建立時間 內容 |');
+  tab.move(2, 6);
+  expect(tab.drawn()).toBe('標題 定價 建立時間 內容 | 作者');
+  expect(tab.sent()).toEqual([
+    'title/full',
+    'field:3/third',
+    'field:2/third',
+    'content/full',
+    '-field:1/third',
+  ]);
+  tab.setWidth('title', 'half');
+  tab.move(0, 3);
+  expect(tab.drawn()).toBe('標題 定價 建立時間 內容 | 作者');
+});
+
+test('a card that the table does not draw keeps its place, its width and its part', () => {
+  const tab = openTab(layoutOf('field:4/half title field:1 -content field:2 field:3'));
+  expect(tab.drawn()).toBe('標題 作者 建立時間 定價 | 內容');
+  tab.fields.getState().toggleBuiltin('content');
+  tab.move(3, 1);
+  expect(tab.drawn()).toBe('標題 定價 作者 建立時間 |');
+
+  const { order, toggleEnabled, toggleBuiltin } = tab.fields.getState();
+  toggleBuiltin('content');
+  toggleEnabled(order[3]!);
+  expect(tab.drawn()).toBe('標題 舊欄位 定價 作者 建立時間 | 內容');
+  expect(tab.items().find(({ key }) => key === 'field:4')).toMatchObject({ width: 'half' });
+});
+
+test('something that a person fills stays shown', () => {
+  const tab = openTab(layoutOf('title field:2 -content -field:1 -field:3'));
+  tab.hide('title');
+  tab.move(0, 4);
+  expect(tab.drawn()).toBe('標題 建立時間 | 內容 作者 定價');
+  expect(['title', 'field:2', 'field:1'].map((key) => canHideLayoutCard(tab.items(), key))).toEqual([
+    false,
+    true,
+    false,
+  ]);
+  tab.show('field:3');
+  tab.hide('title');
+  expect(tab.drawn()).toBe('建立時間 定價 | 標題 內容 作者');
+
+  // Another tab takes the last ones away.
+  const { order, toggleEnabled } = tab.fields.getState();
+  toggleEnabled(order[1]!);
+  expect(tab.blocker()).toBeNull();
+  toggleEnabled(order[2]!);
+  expect(tab.blocker()).toBe(KEEP_ONE_SHOWN);
+});
+
+test('a reader who may not change the view moves nothing', () => {
+  const tab = openTab(null, false);
+  tab.move(4, 1);
+  tab.hide('field:1');
+  tab.setWidth('field:1', 'half');
+  expect(tab.dirty()).toBe(false);
+});
+
+test('a save leaves the cards alone that it does not change', () => {
+  const stored = 'title field:1 field:2 content field:3';
+  const settings = { 'field:1': { required: true }, 'field:3': { prefix: '$' } };
+  const tab = openTab(layoutOf(stored, settings));
+  tab.setWidth('field:3', 'half');
+  expect(tab.body()).toEqual({
+    field_layout: [{ entry: 'field:3', width: 'half', hidden: false, prefix: '$' }],
+  });
+  tab.setWidth('field:3', 'third');
+  expect(tab.body()).toEqual({});
+
+  tab.setSettings('field:1', { default_value: '佚名' });
+  tab.move(4, 1);
+  const { field_layout: layout, field_layout_changed: changed } = tab.body();
+  expect(changed).toEqual(['field:1']);
+  expect(layout!.map(({ entry }) => entry)).toEqual(['title', 'field:3', 'field:1', 'field:2', 'content']);
+  expect(layout![2]).toEqual({ entry: 'field:1', width: 'third', hidden: false, default_value: '佚名' });
+});
+
+test('a field that is added in the same box stands last, and is sent by its place', () => {
+  const tab = openTab(layoutOf('title field:1 field:2 content field:3'));
+  const { add, rename, remove, order } = tab.fields.getState();
+  const key = add();
+  rename(key, '心情');
+  expect(tab.drawn()).toBe('標題 作者 建立時間 內容 定價 心情 |');
+  expect(tab.dirty()).toBe(false);
+  tab.setWidth(key, 'full');
+  expect(tab.sent()!.at(-1)).toBe('new-field:0/full');
+  remove(order[0]!);
+  remove(key);
+  expect([tab.drawn(), tab.dirty()]).toEqual(['標題 建立時間 內容 定價 |', false]);
+});
+
+test('the settings of a card come back with the former type of its field', () => {
+  const tab = openTab(layoutOf('title field:1', { 'field:1': { prefix: '$' } }));
+  const key = tab.fields.getState().order[0]!;
+  tab.fields.getState().retype(key, 'checkbox');
+  const settingsNow = () => tab.items().find((item) => item.key === 'field:1');
+  expect(settingsNow()).toMatchObject({ settings: {} });
+  tab.setSettings('field:1', { required: true });
+  tab.fields.getState().retype(key, 'string');
+  expect(settingsNow()).toMatchObject({ settings: { prefix: '$', required: true } });
+});
+
+test.each([
+  ['B A', 'A B X', 'B X A'],
+  ['B A', 'X A B', 'X B A'],
+])('%s of %s stand as %s', (drawn, all, ordered) => {
+  expect(inDrawnOrder(drawn.split(' '), all.split(' '), (key) => key).join(' ')).toBe(ordered);
+});

@@ -1,0 +1,302 @@
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { readTable } from '@velmora/core/custom-table/table/table-requests';
+import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
+import { viewPermissionReadsOver } from '@velmora/core/table-view/field-permissions';
+import { optionKeyOf } from '@velmora/core/table-view/field-lists';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
+import { readViews, saveView, viewBoxRequestsOver } from '@velmora/core/table-view/view-requests';
+import { FIELD_PERMISSION_TAB, PERMISSION_TAB } from '@velmora/core/table-view/view-setting-path';
+import { VIEW_TEMPLATE_NEEDS_FIELD_EDIT } from '@velmora/core/table-view/view-share-words';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test, vi } from 'vitest';
+import {
+  SEEDED_TABLES,
+  SEEDED_VIEWS,
+} from '../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
+import { holdValue } from '../../shared/hold-value';
+import { createFieldsPart } from './fields-part';
+import { createFieldLayoutPart } from './layout/field-layout-part';
+import { openViewBox, type ViewBoxSection } from './open-view-box';
+import { createFieldPermissionPart } from './permission/field-permission-part';
+import { createViewPermissionPart } from './permission/view-permission-part';
+import { createViewTemplateSharePart } from './permission/view-template-share-part';
+
+const { books } = SEEDED_TABLES;
+
+/** The settings of the seeded board 選書, with all their parts and without their screens. */
+async function openBox({
+  isNew = false,
+  ...rights
+}: { isNew?: boolean } & Partial<Pick<TableView, 'can_edit'>> = {}) {
+  const opened = await openSite({ seeds: ['customData'] });
+  const { http, site } = opened;
+  const table = await readTable(http, books);
+  const view = (await readViews(http, 'board')).data.find(({ id }) => id === SEEDED_VIEWS.picks)!;
+  const told: string[] = [];
+  const onSaved = vi.fn(() => void told.push('saved'));
+  const shown = holdValue(true);
+  const parts: {
+    fields?: ReturnType<typeof createFieldsPart>;
+    layout?: ReturnType<typeof createFieldLayoutPart>;
+    lists?: ReturnType<typeof createFieldPermissionPart>;
+    permission?: ReturnType<typeof createViewPermissionPart>;
+    template?: ReturnType<typeof createViewTemplateSharePart>;
+  } = {};
+
+  const {
+    basis,
+    box,
+    parts: made,
+  } = openViewBox({
+    kind: 'board',
+    view: isNew ? null : { ...view, ...rights },
+    table,
+    requests: viewBoxRequestsOver(http),
+    permissionReads: viewPermissionReadsOver(http),
+    sections({ basis, basic }) {
+      parts.fields = createFieldsPart(basis);
+      parts.layout = createFieldLayoutPart(basis);
+      parts.lists = createFieldPermissionPart({ ...basis, reads: basis.permissionReads });
+      parts.permission = createViewPermissionPart(basis);
+      parts.template = createViewTemplateSharePart(basis);
+      const section = (part: NonNullable<ViewBoxSection['part']>, more: object): ViewBoxSection<'board'> => ({
+        tab: { value: 'any', label: '' },
+        panel: () => null,
+        part,
+        ...more,
+      });
+      return [
+        section(basic, { write: (body: object) => Object.assign(body, basic.piece()) }),
+        section(parts.fields, { ...parts.fields, steps: [parts.fields.step] }),
+        ...[parts.layout, parts.lists, parts.permission, parts.template].map((part) => section(part, part)),
+      ];
+    },
+    page: () => ({
+      onSaved,
+      onDeleted: ({ name }) => told.push(`deleted ${name}`),
+      onPublished: ({ is_public }) => told.push(`public ${is_public}`),
+      onClose: () => told.push('closed'),
+    }),
+    shown,
+  });
+  return {
+    http,
+    site,
+    table,
+    view,
+    told,
+    onSaved,
+    shown,
+    basis,
+    basic: made.basic,
+    box,
+    ...(parts as Required<typeof parts>),
+    /** Presses 儲存 and waits for the end of the save. */
+    async save() {
+      box.save.getState().request();
+      await vi.waitFor(() => expect(box.save.getState().saving).toBe(false));
+    },
+    /** The bodies of the saves and of the makes. */
+    sent: () =>
+      [VIEW_ENDPOINTS.board.save, VIEW_ENDPOINTS.board.make].flatMap((endpoint) =>
+        site.askedFor(endpoint).map(({ body }) => body),
+      ),
+  };
+}
+
+test('a save carries what changed, and nothing at all when nothing did', async () => {
+  const untouched = await openBox();
+  untouched.basic.name.getState().setName(' 選書 ');
+  await untouched.save();
+  expect(untouched.sent()).toEqual([]);
+  expect(untouched.told).toEqual(['saved', 'closed']);
+  expect(untouched.onSaved).toHaveBeenCalledWith(
+    { view: untouched.view, table: untouched.table },
+    null,
+    false,
+  );
+
+  const renamed = await openBox();
+  renamed.basic.name.getState().setName(' 選書會 ');
+  await renamed.save();
+  expect(renamed.sent()).toEqual([{ name: '選書會' }]);
+});
+
+test('a save of the fields keeps the one that a colleague added meanwhile', async () => {
+  const box = await openBox({ can_edit: false });
+  const { site, http, basis, table } = box;
+  site.services.customData.addFields(books, { 預算: { type: 'number' } });
+  const { order, rename } = basis.fields.getState();
+  rename(order[0]!, '新名稱');
+  box.basic.name.getState().setName('不能改');
+  await box.save();
+
+  expect(box.sent().map((body) => Object.keys(body as object))).toEqual([['table']]);
+  const names = (await readTable(http, books)).fields.map(({ name }) => name);
+  expect(names).toEqual(expect.arrayContaining(['新名稱', '預算']));
+  expect(box.onSaved).toHaveBeenCalledWith(expect.anything(), table, false);
+});
+
+test('cards that are moved keep the settings that a colleague gave them meanwhile', async () => {
+  const { http, layout, basis, save, table } = await openBox();
+  const tokenOf = (name: string) => fieldTokenOf(table.fields.find((field) => field.name === name)!.id);
+  const [price, section] = [tokenOf('定價'), tokenOf('書區')];
+  await saveView(http, 'board', SEEDED_VIEWS.picks, {
+    field_layout: [{ entry: price, width: 'full', hidden: false, required: true }],
+  });
+  const { slots, move, setWidth } = layout.store.getState();
+  setWidth(section, 'half');
+  move(
+    slots.findIndex(({ key }) => key === section),
+    1,
+  );
+  await save();
+
+  const { field_layout: saved } = (await readViews(http, 'board')).data.find(
+    ({ id }) => id === basis.openedView!.id,
+  )!;
+  expect(saved!.slice(0, 2)).toMatchObject([{ entry: 'title' }, { entry: section, width: 'half' }]);
+  expect(saved!.find(({ entry }) => entry === price)).toMatchObject({ width: 'full', required: true });
+});
+
+test('a retype that clears values is asked about before anything is sent', async () => {
+  const { fields, box, basis, sent } = await openBox();
+  const { order, drafts, retype } = basis.fields.getState();
+  const section = order.find((key) => drafts[key]!.name === '書區')!;
+  retype(section, 'checkbox');
+  box.save.getState().request();
+  expect(fields.question.getState().rows!.length).toBeGreaterThan(0);
+  box.save.getState().cancel();
+  expect([fields.question.getState().rows, sent()]).toEqual([null, []]);
+  box.save.getState().request();
+  box.save.getState().confirm();
+  await vi.waitFor(() => expect(sent()).toHaveLength(1));
+});
+
+test('a new view whose response was lost is made once, and has the name of the last press', async () => {
+  const { site, http, basic, save, sent, box, told } = await openBox({ isNew: true });
+  expect(basic.name.getState().name).toBe('書籍');
+  site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.board, loseResponse: true, times: 1 });
+  await save();
+  expect([box.save.getState().sendError, told]).toEqual(['儲存失敗，請再試一次。', []]);
+  basic.name.getState().setName('新書');
+  await save();
+  expect(sent()).toMatchObject([{ custom_table_id: books, name: '書籍' }, { name: '新書' }]);
+  const names = (await readViews(http, 'board')).data.map(({ name }) => name);
+  expect([names.includes('書籍'), names.filter((name) => name === '新書').length]).toEqual([false, 1]);
+  expect(told).toEqual(['saved', 'closed']);
+});
+
+test('a response that comes after the box was taken away reaches no page', async () => {
+  const { site, basic, save, shown, told, basis } = await openBox();
+  const held = site.hold(VIEW_ENDPOINTS.board.save);
+  basic.name.getState().setName('晚到');
+  const saved = save();
+  await held.arrived();
+  shown.take(false);
+  held.release();
+  await saved;
+  await basis.removal.getState().confirm();
+  basis.onPublished(true);
+  expect(told).toEqual([]);
+});
+
+test('a delete tells the page of the view before the box closes', async () => {
+  const { basis, told } = await openBox();
+  await basis.removal.getState().confirm();
+  expect(told).toEqual(['deleted 選書', 'closed']);
+});
+
+test('欄位權限 are read when their tab opens, and only changed lists are sent', async () => {
+  const { site, http, basis, lists, save, sent, onSaved, table } = await openBox();
+  const reads = () => site.asked.filter(({ path }) => path.endsWith('/field-permissions')).length;
+  expect([reads(), lists.editable()]).toEqual([0, false]);
+  basis.tab.getState().open(FIELD_PERMISSION_TAB);
+  await vi.waitFor(() => expect(lists.store.getState().candidateStatus).toBe('ready'));
+  basis.tab.getState().open(PERMISSION_TAB);
+  basis.tab.getState().open(FIELD_PERMISSION_TAB);
+  expect([reads(), lists.editable()]).toEqual([1, true]);
+
+  const state = lists.store.getState();
+  const tokenOf = (name: string) => state.entries.find((entry) => entry.name === name)!.token;
+  const [price, section, created] = [
+    tokenOf('定價'),
+    tokenOf('書區'),
+    state.entries.find((e) => e.is_system)!,
+  ];
+  expect(state.candidateKinds.map(({ value }) => value)).toEqual(['user', 'project_members']);
+
+  state.own(created.token);
+  const listOf = (token: string) => lists.store.getState().current[token];
+  expect(listOf(created.token)).toMatchObject([{ kind: 'project_members', words: ['view'] }]);
+  state.follow(created.token);
+  expect(lists.dirty()).toBe(false);
+
+  state.add(price, { kind: MEMBER_KIND, id: 'wu', name: '吳思穎', words: ['edit'] });
+  expect(listOf(price)).toBeNull();
+  state.own(price);
+  state.remove(price, listOf(price)![0]!);
+  state.add(price, { kind: MEMBER_KIND, id: 'wu', name: '吳思穎', words: ['view'] });
+  expect(listOf(price)).toMatchObject([{ id: 'wu', member: true }]);
+  state.ownOption(section, 'c1');
+  expect(lists.store.getState().optionCurrent[optionKeyOf(section, 'c1')]).toMatchObject([
+    { words: ['edit'] },
+  ]);
+  state.removeOption(section, 'c1', lists.store.getState().optionCurrent[optionKeyOf(section, 'c1')]![0]!);
+
+  await save();
+  const sectionId = table.fields.find(({ name }) => name === '書區')!.id;
+  expect(sent()).toEqual([
+    {
+      field_grants: { [price]: [{ kind: MEMBER_KIND, id: 'wu', words: ['view'] }] },
+      option_grants: { [sectionId]: { c1: [] } },
+    },
+  ]);
+  expect(onSaved).toHaveBeenCalledWith(expect.anything(), null, true);
+  // A list of its own counts for the view's owner too.
+  const mine = (await readViews(http, 'board')).data.find(({ id }) => id === SEEDED_VIEWS.picks)!;
+  expect(mine.field_words).not.toHaveProperty([price]);
+  expect(mine.option_words).toEqual({ [sectionId]: expect.not.arrayContaining(['c1']) });
+});
+
+test('another owner alone leaves the Grant List as others changed it meanwhile', async () => {
+  const { http, basis, permission, save, sent } = await openBox();
+  basis.tab.getState().open(PERMISSION_TAB);
+  await vi.waitFor(() => expect(permission.draft.getState().candidateStatus).toBe('ready'));
+  expect([permission.editable(), permission.dirty()]).toEqual([true, false]);
+  const grants = [{ kind: MEMBER_KIND, id: 'chen', words: ['edit'] }];
+  await saveView(http, 'board', SEEDED_VIEWS.picks, { grants });
+  permission.draft.getState().pickOwner({ id: 'wu', name: '吳思穎' });
+  await save();
+  expect(sent()).toEqual([{ grants }, { owner_id: 'wu' }]);
+});
+
+test('a new view shows the Grant List with which it starts', async () => {
+  const { basis, permission, save, sent } = await openBox({ isNew: true });
+  basis.tab.getState().open(PERMISSION_TAB);
+  await vi.waitFor(() => expect(permission.editable()).toBe(true));
+  expect(permission.draft.getState().grants.length).toBeGreaterThan(0);
+  await save();
+  expect(sent()[0]).not.toHaveProperty('grants');
+});
+
+test('作為範本分享 is turned by the owner of the view, who may change the fields of its table', async () => {
+  const { template, basis, view, save, sent } = await openBox();
+  template.turn(true);
+  expect(template.switchOf(view, true)).toMatchObject({ on: true, mayChange: true, refusal: null });
+  template.turn(false);
+  expect(template.dirty()).toBe(false);
+  const locked = { ...view, can_share: false };
+  expect(template.switchOf(locked, true)).toMatchObject({
+    on: false,
+    refusal: VIEW_TEMPLATE_NEEDS_FIELD_EDIT,
+  });
+  template.turn(true);
+  basis.live.setState({ view: locked });
+  expect(template.dirty()).toBe(false);
+  basis.live.setState({ view });
+  await save();
+  expect(sent()).toEqual([{ shared_as_template: true }]);
+});
