@@ -1,3 +1,4 @@
+import type { DatetimeRange } from '@velmora/core/datetime/datetime-field';
 import {
   MOST_FIELD_PICTURES,
   TOO_MANY_FIELD_PICTURES,
@@ -139,9 +140,9 @@ export const itemsOf = (row: StoredRow, field: CustomTableField): unknown[] =>
 
 /** The first and the last moment of a 日期時間 item. */
 export const startOf = (item: unknown): string =>
-  typeof item === 'string' ? item : (item as { start: string }).start;
+  typeof item === 'string' ? item : (item as DatetimeRange).start;
 export const endOf = (item: unknown): string =>
-  typeof item === 'string' ? item : (item as { end: string }).end;
+  typeof item === 'string' ? item : ((item as DatetimeRange).end ?? startOf(item));
 
 function idIn(item: unknown): string | null {
   const id = isPlainRecord(item) ? item.id : item;
@@ -158,7 +159,10 @@ function readMoment(item: unknown, { datetime_mode: mode }: CustomTableField): u
     typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? new Date(value).toISOString() : undefined;
   if (mode !== 'range') return instantOf(item);
   if (!isPlainRecord(item)) return undefined;
-  const [start, end] = [instantOf(item.start), instantOf(item.end)];
+  const start = instantOf(item.start);
+  // A range that has only begun.
+  if (start && item.end === null) return { start, end: null };
+  const end = instantOf(item.end);
   return start && end && start <= end ? { start, end } : undefined;
 }
 

@@ -1,5 +1,5 @@
 import type { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
-import { fieldIdOf, fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { editsEntry, seesEntry, type FieldAccessMap } from '@velmora/core/custom-table/table/field-access';
 import type { ReplyOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
@@ -10,8 +10,9 @@ import { rowBody } from './row-body';
 import { fieldsSeen, type RowReader } from './row-reader';
 import { isShared, rowRights } from './row-rights';
 import { isPublic } from './row-sharing';
-import { sentValue, wordsOfValue } from './sent-value';
+import { sentValue } from './sent-value';
 import type { StoredRow } from './stored-row';
+import { titleInView } from './view-title';
 
 export type RowReply = ReplyOf<typeof rowEndpoints.read>;
 
@@ -61,7 +62,11 @@ export function rowAnswer(
     board_titles: Object.fromEntries(
       reader
         .openViews(row.tableId)
-        .flatMap((each) => (each.kind === 'board' ? [[each.id, cardTitle(site, reader, row, each)]] : [])),
+        .flatMap((each) =>
+          each.kind === 'board'
+            ? [[each.id, titleInView(site, reader, row, each, each.settings.board_title_picks) || null]]
+            : [],
+        ),
     ),
     owner: { id: row.ownerId, name: site.tables.people.get(row.ownerId)?.name ?? null },
     my_role: isOwner ? 'owner' : mayEdit ? 'editor' : 'viewer',
@@ -78,16 +83,4 @@ function accessTo(table: StoredTable, words: ViewWords | null, mayEdit: boolean)
       .filter((token) => seesEntry(words?.fields, token))
       .map((token) => [token, mayEdit && editsEntry(words?.fields, token) ? 'edit' : 'view']),
   );
-}
-
-/** The words of the cards that the view picks for its titles. */
-function cardTitle(site: Site, reader: RowReader, row: StoredRow, view: StoredView): string | null {
-  const { fields } = site.tables.customTables.get(row.tableId)!;
-  const seen = reader.wordsFor(row, view)?.fields;
-  const words = (view.settings.board_title_picks ?? ['title']).flatMap((token) => {
-    if (!seesEntry(seen, token)) return [];
-    const field = fields.find(({ id }) => id === fieldIdOf(token));
-    return wordsOfValue(site, reader, row, field ?? 'title');
-  });
-  return words.filter(Boolean).join(' ') || null;
 }

@@ -1,0 +1,30 @@
+import { pickedAffixes, withAffix } from '@velmora/core/custom-table/field-layout/field-affix';
+import { fieldIdOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { seesEntry } from '@velmora/core/custom-table/table/field-access';
+import type { Site } from '../../kit/site';
+import type { StoredView } from '../table-view/stored-view';
+import type { RowReader } from './row-reader';
+import { wordsOfValue } from './sent-value';
+import type { StoredRow } from './stored-row';
+
+/** What a card or an event of the view is called: the words of the cards that the view picks, as it draws them. */
+export function titleInView(
+  site: Site,
+  reader: RowReader,
+  row: StoredRow,
+  view: StoredView,
+  picks: readonly string[] = ['title'],
+): string {
+  const { fields } = site.tables.customTables.get(row.tableId)!;
+  const seen = reader.wordsFor(row, view)?.fields;
+  const affixes = new Map(
+    pickedAffixes(picks, view.field_layout).map(([token, prefix, suffix]) => [token, { prefix, suffix }]),
+  );
+  return picks
+    .flatMap((token) => {
+      const column = token === 'title' ? token : fields.find(({ id }) => id === fieldIdOf(token));
+      const words = column && seesEntry(seen, token) ? wordsOfValue(site, reader, row, column) : '';
+      return words ? [withAffix(words, affixes.get(token))] : [];
+    })
+    .join(' ');
+}
