@@ -32,11 +32,12 @@ import { createSortActions, type SortActions } from '../custom-table/row-order/s
 import { createSortSettingStore, type SortSettings } from '../custom-table/row-order/sort-setting-store';
 import type { TableListStore } from '../custom-table/table-list-store';
 import { createPageLists, type PageLists } from '../table-view/page-lists';
+import { viewPickAddressOf } from '../table-view/picks/view-pick-address';
 import { createViewPickStore, type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { createRowSearch, type RowSearch } from '../table-view/row-search';
 import { createRowStateStore, type RowStateStore } from '../table-view/row-state-store';
 import { listedProjects, listedViews, viewListKey } from '../table-view/view-list';
-import { addressRowOf, boardAddressPickOf } from './address-sources';
+import { addressRowOf } from './address-sources';
 import { createBrowseModeStore, type BrowseModeStore } from './browse-mode-store';
 import { createBoardCards, type BoardCards } from './cards/board-cards';
 import { createBoardReads, type BoardReads } from './cards/board-reads';
@@ -260,7 +261,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     pick,
     sortChoice,
 
-    addressPick: boardAddressPickOf(pick, lists, isOnline),
+    addressPick: viewPickAddressOf(pick, lists, isOnline),
     addressRow: addressRowOf(rowBox),
     openBoxes,
     untouched,

@@ -17,10 +17,13 @@ export const trashedRowStepsOver = (http: HttpClient): TrashedRowSteps => ({
   forceDelete: (rowId) => forceDeleteRow(http, rowId),
 });
 
+/** The page's own copy: the site answers no read of a row in the trash. */
+export type TrashedRow = Pick<CustomDataRow, 'id' | 'title' | 'shows_title' | 'can_delete_forever'>;
+
 export interface TrashedRowBoxState {
-  /** The page's own copy: the site answers no read of a row in the trash. Null while the box is shut. */
-  trashedRow: CustomDataRow | null;
-  open(row: CustomDataRow): void;
+  /** Null while the box is shut. */
+  trashedRow: TrashedRow | null;
+  open(row: TrashedRow): void;
   close(): void;
   restore(): void;
   forceDelete(): void;
@@ -52,5 +55,5 @@ export const createTrashedRowBoxStore = ({ steps, run }: TrashedRowBoxParts): Tr
     };
   });
 
-export const useTrashedRow = (store: TrashedRowBoxStore): CustomDataRow | null =>
+export const useTrashedRow = (store: TrashedRowBoxStore): TrashedRow | null =>
   useStore(store, ({ trashedRow }) => trashedRow);

@@ -48,7 +48,9 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
       return shared;
     },
     async reload() {
-      await Promise.all([readViews(), tableReads.reload()]);
+      // Whoever goes on after a failure finds the other list as new as it can be.
+      const reads = await Promise.allSettled([readViews(), tableReads.reload()]);
+      for (const read of reads) if (read.status === 'rejected') throw read.reason;
     },
     leave: tableReads.leave,
     lists: (viewId) => listedViews(queryClient, kind).some(({ id }) => id === viewId),

@@ -1,15 +1,13 @@
-import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
 import { CARD_STEP_WORDS, forceDeleteQuestionOf } from '@velmora/core/custom-data/row/row-steps';
-import { IN_THE_TRASH_WORDS } from '@velmora/hooks/custom-data/trashed-row-box';
+import { IN_THE_TRASH_WORDS, type TrashedRow } from '@velmora/hooks/custom-data/trashed-row-box';
 import { Button } from '@velmora/ui/button/button';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useState } from 'react';
 
 export interface TrashedRowBoxProps {
-  /** The page's own copy. */
-  row: CustomDataRow;
+  row: TrashedRow;
   onClose: () => void;
   onRestore: () => void;
   onForceDelete: () => void;

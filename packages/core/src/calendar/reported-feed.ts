@@ -1,0 +1,32 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createLatestGate } from '../latest-gate';
+import type { CalendarEvent } from './calendar-event';
+
+/** Reads the events of a window of days: two instants, without the second. */
+export type CalendarFeed = (start: string, end: string) => Promise<CalendarEvent[]>;
+
+export interface ReportedFeed {
+  /** Rejects with an error whose message is the line for the person. */
+  feed: CalendarFeed;
+  /** Why the newest read failed. Empty while it is under way, and once it has answered. */
+  store: StoreApi<{ failed: string }>;
+}
+
+export function createReportedFeed(read: CalendarFeed, lineOf: (error: unknown) => string): ReportedFeed {
+  const reads = createLatestGate();
+  const store = createStore(() => ({ failed: '' }));
+  return {
+    store,
+    async feed(start, end) {
+      const isNewest = reads.begin();
+      store.setState({ failed: '' });
+      try {
+        return await read(start, end);
+      } catch (cause) {
+        const failed = lineOf(cause);
+        if (isNewest()) store.setState({ failed });
+        throw new Error(failed, { cause });
+      }
+    },
+  };
+}

@@ -1,0 +1,90 @@
+import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
+import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
+import { useEffect, useState } from 'react';
+import { holdValue } from '../shared/hold-value';
+import { useLatest } from '../shared/use-latest';
+import { createLiveReread } from '../table-view/live/live-reread';
+import { useTableChangeMarks } from '../table-view/live/table-change-marks';
+import { useTableChannels } from '../table-view/live/table-channels';
+import { readQuietly } from '../table-view/read-quietly';
+import { watchViewList } from '../table-view/view-list-waits';
+import type { CalendarStores } from './calendar-stores';
+import { rereadCalendar, rereadCalendarLists } from './saved-calendar-view';
+
+// Each is called once, by the calendar's frame. `onReread` hears that the events were read again.
+
+/** Begins a visit. Returns the function that ends it. */
+export function startCalendar(stores: CalendarStores): () => void {
+  const { lists, queryClient, tableList, rowState, rowFilter, checkReadKeys } = stores;
+  void readQuietly(lists.ensureLoaded);
+  const stops = [
+    watchViewList(queryClient, 'calendar', checkReadKeys),
+    tableList.subscribe(checkReadKeys),
+    rowState.subscribe(checkReadKeys),
+    rowFilter.subscribe(checkReadKeys),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+    lists.leave();
+  };
+}
+
+/** Reads the rows without a date once the address has settled the views, and again whenever they are others. */
+export function useUndatedFollow({ undated, readKeys }: CalendarStores, settling: boolean): void {
+  useEffect(() => {
+    if (settling) return;
+    void undated.reload();
+    return readKeys.subscribe(() => void undated.reload());
+  }, [undated, readKeys, settling]);
+}
+
+/** Hears of changed rights. `tableIds` are the tables of all listed views, picked or not. */
+export function useCalendarTableChannels(
+  stores: CalendarStores,
+  socket: Pick<CollabSocket, 'join' | 'leave'> | null,
+  tableIds: readonly string[],
+  onReread: () => void,
+): void {
+  useTableChannels(tableIds, socket, {
+    onPermissionsChanged: () => void rereadCalendar(stores).then(onReread),
+  });
+}
+
+/** Reads again what others changed, without moving the screen. `tableIds` are the tables of the views on screen. */
+export function useCalendarLiveReread(
+  stores: CalendarStores,
+  source: TableChangeMarkSource | null,
+  tableIds: readonly string[],
+  onReread: () => void,
+): void {
+  const latest = useLatest(onReread);
+  const [live] = useState(() =>
+    createLiveReread({
+      readLists: () => rereadCalendarLists(stores),
+      holdsLists: () => !stores.untouched(),
+      async readRows() {
+        const { chipMoves, reads, undated } = stores;
+        // The events are read by the last move that lands. Any earlier, it would jump back.
+        if (chipMoves.store.getState().moving > 0) await chipMoves.landed();
+        else reads.readAgain();
+        await undated.rereadQuietly();
+      },
+      ended: () => latest.read()(),
+    }),
+  );
+  useEffect(() => stores.openBoxes.subscribe(live.released), [stores, live]);
+  useTableChangeMarks(tableIds, source, {
+    rowsChanged: live.rowsChanged,
+    fieldsChanged: live.listsChanged,
+    viewsChanged: live.listsChanged,
+  });
+}
+
+export function useCalendarBackOnline(stores: CalendarStores, online: boolean): void {
+  const [last] = useState(() => holdValue(online));
+  useEffect(() => {
+    const wasOnline = last.read();
+    last.take(online);
+    if (online && !wasOnline) void rereadCalendar(stores);
+  }, [last, stores, online]);
+}

@@ -1,0 +1,71 @@
+import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
+import { readCalendarFeed, type CalendarScope } from '@velmora/core/calendar/calendar-requests';
+import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
+import { createReportedFeed, type CalendarFeed } from '@velmora/core/calendar/reported-feed';
+import { readFailureLine } from '@velmora/core/http/failure-lines';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { SeenRows } from './seen-rows';
+
+export interface CalendarReadsParts {
+  http: HttpClient;
+  /** What a read that starts now asks for. */
+  scope(): CalendarScope;
+  seenRows: SeenRows;
+  /** Lays over the answer the events that were moved and are not saved yet. */
+  withMoves(events: CalendarEvent[]): CalendarEvent[];
+}
+
+/** Reads events for the screens, which hold what they draw. */
+export interface CalendarReads {
+  feed: CalendarFeed;
+  /** Why the newest read failed, else empty. */
+  feedFailed: StoreApi<{ failed: string }>;
+  /** Whether the device lacks a part of the window that was read last. Only told offline. */
+  feedKept: StoreApi<{ notKept: boolean }>;
+  /** A screen reads its window again, in place, each time that this count moves. */
+  rereads: StoreApi<{ count: number }>;
+  readAgain(): void;
+}
+
+export function createCalendarReads({ http, scope, seenRows, withMoves }: CalendarReadsParts): CalendarReads {
+  const answers = createLatestGate();
+  const feedKept = createStore(() => ({ notKept: false }));
+  const rereads = createStore(() => ({ count: 0 }));
+
+  const { feed, store: feedFailed } = createReportedFeed(
+    async (start, end) => {
+      const asked = scope();
+      const isNewest = answers.begin();
+      const { events, notKept } = await readCalendarFeed(http, { start, end, ...asked });
+      if (isNewest() && notKept !== feedKept.getState().notKept) feedKept.setState({ notKept });
+      // A screen may draw several windows at once, so the rows of an older read are noted too.
+      seenRows.note(
+        asked.rowState,
+        events.map(({ title, extendedProps: { rowId, canDeleteForever } }) => ({
+          rowId,
+          title,
+          deletesForever: canDeleteForever,
+        })),
+      );
+      return withMoves(events);
+    },
+    (error) => readFailureLine(error, CALENDAR_WORDS.feedFailed),
+  );
+
+  return {
+    feed,
+    feedFailed,
+    feedKept,
+    rereads,
+    readAgain: () => rereads.setState(({ count }) => ({ count: count + 1 })),
+  };
+}
+
+export const useRereads = ({ rereads }: CalendarReads): number => useStore(rereads, ({ count }) => count);
+export const useFeedFailed = ({ feedFailed }: CalendarReads): string =>
+  useStore(feedFailed, ({ failed }) => failed);
+export const useFeedNotKept = ({ feedKept }: CalendarReads): boolean =>
+  useStore(feedKept, ({ notKept }) => notKept);

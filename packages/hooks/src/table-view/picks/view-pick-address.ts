@@ -1,0 +1,21 @@
+import type { AddressPick } from '@velmora/core/table-view/address-ports';
+import type { PageLists } from '../page-lists';
+import type { ViewPickStore } from './view-pick-store';
+
+/** The views that are picked in the sidebar of the 看板 or the 行事曆, for the page's address. */
+export const viewPickAddressOf = <View, Scope>(
+  pick: ViewPickStore<View, Scope>,
+  { lists, ensureLoaded }: PageLists,
+  isOnline: () => boolean,
+): AddressPick => ({
+  pickedIds: () => pick.getState().activeViewIds,
+  choose: (id) => pick.getState().setViewFilter(id),
+  tick: (ids) => pick.getState().tickViews(ids),
+  lists,
+  ensureLoaded,
+  listIsPartial: () => !isOnline(),
+  subscribe: (listener) =>
+    pick.subscribe(({ activeViewIds }, before) => {
+      if (activeViewIds !== before.activeViewIds) listener(activeViewIds);
+    }),
+});
