@@ -40,6 +40,7 @@ export const floatingSurfaces: Extension = EditorView.theme({
   },
   '.cm-tooltip.cm-tooltip-autocomplete > ul': { fontFamily: 'inherit' },
   '.cm-tooltip.cm-tooltip-autocomplete > ul > li': { padding: '0.125rem 0.5rem' },
+  '.cm-completionDetail': { fontStyle: 'normal', fontSize: '0.75rem' },
   '.cm-tooltip-autocomplete ul li[aria-selected]': {
     backgroundColor: 'var(--cm-panel-pick)',
     color: '#fff',

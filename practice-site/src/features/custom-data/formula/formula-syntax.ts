@@ -1,3 +1,4 @@
+import { withoutEscapes } from '@velmora/core/custom-table/formula/formula-text';
 import { formulaTokens, type FormulaToken } from '@velmora/core/web/code/formula-tokens';
 
 /** A stretch of the formula's text. */
@@ -202,10 +203,7 @@ export function parseFormula(formula: string): FormulaNode {
 
 const tooDeep = (place: Place) => new FormulaProblem(place, '公式包了太多層，請拆成幾個欄位。');
 
-/** A text as it stands in a formula. */
-export const formulaText = (words: string): string => `"${words.replaceAll(/["\\]/g, '\\$&')}"`;
-
-const writtenText = (text: string): string => text.slice(1, -1).replaceAll(/\\([\s\S])/g, '$1');
+const writtenText = (text: string): string => withoutEscapes(text.slice(1, -1));
 
 const WHOLE_TEXT = /^"(?:[^"\\]|\\[\s\S])*"$/;
 

@@ -1,9 +1,10 @@
+import { formulaText } from '@velmora/core/custom-table/formula/formula-text';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { Site } from '../../../kit/site';
 import { allFields } from '../../custom-table/stored-table';
 import { markChanged } from '../change-marks';
 import { createFormulaPlans, type FieldRead } from './formula-plans';
-import { FormulaProblem, formulaText } from './formula-syntax';
+import { FormulaProblem } from './formula-syntax';
 
 type FieldReads = Map<number, { formula: string; reads: FieldRead[] }>;
 

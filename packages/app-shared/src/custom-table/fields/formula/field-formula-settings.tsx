@@ -98,7 +98,7 @@ export function FieldFormulaSettings(props: FieldFormulaSettingsProps) {
             <Icon name="chevronDown" className={cn('transition-transform', !isOpen && '-rotate-90')} />
             {FORMULA_WORDS.lists}
           </Button>
-          <div id={listsId} className={cn('space-y-2 @lg:block', !isOpen && 'hidden')}>
+          <div id={listsId} className={cn('mt-2 space-y-2 @lg:mt-0 @lg:block', !isOpen && 'hidden')}>
             <TextInput
               value={search}
               placeholder={FORMULA_WORDS.search}

@@ -2,7 +2,8 @@ import {
   pickedCompletion,
   startCompletion,
   type Completion,
-  type CompletionSource,
+  type CompletionContext,
+  type CompletionResult,
 } from '@codemirror/autocomplete';
 import { EditorState, type Extension } from '@codemirror/state';
 import type { EditorView } from '@codemirror/view';
@@ -10,10 +11,18 @@ import { formulaPicksAt, type FormulaPick, type FormulaVocabulary } from './form
 
 /** Offers what a formula may hold while somebody types. `vocabulary` is asked each time. */
 export function formulaCompletion(vocabulary: () => FormulaVocabulary): Extension {
-  const source: CompletionSource = ({ state, pos }) => {
+  function source({ state, pos }: CompletionContext): CompletionResult | null {
     const found = formulaPicksAt(state.doc.toString(), pos, vocabulary());
-    return found && { from: found.from, to: found.to, filter: false, options: found.picks.map(completionOf) };
-  };
+    if (!found) return null;
+    return {
+      from: found.from,
+      to: found.to,
+      filter: false,
+      options: found.picks.map(completionOf),
+      // At once: until the list has followed a typed letter, neither Enter nor a press picks from it.
+      update: (_result, _from, _to, context) => source(context),
+    };
+  }
   return EditorState.languageData.of(() => [{ autocomplete: source }]);
 }
 

@@ -1,0 +1,182 @@
+import { fieldListIsIncomplete } from '@velmora/core/custom-table/field-editor/field-list';
+import { formulaEndpoints } from '@velmora/core/custom-table/formula/formula-endpoints';
+import { editorFor } from '@velmora/core/web/code/editor-drop';
+import { createFieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
+import { useFieldDraft } from '@velmora/hooks/custom-table/field-editor/use-field-list';
+import {
+  useFieldTableCatalog,
+  useTableList,
+  useTableListReads,
+} from '@velmora/hooks/custom-table/use-table-list';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
+import { setOnline } from '@velmora/test-kit/set-online';
+import { CollapsibleCard } from '@velmora/ui/card/collapsible-card';
+import { useEffect, useState } from 'react';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { SEEDED_TABLES } from '../../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
+import { FieldSettingsDrawer } from '../settings/field-settings-drawer';
+import { ThisTableContext } from '../settings/this-table-context';
+
+/** A new formula card of 書籍, or its saved one, in a card that folds. */
+async function openFormula({ field, width = 720 }: { field?: string; width?: number } = {}) {
+  const store = createFieldListStore();
+  let key = '';
+
+  function Card() {
+    const draft = useFieldDraft(store, key);
+    const [isOpen, setIsOpen] = useState(true);
+    return (
+      <CollapsibleCard
+        foldable
+        open={isOpen}
+        onOpenChange={setIsOpen}
+        foldLabel="公式欄位"
+        header={draft?.name}
+      >
+        {draft && (
+          <FieldSettingsDrawer store={store} fieldKey={key} draft={draft} warning={null} readonly={false} />
+        )}
+      </CollapsibleCard>
+    );
+  }
+  function Screen() {
+    const list = useTableList();
+    const { ensureLoaded } = useTableListReads(list);
+    useEffect(() => void ensureLoaded(), [ensureLoaded]);
+    const isRead = useFieldTableCatalog().loaded;
+    const [isReady, setIsReady] = useState(false);
+    useEffect(() => {
+      if (!isRead) return;
+      const { load, add, rename, retype } = store.getState();
+      load(list.getState().tables.find(({ id }) => id === SEEDED_TABLES.books)!);
+      const { order, drafts } = store.getState();
+      key = order.find((each) => drafts[each]!.name === field) ?? add();
+      if (!field) {
+        rename(key, '公式');
+        retype(key, 'formula');
+      }
+      setIsReady(true);
+    }, [isRead, list]);
+    return (
+      <main style={{ width }} className="m-4">
+        <ThisTableContext value={{ id: SEEDED_TABLES.books, readName: () => '書籍' }}>
+          {isReady && <Card />}
+        </ThisTableContext>
+      </main>
+    );
+  }
+
+  const app = await openApp({ app: Screen, seed: ['customData'] });
+  const box = page.getByRole('textbox', { name: '公式', exact: true });
+  await expect.element(box).toBeVisible();
+  const editor = editorFor(document.querySelector('main'))!;
+  return {
+    ...app,
+    editor,
+    restore: () => store.getState().restore(key),
+    /** The formula with the caret in it. */
+    written() {
+      const { head } = editor.state.selection.main;
+      const text = editor.state.doc.toString();
+      return `${text.slice(0, head)}|${text.slice(head)}`;
+    },
+    canSave: () => !fieldListIsIncomplete(store.getState()),
+  };
+}
+
+const option = (name: string) => page.getByRole('option', { name });
+const marked = () => document.querySelector('.decoration-wavy')?.textContent;
+
+test('a formula is written with the help of the lists, and says what it gives', async () => {
+  const { editor, written, canSave, site } = await openFormula();
+  await expect.element(page.getByText('請輸入公式。')).toBeVisible();
+  expect(canSave()).toBe(false);
+
+  stopTime();
+  editor.focus();
+  await userEvent.keyboard('pr');
+  await expect.element(option('prop')).toHaveAttribute('aria-selected', 'true');
+  await option('prop').click();
+  await expect.poll(written).toBe('prop("|")');
+  await expect.element(option('標題')).toBeVisible();
+  await userEvent.keyboard('定');
+  await option('定價').click();
+  await expect.poll(written).toBe('prop("定價")|');
+  await userEvent.keyboard(' * 2');
+  await expect.element(page.getByText('檢查公式中…')).toBeVisible();
+  expect(canSave()).toBe(false);
+  await passTime(500);
+  await expect.element(page.getByText('結果：數字')).toBeVisible();
+  await expect.element(page.getByText(/^預覽（/)).toBeVisible();
+  expect(canSave()).toBe(true);
+  expect(await site.askedFor(formulaEndpoints.check)).toHaveLength(1);
+  await expectAccessible();
+});
+
+test('a wrong formula is marked, and holds the save in a folded card too', async () => {
+  const { editor, canSave, restore } = await openFormula({ field: '會員價' });
+  expect([canSave(), page.getByText(/^結果/).query()]).toEqual([true, null]);
+  editor.focus();
+  await userEvent.keyboard('{Control>}{End}{/Control} + prop("沒有這欄');
+  await passTime(500);
+  await expect.element(page.getByText(/第 1 行第 \d+ 個字：/)).toBeVisible();
+  expect(marked()).toContain('沒有這欄');
+  await page.getByRole('button', { name: '公式欄位' }).click();
+  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument();
+  expect(canSave()).toBe(false);
+
+  restore();
+  await expect.poll(canSave).toBe(true);
+  expect(marked()).toBeUndefined();
+});
+
+test('a check that found no site is made again once the device is back online', async () => {
+  const { editor, canSave } = await openFormula();
+  editor.focus();
+  setOnline(false);
+  await userEvent.keyboard('1 + 1');
+  await passTime(500);
+  await expect.element(page.getByText(/^現在無法檢查公式/)).toBeVisible();
+  expect(canSave()).toBe(false);
+  setOnline(true);
+  await expect.element(page.getByText('結果：數字')).toBeVisible();
+  expect(canSave()).toBe(true);
+});
+
+test('a press in the lists writes at the caret, and the arrow keys walk through all groups', async () => {
+  const { editor, written } = await openFormula();
+  const item = (name: string | RegExp) => page.getByRole('button', { name });
+  editor.focus();
+  await item(/^round$/).click();
+  await expect.poll(written).toBe('round(|)');
+  await item(/^定價/).click();
+  await expect.poll(written).toBe('round(prop("定價")|)');
+  await userEvent.keyboard('{Control>}a{/Control}');
+
+  const search = page.getByRole('textbox', { name: '搜尋欄位和函式' });
+  await search.fill('聯絡人');
+  await expect.element(item(/^出版社/)).toBeVisible();
+  await userEvent.keyboard('{Tab}{ArrowUp}');
+  await expect.element(item(/^出版社/)).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.poll(written).toBe('map(prop("出版社"), current.prop("聯絡人"))|');
+  expect(editor.hasFocus).toBe(true);
+  await passTime(500);
+  await expect.element(page.getByText(/^結果：/)).toBeVisible();
+
+  await search.fill('ＲＯＵＮＤ');
+  await userEvent.keyboard('{Tab}');
+  await expect.element(item(/^round$/)).toHaveFocus();
+  await expect.element(page.getByText(/^例如/)).toBeVisible();
+});
+
+test('in a narrow card the lists are folded away', async () => {
+  await openFormula({ width: 420 });
+  const search = page.getByRole('textbox', { name: '搜尋欄位和函式' });
+  await expect.element(search).not.toBeInTheDocument();
+  await page.getByRole('button', { name: '欄位和函式' }).click();
+  await expect.element(search).toBeVisible();
+});
