@@ -1,19 +1,11 @@
-import { FieldSettingsDrawer } from '@velmora/app-shared/custom-table/fields/settings/field-settings-drawer';
+import { FieldEditor } from '@velmora/app-shared/custom-table/fields/field-editor';
 import { ThisTableContext } from '@velmora/app-shared/custom-table/fields/settings/this-table-context';
 import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
 import { FIELD_TYPE_NAMES } from '@velmora/core/custom-table/field/field-type-names';
 import { customTableShape } from '@velmora/core/custom-table/table/custom-table';
 import { tableCatalogOf } from '@velmora/core/custom-table/table/table-catalog';
 import { createFieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
-import {
-  useFieldDraft,
-  useFieldListOrder,
-  useFieldWarning,
-} from '@velmora/hooks/custom-table/field-editor/use-field-list';
 import { TableCatalogContext } from '@velmora/hooks/custom-table/use-table-list';
-import { Card } from '@velmora/ui/card/card';
-import { SelectGroup } from '@velmora/ui/form/select-group';
-import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import * as v from 'valibot';
 import { useState } from 'react';
 import type { ExampleGroup } from './example-group';
@@ -101,57 +93,22 @@ function Cards({
       const key = list.getState().add();
       list.getState().retype(key, type);
     }
+    for (const key of list.getState().order) list.getState().setOpen(key, true);
     return list;
   });
-  const { order } = useFieldListOrder(store);
   return (
     <Page>
       <TableCatalogContext value={CATALOG}>
         <ThisTableContext value={{ id: 'books', readName: () => '書' }}>
-          <TooltipBox>
-            <div className="grid grid-cols-[repeat(auto-fill,minmax(min(100%,26rem),1fr))] items-start gap-3">
-              {order.map((key) => (
-                <FieldCard key={key} store={store} fieldKey={key} readonly={readonly} />
-              ))}
-            </div>
-          </TooltipBox>
+          <div className="max-w-3xl">
+            <FieldEditor store={store} readonly={readonly} />
+          </div>
         </ThisTableContext>
       </TableCatalogContext>
     </Page>
   );
 }
 const CATALOG = tableCatalogOf({ loaded: true, tables: [AUTHORS, ORDERS], projects: [] });
-
-function FieldCard({
-  store,
-  fieldKey,
-  readonly,
-}: {
-  store: ReturnType<typeof createFieldListStore>;
-  fieldKey: string;
-  readonly: boolean;
-}) {
-  const draft = useFieldDraft(store, fieldKey)!;
-  const warning = useFieldWarning(store, fieldKey);
-  return (
-    <Card className="min-w-0 space-y-3 p-3">
-      <SelectGroup
-        aria-label={`${draft.name || '新欄位'}的型態`}
-        value={draft.type}
-        options={TYPES.map((type) => ({ value: type, label: FIELD_TYPE_NAMES[type] }))}
-        disabled={readonly}
-        onChange={(type) => store.getState().retype(fieldKey, type as CustomTableFieldType)}
-      />
-      <FieldSettingsDrawer
-        store={store}
-        fieldKey={fieldKey}
-        draft={draft}
-        warning={warning}
-        readonly={readonly}
-      />
-    </Card>
-  );
-}
 
 export default [
   { title: '每一種型態', Examples: () => <Cards fields={SAVED} />, isWide: true },

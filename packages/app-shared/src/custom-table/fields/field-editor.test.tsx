@@ -1,5 +1,6 @@
 import { customTableShape } from '@velmora/core/custom-table/table/custom-table';
 import { createFieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
+import { Page } from '@velmora/test-kit/examples/field-inputs';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { pickUp } from '@velmora/test-kit/mouse';
@@ -24,7 +25,11 @@ async function openEditor({ readonly = false, fields = FIELDS, above = 1 } = {})
     fields_above_content: above,
   };
   store.getState().load(v.parse(customTableShape, table));
-  await render(<FieldEditor store={store} readonly={readonly} />);
+  await render(
+    <Page>
+      <FieldEditor store={store} readonly={readonly} />
+    </Page>,
+  );
   return store;
 }
 

@@ -6,6 +6,7 @@ import {
 } from '@velmora/core/custom-table/table/builtin-names';
 import type { FieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
 import { useBuiltinSwitch } from '@velmora/hooks/custom-table/field-editor/use-field-list';
+import { NoSettings } from '../settings/no-settings';
 import { FieldRemoveButton, FieldRestoreButton } from './field-card-buttons';
 import { FieldEnabledSwitch } from './field-enabled-switch';
 import { FieldNameInput } from './field-name-input';
@@ -54,7 +55,7 @@ export function BuiltinCard({ store, builtin, readonly, ...place }: BuiltinCardP
         </>
       }
     >
-      {null}
+      <NoSettings />
     </SortableCard>
   );
 }

@@ -3,6 +3,7 @@ import { fieldLabelOf } from '@velmora/core/table-view/picks/pickable-fields';
 import type { FieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
 import { useFieldCardFold } from '@velmora/hooks/custom-table/field-editor/use-field-card-fold';
 import { useCanRestoreField, useFieldDraft } from '@velmora/hooks/custom-table/field-editor/use-field-list';
+import { FieldSettingsDrawer } from '../settings/field-settings-drawer';
 import { FieldRemoveButton, FieldRestoreButton } from './field-card-buttons';
 import { FieldEnabledSwitch } from './field-enabled-switch';
 import { FieldNameInput } from './field-name-input';
@@ -73,7 +74,13 @@ export function FieldCard({ store, fieldKey, readonly, justAdded = false, ...pla
         </>
       }
     >
-      {null}
+      <FieldSettingsDrawer
+        store={store}
+        fieldKey={fieldKey}
+        draft={draft}
+        warning={fold.warning}
+        readonly={readonly}
+      />
     </SortableCard>
   );
 }

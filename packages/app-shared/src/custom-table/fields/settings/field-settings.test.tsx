@@ -10,12 +10,12 @@ import { TableCatalogContext } from '@velmora/hooks/custom-table/use-table-list'
 import { Page } from '@velmora/test-kit/examples/field-inputs';
 import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
 import { pickUp } from '@velmora/test-kit/mouse';
-import { useDragList } from '@velmora/ui/drag/use-drag-list';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import * as v from 'valibot';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { FieldEditor } from '../field-editor';
 import { FieldSettingsDrawer } from './field-settings-drawer';
 import { ThisTableContext } from './this-table-context';
 
@@ -153,22 +153,8 @@ test('a choice is dragged among its own, and never moves the cards around it', a
     { type: 'select', options: OPTIONS },
     { type: 'select', options: [{ id: 'x', name: '其他' }] },
   );
-  const moveCard = vi.fn();
-  function Cards() {
-    const drag = useDragList({ onDrop: moveCard });
-    return keys.map((key, at) => (
-      <section
-        key={key}
-        data-test={`card-${at}`}
-        onDragStart={(event) => drag.start(event, null, at)}
-        onDragOver={(event) => drag.over(event, null, at)}
-        onDrop={(event) => drag.drop(event, null)}
-      >
-        <Card store={store} fieldKey={key} />
-      </section>
-    ));
-  }
-  const screen = await draw(<Cards />);
+  for (const key of keys) store.getState().setOpen(key, true);
+  const screen = await draw(<FieldEditor store={store} />);
   const lines = () => [...screen.container.querySelectorAll('[data-test=field-option]')];
   const grip = (at: number) => lines()[at]!.querySelector('[draggable=true]')!;
   const ids = (at: number) =>
@@ -186,7 +172,7 @@ test('a choice is dragged among its own, and never moves the cards around it', a
   await other.moveTo(lines()[3]!, 0.9);
   await other.release();
   expect([ids(0), ids(1)]).toEqual(['bca', 'x']);
-  expect(moveCard).not.toHaveBeenCalled();
+  expect(store.getState().order).toBe(keys);
 });
 
 test('a range within one day has an earliest and a latest time, which cannot cross', async () => {
