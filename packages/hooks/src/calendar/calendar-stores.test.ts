@@ -1,6 +1,7 @@
 import { QueryObserver } from '@tanstack/react-query';
 import { parseDate } from '@internationalized/date';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
+import { calendarEndpoints } from '@velmora/core/calendar/calendar-requests';
 import { movedEventOf, toEventChange } from '@velmora/core/calendar/event-change';
 import { groupByDay } from '@velmora/core/calendar/event-days';
 import { startOfDayIn } from '@velmora/core/calendar/zone-days';
@@ -8,6 +9,7 @@ import { calendarSeedValue } from '@velmora/core/custom-data/draft/calendar-seed
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { createRow, readRow, saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { deleteView, saveView } from '@velmora/core/table-view/view-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, onTestFinished, test } from 'vitest';
 // The feature declares the name of its seed.
@@ -17,6 +19,7 @@ import { createWorkspaceQueryClient } from '../platform/workspace-query-client';
 import { viewListQuery } from '../table-view/view-list';
 import { startCalendar } from './calendar-live';
 import { createCalendarStores } from './calendar-stores';
+import { afterCalendarViewDeleted, afterCalendarViewSaved } from './saved-calendar-view';
 
 const TAIPEI = 'Asia/Taipei';
 const at = (text: string) => new Date(`2026-10-${text}:00+08:00`).toISOString();
@@ -116,4 +119,118 @@ test('two quick moves of an event reach the site in their order, and neither jum
   await Promise.all(moves);
   expect(rereads()).toBe(1);
   expect(await daysOf('書展')).toEqual(['08', '09', '10']);
+});
+
+test('a refused move puts the event back and says why, until that row is moved again', async () => {
+  const { site, stores, eventOf } = await openCalendar();
+  const { move, store } = stores.chipMoves;
+  const [fair, meeting] = [await eventOf('書展'), await eventOf('開會')];
+  const putBack: string[] = [];
+  const line = () => store.getState().failure;
+
+  const refuse = (answer: { status: number; body?: object }) =>
+    site.disturb({ path: rowEndpoints.saveValues.path, answer });
+  let stop = refuse({ status: 403 });
+  await move(changeOf(fair, 1, () => putBack.push('fair')));
+  stop();
+  expect([line(), putBack]).toEqual(['你沒有權限修改這個行程。', ['fair']]);
+  await move(changeOf(meeting, 1));
+  expect(line()).not.toBe('');
+  await move(changeOf(fair, 1));
+  expect(line()).toBe('');
+
+  stop = refuse({ status: 422, body: { errors: { 'values.1': ['這天不開門。'] } } });
+  await move(changeOf(meeting, 1));
+  stop();
+  expect(line()).toBe('這天不開門。');
+});
+
+test('the row that was pressed last opens, and a late save of another one is not taken for it', async () => {
+  const { site, http, stores, viewId, eventOf, rereads } = await openCalendar();
+  const { rowBox } = stores;
+  const [fair, meeting] = [await eventOf('書展'), await eventOf('開會')];
+  const press = (event: CalendarEvent) => stores.openClicked(event.extendedProps.rowId, event.title, viewId);
+
+  const slow = site.hold(rowEndpoints.read);
+  const first = press(fair);
+  await slow.arrived();
+  await press(meeting);
+  slow.release();
+  await first;
+  const { openRow, openCount } = rowBox.store.getState();
+  expect([openRow?.title, openCount]).toEqual(['開會', 1]);
+
+  stores.newEvent.getState().startBlank();
+  expect(rowBox.store.getState().openRow?.title).toBe('開會');
+  rowBox.close(openCount);
+  stores.newEvent.getState().startBlank();
+  const before = rereads();
+  rowBox.updated(await readRow(http, meeting.extendedProps.rowId), openCount);
+  expect([rowBox.store.getState().openRow?.id, rereads()]).toEqual([null, before + 1]);
+});
+
+test('封存 sends what was typed first, and a refusal is told', async () => {
+  const { site, stores, viewId, warnings, daysOf, eventOf } = await openCalendar();
+  const { rowId } = (await eventOf('開會')).extendedProps;
+  const { leave, store } = stores.rowBox;
+  await stores.openClicked(rowId, null, viewId);
+  await leave.archive(async () => false);
+  expect(store.getState().openRow?.id).toBe(rowId);
+
+  const stop = site.disturb({ path: rowEndpoints.archive.path, answer: { status: 403 } });
+  await leave.archive(async () => true);
+  stop();
+  expect([store.getState().openRow, warnings]).toEqual([null, ['你沒有權限這麼做。']]);
+
+  await stores.openClicked(rowId, null, viewId);
+  await leave.trash(async () => true);
+  expect(await daysOf('開會')).toEqual([]);
+
+  // Pressed while 垃圾桶 is still drawn, it opens as the row in the trash that it is.
+  stores.rowState.getState().pick('trash');
+  await eventOf('開會');
+  stores.rowState.getState().pick('rows');
+  await stores.openClicked(rowId, null, viewId);
+  expect(stores.trashedBox.getState().trashedRow).toMatchObject({ title: '開會', can_delete_forever: true });
+});
+
+test('the events are read once after a view was saved or deleted, and not for a new name', async () => {
+  const { http, stores, viewId, fieldIds, rereads } = await openCalendar();
+  const { pick, feedKey, readKeys } = stores;
+  const save = async (body: Parameters<typeof saveView>[3]) =>
+    afterCalendarViewSaved(stores, await saveView(http, 'calendar', viewId, body), null, false);
+  const readsOf = async (act: () => unknown) => {
+    const before = rereads();
+    await act();
+    return rereads() - before;
+  };
+  expect(await readsOf(() => save({ name: '新的名字' }))).toBe(0);
+  expect(await readsOf(() => save({ calendar_field_id: fieldIds.截止! }))).toBe(1);
+
+  // The pick of a view that is gone moves the key, by which the screens read again.
+  const key = feedKey();
+  const [view] = pick.getState().shownViews();
+  await deleteView(http, 'calendar', viewId);
+  expect(await readsOf(() => afterCalendarViewDeleted(stores, view!))).toBe(0);
+  expect(readKeys.getState().feedKey).not.toBe(key);
+});
+
+test('the rows without a date are read a batch at a time, and a change in between is not lost', async () => {
+  const { site, stores, rowIds } = await openCalendar({ undated: 45 });
+  const { undated } = stores;
+  const list = undated.store.getState;
+  await undated.reload();
+  expect(list()).toMatchObject({ lineCount: 45, tail: 'more' });
+  expect(list().rows).toHaveLength(30);
+
+  const held = site.hold(calendarEndpoints.undated);
+  const more = undated.readMore();
+  await held.arrived();
+  site.services.customData.edit(rowIds[2]!, { values: { 時間: { start: at('09T00:00'), end: null } } });
+  const reread = undated.rereadQuietly();
+  held.release();
+  await Promise.all([more, reread]);
+  expect(list()).toMatchObject({ lineCount: 44, tail: 'ended' });
+  expect(list().rows).toHaveLength(44);
+  expect(list().rows.map(({ id }) => id)).not.toContain(rowIds[2]);
 });

@@ -24,7 +24,7 @@ test('a card leaves at once, and is back where it stood when the site refuses, a
   expect([titles(), warnings.length]).toEqual([['甲', '丙'], 2]);
   stopRows();
 
-  const stop = site.disturb({ path: '/custom-data/api/rows/*/trash', answer: { status: 403 } });
+  const stop = site.disturb({ path: rowEndpoints.trash.path, answer: { status: 403 } });
   await trash(cardTitled('丙'));
   expect([titles(), warnings.at(-1)]).toEqual([['甲', '丙'], '你沒有權限這麼做。']);
   stop();
