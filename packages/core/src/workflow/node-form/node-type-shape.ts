@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { orAbsent, rowsOf } from '../../http/endpoint';
 import { isPlainRecord } from '../../is-plain-record';
 import { isRecord } from '../../is-record';
-import type { NodeField, NodeType, ShowRule } from './node-type';
+import type { NodeField, NodeType, RowTypes, ShowRule } from './node-type';
 
 // Values that the program cannot do without are required, all others count as absent when they have another type.
 
@@ -14,7 +14,17 @@ const texts = v.pipe(
   rowsOf(v.string()),
   v.transform((list): readonly string[] => list),
 );
+// An empty rule arrives as an empty list.
+const showWhen = orAbsent(v.custom<ShowRule | readonly ShowRule[]>(isRecord));
 const choices = orAbsent(rowsOf(v.object({ value: v.union([v.string(), v.number()]), label: v.string() })));
+
+const rowTypes: v.GenericSchema<unknown, RowTypes> = v.object({
+  key: v.string(),
+  label: v.fallback(v.string(), ''),
+  default: v.string(),
+  options: rowsOf(v.object({ value: v.string(), label: v.string(), valueLabel: text, valueKey: text })),
+  showWhen,
+});
 
 const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   kind: v.string(),
@@ -24,8 +34,7 @@ const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   default: v.optional(v.unknown(), null),
   required: v.fallback(v.boolean(), false),
   allowsExpression: v.fallback(v.boolean(), false),
-  // An empty rule arrives as an empty list.
-  showWhen: orAbsent(v.custom<ShowRule | readonly ShowRule[]>(isRecord)),
+  showWhen,
   section: text,
   hiddenOnPrivateWorkflow: yes,
   options: choices,
@@ -36,8 +45,8 @@ const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   blankReadsDefault: yes,
   aliases: map,
   anyLetterCase: yes,
-  typedWord: map,
-  rowChoices: map,
+  typedWord: orAbsent(v.object({ choice: v.optional(v.unknown()), field: text })),
+  rowChoices: orAbsent(v.object({ field: text, labelKey: text })),
   emptyNote: text,
   dependsOn: orAbsent(texts),
   modes: choices,
@@ -53,16 +62,17 @@ const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   addable: yes,
   wrapperKey: text,
   rowsKey: text,
-  typeLists: map,
-  inWrapper: map,
+  typeLists: orAbsent(v.record(v.string(), v.custom<Readonly<Record<string, unknown>>>(isPlainRecord))),
+  inWrapper: orAbsent(v.object({ field: v.string(), key: v.string() })),
   n8nKeys: orAbsent(texts),
+  readsTopFirst: orAbsent(texts),
   keyLabel: text,
   valueLabel: text,
   wrapperKeys: orAbsent(texts),
-  rowTypes: map,
+  rowTypes: orAbsent(rowTypes),
   fallsBackToOptions: yes,
   optionsKey: text,
-  optionsList: map,
+  optionsList: orAbsent(v.object({ rows: v.string(), key: v.string() })),
   wholeTextNamesNodes: yes,
 });
 

@@ -51,10 +51,11 @@ export interface NodeField {
   choiceKey?: string;
   blankReads?: string;
   blankReadsDefault?: true;
+  /** Other programs' words for the choices of this picker. */
   aliases?: DeclaredMap;
   anyLetterCase?: true;
-  typedWord?: DeclaredMap;
-  rowChoices?: DeclaredMap;
+  typedWord?: TypedWord;
+  rowChoices?: RowChoices;
   emptyNote?: string;
   dependsOn?: readonly string[];
   modes?: readonly FieldChoice[];
@@ -74,20 +75,69 @@ export interface NodeField {
   fields?: readonly NodeField[];
   addLabel?: string;
   addable?: true;
+  /** The rows sit in a map under this key, beside keys that other fields read. */
   wrapperKey?: string;
+  /** The rows always sit one level down, under this key of the field's own value. */
   rowsKey?: string;
-  typeLists?: DeclaredMap;
-  inWrapper?: DeclaredMap;
+  /**
+   * The rows may sit in one list for each type of value, walked in this order. Each type tells what a key reads as that
+   * a row of it lacks.
+   */
+  typeLists?: Readonly<Record<string, DeclaredMap>>;
+  /** While the sibling collection `field` sits in a wrapper, this field is read there, under `key`. */
+  inWrapper?: { field: string; key: string };
+  /** Read in this order while the field's own key holds nothing. */
   n8nKeys?: readonly string[];
+  /** The keys of a group that the run reads at the top of the node first. */
+  readsTopFirst?: readonly string[];
+
   keyLabel?: string;
   valueLabel?: string;
+  /** The keys of the maps in which the pairs may sit. A new such map uses the first. */
   wrapperKeys?: readonly string[];
-  rowTypes?: DeclaredMap;
+  rowTypes?: RowTypes;
 
+  /** While the field's own key is missing, the run reads it in the node's `options`. */
   fallsBackToOptions?: true;
+  /** Its key there, if it has another one. A dot leads into a map inside the map. */
   optionsKey?: string;
-  optionsList?: DeclaredMap;
+  /** There it is a list: the texts under `key` of the entries under `rows`. */
+  optionsList?: { rows: string; key: string };
   wholeTextNamesNodes?: true;
+}
+
+/** A picker that also takes any word that it does not offer. */
+export interface TypedWord {
+  /** The choice that stands for such a word. */
+  choice?: unknown;
+  /** The text field in which the word is typed. */
+  field?: string;
+}
+
+/** A picker that also offers each row of the sibling collection `field`. */
+export interface RowChoices {
+  field?: string;
+  /** The inner field that names a row. */
+  labelKey?: string;
+}
+
+/** The types that a row of a name/value field may have. */
+export interface RowTypes {
+  /** Where a saved row names its type. */
+  key: string;
+  label: string;
+  default: string;
+  options: readonly RowType[];
+  /** When the form offers the types. */
+  showWhen?: ShowRule | readonly ShowRule[];
+}
+
+export interface RowType extends FieldChoice {
+  value: string;
+  /** The label of the value's box. */
+  valueLabel?: string;
+  /** Where a saved row of the type holds its value. Without one, under "value". */
+  valueKey?: string;
 }
 
 export interface FieldChoice {

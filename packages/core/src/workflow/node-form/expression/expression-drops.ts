@@ -1,0 +1,18 @@
+import { cellText } from '../cell-text';
+import { bodyOf } from './expression-value';
+
+/** The value of a field after a piece of data was dropped on it. Without a place, the piece goes to the end. */
+export const dropInto = (value: unknown, piece: string, place: number | null): string =>
+  `=${withPiece(bodyOf(value), piece, place)}`;
+
+/** The same for code, which names data without the braces of an Expression. */
+export function dropIntoCode(value: unknown, piece: string, place: number | null): string {
+  const code = cellText(value);
+  const isOwnLine = place === null && code !== '' && !code.endsWith('\n');
+  return withPiece(isOwnLine ? `${code}\n` : code, withoutBraces(piece), place);
+}
+
+export const withoutBraces = (piece: string): string => /^\{\{\s*(.*?)\s*\}\}$/s.exec(piece)?.[1] ?? piece;
+
+const withPiece = (text: string, piece: string, place: number | null) =>
+  text.slice(0, place ?? text.length) + piece + text.slice(place ?? text.length);

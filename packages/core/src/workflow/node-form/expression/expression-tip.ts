@@ -1,0 +1,13 @@
+export type ExpressionTip = 'runFirst' | 'drag' | 'javascript';
+
+export const TIP_WORDS: Record<ExpressionTip, string> = {
+  runFirst: '先執行一次前面的節點，這裡才會有真實資料可以取用。',
+  drag: '可以直接把左側「輸入資料」的欄位拖進來，不必自己輸入。',
+  javascript: '{{ }} 裡面寫的是 JavaScript 運算式，例如 {{ $json.name }} 或 {{ $json.price * 2 }}。',
+};
+
+/** The one line of help under an Expression that is being typed. */
+export function tipFor(hasInput: boolean, body: string): ExpressionTip {
+  if (!hasInput) return 'runFirst';
+  return body.trim() === '' ? 'drag' : 'javascript';
+}

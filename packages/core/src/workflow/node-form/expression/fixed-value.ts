@@ -1,0 +1,18 @@
+import { cellText } from '../cell-text';
+
+const COMPLETE_NUMBER = /^[+-]?(\d+(\.\d+)?|\.\d+)(e[+-]?\d+)?$/i;
+
+/**
+ * The saved value that the text in a box means. Undefined while it means none yet, as a number on its way ("1.") does:
+ * then the saved value stays as it is.
+ */
+export function typedValueOf(kind: string, text: string): string | number | null | undefined {
+  if (kind !== 'number') return text;
+  const typed = text.trim();
+  if (typed === '') return null;
+  const number = COMPLETE_NUMBER.test(typed) ? Number(typed) : Number.NaN;
+  return Number.isFinite(number) ? number : undefined;
+}
+
+/** What a box shows for a fixed value. */
+export const shownFor = (value: unknown): string => cellText(value);

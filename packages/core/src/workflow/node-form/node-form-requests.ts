@@ -1,0 +1,75 @@
+import type * as v from 'valibot';
+import type { CustomTableField } from '../../custom-table/field/custom-table-field';
+import type { TablePerson } from '../../custom-table/field-input/pick-endpoints';
+import { call, type AnswerOf } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import { nodeFormEndpoints, type WorkflowCredential } from './node-form-endpoints';
+import type { FieldChoice } from './node-type';
+
+export async function readWorkflowCredentials(
+  http: HttpClient,
+  workflowId: string,
+): Promise<WorkflowCredential[]> {
+  return (await call(http, nodeFormEndpoints.credentials, { params: { id: workflowId } })).data;
+}
+
+export async function readNewWorkflowCredentials(http: HttpClient): Promise<WorkflowCredential[]> {
+  return (await call(http, nodeFormEndpoints.newWorkflowCredentials)).data;
+}
+
+export interface AskingField {
+  workflowId: string;
+  nodeType: string;
+  fieldKey: string;
+  /** What the choices rest on, and the words of a search. */
+  parameters: Readonly<Record<string, unknown>>;
+}
+
+export async function readFieldOptions(http: HttpClient, asking: AskingField): Promise<FieldChoice[]> {
+  return (await call(http, nodeFormEndpoints.fieldOptions, askedBy(asking))).data;
+}
+
+/** The columns of the table that a mapper fills. */
+export async function readFieldColumns(http: HttpClient, asking: AskingField): Promise<CustomTableField[]> {
+  return (await call(http, nodeFormEndpoints.fieldColumns, askedBy(asking))).data;
+}
+
+/** Finds the people of a table as the workflow may, which the person who edits it perhaps may not. */
+export async function searchWorkflowTablePeople(
+  http: HttpClient,
+  workflowId: string,
+  tableId: string,
+  words: string,
+): Promise<TablePerson[]> {
+  const given = { params: { id: workflowId, table: tableId }, query: { q: words } };
+  return (await call(http, nodeFormEndpoints.tablePeople, given)).data;
+}
+
+export type NodeInput = AnswerOf<typeof nodeFormEndpoints.nodeInput>['data'];
+
+export async function readNodeInput(
+  http: HttpClient,
+  workflowId: string,
+  nodeName: string,
+  pinData: Readonly<Record<string, unknown>>,
+): Promise<NodeInput> {
+  const given = { params: { id: workflowId }, body: { node_name: nodeName, pin_data: pinData } };
+  return (await call(http, nodeFormEndpoints.nodeInput, given)).data;
+}
+
+export type PreviewBody = v.InferInput<typeof nodeFormEndpoints.nodePreview.body>;
+export type NodePreview = AnswerOf<typeof nodeFormEndpoints.nodePreview>['data'];
+
+/** Works out the values of a node's fields without running it. */
+export async function previewNode(
+  http: HttpClient,
+  workflowId: string,
+  body: PreviewBody,
+): Promise<NodePreview> {
+  return (await call(http, nodeFormEndpoints.nodePreview, { params: { id: workflowId }, body })).data;
+}
+
+const askedBy = ({ workflowId, nodeType, fieldKey, parameters }: AskingField) => ({
+  params: { id: workflowId },
+  body: { node_type: nodeType, field: fieldKey, parameters },
+});

@@ -1,0 +1,50 @@
+import { isFieldVisible } from '../field-visibility';
+import type { NodeField, RowTypes } from '../node-type';
+
+// Each box of a name/value row is a field of its own, under a key that no other row has.
+
+export const rowTypesOf = ({ rowTypes }: NodeField): RowTypes | null => rowTypes ?? null;
+
+/** Whether the form offers the types of the rows. `values` are those of the form as it draws them. */
+export const showsRowTypes = ({ rowTypes }: NodeField, values: Readonly<Record<string, unknown>>): boolean =>
+  rowTypes !== undefined && isFieldVisible(rowTypes, values);
+
+/** The key under which a saved row of the type holds its value. */
+export const keyValueValueKey = (field: NodeField, type: string | null): string =>
+  declaredType(field, type)?.valueKey ?? 'value';
+
+export function keyValueBoxField(
+  field: NodeField,
+  rowId: number,
+  box: 'name' | 'value',
+  type: string | null,
+): NodeField {
+  const valueLabel = declaredType(field, type)?.valueLabel ?? field.valueLabel ?? '值';
+  return {
+    ...PLAIN,
+    kind: 'text',
+    key: `${field.key}-${box}-${rowId}`,
+    label: box === 'name' ? (field.keyLabel ?? '名稱') : valueLabel,
+    // The run works out the values of a map, never its keys.
+    allowsExpression: box === 'value',
+  };
+}
+
+export function keyValueTypeField({ key, rowTypes }: NodeField, rowId: number): NodeField | null {
+  if (!rowTypes) return null;
+  const { label, options, default: usual } = rowTypes;
+  return {
+    ...PLAIN,
+    kind: 'select',
+    key: `${key}-type-${rowId}`,
+    label,
+    default: usual,
+    options,
+    blankReadsDefault: true,
+  };
+}
+
+const declaredType = ({ rowTypes }: NodeField, type: string | null) =>
+  rowTypes?.options.find(({ value }) => value === type);
+
+const PLAIN = { description: '', default: null, required: false, allowsExpression: false };

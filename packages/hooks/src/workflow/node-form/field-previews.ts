@@ -1,0 +1,100 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import {
+  readNodeInput,
+  type NodeInput,
+  type NodePreview,
+} from '@velmora/core/workflow/node-form/node-form-requests';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createExpressionPreview } from './expression-preview';
+
+type Values = Readonly<Record<string, unknown>>;
+
+export interface FollowedNode {
+  workflowId: string;
+  /** Empty for none. */
+  nodeName: string;
+  nodeType: string;
+  isTrigger: boolean;
+  /** The values of its form as they are being edited. */
+  values: Values;
+  pinData: Values | undefined;
+}
+
+/** `files` holds the files of each item, beside it. */
+export interface FieldPreviewsState extends NodePreview, NodeInput {
+  /** Whether the input is being read or the fields are being worked out. */
+  loading: boolean;
+  /** Call it with every change. */
+  follow(node: FollowedNode): void;
+  dispose(): void;
+}
+
+const NO_INPUT: NodeInput = { items: [], files: [] };
+const NO_PINS: Values = Object.freeze({});
+
+/** What the fields of the open node come out as for the first item that really reaches the node. */
+export function createFieldPreviews({
+  http,
+  timers = systemTimers,
+}: {
+  http: HttpClient;
+  timers?: Timers;
+}): StoreApi<FieldPreviewsState> {
+  const preview = createExpressionPreview({ http, timers });
+  const reads = createLatestGate();
+  let followed: FollowedNode | null = null;
+  let isReading = false;
+
+  const store = createStore<FieldPreviewsState>((set, get) => {
+    const watchFields = () => {
+      // Worked out against no item, an Expression would show a wrong result until the input has come.
+      if (!followed?.nodeName || isReading) return;
+      const { workflowId, nodeName, nodeType, values, pinData = NO_PINS } = followed;
+      const { items, files } = get();
+      const watch = { workflowId, nodeName, nodeType, fields: values, item: items[0] ?? {}, pinData };
+      preview.getState().watch(files[0] ? { ...watch, binary: files[0] } : watch);
+    };
+
+    const readInput = async ({ workflowId, nodeName, isTrigger, pinData = NO_PINS }: FollowedNode) => {
+      const isNewest = reads.begin();
+      // Another node's items say nothing about this one.
+      isReading = nodeName !== '' && !isTrigger;
+      set({ ...NO_INPUT, loading: isReading });
+      if (!isReading) return;
+
+      const input = await readNodeInput(http, workflowId, nodeName, pinData).catch(() => NO_INPUT);
+      if (!isNewest()) return;
+      isReading = false;
+      set({ ...input, loading: false });
+      watchFields();
+    };
+
+    return {
+      ...NO_INPUT,
+      values: {},
+      errors: {},
+      loading: false,
+
+      follow(node) {
+        const before = followed;
+        followed = node;
+        if (before?.nodeName !== node.nodeName || before.workflowId !== node.workflowId) {
+          preview.getState().dispose();
+          void readInput(node);
+        }
+        watchFields();
+      },
+
+      dispose() {
+        reads.begin();
+        followed = null;
+        preview.getState().dispose();
+      },
+    };
+  });
+
+  preview.subscribe(({ values, errors, loading }) => store.setState({ values, errors, loading }));
+  return store;
+}

@@ -1,0 +1,43 @@
+import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
+import { shownPreviews, type ShownPreviews } from '@velmora/core/workflow/node-form/shown-previews';
+import { useEffect, useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { useHttpClient } from '../../http/http-client-context';
+import { createFieldPreviews, type FollowedNode } from './field-previews';
+
+export interface FieldPreviews extends ShownPreviews {
+  loading: boolean;
+  /** Whether anything reaches the node. */
+  hasInput: boolean;
+}
+
+/** What the fields of the open node come out as, while the window of a node is on the screen. */
+export function useFieldPreviews({
+  fields,
+  workflowId,
+  nodeName,
+  nodeType,
+  isTrigger,
+  values,
+  pinData,
+}: FollowedNode & { fields: readonly NodeField[] }): FieldPreviews {
+  const http = useHttpClient();
+  const [previews] = useState(() => createFieldPreviews({ http }));
+
+  useEffect(() => {
+    previews.getState().follow({ workflowId, nodeName, nodeType, isTrigger, values, pinData });
+  }, [previews, workflowId, nodeName, nodeType, isTrigger, values, pinData]);
+  useEffect(() => () => previews.getState().dispose(), [previews]);
+
+  const workedOut = useStore(previews, (state) => state.values);
+  const errors = useStore(previews, (state) => state.errors);
+  const shown = useMemo(
+    () => shownPreviews(fields, values, { values: workedOut, errors }),
+    [fields, values, workedOut, errors],
+  );
+  return {
+    ...shown,
+    loading: useStore(previews, (state) => state.loading),
+    hasInput: useStore(previews, ({ items, files }) => items.length > 0 || files.length > 0),
+  };
+}
