@@ -18,7 +18,7 @@ import { columnsSeen, fieldOf, matchColumns } from './matched-columns';
 import { createPeopleMatches } from './people-matches';
 import { runImport } from './run-import';
 
-const EXPORT_KEPT_MS = 3_600_000;
+const FILE_KEPT_MS = 3_600_000;
 const MOST_RUNS = 20;
 /** Of a file's texts that the person is told of before the import. */
 const MOST_TEXTS = 2000;
@@ -46,7 +46,7 @@ export const transferRoutes = [
 
     const { tableExports } = site.tables;
     for (const { id, madeAt } of tableExports.all()) {
-      if (madeAt > site.now() - EXPORT_KEPT_MS) continue;
+      if (madeAt > site.now() - FILE_KEPT_MS) continue;
       site.files.remove(id);
       tableExports.remove(id);
     }
@@ -97,12 +97,10 @@ export const transferRoutes = [
       }
 
       const { tableImports } = site.tables;
-      // Whoever checks another file does not come back to the last one.
-      for (const { id, fileId } of tableImports.where({
-        personId: person.id,
-        tableId: table.id,
-        status: 'checked',
-      })) {
+      // The last file may be about to start while another one is checked, so only old ones go.
+      const checkedBefore = new Date(site.now() - FILE_KEPT_MS).toISOString();
+      for (const { id, fileId, startedAt } of tableImports.where({ status: 'checked' })) {
+        if (startedAt > checkedBefore) continue;
         site.files.remove(fileId);
         tableImports.remove(id);
       }
