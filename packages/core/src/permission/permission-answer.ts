@@ -14,6 +14,8 @@ export const grantShape = v.object({
   words: v.array(v.string()),
   /** On a person's row: the person is a member of the thing's project. */
   member: orAbsent(v.boolean()),
+  /** On a person's row of a table's view: the person holds no word on the table, and so sees nothing of the view. */
+  without_table: orAbsent(v.boolean()),
 });
 /** One row of a Grant List. */
 export type Grant = v.InferOutput<typeof grantShape>;

@@ -1,3 +1,4 @@
+import type { Grant } from '../permission/permission-answer';
 import type { ViewPublishImpact } from './view-endpoints';
 
 // Words of the tabs 權限 and 分享 of a view's settings. `word` is what the kind is called.
@@ -15,6 +16,8 @@ export const viewPublicTitle = (word: string) => `公開這個${word}？`;
 export const viewPublicMessage = (word: string, { people, inheriting_rows: rows }: ViewPublishImpact) =>
   `任何人不用登入就能看到這個${word}的資料：你自己的，還有其他 ${people} 個人的 ${rows} 筆。`;
 
-/** Under the row of somebody who reaches the view but not its table. */
-export const viewPermissionRowNote = (word: string) =>
-  `這個對象沒有資料表的權限，所以看不到${word}裡的資料。`;
+/** The line under a row of the view's Grant List. */
+export const viewPermissionRowNote =
+  (word: string) =>
+  ({ without_table: seesNothing }: Grant): string | null =>
+    seesNothing ? `這個人沒有資料表的權限，所以看不到這個${word}。` : null;

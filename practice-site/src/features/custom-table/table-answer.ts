@@ -16,13 +16,13 @@ export type TableReply = ReplyOf<typeof tableEndpoints.read>;
 export const viewsOfTable = ({ tables }: Site, tableId: string): StoredView[] =>
   tables.tableViews.all().filter((view) => view.tableId === tableId);
 
-export const mayOpenView = (site: Site, personId: string, { kind, id }: StoredView): boolean =>
-  VIEW_RIGHTS[kind].may(site, personId, id, 'view');
+/** A view shows nothing of its table to somebody who holds no word there. */
+export const mayOpenView = (site: Site, personId: string, { kind, id, tableId }: StoredView): boolean =>
+  VIEW_RIGHTS[kind].may(site, personId, id, 'view') && tableRights.may(site, personId, tableId, 'view');
 
-/** A table is reached by whoever holds a word on it, or may open one of its views. */
+/** A table is reached by whoever holds a word on it. */
 export const reachesTable = (site: Site, personId: string, tableId: string): boolean =>
-  tableRights.may(site, personId, tableId, 'view') ||
-  viewsOfTable(site, tableId).some((view) => mayOpenView(site, personId, view));
+  tableRights.may(site, personId, tableId, 'view');
 
 export function tableAnswer(site: Site, personId: string, table: StoredTable): TableReply {
   const may = (word: Parameters<typeof tableRights.may>[3]) =>

@@ -12,10 +12,12 @@ import {
   deleteView,
   makeView,
   makeViewFromTemplate,
+  readViewPublishImpact,
   readViews,
   readViewTemplates,
   saveDatasetViewColumns,
   saveView,
+  saveViewOrder,
   saveViewPublic,
 } from '@velmora/core/table-view/view-requests';
 import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
@@ -175,6 +177,59 @@ test('a card and a choice can have lists of their own, and a view starts with th
     false,
     true,
   ]);
+});
+
+test('a save of a view refuses what the person may not change, and keeps nothing of it', async () => {
+  const { http, wu, fieldOf, site } = await open();
+  const { customData } = site.services;
+  const token = fieldTokenOf(fieldOf('定價'));
+  const refused = (body: Parameters<typeof saveView>[3], by = http) =>
+    statusOf(saveView(by, 'board', SEEDED_VIEWS.picks, { name: '改過', ...body }));
+  const toWu = (kind: string, word: string) => ({
+    field_grants: { [token]: [{ kind, id: 'wu', words: [word] }] },
+  });
+  expect([await refused(toWu(MEMBER_KIND, 'manage')), await refused(toWu('project_agents', 'edit'))]).toEqual(
+    [422, 422],
+  );
+  expect(await refused({ shared_as_template: true }, wu)).toBe(403);
+
+  // Whoever may make views of a table, but not change its fields, gives none of them away.
+  const { view } = await makeView(wu, 'board', { custom_table_id: SEEDED_TABLES.books, name: '吳的' });
+  expect([view.can_edit, view.can_share]).toEqual([true, false]);
+  expect(await statusOf(saveView(wu, 'board', view.id, { name: '改過', shared_as_template: true }))).toBe(
+    403,
+  );
+  expect(site.tables.tableViews.where({ name: '改過' })).toEqual([]);
+
+  // A name on a view's list opens nothing without a word on its table, and the list says so.
+  const { tableId, viewIds } = customData.makeTable({ name: '薪資', views: ['board'] });
+  const id = viewIds['board']!;
+  await saveView(http, 'board', id, { grants: [{ kind: MEMBER_KIND, id: 'wu', words: ['edit'] }] });
+  expect([
+    await statusOf(saveView(wu, 'board', id, { name: '改過' })),
+    await statusOf(readTable(wu, tableId)),
+  ]).toEqual([404, 404]);
+  const mine = (await readViews(http, 'board')).data.find((each) => each.id === id)!;
+  expect((await readPermissions(http, mine.permissions!)).grants).toMatchObject([
+    { id: 'wu', without_table: true },
+  ]);
+});
+
+test('公開分享 counts what others would find public, and an order of views outlives a deleted one', async () => {
+  const { http, site } = await open();
+  const { customData } = site.services;
+  const { viewIds, tableId } = customData.makeTable({
+    name: '共用',
+    views: ['board'],
+    rows: [{ title: '我的' }, { title: '她的', ownerId: 'wu' }, { title: '也是她的', ownerId: 'wu' }],
+  });
+  const first = viewIds['board']!;
+  expect(await readViewPublishImpact(http, 'board', first)).toEqual({ people: 1, inheriting_rows: 2 });
+
+  const second = customData.makeView({ kind: 'board', tableId, name: '二' });
+  await saveViewOrder(http, 'board', [second, 'deleted', first]);
+  const ids = (await readViews(http, 'board')).data.map(({ id }) => id);
+  expect(ids.indexOf(second)).toBeLessThan(ids.indexOf(first));
 });
 
 test('a table is taken from somebody with a view only once its loss was agreed to', async () => {

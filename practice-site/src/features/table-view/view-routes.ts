@@ -2,7 +2,7 @@ import { fieldPermissionsEndpoint } from '@velmora/core/table-view/field-permiss
 import { saveDatasetColumnsEndpoint, VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
 import { VIEW_LIST_PATHS, type TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { VIEW_KINDS } from '@velmora/core/table-view/view-ref';
-import { invalid } from '../../kit/refusal';
+import { found, invalid } from '../../kit/refusal';
 import { serve, type ReplyOf, type Route } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { projectsOf, requirePlace } from '../../shared/permission/places';
@@ -55,6 +55,7 @@ function routesOf(kind: TableViewKind): Route[] {
 
     serve(endpoints.save, ({ person, params: { id }, body }, site) => {
       rights.require(site, person.id, id, 'view');
+      found(mayOpenView(site, person.id, site.tables.tableViews.get(id)!));
       saveView(site, person.id, id, body);
       return savedReply(site, person.id, id);
     }),

@@ -1,4 +1,4 @@
-import type { GrantWord, SentGrant } from '@velmora/core/permission/permission-answer';
+import type { Grant, GrantWord, SentGrant } from '@velmora/core/permission/permission-answer';
 import type { Site } from '../../kit/site';
 import type { Belonging, GranteeFamily } from './grantees';
 
@@ -44,6 +44,8 @@ export interface PermissionKind<Word extends string = string> {
    * `body` holds the kind's own keys too. It may still throw a refusal.
    */
   write(site: Site, id: string, belonging: Belonging, body: Record<string, unknown>): void;
+  /** Keys that the kind adds to a row of its list. `id` may stand for a thing that is not saved yet. */
+  moreOfRow?(site: Site, id: string, row: Grant): Partial<Grant>;
   /** Keys that the kind adds to the permission answer. */
   moreAnswer?(site: Site, id: string, personId: string): Record<string, unknown>;
 }

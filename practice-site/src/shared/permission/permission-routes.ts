@@ -59,7 +59,9 @@ export function permissionRoutes({ kind, lists, rights, save }: Parts): Route[] 
         ...placeOf(site, projectId),
         private: projectId === null,
         candidates: `${address}/candidates/${projectId ?? PRIVATE_PLACE}`,
-        grants: lists.described(site, listIn(projectId), projectId),
+        grants: lists
+          .described(site, listIn(projectId), projectId)
+          .map((row) => ({ ...row, ...kind.moreOfRow?.(site, id, row) })),
       });
       const place = placeIn(thing.projectId);
 

@@ -1,20 +1,21 @@
-import {
-  fieldListChangeRows,
-  type KeepsPick,
-} from '@velmora/core/custom-table/field-editor/field-change-rows';
+import { fieldListChangeRows } from '@velmora/core/custom-table/field-editor/field-change-rows';
 import {
   fieldListIsChanged,
   fieldListIsIncomplete,
   fieldListPiece,
 } from '@velmora/core/custom-table/field-editor/field-list';
+import type { ViewPick } from '@velmora/core/custom-table/table/custom-table';
+import type { TableView } from '@velmora/core/table-view/table-view';
 import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
 import { writeTablePart } from '@velmora/core/table-view/view-save-body';
 import {
   createFieldChangeQuestion,
   type FieldChangeQuestion,
 } from '../../custom-table/field-editor/field-change-question';
+import type { Observable } from '../../shared/use-stores-answer';
 import type { BoxPart } from './box-part';
 import type { BoxSaveStep } from './box-save';
+import type { ViewPicks } from './view-basic-part';
 import type { ViewBoxBasis } from './view-box-basis';
 
 /** 資料表欄位 as a part of the save of a view's settings. */
@@ -26,15 +27,15 @@ export interface FieldsPart extends BoxPart {
   rereads(body: ViewBody): boolean;
 }
 
-/** `keeps` says which picks of the view itself the same save keeps. */
 export function createFieldsPart(
-  {
-    fields,
-    live,
-    canEditFields,
-  }: Pick<ViewBoxBasis, 'fields' | 'canEditFields'> & { live: BoxPart['stores'][number] },
-  keeps?: KeepsPick,
+  basis: Pick<ViewBoxBasis, 'fields' | 'canEditFields'> & {
+    live: Observable;
+    openedView: Pick<TableView, 'id'> | null;
+  },
+  picks: Pick<ViewPicks, 'keepsOwn'> | null = null,
 ): FieldsPart {
+  const { fields, live, openedView, canEditFields } = basis;
+  const keeps = (pick: ViewPick) => pick.view_id === openedView?.id && !!picks?.keepsOwn?.(pick);
   const question = createFieldChangeQuestion();
   const isDirty = () => canEditFields() && fieldListIsChanged(fields.getState());
   const piece = () => fieldListPiece(fields.getState());

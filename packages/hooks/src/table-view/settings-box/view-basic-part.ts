@@ -1,3 +1,4 @@
+import type { ViewPick } from '@velmora/core/custom-table/table/custom-table';
 import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
 import { viewBasicPiece, viewNameChanged } from '@velmora/core/table-view/view-save-body';
 import type { ReactNode } from 'react';
@@ -10,6 +11,8 @@ export interface ViewPicks {
   part: BoxPart;
   piece(): ViewBody;
   panel(editable: boolean): ReactNode;
+  /** Whether the view keeps this saved pick of its own, although the same save changes the field. */
+  keepsOwn?(pick: ViewPick): boolean;
 }
 
 export interface ViewBasicPart extends BoxPart {
