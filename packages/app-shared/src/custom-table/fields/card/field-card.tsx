@@ -3,6 +3,7 @@ import { fieldLabelOf } from '@velmora/core/table-view/picks/pickable-fields';
 import type { FieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
 import { useFieldCardFold } from '@velmora/hooks/custom-table/field-editor/use-field-card-fold';
 import { useCanRestoreField, useFieldDraft } from '@velmora/hooks/custom-table/field-editor/use-field-list';
+import { useState } from 'react';
 import { FieldSettingsDrawer } from '../settings/field-settings-drawer';
 import { FieldRemoveButton, FieldRestoreButton } from './field-card-buttons';
 import { FieldEnabledSwitch } from './field-enabled-switch';
@@ -24,6 +25,9 @@ export function FieldCard({ store, fieldKey, readonly, justAdded = false, ...pla
   const draft = useFieldDraft(store, fieldKey);
   const canRestore = useCanRestoreField(store, fieldKey);
   const fold = useFieldCardFold(store, fieldKey);
+  // Most settings are never looked at, and drawing them all nearly doubles the time in which a long list opens.
+  const [wasOpen, setWasOpen] = useState(fold.open);
+  if (fold.open && !wasOpen) setWasOpen(true);
   if (!draft) return null;
 
   const { rename, retype, toggleEnabled, restore, remove } = store.getState();
@@ -74,13 +78,15 @@ export function FieldCard({ store, fieldKey, readonly, justAdded = false, ...pla
         </>
       }
     >
-      <FieldSettingsDrawer
-        store={store}
-        fieldKey={fieldKey}
-        draft={draft}
-        warning={fold.warning}
-        readonly={readonly}
-      />
+      {wasOpen && (
+        <FieldSettingsDrawer
+          store={store}
+          fieldKey={fieldKey}
+          draft={draft}
+          warning={fold.warning}
+          readonly={readonly}
+        />
+      )}
     </SortableCard>
   );
 }

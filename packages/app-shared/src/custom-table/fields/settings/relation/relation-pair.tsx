@@ -29,7 +29,8 @@ export function RelationPair({ pair, readonly, onTurn, onName }: RelationPairPro
         </label>
         {pair.note && <p className="w-full text-xs text-muted">{pair.note}</p>}
       </FieldSettingRow>
-      {pair.name && (
+      {/* A saved pair has no name for a reader who may not see it. */}
+      {pair.name && !(pair.name.isFixed && !pair.name.value) && (
         <FieldSettingRow title={pairName}>
           {pair.name.isFixed ? (
             <span className="min-w-0 py-1.5">{pair.name.value}</span>
