@@ -159,6 +159,10 @@ test.each(ZONES)('an event stands on each day of a year, moved away and back, in
   const dayAfter = (key: string, days: number) => dayKeyOf(dayNumberOf(key) + days);
   const clocks = new Intl.DateTimeFormat('en-GB', { timeZone: zone, timeStyle: 'short' });
   const clockOf = (text: string) => clocks.format(new Date(text));
+  const spanOf = (one: CalendarEvent) => {
+    const { first, last } = eventDaysOf(one, zone)!;
+    return [first, last];
+  };
   const changedClocks: string[] = [];
 
   dayKeysBetween('2026-01-01', '2026-12-31').forEach((key, index) => {
@@ -172,11 +176,12 @@ test.each(ZONES)('an event stands on each day of a year, moved away and back, in
       [event(timed, lastMinute), 1],
     ] as const) {
       const first = dayNumberOf(key);
-      expect(eventDaysOf(one, zone)).toEqual({ first, last: first + length - 1 });
+      const last = first + length - 1;
+      expect(spanOf(one)).toEqual([first, last]);
       const moved = movedEventOf(one, days, zone);
-      expect(eventDaysOf(moved, zone)).toEqual({ first: first + days, last: first + days + length - 1 });
+      expect(spanOf(moved)).toEqual([first + days, last + days]);
       const back = movedEventOf(moved, -days, zone);
-      expect(eventDaysOf(back, zone)).toEqual(eventDaysOf(one, zone));
+      expect(spanOf(back)).toEqual([first, last]);
       if (clockOf(back.start) !== clockOf(one.start)) changedClocks.push(dayAfter(key, days));
     }
   });

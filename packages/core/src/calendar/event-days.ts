@@ -3,10 +3,12 @@ import { readInstant } from '../datetime/datetime-field';
 import type { CalendarEvent } from './calendar-event';
 import { dayKeyOf, dayNumberIn, dayNumberOf, startOfDayIn } from './zone-days';
 
-/** The numbers of an event's first and last day. */
-export interface DaySpan {
+export interface EventDays {
+  /** The numbers of its first and its last day. */
   first: number;
   last: number;
+  /** In milliseconds, to order events by. */
+  start: number;
 }
 
 export interface DayGroup {
@@ -21,36 +23,34 @@ export interface DayGroup {
  * Every day that an event touches, from its start to its end. An end at the first moment of a day means the whole of
  * that day, since this is how a date picker stores a day without a time. Null if the start cannot be read.
  */
-export function eventDaysOf(event: CalendarEvent, zone: string): DaySpan | null {
-  const kept = spans.get(event);
-  if (kept?.zone === zone) return kept.span;
-  const span = readSpan(event, zone);
-  spans.set(event, { zone, span });
-  return span;
+export function eventDaysOf(event: CalendarEvent, zone: string): EventDays | null {
+  const kept = placed.get(event);
+  if (kept?.zone === zone) return kept.days;
+  const days = readDays(event, zone);
+  placed.set(event, { zone, days });
+  return days;
 }
 
 /** Those of the days on which the event is. They are handed in, since an event may last a thousand years. */
 export function eventDayKeysOf(event: CalendarEvent, zone: string, dayKeys: readonly string[]): string[] {
-  const span = eventDaysOf(event, zone);
-  if (!span) return [];
-  return dayKeys.filter((key) => dayNumberOf(key) >= span.first && dayNumberOf(key) <= span.last);
+  const days = eventDaysOf(event, zone);
+  if (!days) return [];
+  return dayKeys.filter((key) => dayNumberOf(key) >= days.first && dayNumberOf(key) <= days.last);
 }
 
 /** The events of each day from the day of `from` on and before the day of `to`. Days without events are left out. */
 export function groupByDay(events: readonly CalendarEvent[], from: Date, to: Date, zone: string): DayGroup[] {
-  const [firstDay, stopDay] = [dayNumberIn(from, zone), dayNumberIn(to, zone)];
-  const days = new Map<number, CalendarEvent[]>();
-  for (const event of eventsByStart(events)) {
-    const span = eventDaysOf(event, zone);
-    if (!span) continue;
-    const lastDay = Math.min(span.last, stopDay - 1);
-    for (let day = Math.max(span.first, firstDay); day <= lastDay; day += 1) {
-      const group = days.get(day);
+  const [firstDay, lastDay] = [dayNumberIn(from, zone), dayNumberIn(to, zone) - 1];
+  const groups = new Map<number, CalendarEvent[]>();
+  for (const { event, days } of eventsAmong(events, firstDay, lastDay, zone)) {
+    const last = Math.min(days.last, lastDay);
+    for (let day = Math.max(days.first, firstDay); day <= last; day += 1) {
+      const group = groups.get(day);
       if (group) group.push(event);
-      else days.set(day, [event]);
+      else groups.set(day, [event]);
     }
   }
-  return [...days]
+  return [...groups]
     .toSorted(([a], [b]) => a - b)
     .map(([day, dayEvents]) => {
       const key = dayKeyOf(day);
@@ -58,24 +58,32 @@ export function groupByDay(events: readonly CalendarEvent[], from: Date, to: Dat
     });
 }
 
-export const startOf = (event: CalendarEvent): number => readInstant(event.start)?.getTime() ?? Number.NaN;
-
-/** Events that start together keep their order. */
-export function eventsByStart(events: readonly CalendarEvent[]): CalendarEvent[] {
+/** The events on any of these days, by their start. Those that start together keep their order. */
+export function eventsAmong(
+  events: readonly CalendarEvent[],
+  firstDay: number,
+  lastDay: number,
+  zone: string,
+): { event: CalendarEvent; days: EventDays }[] {
   return events
-    .map((event) => ({ event, start: startOf(event) }))
-    .filter(({ start }) => !Number.isNaN(start))
-    .toSorted((a, b) => a.start - b.start)
-    .map(({ event }) => event);
+    .flatMap((event) => {
+      const days = eventDaysOf(event, zone);
+      return days && days.first <= lastDay && days.last >= firstDay ? [{ event, days }] : [];
+    })
+    .toSorted((a, b) => a.days.start - b.days.start);
 }
 
 /** A drag lays the whole month out at every step, and an instant is slow to place in a zone. */
-const spans = new WeakMap<CalendarEvent, { zone: string; span: DaySpan | null }>();
+const placed = new WeakMap<CalendarEvent, { zone: string; days: EventDays | null }>();
 
-function readSpan({ start, end }: CalendarEvent, zone: string): DaySpan | null {
+function readDays({ start, end }: CalendarEvent, zone: string): EventDays | null {
   const startsAt = readInstant(start);
   if (!startsAt) return null;
   const first = dayNumberIn(startsAt, zone);
   const endsAt = end === null ? null : readInstant(end);
-  return { first, last: endsAt ? Math.max(first, dayNumberIn(endsAt, zone)) : first };
+  return {
+    first,
+    last: endsAt ? Math.max(first, dayNumberIn(endsAt, zone)) : first,
+    start: startsAt.getTime(),
+  };
 }

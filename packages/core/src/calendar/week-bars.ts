@@ -1,6 +1,6 @@
 import type { CalendarDate } from '@internationalized/date';
 import type { CalendarEvent } from './calendar-event';
-import { eventDaysOf, eventsByStart, startOf } from './event-days';
+import { eventsAmong } from './event-days';
 import { dayNumberOf } from './zone-days';
 
 /** An event in one week of the month. */
@@ -18,9 +18,8 @@ export interface WeekBar {
 
 export type BarOrder = (a: Omit<WeekBar, 'lane'>, b: Omit<WeekBar, 'lane'>) => number;
 
-/** The earlier day first, then the longer bar, then the earlier start. */
-export const monthGridBarOrder: BarOrder = (a, b) =>
-  a.startColumn - b.startColumn || b.span - a.span || startOf(a.event) - startOf(b.event);
+/** The earlier day first, then the longer bar. The rest stays as it was handed over: by the start of the events. */
+export const monthGridBarOrder: BarOrder = (a, b) => a.startColumn - b.startColumn || b.span - a.span;
 
 /** A bar takes the first lane that is free on all its days. */
 export function weekBarsOf(
@@ -33,9 +32,7 @@ export function weekBarsOf(
   if (!firstDate || !lastDate) return [];
   const [firstDay, lastDay] = [dayNumberOf(firstDate.toString()), dayNumberOf(lastDate.toString())];
 
-  const bars = eventsByStart(events).flatMap((event) => {
-    const days = eventDaysOf(event, zone);
-    if (!days || days.last < firstDay || days.first > lastDay) return [];
+  const bars = eventsAmong(events, firstDay, lastDay, zone).map(({ event, days }) => {
     const startColumn = Math.max(days.first, firstDay) - firstDay;
     return {
       event,

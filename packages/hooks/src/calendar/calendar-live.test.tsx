@@ -1,0 +1,90 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { calendarEndpoints } from '@velmora/core/calendar/calendar-requests';
+import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
+import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
+import { openHook } from '@velmora/test-kit/apps/open-hook';
+import { useEffect, useState } from 'react';
+import { expect, test } from 'vitest';
+import {
+  SEEDED_TABLES,
+  SEEDED_VIEWS,
+} from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
+import { rowWritesInTurnOf } from '../custom-data/row-saves/row-writes-in-turn';
+import { useTableList } from '../custom-table/use-table-list';
+import { useHttpClient } from '../http/http-client-context';
+import { usePageServices } from '../page/page-services-context';
+import { useLocalMemory } from '../platform/platform-context';
+import { useViewList } from '../table-view/view-list';
+import {
+  startCalendar,
+  useCalendarBackOnline,
+  useCalendarLiveReread,
+  useCalendarTableChannels,
+  useUndatedFollow,
+} from './calendar-live';
+import { useRereads } from './calendar-reads';
+import { useCalendarSettings } from './calendar-settings-store';
+import { createCalendarStores } from './calendar-stores';
+
+const { events } = SEEDED_TABLES;
+
+test('the calendar reads again what others change, and lists the rows without a date once it knows its views', async () => {
+  const told: string[] = [];
+  let isMarkKnown = false;
+  const { result, site, connect } = await openHook(
+    () => {
+      const { settings } = useCalendarSettings();
+      const environment = {
+        http: useHttpClient(),
+        queryClient: useQueryClient(),
+        tableList: useTableList(),
+        memory: useLocalMemory(),
+        writesInTurn: rowWritesInTurnOf(usePageServices()),
+        currentUser: { id: 'lin', name: '林怡君' },
+        zone: 'Asia/Taipei',
+        weekStart: settings.weekStart,
+      };
+      const [stores] = useState(() => createCalendarStores(environment));
+      const [settling, setSettling] = useState(true);
+      const [online, setOnline] = useState(true);
+      useEffect(() => startCalendar(stores), [stores]);
+      useViewList('calendar');
+      useUndatedFollow(stores, settling);
+      const onReread = () => told.push('reread');
+      const marks = useTableChangeMarkSource();
+      useEffect(() => marks?.watch(events, () => (isMarkKnown = true)), [marks]);
+      useCalendarTableChannels(stores, useWorkspaceSocket(), [events], onReread);
+      useCalendarLiveReread(stores, marks, [events], onReread);
+      useCalendarBackOnline(stores, online);
+      return { stores, rereads: useRereads(stores.reads), setSettling, online, setOnline };
+    },
+    { seed: ['customData'] },
+  );
+  await connect();
+  const { stores, setSettling, setOnline } = result.current;
+  const undated = () => stores.undated.store.getState().rows.map(({ title }) => title);
+  const undatedReads = async () => (await site.askedFor(calendarEndpoints.undated)).length;
+
+  await expect.poll(() => stores.lists.lists(SEEDED_VIEWS.calendar)).toBe(true);
+  stores.pick.getState().setViewFilter(SEEDED_VIEWS.calendar);
+  expect(await undatedReads()).toBe(0);
+  setSettling(false);
+  await expect.poll(undated).toEqual(['作者簽書會']);
+  expect(await undatedReads()).toBe(1);
+  stores.rowState.getState().pick('archive');
+  await expect.poll(undated).toEqual([]);
+  stores.rowState.getState().pick('rows');
+  await expect.poll(undated).toEqual(['作者簽書會']);
+
+  await expect.poll(() => isMarkKnown).toBe(true);
+  const [{ id } = { id: '' }] = stores.undated.store.getState().rows;
+  const start = new Date().toISOString();
+  await site.services.customData.edit(id, { values: { 時間: { start, end: null } } });
+  await expect.poll(undated).toEqual([]);
+  expect([told, result.current.rereads]).toEqual([['reread'], 1]);
+
+  setOnline(false);
+  await expect.poll(() => result.current.online).toBe(false);
+  setOnline(true);
+  await expect.poll(() => result.current.rereads).toBe(2);
+});
