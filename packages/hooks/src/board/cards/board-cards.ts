@@ -76,6 +76,7 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
       show();
     }
     const read = source;
+    const overlapsChange = changes.watch();
     const reading = read.read();
     const asked = reads.asked().rowState;
     const outcome = await reading;
@@ -84,6 +85,8 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
       reads.answered();
       rowState.getState().answered(asked);
       store.setState({ readFailed: '' });
+      // The person waits for this read, so it may bring what stood there before a change.
+      if (overlapsChange()) void rereadHeld();
       return;
     }
     // No card may stand under a Row State that is not its own: its steps would be others.

@@ -6,15 +6,19 @@ export interface CardChanges {
    * that the site answers before it landed would take it back. Never wait for this inside a change.
    */
   landed(): Promise<void>;
+  /** Returns a check that tells whether any change was out since. */
+  watch(): () => boolean;
 }
 
 export function createCardChanges(): CardChanges {
   let out = 0;
+  let sent = 0;
   let waits: (() => void)[] = [];
 
   return {
     async send(change) {
       out++;
+      sent++;
       try {
         return await change();
       } finally {
@@ -28,6 +32,10 @@ export function createCardChanges(): CardChanges {
     },
     async landed() {
       while (out > 0) await new Promise<void>((go) => waits.push(go));
+    },
+    watch() {
+      const [wereOut, sentBefore] = [out > 0, sent];
+      return () => wereOut || sent !== sentBefore;
     },
   };
 }

@@ -1,0 +1,113 @@
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { readRowBatch, readRowGroups } from '@velmora/core/custom-data/rows-list/rows-list-requests';
+import { openBoard } from '@velmora/test-kit/custom-data/open-board';
+import { expect, test } from 'vitest';
+
+/** The same numbers for the same seed. */
+function numbersOf(seed: number) {
+  let state = seed;
+  return (below: number) => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+}
+
+test.each([
+  [1, 'alone'],
+  [2, 'alone'],
+  [3, 'alone'],
+  [4, 'alone'],
+  [5, 'with others'],
+  [6, 'with others'],
+])(
+  'whatever is pressed, refused and lost, each card ends where the site has it (seed %i, %s)',
+  async (seed, company) => {
+    const { stores, site, http, viewId, tableId, fieldIds, list, groupBy } = await openBoard({
+      rows: Array.from({ length: 34 }, (_, at) => ({
+        title: `第 ${at} 張`,
+        values: { 狀態: ['未付', '已付'][at % 3] ?? null },
+      })),
+    });
+    const { cards, groupMoves, groups, sort } = stores;
+    const { customData } = site.services;
+    const random = numbersOf(seed);
+    site.disturb({ method: 'GET', path: '/custom-data/api/rows*', lateMs: 8 });
+    const running: Promise<unknown>[] = [];
+    const aCard = () => list().rows[random(list().rows.length)];
+    const troubles = [
+      {},
+      {},
+      { answer: { status: 403 } },
+      { answer: { status: 500 } },
+      { cut: true },
+      { loseResponse: true },
+    ];
+    const trouble = (path: string) => {
+      site.disturb({ path, times: 1, lateMs: random(20), ...troubles[random(troubles.length)] });
+    };
+
+    const steps = [
+      () => {
+        const [card, step] = [aCard(), (['archive', 'trash'] as const)[random(2)]!];
+        if (!card || random(3)) return;
+        trouble(rowEndpoints[step].path);
+        running.push(cards.actions[step](card));
+      },
+      () => {
+        const card = aCard();
+        if (!card) return;
+        trouble(rowEndpoints[card.pinned_at ? 'unpin' : 'pin'].path);
+        running.push(cards.actions.togglePin(card));
+      },
+      () => {
+        const [card, held] = [aCard(), groups.store.getState().groups];
+        if (!card || held.length === 0) return;
+        trouble(rowEndpoints.saveValues.path);
+        running.push(groupMoves.move(card.id, held[random(held.length)]!.token));
+      },
+      () => void cards.readNext(),
+      () => {
+        if (random(4) === 0)
+          sort.setGrouping({ ...sort.grouping(), field: random(2) ? String(fieldIds.狀態) : null });
+      },
+    ];
+    const stepsOfOthers = [
+      () => running.push(cards.rereadHeld()),
+      () => {
+        const card = aCard();
+        if (card) customData.edit(card.id, { title: `改過 ${random(100)}` });
+      },
+      () => void customData.addRow(tableId, { title: '別人的' }),
+    ];
+    if (company === 'with others') steps.push(...stepsOfOthers);
+    if (seed % 2) await groupBy('狀態');
+    for (let step = 0; step < 80; step++) {
+      steps[random(steps.length)]!();
+      if (random(4) === 0) await running[random(running.length)];
+    }
+    await Promise.all(running);
+
+    const idsOf = (rows: readonly { id: string; pinned_at: string | null }[]) =>
+      rows.map(({ id, pinned_at: pinned }) => (pinned ? `${id} pinned` : id));
+    const scope = { board_views: [viewId] };
+    const atSite = async () => {
+      if (!list().isGrouped) return idsOf((await readRowBatch(http, 'rows', scope, { grid: 'board' })).rows);
+      const query = { grid: 'board', group_field: String(fieldIds.狀態), group_order: 'asc' } as const;
+      return (await readRowGroups(http, 'rows', scope, query)).groups.map(({ rows, count }) => [
+        count,
+        idsOf(rows).slice(0, 10),
+      ]);
+    };
+    const onScreen = () =>
+      list().isGrouped
+        ? groups.store.getState().groups.map(({ batches }) => {
+            const { rows, rowCount } = batches.store.getState();
+            return [rowCount, idsOf(rows).slice(0, 10)];
+          })
+        : idsOf(list().rows);
+    // What others did is read when the change mark of the table moves.
+    if (company === 'with others') await expect.poll(cards.rereadHeld).toBe(true);
+    const expected = await atSite();
+    await expect.poll(onScreen, { timeout: 3000 }).toEqual(expected);
+  },
+);

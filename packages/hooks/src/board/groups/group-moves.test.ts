@@ -1,0 +1,83 @@
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { openBoard } from '@velmora/test-kit/custom-data/open-board';
+import { expect, test } from 'vitest';
+
+const ROWS = [
+  { title: 'C', values: { 狀態: '已付' } },
+  { title: 'B', values: { 狀態: '未付' } },
+  { title: 'A', values: { 狀態: '未付' } },
+  { title: 'X' },
+];
+
+test('two refused moves leave each card where the site has it, though nothing can be read', async () => {
+  const { stores, site, columns, groupBy, tokenOf, cardTitled, warnings } = await openBoard({ rows: ROWS });
+  await groupBy('狀態');
+  const before = { 未付: '2: A B', 已付: '1: C', 未填: '1: X' };
+  expect(columns()).toEqual(before);
+
+  site.disturb({ method: 'GET', path: '/custom-data/api/rows*', cut: true });
+  const message = '這一欄已經滿了。';
+  site.disturb({
+    path: rowEndpoints.saveValues.path,
+    lateMs: 20,
+    answer: { status: 422, body: { message: '沒有存好', errors: { values: [message] } } },
+  });
+  const { move } = stores.groupMoves;
+  const moves = [move(cardTitled('A').id, tokenOf('已付')), move(cardTitled('B').id, tokenOf('已付'))];
+  expect(columns()).toEqual({ 未付: '0: ', 已付: '3: B A C', 未填: '1: X' });
+  await Promise.all(moves);
+  expect([columns(), warnings]).toEqual([before, [message, message]]);
+  expect(stores.cards.store.getState().rowCount).toBe(4);
+});
+
+test('a card that is dragged on while its first move is out ends where the last save put it', async () => {
+  const { stores, site, columns, groupBy, tokenOf, cardTitled } = await openBoard({ rows: ROWS });
+  await groupBy('狀態');
+  const { id } = cardTitled('A');
+  const { move, takes } = stores.groupMoves;
+  site.disturb({ path: rowEndpoints.saveValues.path, lateMs: 30, times: 1 });
+  site.disturb({ path: rowEndpoints.saveValues.path, times: 1, answer: { status: 403 } });
+  const moves = [move(id, tokenOf('已付')), move(id, tokenOf('未填'))];
+  expect(takes(id, tokenOf('未填'))).toBe(false);
+  await Promise.all(moves);
+  await expect.poll(columns).toEqual({ 未付: '1: B', 已付: '2: A C', 未填: '1: X' });
+
+  // Somebody else moved it back, and the drag asks for the column in which it stands by now.
+  site.services.customData.edit(id, { values: { 狀態: '未付' } });
+  await stores.cards.rereadHeld();
+  const saves = site.askedFor(rowEndpoints.saveValues).length;
+  await move(id, tokenOf('未付'));
+  expect(site.askedFor(rowEndpoints.saveValues).length).toBe(saves);
+});
+
+test('a hidden group costs no read, and shows its cards when it is back', async () => {
+  const { stores, site, columns, groupBy, tokenOf } = await openBoard({ rows: ROWS });
+  await groupBy('狀態');
+  const paid = tokenOf('已付');
+  const reads = () => site.askedFor(rowsListEndpoints.groups).length;
+  stores.toggleHiddenGroup(paid);
+  expect(reads()).toBe(1);
+  await stores.cards.reload();
+  expect(columns()).toMatchObject({ 已付: '1: ' });
+  stores.toggleHiddenGroup(paid);
+  await expect.poll(columns).toMatchObject({ 已付: '1: C' });
+  expect(reads()).toBe(2);
+});
+
+test('no card moves under a field of many people, nor in 封存', async () => {
+  const { stores, list, groupBy } = await openBoard({
+    fields: { 狀態: { type: 'select', choices: { 未付: 'orange' } }, 負責: { type: 'user', is_multiple: true } },
+    rows: [{ title: 'A', values: { 負責: ['lin', 'chen'] } }],
+  });
+  await groupBy('狀態');
+  const movable = () => list().rows.map(({ id }) => stores.groupMoves.movable(id));
+  expect(movable()).toEqual([true]);
+  await groupBy('負責');
+  expect(movable()).toEqual([false]);
+
+  await stores.cards.actions.archive(list().rows[0]!);
+  stores.rowState.getState().pick('archive');
+  await groupBy('狀態');
+  await expect.poll(movable).toEqual([false]);
+});
