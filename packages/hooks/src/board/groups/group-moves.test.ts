@@ -67,7 +67,10 @@ test('a hidden group costs no read, and shows its cards when it is back', async 
 
 test('no card moves under a field of many people, nor in 封存', async () => {
   const { stores, list, groupBy } = await openBoard({
-    fields: { 狀態: { type: 'select', choices: { 未付: 'orange' } }, 負責: { type: 'user', is_multiple: true } },
+    fields: {
+      狀態: { type: 'select', choices: { 未付: 'orange' } },
+      負責: { type: 'user', is_multiple: true },
+    },
     rows: [{ title: 'A', values: { 負責: ['lin', 'chen'] } }],
   });
   await groupBy('狀態');
