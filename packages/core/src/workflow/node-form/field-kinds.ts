@@ -5,14 +5,16 @@ interface KindTraits {
   drawsFieldBox?: true;
   /** Is no single text: the whole field neither becomes an Expression nor takes a dropped piece of data. */
   holdsStructuredValue?: true;
+  /** Is a text that means what was typed, unless the field allows an Expression: a "=" at its start is a letter. */
+  keepsTypedText?: true;
   /** A dropped piece of data lands without its braces. */
   takesBarePath?: true;
 }
 
 const FIELD_KINDS = {
-  text: { drawsFieldBox: true },
-  password: {},
-  textarea: { drawsFieldBox: true },
+  text: { drawsFieldBox: true, keepsTypedText: true },
+  password: { keepsTypedText: true },
+  textarea: { drawsFieldBox: true, keepsTypedText: true },
   number: { drawsFieldBox: true },
   boolean: {},
   select: {},
@@ -36,6 +38,7 @@ export const isKnownFieldKind = (kind: string): kind is FieldKind => Object.hasO
 export const nestsFields = (kind: string) => traitsOf(kind).nestsFields === true;
 export const drawsFieldBox = (kind: string) => traitsOf(kind).drawsFieldBox === true;
 export const holdsStructuredValue = (kind: string) => traitsOf(kind).holdsStructuredValue === true;
+export const keepsTypedText = (kind: string) => traitsOf(kind).keepsTypedText === true;
 export const takesBarePath = (kind: string) => traitsOf(kind).takesBarePath === true;
 
 const traitsOf = (kind: string): KindTraits => (isKnownFieldKind(kind) ? FIELD_KINDS[kind] : {});

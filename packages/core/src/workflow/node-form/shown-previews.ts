@@ -1,8 +1,8 @@
 import { ownValue } from '../../own-value';
-import { holdsExpression } from './expression/expression-value';
 import { fieldValueAt, placeOf } from './field-places';
 import type { NodePreview } from './node-form-requests';
 import type { NodeField } from './node-type';
+import { previewOf } from './preview-of';
 
 export interface ShownPreviews {
   /** What each field comes out as, by its key. */
@@ -20,14 +20,20 @@ export function shownPreviews(
   held: Readonly<Record<string, unknown>>,
   { values, errors }: NodePreview,
 ): ShownPreviews {
-  const shown = fields.flatMap((field) => {
+  const shown = fields.map((field) => {
     const place = placeOf(fields, held, field);
-    if (!holdsExpression(fieldValueAt(place, held, field))) return [];
-    const error = ownValue(errors, place?.key ?? field.key);
-    return [{ key: field.key, value: fieldValueAt(place, values, field), error }];
+    const value = fieldValueAt(place, held, field);
+    const showing = (workedOut: unknown) => previewOf(field, value, workedOut);
+    return {
+      key: field.key,
+      value: showing(fieldValueAt(place, values, field)),
+      error: showing(ownValue(errors, place?.key ?? field.key)),
+    };
   });
+  const byKey = (entries: [string, unknown][]) =>
+    Object.fromEntries(entries.filter(([, shows]) => shows !== undefined));
   return {
-    values: Object.fromEntries(shown.map(({ key, value }) => [key, value])),
-    errors: Object.fromEntries(shown.flatMap(({ key, error }) => (error ? [[key, error]] : []))),
+    values: byKey(shown.map(({ key, value }) => [key, value])),
+    errors: byKey(shown.map(({ key, error }) => [key, error])) as Record<string, string>,
   };
 }

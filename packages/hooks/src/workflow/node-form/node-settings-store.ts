@@ -24,7 +24,7 @@ export interface NodeSettingsState {
   values: Values;
   draft: NodeSettings;
 
-  /** A name that no node has shuts the window. */
+  /** Applies the copy that was open so far. A name that no node has shuts the window. */
   open(name: string): void;
   /** An undefined value takes the key away. */
   setValue(key: string, value: unknown): void;
@@ -60,18 +60,23 @@ export function createNodeSettingsStore({
   graph: GraphStore;
   typeOf: NodeTypeLookup;
 }): NodeSettingsStore {
+  const copyOf = (name: string) => {
+    const node = openNode(graph.getState().graph, name);
+    return node ? { openName: name, values: { ...node.parameters }, draft: draftOf(node) } : SHUT;
+  };
+
   const store = createStore<NodeSettingsState>((set, get) => ({
     ...SHUT,
 
     open(name) {
-      const node = openNode(graph.getState().graph, name);
-      set(node ? { openName: name, values: { ...node.parameters }, draft: draftOf(node) } : SHUT);
+      get().apply();
+      set(copyOf(name));
     },
     setValue: (key, value) => set({ values: { ...get().values, [key]: value } }),
     setDraft: (changes) => set({ draft: { ...get().draft, ...changes } }),
 
     apply() {
-      const { openName, values, draft, open } = get();
+      const { openName, values, draft } = get();
       const held = graph.getState().graph;
       const node = openNode(held, openName);
       if (!node) return null;
@@ -84,7 +89,7 @@ export function createNodeSettingsStore({
         .getState()
         .edit(renameNode(updated, node.name, name, (each) => wholeTextKeysOf(typeOf(each.type))));
       // The rename may have rewritten Expressions of this very node.
-      open(name);
+      set(copyOf(name));
       return name;
     },
     close() {

@@ -43,5 +43,5 @@ export const locatorBoxField = (field: NodeField, mode: string): NodeField => ({
 });
 
 /** The part of the locator's worked-out value that belongs to its box. */
-export const locatorPreview = (preview: unknown, saved: unknown): unknown =>
-  previewOf(saved, plainObjectOf(preview) ? ownValue(plainObjectOf(preview), 'value') : preview);
+export const locatorPreview = (preview: unknown, field: NodeField, saved: unknown): unknown =>
+  previewOf(field, saved, plainObjectOf(preview) ? ownValue(plainObjectOf(preview), 'value') : preview);

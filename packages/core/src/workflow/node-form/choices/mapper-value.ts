@@ -93,9 +93,12 @@ export const mapperColumnPreview = (
   { id }: Pick<CustomTableField, 'id'>,
 ): unknown =>
   previewOf(
+    COLUMN,
     ownValue(mapperValueOf(held).values, String(id)),
     ownValue(mapperValueOf(preview).values, String(id)),
   );
+
+const COLUMN = { kind: 'text', allowsExpression: true };
 
 /** Undefined for a text that is no JSON, and for a text in quotes: only what was no text before is taken back. */
 function parsedData(text: string): unknown {

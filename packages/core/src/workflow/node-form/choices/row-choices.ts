@@ -2,7 +2,7 @@ import { ownValue } from '../../../own-value';
 import { isExpression } from '../expression/expression-value';
 import { textOf } from '../held-values';
 import type { FieldChoice, NodeField } from '../node-type';
-import { collectionRows } from '../rows/collection-rows';
+import { collectionCell, collectionRows } from '../rows/collection-rows';
 
 /** The field with one more choice for each row of a sibling collection, if it offers these. A choice is a row's place. */
 export function withRowChoices(
@@ -14,12 +14,10 @@ export function withRowChoices(
   const collection = rowChoices && fields.find(({ key }) => key === rowChoices.field);
   if (!collection) return field;
 
-  const rows = collectionRows(ownValue(values, collection.key), collection).map(
-    ({ at, read }): FieldChoice => {
-      const name =
-        rowChoices.labelKey === undefined ? '' : textOf(ownValue(read, rowChoices.labelKey)).trim();
-      return { value: at, label: name === '' || isExpression(name) ? `第 ${at + 1} 列` : name };
-    },
-  );
+  const label = collection.fields?.find(({ key }) => key === rowChoices.labelKey);
+  const rows = collectionRows(ownValue(values, collection.key), collection).map((row): FieldChoice => {
+    const name = label ? textOf(collectionCell(row, collection, label)).trim() : '';
+    return { value: row.at, label: name === '' || isExpression(name) ? `第 ${row.at + 1} 列` : name };
+  });
   return { ...field, options: [...options, ...rows] };
 }

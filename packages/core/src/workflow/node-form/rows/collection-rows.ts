@@ -74,5 +74,5 @@ export function collectionCellPreview(
   const { entry, absent } = entriesWithAbsent(preview, field)[row.at] ?? {};
   const workedOut = { ...absent, ...plainObjectOf(entry) };
   const place = placeOf(field.fields ?? [], row.read, cell);
-  return previewOf(fieldValueAt(place, row.read, cell), fieldValueAt(place, workedOut, cell));
+  return previewOf(cell, fieldValueAt(place, row.read, cell), fieldValueAt(place, workedOut, cell));
 }

@@ -38,8 +38,8 @@ export const handedDown = ({ fields = [] }: NodeField, held: unknown, values: Va
 });
 
 /** The part of the group's worked-out value that belongs to one child. */
-export const childPreview = (preview: unknown, held: unknown, { key }: NodeField): unknown =>
-  previewOf(ownValue(groupValues(held), key), ownValue(groupValues(preview), key));
+export const childPreview = (preview: unknown, held: unknown, child: NodeField): unknown =>
+  previewOf(child, ownValue(groupValues(held), child.key), ownValue(groupValues(preview), child.key));
 
 export const withChild = (held: unknown, { key }: NodeField, next: unknown): Values => ({
   ...groupValues(held),

@@ -63,8 +63,13 @@ export function keyValueRowIds(): () => number {
 }
 
 /** A row for the screen. Without a pair it is an empty one. */
-export function keyValueRow(field: NodeField, id: number, pair?: Pair, from?: ReadPair): KeyValueRow {
-  const { name = '', value = '', type = rowTypesOf(field)?.default ?? null } = pair ?? {};
+export function keyValueRow(
+  field: NodeField,
+  id: number,
+  pair: Pair = { name: '', value: '', type: rowTypesOf(field)?.default ?? null },
+  from?: ReadPair,
+): KeyValueRow {
+  const { name, value, type } = pair;
   return {
     id,
     name,
@@ -121,7 +126,7 @@ export function keyValuePreview(preview: unknown, field: NodeField, row: KeyValu
     .map(([key, entry]) => readPair(key, entry, read!.isList, field))
     .filter((pair) => pair.name.trim() === name);
   const own = namesakes.find(({ key }) => key === row.from?.key) ?? namesakes[0];
-  return previewOf(row.value, own?.value);
+  return previewOf(row.valueField, row.value, own?.value);
 }
 
 function readPair(key: string, entry: unknown, isInList: boolean, field: NodeField): ReadPair {

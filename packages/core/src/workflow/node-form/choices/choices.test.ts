@@ -1,0 +1,79 @@
+import { nodeField } from '@velmora/test-kit/workflow/node-fields';
+import { describe, expect, it } from 'vitest';
+import { credentialChoices, credentialIsMissing } from './credential-choices';
+import { locatorPreview, locatorValue, locatorValueOf } from './locator-value';
+import { mapperColumnSwitched, mapperValueOf, withMapperColumn, withMapperMode } from './mapper-value';
+import { choicesWaitNote, dependenciesOf, serverFieldReadOf } from './site-choices';
+
+describe('what names one thing', () => {
+  it.each([
+    [{ __rl: true, mode: 'list', value: 12, cachedName: '甲' }, 'list', '12'],
+    [{ __rl: true }, 'list', ''],
+    ['abc', 'id', 'abc'],
+    [42, 'id', '42'],
+    [null, 'id', ''],
+  ])('reads %j', (saved, mode, value) => {
+    expect(locatorValueOf(saved)).toEqual({ __rl: true, mode, value });
+  });
+
+  it('shows the result of an Expression in its box', () => {
+    const field = nodeField({ key: 'table', kind: 'resourceLocator', allowsExpression: true });
+    const saved = locatorValue('id', '={{ $json.id }}');
+    expect(locatorPreview({ ...saved, value: 7 }, field, saved)).toBe(7);
+    expect(locatorPreview(locatorValue('id', '7'), field, locatorValue('id', '7'))).toBeUndefined();
+  });
+});
+
+describe('the columns of a mapper', () => {
+  it('keeps their values through another mode, and keys that it does not know', () => {
+    const held = { schema: [1], mode: 'define', values: { 3: 'a', 4: false } };
+    const auto = withMapperMode(held, 'auto');
+    expect(auto).toEqual({ ...held, mode: 'auto' });
+    expect(withMapperColumn(auto, { id: 3 }, null)).toEqual({
+      schema: [1],
+      mode: 'auto',
+      values: { 4: false },
+    });
+    expect(withMapperColumn(null, { id: 3 }, 'b')).toEqual({ mode: 'define', values: { 3: 'b' } });
+    expect(mapperValueOf([])).toEqual({ mode: 'define', values: {} });
+  });
+
+  it.each([['甲 {{ $json.a }}'], [['a', 'b']], [5], [false], ['5'], ['{{ $json.a }}']])(
+    'makes an Expression of %j and back',
+    (value) => {
+      const expression = mapperColumnSwitched(value, true);
+      expect(expression).toMatch(/^=/);
+      expect(mapperColumnSwitched(expression, false)).toEqual(value);
+    },
+  );
+});
+
+describe('choices from the site', () => {
+  it('names the field on whose Expression they wait', () => {
+    const field = { dependsOn: ['base', 'table'] };
+    const values = { base: 'a', table: { __rl: true, mode: 'id', value: '=1' }, other: 2 };
+    expect(dependenciesOf({ dependsOn: ['base', 'gone'] }, values)).toEqual({ base: 'a', gone: null });
+    expect(choicesWaitNote(field, values, { table: '資料表' })).toBe(
+      '「資料表」使用運算式，執行時才知道有哪些選項。',
+    );
+    expect(choicesWaitNote(field, { base: 'a' }, {})).toBe('');
+  });
+
+  it('offers nothing after a failure', () => {
+    const failed = { data: [1], isFetching: false, isError: true };
+    expect(serverFieldReadOf(failed, '壞了')).toEqual({ answer: [], isReading: false, error: '壞了' });
+  });
+
+  it('never takes a credential for gone before the list was read', () => {
+    const read = [
+      { id: '7', name: '公司帳號', type: 'mail' },
+      { id: '8', name: '公司帳號', type: 'shop' },
+    ];
+    expect([credentialIsMissing('9', undefined), credentialIsMissing('9', read)]).toEqual([false, true]);
+    expect([7, '8', null, ''].map((saved) => credentialIsMissing(saved, read))).not.toContain(true);
+    expect(credentialChoices(read)).toEqual([
+      { value: '7', label: '公司帳號（mail）' },
+      { value: '8', label: '公司帳號（shop）' },
+    ]);
+  });
+});

@@ -1,0 +1,89 @@
+import { nodeField } from '@velmora/test-kit/workflow/node-fields';
+import { describe, expect, it } from 'vitest';
+import { pickedChoices } from '../field-values';
+import { withRowChoices } from './row-choices';
+import { asShownExpression, offersClear, shownChoice, shownChoices, withPickedChoice } from './saved-choice';
+
+const options = ['equals', 'smaller', 'larger'].map((value) => ({ value, label: value }));
+const operator = nodeField({
+  key: 'operator',
+  kind: 'select',
+  default: 'equals',
+  choiceKey: 'operation',
+  blankReadsDefault: true,
+  aliases: { lt: 'smaller', gt: 'larger' },
+  options,
+});
+const typed = nodeField({
+  key: 'separator',
+  kind: 'select',
+  default: ',',
+  typedWord: { choice: 'other', field: 'word' },
+  options: [',', 'other', '1'].map((value) => ({ value, label: value })),
+});
+
+describe('the choice that a picker draws', () => {
+  it.each([
+    ['a blank', operator, ' \t', 'equals'],
+    ['nothing', operator, undefined, 'equals'],
+    ['a no-break space, which is a word', operator, '\u{a0}', '\u{a0}'],
+    ['a map', operator, { type: 'string', operation: 'equals' }, 'equals'],
+    ['a map without a choice', operator, { operation: ' ' }, { operation: ' ' }],
+    ["another program's word", operator, { operation: 'lt' }, 'smaller'],
+    ['a name that every object inherits', operator, 'constructor', 'constructor'],
+    ['a number as text', nodeField({ key: 'count', numeric: true }), '4.7', 4],
+    ['no number', nodeField({ key: 'count', numeric: true }), 'abc', 'abc'],
+    ['a place', nodeField({ key: 'row', rowChoices: {} }), '1', 1],
+    ['no place', nodeField({ key: 'row', rowChoices: {} }), 1.5, 1.5],
+    [
+      'the same letters',
+      nodeField({ key: 'method', anyLetterCase: true, options: [{ value: 'GET', label: '' }] }),
+      'get',
+      'GET',
+    ],
+    ['a blank that reads as a choice', nodeField({ key: 'kind', blankReads: 'both' }), null, 'both'],
+    ['a typed word', typed, ';', 'other'],
+    ['a word that is offered', typed, ',', ','],
+    ['true, which reads as "1"', typed, true, '1'],
+    ['no word', typed, null, ','],
+  ])('reads %s', (_, field, value, drawn) => expect(shownChoice(value, field)).toEqual(drawn));
+
+  it('writes a pick in the form that it replaces', () => {
+    const map = { type: 'number', operation: 'lt', singleValue: true };
+    expect(withPickedChoice(map, operator, 'larger')).toEqual({ ...map, operation: 'gt' });
+    expect(withPickedChoice('lt', operator, 'equals')).toBe('equals');
+    expect(withPickedChoice('equals', operator, 'larger')).toBe('larger');
+    expect(withPickedChoice(4, nodeField({ key: 'size', aliases: { 4: 'S', 5: 'L' } }), 'L')).toBe(5);
+    expect(asShownExpression(map, operator)).toBe('=smaller');
+    expect(asShownExpression(undefined, operator)).toBe('=equals');
+  });
+
+  it('can be cleared only where that changes something', () => {
+    expect([null, 'equals', 'lt'].map((value) => offersClear(value, operator))).toEqual([false, false, true]);
+    expect(offersClear(null, nodeField({ key: 'table' }))).toBe(true);
+  });
+
+  it('leaves the values that it reads as they are', () => {
+    const many = nodeField({ key: 'many', multiple: true, blankReadsDefault: true, default: 'a' });
+    const values = Object.freeze({ operator: { operation: 'gt' }, many: null, other: 1 });
+    expect(shownChoices([operator, many], values)).toEqual({ operator: 'larger', many: null, other: 1 });
+  });
+
+  it('also offers the rows of a sibling', () => {
+    const rules = nodeField({
+      key: 'rules',
+      kind: 'collection',
+      wrapperKey: 'values',
+      fields: [{ key: 'name', n8nKeys: ['outputKey'] }],
+    });
+    const field = nodeField({ key: 'fallback', rowChoices: { field: 'rules', labelKey: 'name' } });
+    const held = { rules: { values: [{ outputKey: '急件' }, {}, { name: '=1' }] } };
+    const offered = withRowChoices([rules, field], held, field).options;
+    expect(offered).toEqual([
+      { value: 0, label: '急件' },
+      { value: 1, label: '第 2 列' },
+      { value: 2, label: '第 3 列' },
+    ]);
+    expect(pickedChoices(shownChoice('1', field), true)).toEqual([1]);
+  });
+});

@@ -1,0 +1,121 @@
+import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { nodeTypeWith } from '@velmora/test-kit/workflow/node-fields';
+import { describe, expect, it } from 'vitest';
+import { createGraphStore } from '../graph/graph-store';
+import { createNodeSettingsStore, hasUnsavedWork, nodeSettingsView } from './node-settings-store';
+
+const code = nodeTypeWith([{ key: 'code', kind: 'code', wholeTextNamesNodes: true }], 'code');
+const typeOf = (name: string) => (name === 'code' ? code : undefined);
+
+const node = (name: string, more: object = {}): GraphNode => ({
+  id: name,
+  name,
+  type: 'code',
+  position: [0, 0],
+  ...more,
+});
+
+function openEditor(...nodes: GraphNode[]) {
+  const graph = createGraphStore({ typeOf });
+  const load = (loaded: WorkflowGraph) => graph.getState().setGraph(loaded);
+  load({ nodes });
+  const settings = createNodeSettingsStore({ graph, typeOf });
+  return {
+    graph,
+    settings,
+    load,
+    now: () => settings.getState(),
+    nodeNow: (name: string) => graph.getState().graph.nodes.find((each) => each.name === name),
+    view: () => nodeSettingsView(graph.getState().graph, settings.getState(), typeOf),
+    isUnsaved: () => hasUnsavedWork(graph, settings),
+  };
+}
+
+const BY_HAND = node('手寫', {
+  parameters: [],
+  disabled: 'true',
+  retryOnFail: 1,
+  maxTries: '9',
+  waitBetweenTries: -5,
+  onError: 'newWord',
+  turnCap: 'many',
+  notes: null,
+  unknown: { key: [1] },
+});
+
+describe('the working copy of a node', () => {
+  it('changes nothing by a look, whatever a node holds', () => {
+    const nested = node('甲', { parameters: { a: { b: [{ c: null }] }, ['__proto__']: 1 } });
+    const { graph, now, view, isUnsaved } = openEditor(BY_HAND, nested, node('乙'), node('constructor'));
+    const before = graph.getState().graph;
+    for (const { name } of before.nodes) {
+      now().open(name);
+      expect(view()).toMatchObject({ isOpen: true, isDirty: false, node: { name } });
+      now().close();
+    }
+    expect(graph.getState().graph).toBe(before);
+    expect(isUnsaved()).toBe(false);
+    expect(view()).toMatchObject({ isOpen: false, isDirty: false, node: null, type: null });
+  });
+
+  it('reads the settings as the engine does, and saves them within their bounds', () => {
+    const { now, nodeNow } = openEditor(BY_HAND);
+    now().open('手寫');
+    const { draft } = now();
+    expect(draft).toMatchObject({ disabled: false, retryOnFail: false, maxTries: 5, waitBetweenTries: 0 });
+    expect(draft).toMatchObject({ onError: 'newWord', turnCap: null, notes: '' });
+
+    now().setDraft({ turnCap: 20_000, waitBetweenTries: 9000, maxTries: Number.NaN });
+    now().apply();
+    expect(nodeNow('手寫')).toMatchObject({ turnCap: 10_000, waitBetweenTries: 5000, maxTries: 1 });
+    expect(nodeNow('手寫')).toMatchObject({ onError: 'newWord', unknown: { key: [1] } });
+    now().setDraft({ turnCap: null });
+    now().close();
+    expect(nodeNow('手寫')).not.toHaveProperty('turnCap');
+  });
+
+  it('counts what was typed as unsaved work until it is thrown away', () => {
+    const { graph, now, view, isUnsaved } = openEditor(node('甲', { parameters: { code: 'a' } }));
+    const before = graph.getState().graph;
+    now().open('甲');
+    now().setValue('code', 'b');
+    expect([view().isDirty, isUnsaved(), graph.getState().isDirty]).toEqual([true, true, false]);
+    now().setValue('code', 'a');
+    now().setValue('more', undefined);
+    expect(isUnsaved()).toBe(false);
+
+    now().setValue('code', 'c');
+    now().cancel();
+    expect([isUnsaved(), graph.getState().graph === before]).toEqual([false, true]);
+  });
+
+  it('renames in the same step, and follows the name that the node got', () => {
+    const own = { code: "return $('甲').all()" };
+    const { graph, now, nodeNow, view } = openEditor(node('甲', { parameters: own }), node('乙'));
+    now().open('甲');
+    now().setDraft({ name: ' 乙 ', notes: '記' });
+    let steps = 0;
+    graph.subscribe(() => (steps += 1));
+    expect(now().apply()).toBe('乙 2');
+    expect(steps).toBe(1);
+    expect(nodeNow('乙 2')).toMatchObject({ notes: '記', parameters: { code: "return $('乙 2').all()" } });
+    expect(now()).toMatchObject({ openName: '乙 2', draft: { name: '乙 2' } });
+    expect(view().isDirty).toBe(false);
+  });
+
+  it('keeps what was typed when another node opens, and drops it when another workflow does', () => {
+    const { now, nodeNow, load, view } = openEditor(node('甲'), node('乙'));
+    now().open('甲');
+    now().setValue('code', 'b');
+    now().open('乙');
+    expect(nodeNow('甲')?.parameters).toEqual({ code: 'b' });
+
+    now().setValue('code', 'c');
+    load({ nodes: [node('乙')] });
+    expect(view().isOpen).toBe(false);
+    now().close();
+    expect(nodeNow('乙')).toEqual(node('乙'));
+    now().open('沒有');
+    expect([now().openName, now().apply()]).toEqual([null, null]);
+  });
+});
