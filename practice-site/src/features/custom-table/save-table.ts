@@ -121,20 +121,21 @@ function withOnlyItsChanges(was: CustomTableField, sent: SentField): NewField {
   const given = { ...(all as NewField), id: was.id };
   const isSent = (key: string) => !changed || changed.includes(key);
   const next = { ...given, ...Object.fromEntries(Object.entries(was).filter(([key]) => !isSent(key))) };
-  if (!isSent('options') || !given.options) return next;
+  if (!given.options) return next;
 
   const others = (was.options ?? []).filter(
     ({ id }) => !removed.includes(id) && !given.options!.some((option) => option.id === id),
   );
+  if (isSent('option_colors')) next.option_colors = { ...colorsOf(was, others), ...given.option_colors };
+  if (!isSent('options')) return next;
   // Two people may have added the same choice.
   const isDoubled = ({ id, name }: FieldOption) =>
     !was.options?.some((option) => option.id === id) && others.some((option) => option.name === name);
-  return {
-    ...next,
-    options: [...given.options.filter((option) => !isDoubled(option)), ...others],
-    option_colors: { ...was.option_colors, ...next.option_colors },
-  };
+  return { ...next, options: [...given.options.filter((option) => !isDoubled(option)), ...others] };
 }
+
+const colorsOf = ({ option_colors: colors }: CustomTableField, options: FieldOption[]) =>
+  Object.fromEntries(options.flatMap(({ id }) => (colors?.[id] ? [[id, colors[id]]] : [])));
 
 function checkField(
   site: Site,

@@ -21,7 +21,7 @@ const sentFieldShape = v.looseObject({
   rollup_relation_field_index: v.optional(v.number()),
   /** Of a saved field, what this save changes. The site keeps the others as it holds them. Absent, all are written. */
   changed_settings: v.optional(v.array(v.string())),
-  /** Choices that are neither sent nor named here stay. */
+  /** Choices that are neither sent nor named here stay, with their colours. */
   removed_option_ids: v.optional(v.array(v.string())),
   /** Of a new field. One that is sent again with the same key is not made twice. */
   client_key: v.optional(v.string()),

@@ -3,7 +3,9 @@ import {
   fieldListIsIncomplete,
   fieldListPiece,
 } from '@velmora/core/custom-table/field-editor/field-list';
+import { withOptionColor, withoutOption } from '@velmora/core/custom-table/field-editor/option-list';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { optionColorOf } from '@velmora/core/custom-table/option-colors/option-colors';
 import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import { customTableShape } from '@velmora/core/custom-table/table/custom-table';
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
@@ -137,13 +139,17 @@ test('a save keeps what others did while the box was open', async () => {
   theirs().rename(note, '附註');
   theirs().setOptionDraft(status, '急件');
   theirs().addOption(status);
+  const urgent = theirs().drafts[status]!.options![2]!;
+  theirs().editOptions(status, (list) => withOptionColor(list, urgent, 'orange'));
   await save(theirs);
   customData.edit(rowIds[0]!, { values: { 預算: '900', 狀態: '急件' } });
 
   mine().rename(name, '名稱');
   mine().remove(old);
   mine().rename(mine().add(), '數量');
-  mine().editOptions(status, ({ options }) => ({ options: options!.slice(1) }));
+  const [todo, done] = mine().drafts[status]!.options!;
+  mine().editOptions(status, (list) => withoutOption(list, todo!));
+  mine().editOptions(status, (list) => withOptionColor(list, done!, null));
   site.disturb({ method: 'PATCH', path: tableEndpoints.save.path, loseResponse: true, times: 1 });
   await expect(save(mine)).rejects.toThrow(TypeError);
   await save(mine);
@@ -151,6 +157,7 @@ test('a save keeps what others did while the box was open', async () => {
   const { fields } = await readTable(http, tableId);
   expect(fields.map((field) => field.name)).toEqual(['預算', '數量', '名稱', '狀態', '附註']);
   expect(fields[3]!.options!.map((option) => option.name)).toEqual(['完成', '急件']);
+  expect(fields[3]!.options!.map(({ id }) => optionColorOf(fields[3]!, id))).toEqual([null, 'orange']);
   const { values } = site.tables.customRows.get(rowIds[0]!)!;
   expect(values).toEqual({
     [fieldIds['品名']!]: ['椅子'],
