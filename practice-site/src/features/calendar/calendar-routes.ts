@@ -3,7 +3,7 @@ import { boardColorOf } from '@velmora/core/custom-table/option-colors/option-co
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { FilterLinesWire } from '@velmora/core/custom-table/row-filter/row-filter-wire';
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
-import { editsEntry } from '@velmora/core/custom-table/table/field-access';
+import { editsEntry, seesEntry } from '@velmora/core/custom-table/table/field-access';
 import { invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
@@ -27,17 +27,18 @@ export const calendarRoutes = [
       // An event that ends with the window's very first moment has that whole day.
       if (item === undefined || Date.parse(startOf(item)) >= to || Date.parse(endOf(item)) < from) return [];
       const { calendar_title_picks: picks, calendar_color_field_id: colorField = null } = view.settings;
+      const words = reader.wordsIn(view.id).fields;
       const mayEdit =
-        stateOf(row) !== 'trash' &&
-        reader.may(row, 'edit') &&
-        editsEntry(reader.wordsIn(view.id).fields, fieldTokenOf(field.id));
+        stateOf(row) !== 'trash' && reader.may(row, 'edit') && editsEntry(words, fieldTokenOf(field.id));
       const isRange = field.datetime_mode === 'range';
       return {
         id: `${view.id}:${row.id}`,
         title: titleInView(site, reader, row, view, picks),
         start: startOf(item),
         end: isRange ? (item as { end: string | null }).end : null,
-        color: boardColorOf(colorField, site.tables.customTables.get(row.tableId), row.values),
+        color: seesEntry(words, fieldTokenOf(colorField ?? 0))
+          ? boardColorOf(colorField, site.tables.customTables.get(row.tableId), row.values)
+          : null,
         extendedProps: {
           rowId: row.id,
           fieldId: field.id,

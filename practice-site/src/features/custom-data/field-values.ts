@@ -11,6 +11,7 @@ import { isWebAddress } from '@velmora/core/is-web-address';
 import type { Site } from '../../kit/site';
 import { avatarUrlOf } from '../../shared/people';
 import { linkedRows, type StoredRow } from './stored-row';
+import { dateWords } from './taipei-clock';
 
 /** What the site knows of the values of one field type. A value is a list of items, whatever the field holds. */
 export interface FieldValueKind {
@@ -38,7 +39,7 @@ const text = (expects: string, fits: (words: string) => boolean = () => true): F
   wordsOf: String,
 });
 
-const instant = { orderOf: String };
+const instant = { orderOf: String, wordsOf: (item) => dateWords(String(item)) } satisfies FieldValueKind;
 
 const person = {
   send: (id, site) => personValueOf(site, String(id)),
@@ -64,13 +65,14 @@ export const FIELD_VALUES: Record<CustomTableFieldType, FieldValueKind> = {
     read: readMoment,
     expects: '請選擇日期時間。',
     orderOf: (item) => startOf(item),
-    wordsOf: (item) => startOf(item).slice(0, 10),
+    wordsOf: (item) => [...new Set([startOf(item), endOf(item)].map(dateWords))].join(' ~ '),
   },
   checkbox: {
     // An unticked box is stored as no value at all.
     read: (item) => (item === true ? true : undefined),
     expects: '請勾選或取消勾選。',
     orderOf: Number,
+    wordsOf: (_, { checkbox_true_text: words }) => words,
   },
   select: {
     read: (item, { options }) => (options?.some(({ id }) => id === item) ? item : undefined),

@@ -1,10 +1,9 @@
 import type { FormulaFunctionGroup } from '@velmora/core/custom-table/formula/formula-endpoints';
+import { fromTaipeiClock, toTaipeiClock } from '../taipei-clock';
 import {
-  fromTaipeiClock,
   KIND_NAMES,
   one,
   roundedNumber,
-  toTaipeiClock,
   typeName,
   type FormulaItem,
   type FormulaItems,

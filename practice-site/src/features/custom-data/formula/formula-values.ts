@@ -9,15 +9,10 @@ import { fieldValueKind, itemsOf, startOf } from '../field-values';
 import { figureOf } from '../figures';
 import { rollupSource } from '../rollup-source';
 import { linkedRows, type StoredRow } from '../stored-row';
+import { dateWords } from '../taipei-clock';
 import { createFormulaPlans, type FormulaField, type FormulaPlan, type PlanRun } from './formula-plans';
 import { FormulaProblem } from './formula-syntax';
-import {
-  dateWords,
-  roundedNumber,
-  type FormulaItem,
-  type FormulaItems,
-  type FormulaType,
-} from './formula-type';
+import { roundedNumber, type FormulaItem, type FormulaItems, type FormulaType } from './formula-type';
 
 /** What the reader may see of rows that a formula reaches through links. The formula's own row it reads whole. */
 export interface LinkedRowAccess {

@@ -5,6 +5,7 @@ import { VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import type { Seed } from '../../../kit/feature';
 import type { Site } from '../../../kit/site';
 import { bullets, doc, heading, paragraph, tasks } from '../../../shared/live-body/blocks';
+import { pathOfFile } from '../../../shared/live-body/body-files';
 import { ALL_MEMBERS_KIND } from '../../../shared/permission/grantees';
 import { landscapePng } from '../../assets/sample-files';
 import { VIEW_TEMPLATES } from '../../table-view/view-templates';
@@ -113,11 +114,13 @@ function plantBooks(site: Site, publishers: MadeTable): MadeTable {
     },
   });
 
-  const picture = (name: string, shift: number) => {
-    const file = site.files.put(landscapePng([176, 208, 226], [38, 92, 120], shift), {
+  const storePicture = (name: string, shift: number) =>
+    site.files.put(landscapePng([176, 208, 226], [38, 92, 120], shift), {
       name: `${name}.png`,
       type: 'image/png',
     });
+  const picture = (name: string, shift: number) => {
+    const file = storePicture(name, shift);
     return { url: site.files.urlOf(file.id), name: file.name };
   };
   const rows: NewRow[] = [
@@ -159,7 +162,19 @@ function plantBooks(site: Site, publishers: MadeTable): MadeTable {
         選書人: 'wu',
         出版社: [islet],
       },
-      body: doc(paragraph('放在櫃檯旁邊，客人等結帳的時候會翻。')),
+      body: doc(
+        paragraph('放在櫃檯旁邊，客人等結帳的時候會翻。'),
+        {
+          type: 'image',
+          attrs: {
+            src: pathOfFile(site, storePicture('燈塔', 6).id),
+            alt: '傍晚的燈塔',
+            width: null,
+            align: null,
+          },
+        },
+        paragraph('作者下個月會來簽書，記得多進十本。'),
+      ),
     },
     {
       id: SEEDED_ROWS.maps,

@@ -30,7 +30,7 @@ export const SEEDED_VIEWS = {
 export const SEEDED_ROWS = {
   /** 潮間帶, in 書籍: every field is filled, and its body has a check list. */
   tidalZone: idOf(21),
-  /** 燈塔管理員, in 書籍. Pinned. */
+  /** 燈塔管理員, in 書籍. Pinned, with a picture in its body. */
   lighthouse: idOf(22),
   /** 給孩子的地圖, in 書籍: 吳思穎's. */
   maps: idOf(23),

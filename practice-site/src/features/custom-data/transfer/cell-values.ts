@@ -2,11 +2,11 @@ import { FIXED_TRUE_WORDS, isDateText } from '@velmora/core/custom-table/field-e
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
 import { isKnownFieldType } from '@velmora/core/custom-table/field/field-type-traits';
+import { isPlainRecord } from '@velmora/core/is-plain-record';
 import type { Site } from '../../../kit/site';
-import { endOf, readValue, startOf } from '../field-values';
-import { fromTaipeiClock, toTaipeiClock } from '../formula/formula-type';
+import { itemsOf, readValue, startOf } from '../field-values';
+import { fromTaipeiClock, toTaipeiClock } from '../taipei-clock';
 import { wordsOfValue } from '../sent-value';
-import { itemsOf } from '../field-values';
 import type { RowReader } from '../row-reader';
 import type { StoredRow } from '../stored-row';
 import { listCell, textsInCell } from './csv-file';
@@ -25,8 +25,9 @@ const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
   datetime(text, { datetime_mode: mode }) {
     const moments = text.split(' ~ ').map(momentIn);
     if (mode !== 'range') return moments.length === 1 ? moments[0] : undefined;
-    const [start, end = start] = moments;
-    return moments.length <= 2 && { start, end };
+    const [start, end = null] = moments;
+    const isRead = moments.length <= 2 && !moments.includes(undefined);
+    return isRead ? { start, end } : undefined;
   },
   checkbox: (text, { checkbox_true_text: yes, checkbox_false_text: no }) =>
     [yes, ...FIXED_TRUE_WORDS].includes(text)
@@ -76,7 +77,11 @@ export function cellOf(
     case 'checkbox':
       return items.length > 0 ? field.checkbox_true_text || '是' : field.checkbox_false_text || '否';
     case 'datetime':
-      return texts((item) => [...new Set([startOf(item), endOf(item)])].map(momentText).join(' ~ '));
+      return texts((item) => {
+        // A range that has only begun is its start alone.
+        const end = isPlainRecord(item) && typeof item.end === 'string' ? [item.end] : [];
+        return [startOf(item), ...end].map(momentText).join(' ~ ');
+      });
     case 'created_at':
     case 'updated_at':
       return texts((item) => momentText(String(item)));

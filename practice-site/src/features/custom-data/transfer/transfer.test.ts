@@ -62,8 +62,16 @@ async function openTable() {
         },
         body: doc(heading(2, '上架前'), tasks({ 貼標籤: true }), paragraph('- 不是清單')),
       },
-      { title: "'=SUM(A1)", values: { 簡介: '-', 作者: ['-1', '@lin'], 書區: '=旅行' } },
-      { title: '' },
+      {
+        title: "'=SUM(A1)",
+        values: {
+          檔期: { start: '2026-07-14T16:00:00.000Z', end: null },
+          簡介: '-',
+          作者: ['-1', '@lin'],
+          書區: '=旅行',
+        },
+      },
+      { title: '', values: { 檔期: { start: '2026-07-14T16:00:00.000Z', end: '2026-07-14T16:00:00.000Z' } } },
     ],
     views: ['dataset'],
   });
