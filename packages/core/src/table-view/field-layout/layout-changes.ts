@@ -21,14 +21,17 @@ export interface LayoutLists {
 
 /** A field that is added, renamed or disabled in the same box changes no layout. */
 export function fieldLayoutChanged(lists: LayoutLists, fields: LayoutFields): boolean {
+  // Asked at each key that is typed in another tab.
+  if (lists.slots === lists.opened) return false;
   const { changed, isSameOrder } = changesOf(lists, fields);
   return changed.length > 0 || !isSameOrder;
 }
 
 /** Other tabs may have turned off all that this layout shows. */
 export function fieldLayoutBlocker(lists: LayoutLists, fields: LayoutFields): string | null {
-  const showsNone = drawnCards(layoutItemsOf(lists.slots, fields)).every(({ hidden }) => hidden);
-  return showsNone && fieldLayoutChanged(lists, fields) ? KEEP_ONE_SHOWN : null;
+  if (!fieldLayoutChanged(lists, fields)) return null;
+  const cards = drawnCards(layoutItemsOf(lists.slots, fields));
+  return cards.every(({ hidden }) => hidden) ? KEEP_ONE_SHOWN : null;
 }
 
 /**
@@ -54,7 +57,7 @@ export function fieldLayoutPiece(
 
 function changesOf({ opened, slots }: LayoutLists, fields: LayoutFields) {
   const before = drawnCards(layoutItemsOf(opened, fields));
-  const now = slots === opened ? before : drawnCards(layoutItemsOf(slots, fields));
+  const now = drawnCards(layoutItemsOf(slots, fields));
   const heldBefore = new Map(before.map((card) => [card.key, card]));
   return {
     now,

@@ -13,18 +13,23 @@ export interface LayoutFields {
   drafts: readonly FieldDraft[];
   /** `field:{id}`, or the field's client key while it is not saved. */
   keyOf(draft: FieldDraft): string;
+  byKey: ReadonlyMap<string, FieldDraft>;
 }
 
 export type LayoutFieldList = Pick<FieldList, 'order' | 'drafts' | 'builtinHidden' | 'builtinLabels'>;
 
 export function layoutFieldsOf(list: LayoutFieldList): LayoutFields {
   const clientKeys = clientKeysOf(list);
+  const keyOf = (draft: FieldDraft) =>
+    draft.id === undefined ? (clientKeys.get(draft) ?? '') : fieldTokenOf(draft.id);
+  const drafts = fieldDrafts(list);
   return {
     titleHidden: list.builtinHidden.title,
     contentHidden: list.builtinHidden.content,
     builtinNames: builtinNamesOf(list.builtinLabels),
-    drafts: fieldDrafts(list),
-    keyOf: (draft) => (draft.id === undefined ? (clientKeys.get(draft) ?? '') : fieldTokenOf(draft.id)),
+    drafts,
+    keyOf,
+    byKey: new Map(drafts.map((draft) => [keyOf(draft), draft])),
   };
 }
 

@@ -80,19 +80,21 @@ export function layoutCardOf(slot: LayoutSlot, fields: LayoutFields): FieldLayou
       ? null
       : cardOf(key, { builtin: key, field: null, name: fields.builtinNames[key], width: 'full' });
   }
-  const field = fields.drafts.find((draft) => !draft.is_hidden && fields.keyOf(draft) === key);
-  return field ? cardOf({ field }, { builtin: null, field, name: field.name, width: slot.width }) : null;
+  const field = fields.byKey.get(key);
+  return field && !field.is_hidden
+    ? cardOf({ field }, { builtin: null, field, name: field.name, width: slot.width })
+    : null;
 }
 
 /**
  * The list with a slot for every card of the table. A field that was added in the same box stands last, as it would in
  * a row; 標題 and 內容 are drawn there only if the layout names them.
  */
-export function withMissingSlots(list: Slots, { drafts, keyOf }: LayoutFields): Slots {
+export function withMissingSlots(list: Slots, { byKey }: LayoutFields): Slots {
   const named = new Set(list.map(keyOfSlot));
   const slotOf = (key: string, width: FieldWidth, hidden: boolean) => ({ key, width, hidden, settings: {} });
   const missing = [
-    ...drafts.map((draft) => slotOf(keyOf(draft), 'third', false)),
+    ...[...byKey.keys()].map((key) => slotOf(key, 'third', false)),
     slotOf('title', 'full', true),
     slotOf('content', 'full', true),
   ].filter(({ key }) => !named.has(key));

@@ -2,7 +2,6 @@ import { blankFieldDraft } from '@velmora/core/custom-table/field-editor/field-d
 import {
   EMPTY_VIEW_TEMPLATE_START,
   mayStartFromTemplate,
-  viewTemplateStartPayload,
   withNameTyped,
   withTemplatePicked,
   withTemplateUnpicked,
@@ -12,6 +11,7 @@ import { readViews, readViewTemplates, type SavedView } from '@velmora/core/tabl
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test, vi } from 'vitest';
+import { createTemplateStartStore } from './template-start-store';
 import { openNewTableBox } from './use-new-table-box-opening';
 import { createViewMakeFlow } from './view-make-flow';
 import { createViewMaking } from './view-making';
@@ -93,29 +93,41 @@ test('a new table is made once, also when the first response was lost, and its v
 
 test('a view from a template is made once, and listed without being picked once its box has gone', async () => {
   const { http, site, told, page, reload, flow } = await openFlow();
-  const [card] = await readViewTemplates(http, 'dataset');
-  const draft = withTemplatePicked(EMPTY_VIEW_TEMPLATE_START, card!);
-  const startOf = (name: string) => viewTemplateStartPayload(withNameTyped(draft, name), 'opening')!;
-  site.disturb({
-    method: 'POST',
-    path: `${VIEW_LIST_PATHS.dataset}/from-template`,
-    loseResponse: true,
-    times: 1,
+  const made: SavedView<'dataset'>[] = [];
+  let isShown = true;
+  const box = createTemplateStartStore({
+    isShown: () => isShown,
+    page: () => ({
+      send: flow.makeFromTemplate,
+      onMade: (answer, stillOpen) => (made.push(answer), flow.takeMadeFromTemplate(answer, stillOpen)),
+      onClose: () => told.push('closed'),
+    }),
   });
-  await expect(flow.makeFromTemplate(startOf('一'))).rejects.toThrow(TypeError);
-  const made = await flow.makeFromTemplate(startOf(' 二 '));
-  expect([made.view.name, made.table.name]).toEqual(['二', '二']);
-  expect(
-    site.tables.tableViews.where({ ownerId: 'lin' }).filter(({ name }) => ['一', '二'].includes(name)),
-  ).toHaveLength(1);
+  const { change, create, close } = box.getState();
+  await create();
+  const [card] = await readViewTemplates(http, 'dataset');
+  change((draft) => withTemplatePicked(draft, card!));
+  const path = `${VIEW_LIST_PATHS.dataset}/from-template`;
+  site.disturb({ method: 'POST', path, loseResponse: true, times: 1 });
+  await create();
+  expect(box.getState()).toMatchObject({ creating: false, error: '無法建立，請再試一次。' });
 
-  const away = flow.takeMadeFromTemplate(made, () => false);
+  change((draft) => withNameTyped(draft, ' 二 '));
+  expect(box.getState().error).toBe('');
+  const creating = create();
+  void create();
+  close();
+  isShown = false;
+  await vi.waitFor(() => expect(reload.calls).toHaveLength(1));
   await reload.at(0).answer();
-  await away;
+  await creating;
   expect(told).toEqual(['view 二', 'add 二']);
+  expect(made.map(({ view, table }) => [view.name, table.name])).toEqual([['二', '二']]);
+  const mine = site.tables.tableViews.where({ ownerId: 'lin', kind: 'dataset' });
+  expect(mine.filter(({ name }) => [card!.name, '二'].includes(name))).toHaveLength(1);
 
   // The person picks another view while the lists are read.
-  const taken = flow.takeMadeView(made, made.table);
+  const taken = flow.takeMadeView(made[0]!, made[0]!.table);
   page.picked = ['other'];
   await reload.at(1).answer();
   await taken;

@@ -111,6 +111,7 @@ export function openViewBox<Kind extends TableViewKind>(options: ViewBoxOptions<
 export interface ViewBox {
   save: BoxSave;
   parts: readonly BoxPart[];
+  /** Does nothing while a new view is made: the site may have it already, and the page must hear of it. */
   close(): void;
 }
 
@@ -172,6 +173,7 @@ export function createViewBox<Kind extends TableViewKind>({
     save,
     parts,
     close() {
+      if (save.getState().saving && !live.getState().view) return;
       save.getState().cancel();
       onClose();
     },

@@ -1,13 +1,14 @@
 import { layoutFieldsOf } from '@velmora/core/table-view/field-layout/layout-fields';
 import { canDragLayoutCard, canHideLayoutCard } from '@velmora/core/table-view/field-layout/layout-guards';
 import { layoutItemsOf, type FieldLayoutItem } from '@velmora/core/table-view/field-layout/layout-list';
-import { useMemo } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 import { useStore } from 'zustand';
 import type { FieldListStore } from '../../../custom-table/field-editor/field-list-store';
+import { useSameParts } from '../../../shared/use-same-parts';
 import type { FieldLayoutCommands, FieldLayoutStore } from './field-layout-store';
 
 export interface FieldLayoutTab extends FieldLayoutCommands {
-  /** The shown cards, the divider and the hidden cards. */
+  /** The shown cards, the divider and the hidden cards. One that did not change is the same object. */
   items: readonly FieldLayoutItem[];
   canDrag(key: string): boolean;
   canHide(key: string): boolean;
@@ -20,13 +21,16 @@ export function useFieldLayout(
   editable: boolean,
 ): FieldLayoutTab {
   const slots = useStore(store, (state) => state.slots);
-  const order = useStore(fields, (list) => list.order);
-  const drafts = useStore(fields, (list) => list.drafts);
+  const order = useDeferredValue(useStore(fields, (list) => list.order));
+  // The tab stays on the page while fields are edited on another one. A key there need not wait for it.
+  const drafts = useDeferredValue(useStore(fields, (list) => list.drafts));
   const builtinHidden = useStore(fields, (list) => list.builtinHidden);
   const builtinLabels = useStore(fields, (list) => list.builtinLabels);
-  const items = useMemo(
-    () => layoutItemsOf(slots, layoutFieldsOf({ order, drafts, builtinHidden, builtinLabels })),
-    [slots, order, drafts, builtinHidden, builtinLabels],
+  const items = useSameParts(
+    useMemo(
+      () => layoutItemsOf(slots, layoutFieldsOf({ order, drafts, builtinHidden, builtinLabels })),
+      [slots, order, drafts, builtinHidden, builtinLabels],
+    ),
   );
   const { move, hide, show, setWidth, setSettings } = store.getState();
   return {

@@ -1,0 +1,93 @@
+import {
+  EMPTY_VIEW_TEMPLATE_START,
+  viewTemplateStartErrorLine,
+  viewTemplateStartPayload,
+  type ViewTemplateStartDraft,
+} from '@velmora/core/table-view/making/template-start';
+import type { ViewTemplateStart } from '@velmora/core/table-view/view-endpoints';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import type { SavedView } from '@velmora/core/table-view/view-requests';
+import { useLayoutEffect, useState } from 'react';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { holdValue } from '../../shared/hold-value';
+import { useLatest } from '../../shared/use-latest';
+
+export interface TemplateStartCallbacks<Kind extends TableViewKind = TableViewKind> {
+  send(start: ViewTemplateStart): Promise<SavedView<Kind>>;
+  /** The box closes once this has settled. `stillOpen` tells whether a move took it away meanwhile. */
+  onMade(made: SavedView<Kind>, stillOpen: () => boolean): Promise<void>;
+  onClose(): void;
+}
+
+export interface TemplateStartState {
+  draft: ViewTemplateStartDraft;
+  creating: boolean;
+  /** Why the last try failed, or the empty text. */
+  error: string;
+  /** `edit` takes the draft as it is now. */
+  change(edit: (draft: ViewTemplateStartDraft) => ViewTemplateStartDraft): void;
+  /** Rejects only when the page fails to take the view that was made. */
+  create(): Promise<void>;
+  /** Does nothing while the view is made: the site may have it already, and the page must hear of it. */
+  close(): void;
+}
+
+export type TemplateStartStore = StoreApi<TemplateStartState>;
+
+export interface TemplateStartSource<Kind extends TableViewKind> {
+  page(): TemplateStartCallbacks<Kind>;
+  /** Whether the box is on screen. */
+  isShown(): boolean;
+}
+
+/** One opening of 從範本建立. */
+export function createTemplateStartStore<Kind extends TableViewKind>({
+  page,
+  isShown,
+}: TemplateStartSource<Kind>): TemplateStartStore {
+  const openingKey = crypto.randomUUID();
+  return createStore<TemplateStartState>((set, get) => ({
+    draft: EMPTY_VIEW_TEMPLATE_START,
+    creating: false,
+    error: '',
+    change: (edit) => set(({ draft }) => ({ draft: edit(draft), error: '' })),
+
+    async create() {
+      const start = viewTemplateStartPayload(get().draft, openingKey);
+      if (!start || get().creating) return;
+      set({ creating: true, error: '' });
+      let made: SavedView<Kind>;
+      try {
+        made = await page().send(start);
+      } catch (failure) {
+        return set({ creating: false, error: viewTemplateStartErrorLine(failure) });
+      }
+      // Outside of the `try`: a fault of the page must not say that the view was not made.
+      try {
+        await page().onMade(made, isShown);
+      } finally {
+        set({ creating: false });
+        if (isShown()) page().onClose();
+      }
+    },
+
+    close() {
+      if (!get().creating) page().onClose();
+    },
+  }));
+}
+
+export function useTemplateStart<Kind extends TableViewKind>(
+  callbacks: TemplateStartCallbacks<Kind>,
+): TemplateStartStore {
+  const latest = useLatest(callbacks);
+  const [{ shown, store }] = useState(() => {
+    const shown = holdValue(false);
+    return { shown, store: createTemplateStartStore({ page: latest.read, isShown: shown.read }) };
+  });
+  useLayoutEffect(() => {
+    shown.take(true);
+    return () => shown.take(false);
+  }, [shown]);
+  return store;
+}
