@@ -2,81 +2,59 @@ import { fieldListIsIncomplete } from '@velmora/core/custom-table/field-editor/f
 import { formulaEndpoints } from '@velmora/core/custom-table/formula/formula-endpoints';
 import { editorFor } from '@velmora/core/web/code/editor-drop';
 import { createFieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
-import { useFieldDraft } from '@velmora/hooks/custom-table/field-editor/use-field-list';
+import { useFieldListLoaded } from '@velmora/hooks/custom-table/field-editor/use-field-list';
 import {
-  useFieldTableCatalog,
   useTableList,
   useTableListReads,
+  useTableListTables,
 } from '@velmora/hooks/custom-table/use-table-list';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
-import { CollapsibleCard } from '@velmora/ui/card/collapsible-card';
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SEEDED_TABLES } from '../../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
-import { FieldSettingsDrawer } from '../settings/field-settings-drawer';
+import { FieldEditor } from '../field-editor';
 import { ThisTableContext } from '../settings/this-table-context';
 
-/** A new formula card of 書籍, or its saved one, in a card that folds. */
-async function openFormula({ field, width = 720 }: { field?: string; width?: number } = {}) {
+/** The field editor of 書籍, with a new formula or a saved one unfolded. */
+async function openFormula({ field = '新公式', width = 720 } = {}) {
   const store = createFieldListStore();
-  let key = '';
-
-  function Card() {
-    const draft = useFieldDraft(store, key);
-    const [isOpen, setIsOpen] = useState(true);
-    return (
-      <CollapsibleCard
-        foldable
-        open={isOpen}
-        onOpenChange={setIsOpen}
-        foldLabel="公式欄位"
-        header={draft?.name}
-      >
-        {draft && (
-          <FieldSettingsDrawer store={store} fieldKey={key} draft={draft} warning={null} readonly={false} />
-        )}
-      </CollapsibleCard>
-    );
-  }
   function Screen() {
     const list = useTableList();
     const { ensureLoaded } = useTableListReads(list);
     useEffect(() => void ensureLoaded(), [ensureLoaded]);
-    const isRead = useFieldTableCatalog().loaded;
-    const [isReady, setIsReady] = useState(false);
+    const table = useTableListTables(list).find(({ id }) => id === SEEDED_TABLES.books);
     useEffect(() => {
-      if (!isRead) return;
-      const { load, add, rename, retype } = store.getState();
-      load(list.getState().tables.find(({ id }) => id === SEEDED_TABLES.books)!);
-      const { order, drafts } = store.getState();
-      key = order.find((each) => drafts[each]!.name === field) ?? add();
-      if (!field) {
-        rename(key, '公式');
-        retype(key, 'formula');
-      }
-      setIsReady(true);
-    }, [isRead, list]);
+      if (table) store.getState().load(table);
+    }, [table]);
     return (
-      <main style={{ width }} className="m-4">
+      <main style={{ width }} className="h-full overflow-y-auto p-4">
         <ThisTableContext value={{ id: SEEDED_TABLES.books, readName: () => '書籍' }}>
-          {isReady && <Card />}
+          {useFieldListLoaded(store) && <FieldEditor store={store} />}
         </ThisTableContext>
       </main>
     );
   }
 
   const app = await openApp({ app: Screen, seed: ['customData'] });
-  const box = page.getByRole('textbox', { name: '公式', exact: true });
-  await expect.element(box).toBeVisible();
-  const editor = editorFor(document.querySelector('main'))!;
+  const card = page.getByRole('group', { name: field, exact: true });
+  if (field === '新公式') {
+    await page.getByRole('button', { name: '新增欄位' }).click();
+    await userEvent.keyboard(field);
+    await card.getByRole('combobox', { name: '資料型態' }).click();
+    await page.getByRole('option', { name: '公式', exact: true }).click();
+  } else {
+    await card.getByRole('button', { name: '展開設定' }).click();
+  }
+  await expect.element(card.getByRole('textbox', { name: '公式', exact: true })).toBeVisible();
+  const editor = editorFor(card.element())!;
   return {
     ...app,
+    card,
     editor,
-    restore: () => store.getState().restore(key),
     /** The formula with the caret in it. */
     written() {
       const { head } = editor.state.selection.main;
@@ -117,18 +95,18 @@ test('a formula is written with the help of the lists, and says what it gives', 
 });
 
 test('a wrong formula is marked, and holds the save in a folded card too', async () => {
-  const { editor, canSave, restore } = await openFormula({ field: '會員價' });
+  const { editor, canSave, card } = await openFormula({ field: '會員價' });
   expect([canSave(), page.getByText(/^結果/).query()]).toEqual([true, null]);
   editor.focus();
   await userEvent.keyboard('{Control>}{End}{/Control} + prop("沒有這欄');
   await passTime(500);
   await expect.element(page.getByText(/第 1 行第 \d+ 個字：/)).toBeVisible();
   expect(marked()).toContain('沒有這欄');
-  await page.getByRole('button', { name: '公式欄位' }).click();
-  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument();
+  await card.getByRole('button', { name: '收合設定' }).click();
+  await expect.element(card.getByRole('textbox', { name: '公式' })).not.toBeInTheDocument();
   expect(canSave()).toBe(false);
 
-  restore();
+  await card.getByRole('button', { name: '還原設定' }).click();
   await expect.poll(canSave).toBe(true);
   expect(marked()).toBeUndefined();
 });
@@ -147,8 +125,8 @@ test('a check that found no site is made again once the device is back online', 
 });
 
 test('a press in the lists writes at the caret, and the arrow keys walk through all groups', async () => {
-  const { editor, written } = await openFormula();
-  const item = (name: string | RegExp) => page.getByRole('button', { name });
+  const { editor, written, card } = await openFormula();
+  const item = (name: string | RegExp) => card.getByRole('button', { name });
   editor.focus();
   await item(/^round$/).click();
   await expect.poll(written).toBe('round(|)');
@@ -156,7 +134,7 @@ test('a press in the lists writes at the caret, and the arrow keys walk through 
   await expect.poll(written).toBe('round(prop("定價")|)');
   await userEvent.keyboard('{Control>}a{/Control}');
 
-  const search = page.getByRole('textbox', { name: '搜尋欄位和函式' });
+  const search = card.getByRole('textbox', { name: '搜尋欄位和函式' });
   await search.fill('聯絡人');
   await expect.element(item(/^出版社/)).toBeVisible();
   await userEvent.keyboard('{Tab}{ArrowUp}');
@@ -174,9 +152,9 @@ test('a press in the lists writes at the caret, and the arrow keys walk through 
 });
 
 test('in a narrow card the lists are folded away', async () => {
-  await openFormula({ width: 420 });
-  const search = page.getByRole('textbox', { name: '搜尋欄位和函式' });
+  const { card } = await openFormula({ width: 420 });
+  const search = card.getByRole('textbox', { name: '搜尋欄位和函式' });
   await expect.element(search).not.toBeInTheDocument();
-  await page.getByRole('button', { name: '欄位和函式' }).click();
+  await card.getByRole('button', { name: '欄位和函式' }).click();
   await expect.element(search).toBeVisible();
 });

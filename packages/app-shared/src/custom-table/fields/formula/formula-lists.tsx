@@ -5,7 +5,6 @@ import type {
 } from '@velmora/core/custom-table/formula/formula-endpoints';
 import type { FieldItem } from '@velmora/core/custom-table/formula/formula-offers';
 import { FORMULA_WORDS } from '@velmora/core/custom-table/formula/formula-words';
-import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useId, type ComponentProps, type KeyboardEvent, type ReactNode } from 'react';
 
 interface FormulaListsProps {
@@ -22,47 +21,46 @@ export function FormulaLists({ fields, groups, onWrite, onPoint }: FormulaListsP
   if (fields.length === 0 && groups.length === 0) return null;
   const firstGroup = fields.length === 0 ? groups[0] : null;
   return (
-    <TooltipBox>
-      <div
-        role="group"
-        aria-label={FORMULA_WORDS.lists}
-        className="max-h-56 space-y-2 overflow-y-auto rounded-md border border-line bg-surface-2 p-1 @lg:max-h-80"
-        onKeyDown={walkList}
-      >
-        {fields.length > 0 && (
-          <Group title={FORMULA_WORDS.fields}>
-            {fields.map(({ key, offer, text, through }, at) => (
-              <Item
-                key={key}
-                isTabStop={at === 0}
-                data-tip={text}
-                className={cn('flex items-baseline gap-2', through !== null && 'pl-5')}
-                onClick={() => onWrite(text)}
-              >
-                <span className="min-w-0 flex-1 truncate">{offer.name}</span>
-                <span className="shrink-0 text-xs text-muted">{offer.typeWords}</span>
-              </Item>
-            ))}
-          </Group>
-        )}
-        {groups.map((group) => (
-          <Group key={group.key} title={group.label}>
-            {group.functions.map((each, at) => (
-              <Item
-                key={each.name}
-                isTabStop={group === firstGroup && at === 0}
-                className="truncate font-mono text-code"
-                onClick={() => onWrite(`${each.name}()`, 1)}
-                onPointerEnter={() => onPoint(each)}
-                onFocus={() => onPoint(each)}
-              >
-                {each.name}
-              </Item>
-            ))}
-          </Group>
-        ))}
-      </div>
-    </TooltipBox>
+    <div
+      role="group"
+      aria-label={FORMULA_WORDS.lists}
+      className="max-h-56 space-y-2 overflow-y-auto rounded-md border border-line bg-surface-2 p-1 @lg:max-h-80"
+      onKeyDown={walkList}
+    >
+      {fields.length > 0 && (
+        <Group title={FORMULA_WORDS.fields}>
+          {fields.map(({ key, offer, text, through }, at) => (
+            <Item
+              key={key}
+              isTabStop={at === 0}
+              // Shown by the Tooltip Box around the cards.
+              data-tip={text}
+              className={cn('flex items-baseline gap-2', through !== null && 'pl-5')}
+              onClick={() => onWrite(text)}
+            >
+              <span className="min-w-0 flex-1 truncate">{offer.name}</span>
+              <span className="shrink-0 text-xs text-muted">{offer.typeWords}</span>
+            </Item>
+          ))}
+        </Group>
+      )}
+      {groups.map((group) => (
+        <Group key={group.key} title={group.label}>
+          {group.functions.map((each, at) => (
+            <Item
+              key={each.name}
+              isTabStop={group === firstGroup && at === 0}
+              className="truncate font-mono text-code"
+              onClick={() => onWrite(`${each.name}()`, 1)}
+              onPointerEnter={() => onPoint(each)}
+              onFocus={() => onPoint(each)}
+            >
+              {each.name}
+            </Item>
+          ))}
+        </Group>
+      ))}
+    </div>
   );
 }
 
