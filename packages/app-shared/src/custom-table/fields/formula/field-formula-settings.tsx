@@ -1,4 +1,3 @@
-import { cn } from '@velmora/core/cn';
 import type { FieldDraft, FieldPatch } from '@velmora/core/custom-table/field-editor/field-draft';
 import { fieldDrafts } from '@velmora/core/custom-table/field-editor/field-list';
 import {
@@ -10,23 +9,14 @@ import type { FieldCards } from '@velmora/core/custom-table/field-editor/rollup-
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { FormulaCheck } from '@velmora/core/custom-table/formula/formula-check';
 import type { FormulaFunction } from '@velmora/core/custom-table/formula/formula-endpoints';
-import {
-  fieldItems,
-  fieldOffers,
-  functionGroups,
-  linkedFieldOffers,
-} from '@velmora/core/custom-table/formula/formula-offers';
-import { FORMULA_WORDS } from '@velmora/core/custom-table/formula/formula-words';
+import { fieldOffers, linkedFieldOffers } from '@velmora/core/custom-table/formula/formula-offers';
 import { useFormulaCheck } from '@velmora/hooks/custom-table/formula/use-formula-check';
 import { useFormulaFunctions } from '@velmora/hooks/custom-table/formula/use-formula-functions';
 import { useFieldTableCatalog } from '@velmora/hooks/custom-table/use-table-list';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { lazyPart } from '@velmora/shell/frame/lazy-part';
-import { Button } from '@velmora/ui/button/button';
-import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
-import { useId, useLayoutEffect, useRef, useState } from 'react';
+import { useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
 import { useWorkspaceConnectivity } from '../../../hooks/use-workspace-connectivity';
 import type { FormulaWriter } from './formula-code-box';
 import { CheckLine, FunctionHelp, PreviewLine } from './formula-lines';
@@ -68,14 +58,10 @@ export function FieldFormulaSettings(props: FieldFormulaSettingsProps) {
 
   const catalog = useFieldTableCatalog();
   const functions = useFormulaFunctions();
-  const [search, setSearch] = useState('');
-  const [isOpen, setIsOpen] = useState(false);
   const [pointed, setPointed] = useState<FormulaFunction | null>(null);
   const writer = useRef<FormulaWriter>(null);
-  const listsId = useId();
-
-  const offers = fieldOffers(list, fieldKey);
-  const linkedOf = (relation: FieldDraft) => linkedFieldOffers(relation, catalog);
+  // A name that is typed in another card must not wait until every formula has drawn its lists.
+  const listedCards = useDeferredValue(list);
 
   return (
     // Its own width counts: the same card stands in narrow and in wide boxes.
@@ -86,33 +72,7 @@ export function FieldFormulaSettings(props: FieldFormulaSettingsProps) {
         </StatusText>
       )}
       <div className="grid gap-3 @lg:grid-cols-[11rem_minmax(0,1fr)]">
-        <div className="min-w-0">
-          <Button
-            variant="quiet"
-            size="toolbar"
-            className="@lg:hidden"
-            aria-expanded={isOpen}
-            aria-controls={listsId}
-            onClick={() => setIsOpen(!isOpen)}
-          >
-            <Icon name="chevronDown" className={cn('transition-transform', !isOpen && '-rotate-90')} />
-            {FORMULA_WORDS.lists}
-          </Button>
-          <div id={listsId} className={cn('mt-2 space-y-2 @lg:mt-0 @lg:block', !isOpen && 'hidden')}>
-            <TextInput
-              value={search}
-              placeholder={FORMULA_WORDS.search}
-              aria-label={FORMULA_WORDS.search}
-              onChange={(typed) => setSearch(String(typed))}
-            />
-            <FormulaLists
-              fields={fieldItems(offers, linkedOf, search)}
-              groups={functionGroups(functions, search)}
-              onWrite={(text, stepBack) => writer.current?.write(text, stepBack)}
-              onPoint={setPointed}
-            />
-          </div>
-        </div>
+        <FormulaLists fieldKey={fieldKey} list={listedCards} writer={writer} onPoint={setPointed} />
         <div className="flex min-w-0 flex-col gap-2">
           <FormulaCodeBox
             writer={writer}
@@ -121,10 +81,12 @@ export function FieldFormulaSettings(props: FieldFormulaSettingsProps) {
             onChange={(text) => onChange({ formula: text })}
             problem={check.state === 'checking' ? undefined : problemOf(check)}
             vocabulary={{
-              fields: () => offers,
+              fields: () => fieldOffers(list, fieldKey),
               linkedFields(name) {
-                const relation = offers.find((offer) => offer.relation && offer.name === name)?.relation;
-                return relation ? linkedOf(relation) : [];
+                const named = fieldOffers(list, fieldKey).find(
+                  (offer) => offer.relation && offer.name === name,
+                );
+                return named?.relation ? linkedFieldOffers(named.relation, catalog) : [];
               },
               groups: functions.groups,
               operators: functions.operators,

@@ -1,99 +1,69 @@
 import { cn } from '@velmora/core/cn';
-import type {
-  FormulaFunction,
-  FormulaFunctionGroup,
-} from '@velmora/core/custom-table/formula/formula-endpoints';
-import type { FieldItem } from '@velmora/core/custom-table/formula/formula-offers';
+import type { FieldCards } from '@velmora/core/custom-table/field-editor/rollup-settings';
+import type { FormulaFunction } from '@velmora/core/custom-table/formula/formula-endpoints';
+import {
+  fieldItems,
+  fieldOffers,
+  functionGroups,
+  linkedFieldOffers,
+} from '@velmora/core/custom-table/formula/formula-offers';
 import { FORMULA_WORDS } from '@velmora/core/custom-table/formula/formula-words';
-import { useId, type ComponentProps, type KeyboardEvent, type ReactNode } from 'react';
+import { useFormulaFunctions } from '@velmora/hooks/custom-table/formula/use-formula-functions';
+import { useFieldTableCatalog } from '@velmora/hooks/custom-table/use-table-list';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { memo, useId, useState, type RefObject } from 'react';
+import type { FormulaWriter } from './formula-code-box';
+import { FormulaListItems } from './formula-list-items';
 
 interface FormulaListsProps {
-  fields: readonly FieldItem[];
-  groups: readonly FormulaFunctionGroup[];
-  /** The text goes to the caret, which then steps back by so many characters. */
-  onWrite: (text: string, stepBack?: number) => void;
-  /** A function is pointed at, or has the focus. */
+  /** The client key of the formula's own card. */
+  fieldKey: string;
+  list: FieldCards;
+  writer: RefObject<FormulaWriter | null>;
   onPoint: (pointed: FormulaFunction) => void;
 }
 
-/** What a formula may read and call. The arrow keys walk through all groups, so Tab stops here once. */
-export function FormulaLists({ fields, groups, onWrite, onPoint }: FormulaListsProps) {
-  if (fields.length === 0 && groups.length === 0) return null;
-  const firstGroup = fields.length === 0 ? groups[0] : null;
-  return (
-    <div
-      role="group"
-      aria-label={FORMULA_WORDS.lists}
-      className="max-h-56 space-y-2 overflow-y-auto rounded-md border border-line bg-surface-2 p-1 @lg:max-h-80"
-      onKeyDown={walkList}
-    >
-      {fields.length > 0 && (
-        <Group title={FORMULA_WORDS.fields}>
-          {fields.map(({ key, offer, text, through }, at) => (
-            <Item
-              key={key}
-              isTabStop={at === 0}
-              // Shown by the Tooltip Box around the cards.
-              data-tip={text}
-              className={cn('flex items-baseline gap-2', through !== null && 'pl-5')}
-              onClick={() => onWrite(text)}
-            >
-              <span className="min-w-0 flex-1 truncate">{offer.name}</span>
-              <span className="shrink-0 text-xs text-muted">{offer.typeWords}</span>
-            </Item>
-          ))}
-        </Group>
-      )}
-      {groups.map((group) => (
-        <Group key={group.key} title={group.label}>
-          {group.functions.map((each, at) => (
-            <Item
-              key={each.name}
-              isTabStop={group === firstGroup && at === 0}
-              className="truncate font-mono text-code"
-              onClick={() => onWrite(`${each.name}()`, 1)}
-              onPointerEnter={() => onPoint(each)}
-              onFocus={() => onPoint(each)}
-            >
-              {each.name}
-            </Item>
-          ))}
-        </Group>
-      ))}
-    </div>
-  );
-}
-
-function Group({ title, children }: { title: string; children: ReactNode }) {
+/** The fields and functions beside a formula, under one search. In a narrow card they fold away. */
+export const FormulaLists = memo(function FormulaLists(props: FormulaListsProps) {
+  const { fieldKey, list, writer, onPoint } = props;
+  const catalog = useFieldTableCatalog();
+  const functions = useFormulaFunctions();
+  const [search, setSearch] = useState('');
+  const [isOpen, setIsOpen] = useState(false);
   const id = useId();
   return (
-    <div role="group" aria-labelledby={id}>
-      <p id={id} className="px-2 py-1 text-xs text-muted">
-        {title}
-      </p>
-      {children}
+    <div className="min-w-0">
+      <Button
+        variant="quiet"
+        size="toolbar"
+        className="@lg:hidden"
+        aria-expanded={isOpen}
+        aria-controls={id}
+        onClick={() => setIsOpen(!isOpen)}
+      >
+        <Icon name="chevronDown" className={cn('transition-transform', !isOpen && '-rotate-90')} />
+        {FORMULA_WORDS.lists}
+      </Button>
+      <div id={id} className={cn('mt-2 space-y-2 @lg:mt-0 @lg:block', !isOpen && 'hidden')}>
+        <TextInput
+          value={search}
+          placeholder={FORMULA_WORDS.search}
+          aria-label={FORMULA_WORDS.search}
+          onChange={(typed) => setSearch(String(typed))}
+        />
+        <FormulaListItems
+          fields={fieldItems(
+            fieldOffers(list, fieldKey),
+            (relation) => linkedFieldOffers(relation, catalog),
+            search,
+          )}
+          groups={functionGroups(functions, search)}
+          onWrite={(text, stepBack) => writer.current?.write(text, stepBack)}
+          onPoint={onPoint}
+        />
+      </div>
     </div>
   );
-}
-
-const Item = ({ isTabStop, className, ...rest }: ComponentProps<'button'> & { isTabStop: boolean }) => (
-  <button
-    {...rest}
-    type="button"
-    tabIndex={isTabStop ? 0 : -1}
-    className={cn(
-      'block w-full rounded-md px-2 py-1 text-left text-sm -outline-offset-2 not-disabled:hover:bg-surface-hover',
-      className,
-    )}
-  />
-);
-
-const STEPS: Partial<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
-
-function walkList(event: KeyboardEvent<HTMLElement>): void {
-  const step = STEPS[event.key];
-  if (!step) return;
-  event.preventDefault();
-  const items = [...event.currentTarget.querySelectorAll('button')];
-  items[items.indexOf(event.target as HTMLButtonElement) + step]?.focus();
-}
+});
