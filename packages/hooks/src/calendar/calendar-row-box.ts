@@ -54,7 +54,7 @@ type LeavingStep = 'archive' | 'unarchive' | 'trash';
 /** The row that the calendar has open, for one visit. */
 export interface CalendarRowBox {
   store: StoreApi<CalendarRowBoxState>;
-  /** Returns false for a row that cannot be read. The last press wins. */
+  /** Returns false for a row that cannot be read, or that no view shows any more. The last press wins. */
   openRow(rowId: string, viewId: string | null): Promise<boolean>;
   openRowFromLink(rowId: string, viewId: string | null): Promise<RowOpening>;
   openDraft(view: CalendarView, range: FormRange): void;
@@ -120,9 +120,9 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
     async openRow(rowId, viewId) {
       const isNewest = asks.ask();
       const row = await read(rowId, viewId).catch(() => null);
-      if (!row) return false;
-      const view = viewOf(row, viewId);
-      if (isNewest() && view) show(row, view);
+      const view = row && viewOf(row, viewId);
+      if (!view) return false;
+      if (isNewest()) show(row, view);
       return true;
     },
 
