@@ -3,6 +3,7 @@ import { describe, expect, it } from 'vitest';
 import { credentialChoices, credentialIsMissing } from './credential-choices';
 import { locatorPreview, locatorValue, locatorValueOf } from './locator-value';
 import { mapperColumnSwitched, mapperValueOf, withMapperColumn, withMapperMode } from './mapper-value';
+import { switchedValue } from './switched-value';
 import { choicesWaitNote, dependenciesOf, serverFieldReadOf } from './site-choices';
 
 describe('what names one thing', () => {
@@ -38,14 +39,29 @@ describe('the columns of a mapper', () => {
     expect(mapperValueOf([])).toEqual({ mode: 'define', values: {} });
   });
 
-  it.each([['甲 {{ $json.a }}'], [['a', 'b']], [5], [false], ['5'], ['{{ $json.a }}']])(
-    'makes an Expression of %j and back',
-    (value) => {
-      const expression = mapperColumnSwitched(value, true);
-      expect(expression).toMatch(/^=/);
-      expect(mapperColumnSwitched(expression, false)).toEqual(value);
-    },
-  );
+  it.each([
+    ['甲 {{ $json.a }}'],
+    [['a', 'b']],
+    [{ a: { b: '}}}' } }],
+    [5],
+    [false],
+    ['5'],
+    ['{{ $json.a }}'],
+  ])('makes an Expression of %j and back', (value) => {
+    const expression = mapperColumnSwitched(value, true);
+    expect(expression).toMatch(/^=([^}]|\}(?!\})|\}\}$)*$/);
+    expect(mapperColumnSwitched(expression, false)).toEqual(value);
+  });
+});
+
+it.each([
+  [{ kind: 'json' }, { a: [1] }],
+  [{ kind: 'json' }, '{ "a": {{ $json.a }} }'],
+  [{ kind: 'select', multiple: true as const }, ['a', 'b']],
+  [{ kind: 'text' }, '甲'],
+])('switches a field %j that holds %j there and back', (declared, value) => {
+  const field = nodeField({ key: 'a', ...declared });
+  expect(switchedValue(switchedValue(value, field, true), field, false)).toEqual(value);
 });
 
 describe('choices from the site', () => {

@@ -1,9 +1,8 @@
 import type { CustomTableField } from '../../../custom-table/field/custom-table-field';
 import { fieldTypeTraits, type FieldInputKind } from '../../../custom-table/field/field-type-traits';
-import { isRecord } from '../../../is-record';
 import { ownValue } from '../../../own-value';
-import { cellText } from '../cell-text';
-import { asExpression, bodyOf, isExpression } from '../expression/expression-value';
+import { dataExpression, dataIn } from '../expression/data-expression';
+import { asExpression, asPlain } from '../expression/expression-value';
 import { plainObjectOf } from '../held-values';
 import type { NodeField } from '../node-type';
 import { previewOf } from '../preview-of';
@@ -76,14 +75,9 @@ export function mapperInputKind(column: CustomTableField): FieldInputKind {
  * of choices, becomes an Expression that gives it, so that it is the same value again after a switch back.
  */
 export function mapperColumnSwitched(value: unknown, toExpression: boolean): unknown {
-  if (toExpression) {
-    const isText = isExpression(value) || typeof value === 'string' || value === null || value === undefined;
-    return isText ? asExpression(value) : `={{ ${cellText(value)} }}`;
-  }
-  const body = bodyOf(value);
-  const [, written] = /^\{\{ (.*) \}\}$/s.exec(body) ?? [];
-  const data = written === undefined ? undefined : parsedData(written);
-  return data === undefined ? body : data;
+  if (!toExpression) return dataIn(value) ?? asPlain(value);
+  const isText = typeof value === 'string' || value === null || value === undefined;
+  return isText ? asExpression(value) : dataExpression(value);
 }
 
 /** The part of the mapper's worked-out value that belongs to a column. */
@@ -99,13 +93,3 @@ export const mapperColumnPreview = (
   );
 
 const COLUMN = { kind: 'text', allowsExpression: true };
-
-/** Undefined for a text that is no JSON, and for a text in quotes: only what was no text before is taken back. */
-function parsedData(text: string): unknown {
-  try {
-    const data = JSON.parse(text) as unknown;
-    return isRecord(data) || typeof data === 'number' || typeof data === 'boolean' ? data : undefined;
-  } catch {
-    return undefined;
-  }
-}

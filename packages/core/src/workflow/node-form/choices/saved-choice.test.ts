@@ -44,6 +44,7 @@ describe('the choice that a picker draws', () => {
     ['a blank that reads as a choice', nodeField({ key: 'kind', blankReads: 'both' }), null, 'both'],
     ['a typed word', typed, ';', 'other'],
     ['a word that is offered', typed, ',', ','],
+    ['an Expression', typed, '=a', '=a'],
     ['true, which reads as "1"', typed, true, '1'],
     ['no word', typed, null, ','],
   ])('reads %s', (_, field, value, drawn) => expect(shownChoice(value, field)).toEqual(drawn));
@@ -56,6 +57,7 @@ describe('the choice that a picker draws', () => {
     expect(withPickedChoice(4, nodeField({ key: 'size', aliases: { 4: 'S', 5: 'L' } }), 'L')).toBe(5);
     expect(asShownExpression(map, operator)).toBe('=smaller');
     expect(asShownExpression(undefined, operator)).toBe('=equals');
+    expect([';', '=;'].map((value) => asShownExpression(value, typed))).toEqual(['=;', '=;']);
   });
 
   it('can be cleared only where that changes something', () => {

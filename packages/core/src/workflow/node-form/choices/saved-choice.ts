@@ -1,5 +1,5 @@
 import { ownValue } from '../../../own-value';
-import { asExpression } from '../expression/expression-value';
+import { asExpression, isExpression } from '../expression/expression-value';
 import { choiceOf, wholeNumberIn } from '../field-values';
 import { plainObjectOf, textOf } from '../held-values';
 import type { NodeField } from '../node-type';
@@ -27,9 +27,9 @@ export function shownChoice(value: unknown, field: NodeField): unknown {
   return aliasOf(choice, field) ?? choiceOfTheSameLetters(choice, field) ?? choice;
 }
 
-/** What a field holds once it was switched to an Expression. */
+/** What a field holds once it was switched to an Expression. A typed word stays the word that it is. */
 export const asShownExpression = (value: unknown, field: NodeField): string =>
-  asExpression(shownChoice(value, field));
+  asExpression(holdsATypedWord(value, field) ? value : shownChoice(value, field));
 
 /** A copy of the values in which every picker of one holds the choice that it draws. */
 export function shownChoices(fields: readonly NodeField[], values: Values): Record<string, unknown> {
@@ -63,10 +63,14 @@ export function wordFor(value: unknown, field: NodeField, picked: unknown): unkn
   return typeof value === 'number' ? Number(word) : word;
 }
 
-/** Whether the picker reads the value as a word that was typed in place of a choice. */
+/**
+ * Whether the picker reads the value as a word that was typed in place of a choice. An Expression is none: the picker
+ * draws it itself, and the box for the word would show it a second time.
+ */
 export const holdsATypedWord = (value: unknown, { typedWord, options = [] }: NodeField): boolean =>
   typedWord !== undefined &&
   isScalar(value) &&
+  !isExpression(value) &&
   !options.some((option) => String(option.value) === textOf(value));
 
 /** Blank as the run trims: a text of no-break spaces is a word. */

@@ -7,6 +7,7 @@ import {
   keyValueRow,
   keyValueRowIds,
   keyValueRows,
+  keyValueRowsAfter,
   keyValueValue,
   withKeyValueRowType,
   type KeyValueRow,
@@ -81,6 +82,15 @@ describe('rows of names and values', () => {
     expect(keyValueValue(rows, { a: 1 }, plain)).toEqual({ a: 1 });
     expect(keyValueValue([added], { a: 1 }, plain)).toBeNull();
     expect(new Set(read({ a: 1, b: 2 }, plain).map(({ valueField }) => valueField.key)).size).toBe(2);
+  });
+
+  it('keeps the rows on the screen until the value changes elsewhere', () => {
+    const rows = [...read({ a: 1 }, plain), keyValueRow(plain, 9)];
+    const typing = rows.map((row) => (row.id === 9 ? { ...row, name: 'b' } : row));
+    const saved = keyValueValue(typing, { a: 1 }, plain);
+    const nextId = keyValueRowIds();
+    expect(keyValueRowsAfter(typing, { a: 1 }, saved, nextId, plain)).toBe(typing);
+    expect(pairs([...keyValueRowsAfter(typing, saved, { a: 1 }, nextId, plain)])).toEqual([['a', 1]]);
   });
 
   it('makes a list of a map that has to hold a type', () => {

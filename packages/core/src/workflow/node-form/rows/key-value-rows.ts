@@ -1,3 +1,4 @@
+import { hasSameJson } from '../../../has-same-json';
 import { ownValue } from '../../../own-value';
 import { objectOf, plainObjectOf, textOf } from '../held-values';
 import type { NodeField } from '../node-type';
@@ -89,6 +90,19 @@ export function keyValueRows(held: unknown, nextId: () => number, field: NodeFie
     return keyValueRow(field, nextId(), pair, pair);
   });
 }
+
+/**
+ * The rows on the screen after the saved value changed from `before` to `held`. They stay when that is what they wrote
+ * themselves, or a row without a name would vanish while it gets one.
+ */
+export const keyValueRowsAfter = (
+  rows: readonly KeyValueRow[],
+  before: unknown,
+  held: unknown,
+  nextId: () => number,
+  field: NodeField,
+): readonly KeyValueRow[] =>
+  hasSameJson(keyValueValue(rows, before, field), held ?? null) ? rows : keyValueRows(held, nextId, field);
 
 /** The row with another type, and its value's box with the label of that type. */
 export const withKeyValueRowType = (field: NodeField, row: KeyValueRow, type: string): KeyValueRow => ({
