@@ -2,6 +2,7 @@ import { clearedPickLine, type FieldChangeRow } from '../../custom-table/field-e
 import type { FieldDraft } from '../../custom-table/field-editor/field-draft';
 import type { ViewPick } from '../../custom-table/table/custom-table';
 import type { FieldPick } from '../../table-view/picks/field-picks';
+import { sameTitlePicks } from '../../table-view/picks/title-picks';
 import type { ViewBody } from '../../table-view/view-endpoints';
 
 /** The types of the fields that can colour the cards. */
@@ -18,9 +19,6 @@ export interface BoardPicks {
   titles: readonly string[];
   color: FieldPick | null;
 }
-
-export const sameTitlePicks = (one: readonly string[], other: readonly string[]): boolean =>
-  one.join() === other.join();
 
 /** What a save sends of the picks: only those that changed since the box opened. */
 export function boardPicksPiece(

@@ -67,6 +67,10 @@ export function titlePicksAfterListChange(
 export const titlePickTokens = (picked: TitlePicks, list: PickableFields): string[] =>
   picked.map((pick) => tokenOf(pick, list));
 
+/** Compares picks by their tokens. */
+export const sameTitlePicks = (one: readonly string[], other: readonly string[]): boolean =>
+  one.join() === other.join();
+
 /** How a save names a pick. */
 function tokenOf(pick: string, { order, drafts }: PickableFields): string {
   if (pick === TITLE_PICK) return TITLE_PICK;

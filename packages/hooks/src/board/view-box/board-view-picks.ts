@@ -3,11 +3,11 @@ import {
   boardColorClearedLines,
   boardPicksKeepOwn,
   boardPicksPiece,
-  sameTitlePicks,
 } from '@velmora/core/board/views/board-picks';
 import type { FieldChangeRow } from '@velmora/core/custom-table/field-editor/field-change-rows';
 import type { ViewPick } from '@velmora/core/custom-table/table/custom-table';
 import { fieldPickIndex } from '@velmora/core/table-view/picks/field-picks';
+import { sameTitlePicks } from '@velmora/core/table-view/picks/title-picks';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import { createFieldPick, type FieldPickStore } from '../../table-view/picks/field-pick-store';
 import {

@@ -1,0 +1,68 @@
+import { clearedPickLine, type FieldChangeRow } from '../custom-table/field-editor/field-change-rows';
+import type { FieldDraft } from '../custom-table/field-editor/field-draft';
+import type { ViewPick } from '../custom-table/table/custom-table';
+import type { FieldPick } from '../table-view/picks/field-picks';
+import { sameTitlePicks } from '../table-view/picks/title-picks';
+import type { ViewBody } from '../table-view/view-endpoints';
+
+/** The types of the fields that can hold the time of an event, and of those that can colour it. */
+export const CALENDAR_FIELD_TYPES: readonly string[] = ['datetime'];
+export const CALENDAR_COLOR_TYPES: readonly string[] = ['select'];
+
+export const CALENDAR_PICKS_WORDS = {
+  field: '行事曆欄位',
+  title: '行事曆標題',
+  color: '行事曆顏色',
+  noColorChoice: '先新增一個「選項」欄位並給選項顏色，才能設定行事曆的顏色。',
+};
+
+/** Why the view cannot be saved: without a 行事曆欄位 it has no place for any row. */
+export function calendarFieldWarning(picked: FieldPick | null, hasChoices: boolean): string | null {
+  if (picked) return null;
+  return hasChoices ? '先選一個行事曆欄位，才能儲存。' : '先新增一個「日期時間」欄位，才能儲存。';
+}
+
+export interface CalendarPicks {
+  field: FieldPick | null;
+  /** The tokens of 行事曆標題, in pick order. */
+  titles: readonly string[];
+  color: FieldPick | null;
+}
+
+/** What a save sends of the picks: only those that changed since the box opened. */
+export function calendarPicksPiece(
+  opened: CalendarPicks,
+  now: CalendarPicks,
+  /** The place of a field among those that the same save sends. Null when it sends none. */
+  placeOf: ((pick: FieldPick | null) => number | null) | null,
+): ViewBody {
+  const { field, titles, color } = now;
+  return {
+    ...(!sameTitlePicks(opened.titles, titles) && { calendar_title_picks: [...titles] }),
+    ...(opened.field !== field &&
+      (placeOf ? { calendar_field_index: placeOf(field) } : { calendar_field_id: field?.id ?? null })),
+    ...(opened.color !== color &&
+      (placeOf
+        ? { calendar_color_field_index: placeOf(color) }
+        : { calendar_color_field_id: color?.id ?? null })),
+  };
+}
+
+/** Another field is picked in the box, so the field change that would clear the saved one clears nothing. */
+export const calendarPicksKeepOwn = (
+  { pick }: Pick<ViewPick, 'pick'>,
+  { field, color }: Pick<CalendarPicks, 'field' | 'color'>,
+): boolean =>
+  (pick === 'calendar_field_id' && field !== null) || (pick === 'calendar_color_field_id' && color !== null);
+
+export function calendarColorClearedLines(
+  fields: readonly Pick<FieldDraft, 'id' | 'type'>[],
+  savedColorId: number | null,
+): FieldChangeRow[] {
+  const line = clearedPickLine(
+    fields,
+    { fieldId: savedColorId, types: CALENDAR_COLOR_TYPES },
+    { key: 'view-calendar-color', message: '行事曆的顏色會被取消。' },
+  );
+  return line ? [line] : [];
+}

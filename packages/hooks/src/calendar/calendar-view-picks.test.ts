@@ -1,0 +1,62 @@
+import { TABLE_VIEW_SHAPES } from '@velmora/core/table-view/table-view';
+import type { PickableFields } from '@velmora/core/table-view/picks/pickable-fields';
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { createStore } from 'zustand/vanilla';
+import { calendarViewPicks } from './calendar-view-picks';
+
+function openBox({ sendsFields = false } = {}) {
+  const fields = createStore<PickableFields>(() => ({
+    order: ['time', 'kind', 'until'],
+    drafts: {
+      time: { id: 1, name: '時間', type: 'datetime', is_hidden: false },
+      kind: { id: 2, name: '種類', type: 'select', is_hidden: false },
+      until: { name: '截止', type: 'datetime', is_hidden: false },
+    },
+    builtinHidden: { title: false, content: false },
+    builtinLabels: { title: '', content: '' },
+  }));
+  const openedView = v.parse(TABLE_VIEW_SHAPES.calendar, {
+    id: 'v',
+    name: '行程',
+    custom_table_id: 't',
+    calendar_field_id: 1,
+    calendar_title_picks: ['title'],
+    calendar_color_field_id: 2,
+  });
+  const picks = calendarViewPicks({
+    fields,
+    sendsFields: () => sendsFields,
+    editable: () => true,
+    openedView,
+  });
+  const retype = (key: string, type: string) =>
+    fields.setState(({ drafts }) => ({ drafts: { ...drafts, [key]: { ...drafts[key]!, type } } }));
+  return { picks, retype };
+}
+
+test('a save sends only the picks that changed, a field by its place when it also sends the fields', () => {
+  const { picks } = openBox();
+  expect([picks.part.dirty(), picks.piece()]).toEqual([false, {}]);
+  picks.colorField.getState().choose(null);
+  expect(picks.piece()).toEqual({ calendar_color_field_id: null });
+
+  const { picks: withFields } = openBox({ sendsFields: true });
+  withFields.field.getState().choose('until');
+  withFields.titlePicks.getState().choose(['kind']);
+  expect(withFields.piece()).toEqual({ calendar_field_index: 2, calendar_title_picks: ['field:2'] });
+  const own = { view_id: 'v', view_name: '', kind: 'calendar', pick: 'calendar_field_id', field_id: 1 };
+  expect(withFields.keepsOwn(own)).toBe(true);
+});
+
+test('a calendar without a 行事曆欄位 cannot be saved, and says why', () => {
+  const { picks, retype } = openBox();
+  expect([picks.part.incomplete?.(), picks.warning()]).toEqual([false, null]);
+  retype('time', 'string');
+  expect([picks.part.incomplete?.(), picks.titleDisabled()]).toEqual([true, true]);
+  expect(picks.warning()).toContain('先選一個');
+  retype('until', 'string');
+  expect(picks.warning()).toContain('先新增一個');
+  retype('kind', 'string');
+  expect(picks.clearedLines()).toHaveLength(1);
+});
