@@ -42,7 +42,13 @@ export function FieldSettingsDrawer({ store, fieldKey, draft, warning, readonly 
     draft,
     saved,
     catalog,
-    thisTable: { id: thisTable.id, name: thisTable.readName() },
+    thisTable: {
+      id: thisTable.id,
+      // A press may come after the table was renamed in another tab of the box, which draws no card.
+      get name() {
+        return thisTable.readName();
+      },
+    },
     readonly,
     apply: (patch) => store.getState().patch(fieldKey, patch),
   };

@@ -62,11 +62,11 @@ function Card({
   return draft && <FieldSettingsDrawer {...{ store, fieldKey, draft, warning, readonly }} />;
 }
 
-const draw = (children: React.ReactNode) =>
+const draw = (children: React.ReactNode, readName = () => '書') =>
   render(
     <Page>
       <TableCatalogContext value={CATALOG}>
-        <ThisTableContext value={{ id: 'books', readName: () => '書' }}>{children}</ThisTableContext>
+        <ThisTableContext value={{ id: 'books', readName }}>{children}</ThisTableContext>
       </TableCatalogContext>
     </Page>,
   );
@@ -217,7 +217,11 @@ test('a 關聯 picks its table and its pair, and a 彙總 reads through it befor
   const relation = add('relation', '作者');
   const rollup = add('rollup', '稿費');
   const drafts = () => store.getState().drafts;
-  await draw([relation, rollup].map((key) => <Card key={key} store={store} fieldKey={key} />));
+  let tableName = '書';
+  await draw(
+    [relation, rollup].map((key) => <Card key={key} store={store} fieldKey={key} />),
+    () => tableName,
+  );
 
   await pick(select('目標資料表'), '進貨單');
   await expect.element(page.getByRole('button', { name: '在「進貨單」顯示' })).toBeDisabled();
@@ -243,6 +247,10 @@ test('a 關聯 picks its table and its pair, and a 彙總 reads through it befor
   });
   await pick(select('目標資料表'), '這個資料表');
   expect(drafts()[rollup]!.rollup_read_field).toBeNull();
+  // In another tab of the box, which draws no card.
+  tableName = '書籍';
+  await page.getByText('在「書」顯示').click();
+  await expect.element(box('欄位名稱')).toHaveValue('書籍');
 });
 
 test('who may only look can change nothing in any card', async () => {
