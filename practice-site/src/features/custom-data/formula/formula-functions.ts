@@ -27,6 +27,8 @@ export interface FormulaParameter {
   takes: FormulaKind | 'any' | 'list' | 'each';
   /** Of a `list` or an `each`. */
   of?: FormulaKind;
+  /** The texts that mean something to the function. */
+  among?: readonly string[];
   isOptional?: boolean;
   /** It may come any number of times. */
   isRest?: boolean;
@@ -194,7 +196,10 @@ function dateBetween(later: string, earlier: string, unit: string): FormulaItems
 }
 
 const NUMBERS: FormulaParameter = { takes: 'any', of: 'number', isRest: true };
-const UNIT: FormulaParameter = { takes: 'text' };
+const UNIT: FormulaParameter = {
+  takes: 'text',
+  among: [...Object.keys(UNIT_MS), ...Object.keys(UNIT_MONTHS)],
+};
 const itemOf = ([list]: FormulaType[]): FormulaType => ({ ...list!, isList: false });
 
 const GROUPS: { key: string; label: string; functions: Record<string, Described> }[] = [

@@ -156,6 +156,11 @@ export function createFormulaPlans(tables: SiteTables) {
         const each = compile(arg, parameter.takes === 'each' && list ? { ...list, isList: false } : current);
         const misfit = misfitOf(parameter, each.type);
         if (misfit) throw new FormulaProblem(arg, misfit);
+        if (arg.is === 'value' && parameter.among?.includes(String(arg.value)) === false)
+          throw new FormulaProblem(
+            arg,
+            `這裡要寫 ${parameter.among.map((word) => `"${word}"`).join('、')} 其中一個。`,
+          );
         compiledArgs.push(each);
       }
       const types = compiledArgs.map(({ type }) => type);

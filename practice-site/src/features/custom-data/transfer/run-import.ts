@@ -54,6 +54,8 @@ export async function runImport(site: Site, id: string): Promise<void> {
   } finally {
     const { counts } = tableImports.patch(id, ended)!;
     site.files.remove(started.fileId);
+    // Once: every device reads its lists again for it.
+    markChanged(site, tableId, 'rows');
     const succeeded = ended.status === 'finished';
     const name = customTables.get(tableId)?.name ?? '';
     notifications.put({
@@ -112,7 +114,6 @@ async function addRows(
       const { counts } = tableImports.get(id)!;
       tableImports.patch(id, { counts: { ...counts, rows: counts.rows + 1 }, warnings: warnings.all() });
     }
-    markChanged(site, tableId, 'rows');
 
     function itemsOfCell({ name, token, use }: MatchedColumn, cell: string): unknown[] {
       const field = fieldOf(customTables.get(tableId)!, token);
