@@ -9,8 +9,10 @@ import {
 import type { ImportRun } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import { TRANSFER_WORDS } from '@velmora/core/custom-table/transfer/transfer-words';
 import { useRecentImports } from '@velmora/hooks/custom-table/transfer/use-recent-imports';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+import { useEffect, useRef } from 'react';
 
 /** A file can go wrong in thousands of ways. */
 const MOST_WARNINGS = 50;
@@ -20,11 +22,14 @@ interface TableImportListProps {
   /** The tab is the open one. */
   active: boolean;
   refreshKey: number;
+  /** An import has ended since the list was first read. */
+  onEnded: () => void;
 }
 
 /** 最近的匯入 */
-export function TableImportList({ tableId, active, refreshKey }: TableImportListProps) {
+export function TableImportList({ tableId, active, refreshKey, onEnded }: TableImportListProps) {
   const { runs, loading, error } = useRecentImports(tableId, active, refreshKey);
+  useLastEnded(loading ? undefined : (runs.find((run) => !importRunIsBusy(run))?.id ?? null), onEnded);
   return (
     <section className="flex flex-col gap-3">
       <FormPaneTitle>{TRANSFER_WORDS.recentTitle}</FormPaneTitle>
@@ -43,6 +48,17 @@ export function TableImportList({ tableId, active, refreshKey }: TableImportList
       )}
     </section>
   );
+}
+
+/** `ended` is the last import that is over: null for none, undefined while nobody knows. */
+function useLastEnded(ended: string | null | undefined, onEnded: () => void): void {
+  const known = useRef(ended);
+  const latest = useLatest(onEnded);
+  useEffect(() => {
+    if (ended === undefined || ended === known.current) return;
+    if (known.current !== undefined) latest.read()();
+    known.current = ended;
+  }, [ended, latest]);
 }
 
 function ImportRunItem({ run }: { run: ImportRun }) {

@@ -26,7 +26,7 @@ export interface TableTransferTabProps {
 export function TableTransferTab(props: TableTransferTabProps) {
   const { tableId, names, view, canEditFields, active, importsFinished } = props;
   const transfer = useTableTransfer({ tableId, view, active, importsFinished });
-  const { info, infoFailed, importsRefreshKey, importStarted, record } = transfer;
+  const { info, infoFailed, importsRefreshKey, importStarted, importEnded, record } = transfer;
   return (
     <div className="flex flex-col gap-8">
       {props.canViewRows && (
@@ -50,7 +50,12 @@ export function TableTransferTab(props: TableTransferTabProps) {
           kept={record}
         />
       )}
-      <TableImportList tableId={tableId} active={active} refreshKey={importsRefreshKey} />
+      <TableImportList
+        tableId={tableId}
+        active={active}
+        refreshKey={importsRefreshKey}
+        onEnded={importEnded}
+      />
     </div>
   );
 }

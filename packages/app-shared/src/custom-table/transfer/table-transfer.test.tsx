@@ -76,6 +76,7 @@ test('what was exported is imported again', async () => {
   await expect.element(page.getByText('上傳 CSV 檔案')).toBeVisible();
   await expect.element(page.getByText('新增了 3 筆資料。')).toBeVisible();
   expect(runs().elements()).toHaveLength(1);
+  await expect.element(page.getByText('這個資料表有 6 筆資料會匯出。')).toBeVisible();
 });
 
 test('a file that cannot be read is refused with words, and nothing is imported', async () => {

@@ -1,4 +1,5 @@
 import type { TransferInfo } from '@velmora/core/custom-table/transfer/transfer-endpoints';
+import { createLatestGate } from '@velmora/core/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { TableImportStore } from './table-import-store';
 
@@ -7,8 +8,10 @@ export interface TableTransferState {
   infoFailed: boolean;
   /** How many imports were started from this tab. */
   importsStarted: number;
-  /** Reads the numbers once for the life of the record. */
+  /** Reads the numbers when the tab is first open, and not at each visit of it. */
   open(read: () => Promise<TransferInfo>): void;
+  /** An import has added rows. */
+  readAgain(read: () => Promise<TransferInfo>): void;
   importStarted(): void;
   /** The one import flow of the record. `make` is only called for the first time. */
   importFlow(make: () => TableImportStore): TableImportStore;
@@ -20,16 +23,20 @@ export type TableTransferStore = StoreApi<TableTransferState>;
 export function createTableTransferStore(): TableTransferStore {
   let isOpen = false;
   let flow: TableImportStore | null = null;
-  return createStore<TableTransferState>((set) => ({
+  const reads = createLatestGate();
+  return createStore<TableTransferState>((set, get) => ({
     info: null,
     infoFailed: false,
     importsStarted: 0,
     open(read) {
-      if (isOpen) return;
+      if (!isOpen) get().readAgain(read);
       isOpen = true;
+    },
+    readAgain(read) {
+      const isNewest = reads.begin();
       read().then(
-        (info) => set({ info }),
-        () => set({ infoFailed: true }),
+        (info) => isNewest() && set({ info, infoFailed: false }),
+        () => isNewest() && set({ infoFailed: true }),
       );
     },
     importStarted: () => set(({ importsStarted }) => ({ importsStarted: importsStarted + 1 })),

@@ -25,10 +25,12 @@ export interface TableTransfer {
   /** Moves whenever an import starts or ends. */
   importsRefreshKey: number;
   importStarted(): void;
+  /** Reads the numbers again, since an import has added rows. */
+  importEnded(): void;
   record: TableTransferStore;
 }
 
-/** The numbers of 匯入匯出. They are read once, when the tab is first open. */
+/** The numbers of 匯入匯出. They are read when the tab is first open, and after each import. */
 export function useTableTransfer(options: TableTransferOptions): TableTransfer {
   const { tableId, view, active, importsFinished = 0, kept } = options;
   const http = useHttpClient();
@@ -36,19 +38,19 @@ export function useTableTransfer(options: TableTransferOptions): TableTransfer {
   // Another table or view has numbers of its own.
   const own = useMemo(() => ({ place, record: createTableTransferStore() }), [place]);
   const record = kept ?? own.record;
-  const { info, infoFailed, importsStarted, importStarted, open } = useStore(record);
-  const latest = useLatest({ http, tableId, view });
+  const { info, infoFailed, importsStarted, importStarted, open, readAgain } = useStore(record);
+  const readInfo = useLatest(() => readTransferInfo(http, tableId, view));
 
   useEffect(() => {
-    const { http, tableId, view } = latest.read();
-    if (active) open(() => readTransferInfo(http, tableId, view));
-  }, [active, open, latest]);
+    if (active) open(readInfo.read());
+  }, [active, open, readInfo]);
 
   return {
     info,
     infoFailed,
     importsRefreshKey: importsStarted + importsFinished,
     importStarted,
+    importEnded: () => readAgain(readInfo.read()),
     record,
   };
 }

@@ -10,6 +10,7 @@ import {
 } from '@velmora/hooks/custom-table/use-table-list';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { useEffect } from 'react';
@@ -157,4 +158,17 @@ test('in a narrow card the lists are folded away', async () => {
   await expect.element(search).not.toBeInTheDocument();
   await card.getByRole('button', { name: '欄位和函式' }).click();
   await expect.element(search).toBeVisible();
+});
+
+test('a field is found while its name is typed through an input method', async () => {
+  const { editor, written } = await openFormula();
+  editor.focus();
+  await userEvent.keyboard('prop("');
+  await expect.element(option('標題')).toBeVisible();
+  await compose('ㄅㄧㄠ');
+  await endComposing('標');
+  await expect.element(option('作者')).not.toBeInTheDocument();
+  await expect.element(option('標籤')).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.poll(written).toBe('prop("標籤")|');
 });
