@@ -47,3 +47,30 @@ test('no read that was on its way brings back a card that left meanwhile', async
   await expect.poll(() => site.askedFor(rowsListEndpoints.rows).length).toBe(3);
   expect([titles(), seen.filter((words) => words.includes('甲'))]).toEqual([['乙'], []]);
 });
+
+test('a pin shows at once, goes back when it is refused, and brings a card from below to the top', async () => {
+  const { stores, site, rowIds, list, titles, cardTitled, warnings } = await openBoard({ rows: 102 });
+  const { actions } = stores.cards;
+  const pinOf = (title: string) => cardTitled(title).pinned_at;
+  const [below, last] = [rowIds[0]!, titles().at(-1)!];
+
+  const stop = site.disturb({ path: rowEndpoints.pin.path, answer: { status: 403 } });
+  const refused = actions.togglePin(cardTitled(last));
+  expect(pinOf(last)).not.toBeNull();
+  await refused;
+  expect([pinOf(last), warnings]).toEqual([null, ['你沒有權限這麼做。']]);
+  stop();
+
+  // The last press counts, however late the site answers the first.
+  site.disturb({ path: rowEndpoints.pin.path, lateMs: 30, times: 1 });
+  const card = cardTitled(last);
+  await Promise.all([actions.togglePin(card), actions.togglePin(card), actions.togglePin(card)]);
+  const { pinnedAt } = site.tables.customRows.get(card.id)!;
+  await expect.poll(() => [titles()[0], pinOf(last)]).toEqual([last, pinnedAt]);
+
+  // The row of a link stands in no batch yet.
+  expect(list().rows.some(({ id }) => id === below)).toBe(false);
+  await stores.rowBox.openRowFromLink(below, null);
+  await stores.rowBox.modal.togglePin();
+  await expect.poll(() => list().rows[0]?.id).toBe(below);
+});

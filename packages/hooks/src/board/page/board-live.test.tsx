@@ -1,0 +1,124 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
+import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
+import { openHook } from '@velmora/test-kit/apps/open-hook';
+import { useEffect, useState } from 'react';
+import { expect, test } from 'vitest';
+import {
+  SEEDED_ROWS,
+  SEEDED_TABLES,
+  SEEDED_VIEWS,
+} from '../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
+import { rowWritesInTurnOf } from '../../custom-data/row-saves/row-writes-in-turn';
+import { useTableList } from '../../custom-table/use-table-list';
+import { useHttpClient } from '../../http/http-client-context';
+import { usePageServices } from '../../page/page-services-context';
+import { useLocalMemory } from '../../platform/platform-context';
+import { createBoardStores } from '../board-stores';
+import {
+  useBoardFrameState,
+  useBoardGrouped,
+  useBoardOpenRow,
+  useBoardRowFilter,
+  useBoardSortLines,
+  useShownBoards,
+} from '../use-board';
+import {
+  startBoard,
+  useBoardBackOnline,
+  useBoardLiveReread,
+  useBoardTableChannels,
+  useFirstCards,
+} from './board-live';
+
+const LIN = { id: 'lin', name: '林怡君' };
+
+/** The 看板 without its screens. */
+async function openPage() {
+  const connection = { isOnline: true };
+  const opened = await openHook(
+    () => {
+      const environment = {
+        http: useHttpClient(),
+        queryClient: useQueryClient(),
+        tableList: useTableList(),
+        memory: useLocalMemory(),
+        writesInTurn: rowWritesInTurnOf(usePageServices()),
+        currentUser: LIN,
+        isOnline: () => connection.isOnline,
+      };
+      const [online, setOnline] = useState(true);
+      const [settling, setSettling] = useState(true);
+      const [stores] = useState(() => createBoardStores(environment));
+      useEffect(() => startBoard(stores), [stores]);
+      useFirstCards(stores, settling);
+      useBoardBackOnline(stores, online);
+      const views = useShownBoards(stores);
+      const tableIds = views.map((view) => view.custom_table_id);
+      useBoardTableChannels(stores, useWorkspaceSocket(), tableIds, () => {});
+      useBoardLiveReread(stores, useTableChangeMarkSource(), tableIds, () => {});
+      const filter = useBoardRowFilter(stores, LIN);
+      return {
+        stores,
+        views,
+        filter,
+        settle: () => setSettling(false),
+        setOnline(isOnline: boolean) {
+          connection.isOnline = isOnline;
+          setOnline(isOnline);
+        },
+        grouped: useBoardGrouped(stores),
+        sorting: useBoardSortLines(stores),
+        openRow: useBoardOpenRow(stores),
+        frame: useBoardFrameState(stores, { settling, offline: !online, filterCount: filter.count }),
+      };
+    },
+    { seed: ['customData'] },
+  );
+  await opened.connect();
+  const { stores } = opened.result.current;
+  return {
+    ...opened,
+    stores,
+    rowOf: (rowId: string) => stores.cards.store.getState().rows.find(({ id }) => id === rowId),
+  };
+}
+
+test('the board shows every view once its address has settled, and then what others change', async () => {
+  const { result, site, stores, rowOf } = await openPage();
+  await expect.poll(() => result.current.frame.takingViews.length).toBe(2);
+  expect(stores.cards.store.getState().rows).toEqual([]);
+  result.current.settle();
+  await expect.poll(() => rowOf(SEEDED_ROWS.tidalZone)?.board_titles).toBeDefined();
+  expect(result.current.frame).toMatchObject({ mayAddNote: true, readFailed: null, heldLine: null });
+  await expect.poll(() => result.current.frame.loading).toBe(false);
+
+  stores.rowBox.openCard(rowOf(SEEDED_ROWS.tidalZone)!, result.current.views[0]!);
+  await site.services.customData.edit(SEEDED_ROWS.tidalZone, { title: '潮間帶（增訂版）' });
+  await expect.poll(() => result.current.openRow?.title).toBe('潮間帶（增訂版）');
+  const { rows } = stores.cards.store.getState();
+  const ofOtherTable = rows.find((row) => row.custom_table_id === SEEDED_TABLES.events)!.id;
+  await site.services.customData.edit(ofOtherTable, { title: '別人改的' });
+  await expect.poll(() => rowOf(ofOtherTable)?.title).toBe('別人改的');
+});
+
+test('columns go with the connection and come back with it, and a filter is said to leave nothing', async () => {
+  const { result, stores } = await openPage();
+  await stores.lists.ensureLoaded();
+  result.current.settle();
+  stores.pick.getState().setViewFilter(SEEDED_VIEWS.picks);
+  await expect.poll(() => result.current.sorting.groupOffers.length).toBeGreaterThan(0);
+  const { grouping, groupOffers } = result.current.sorting;
+  stores.sort.setGrouping({ ...grouping, field: groupOffers[0]!.key });
+  await expect.poll(() => result.current.grouped).toBe(true);
+  result.current.setOnline(false);
+  await expect.poll(() => result.current.grouped).toBe(false);
+  result.current.setOnline(true);
+  await expect.poll(() => result.current.grouped).toBe(true);
+
+  stores.sort.setGrouping({ ...grouping, field: null });
+  result.current.filter.tabs[0]!.onSet('title', { kind: 'text', fieldType: 'title', contains: '沒有這本書' });
+  await expect.poll(() => result.current.frame.filterLeftNothing).toBe(true);
+  result.current.filter.clearAll();
+  await expect.poll(() => stores.cards.store.getState().rows.length).toBeGreaterThan(0);
+});

@@ -1,0 +1,148 @@
+import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { readTables } from '@velmora/core/custom-table/table/table-requests';
+import { deleteView, saveView } from '@velmora/core/table-view/view-requests';
+import { openBoard } from '@velmora/test-kit/custom-data/open-board';
+import { expect, test } from 'vitest';
+import { viewListQuery } from '../../table-view/view-list';
+import { createFieldListStore } from '../../custom-table/field-editor/field-list-store';
+import { createBrowseModeStore } from '../browse-mode-store';
+import { boardViewPicks } from '../view-box/board-view-picks';
+import { afterBoardViewDeleted, afterBoardViewSaved } from './saved-board-view';
+
+async function openPage() {
+  const board = await openBoard({ rows: [{ title: '乙', values: { 狀態: '未付' } }, { title: '甲' }] });
+  const { site, tableId, stores } = board;
+  const other = site.services.customData.makeView({ kind: 'board', tableId, name: '另一個' });
+  await stores.lists.reload();
+  await expect.poll(() => board.list().loadingFirst).toBe(false);
+  return {
+    ...board,
+    other,
+    reads: () =>
+      site.askedFor(rowsListEndpoints.rows).length + site.askedFor(rowsListEndpoints.groups).length,
+    cardTitles: (viewId = board.viewId) => board.list().rows.map((row) => row.board_titles?.[viewId]),
+  };
+}
+
+test('cards are grouped while one view is picked and the site can be reached', async () => {
+  const { stores, viewId, other, list, groupBy, connection, reads, site } = await openPage();
+  await groupBy('狀態');
+  expect(list().isGrouped).toBe(true);
+  connection.isOnline = false;
+  const before = reads();
+  stores.cards.followCardsSource();
+  stores.cards.followCardsSource();
+  await expect.poll(() => [list().isGrouped, list().rows.length, reads()]).toEqual([false, 2, before + 1]);
+
+  connection.isOnline = true;
+  stores.pick.getState().toggleViewFilter(other);
+  await expect.poll(() => [list().isGrouped, list().loadingFirst]).toEqual([false, false]);
+  expect(stores.sortChoice().offers.map(({ label }) => label)).toEqual(['標題', '建立時間', '更新時間']);
+  expect(site.askedFor(rowsListEndpoints.rows).at(-1)!.query).toMatchObject({ board_views: [viewId, other] });
+  stores.pick.getState().setViewFilter(viewId);
+  await expect.poll(() => list().isGrouped).toBe(true);
+});
+
+test('a read that went out before the lists were in is made again, if it lacked a filter or an order', async () => {
+  const { stores, list, reads, http } = await openPage();
+  const { tableList, queryClient, sort, cards, checkSentFilter } = stores;
+  sort.setDirection('title', 'asc');
+  await expect.poll(() => list().loadingFirst).toBe(false);
+  const readEarly = async () => {
+    tableList.getState().reset();
+    await cards.reload();
+    checkSentFilter();
+    const before = reads();
+    await tableList.getState().ensureLoaded(() => readTables(http));
+    await queryClient.fetchQuery(viewListQuery(http, 'board'));
+    checkSentFilter();
+    checkSentFilter();
+    await expect.poll(() => list().loadingFirst).toBe(false);
+    return reads() - before;
+  };
+  expect(await readEarly()).toBe(1);
+  sort.clear();
+  await expect.poll(() => list().loadingFirst).toBe(false);
+  expect(await readEarly()).toBe(0);
+});
+
+test('a failed read keeps the cards, but none under another Row State', async () => {
+  const { stores, site, titles, list } = await openPage();
+  const stop = site.disturb({ path: rowsListEndpoints.rows.path, answer: { status: 500 } });
+  await stores.cards.reload();
+  expect([titles(), list().readFailed]).toEqual([['甲', '乙'], '讀取看板的資料失敗，請再試一次。']);
+  stores.rowState.getState().pick('trash');
+  await stores.cards.reload();
+  expect(titles()).toEqual([]);
+  stop();
+  stores.rowState.getState().pick('rows');
+  await stores.cards.retry();
+  expect([titles(), list().readFailed]).toEqual([['甲', '乙'], '']);
+});
+
+test('the settings of a view read the cards once, and only when they changed', async () => {
+  const { stores, http, viewId, other, fieldIds, reads, cardTitles, list } = await openPage();
+  const opened = stores.lists.tableOf(stores.pick.getState().shownViews()[0]!.custom_table_id)!;
+  const before = reads();
+  /** How often the cards were read since. */
+  const expectReads = (count: number) => expect.poll(() => reads() - before).toBe(count);
+  const save = async (body: Parameters<typeof saveView>[3]) =>
+    afterBoardViewSaved(stores, await saveView(http, 'board', viewId, body), null, false);
+  await save({ name: '新名', board_color_field_id: fieldIds.狀態! });
+  await save({ board_title_picks: [`field:${fieldIds.狀態}`] });
+  await expect.poll(cardTitles).toEqual([null, '未付']);
+  await expectReads(1);
+
+  const hidden = await saveView(http, 'board', viewId, { table: { content_hidden: true } });
+  await afterBoardViewSaved(stores, hidden, opened, false);
+  await expectReads(2);
+
+  await deleteView(http, 'board', other);
+  afterBoardViewDeleted(stores, { id: other, custom_table_id: opened.id });
+  await deleteView(http, 'board', viewId);
+  afterBoardViewDeleted(stores, { id: viewId, custom_table_id: opened.id });
+  expect(stores.pick.getState().activeViewIds).toEqual([]);
+  await expect.poll(() => list().loadingFirst).toBe(false);
+  await expectReads(3);
+});
+
+test('the settings of a view send the picks that changed, by place while they also send the fields', async () => {
+  const { stores, fieldIds } = await openPage();
+  const [view] = stores.pick.getState().shownViews();
+  const fields = createFieldListStore();
+  fields.getState().load(stores.lists.tableOf(view!.custom_table_id)!);
+  let sendsFields = false;
+  const openedView = { ...view!, board_color_field_id: fieldIds.狀態! };
+  const picks = boardViewPicks({ fields, sendsFields: () => sendsFields, editable: () => true, openedView });
+  const color = picks.colorField.getState();
+  const key = color.picked!.key;
+  expect([picks.part.dirty(), picks.piece()]).toEqual([false, {}]);
+  color.choose(null);
+  expect([picks.part.dirty(), picks.piece()]).toEqual([true, { board_color_field_id: null }]);
+  sendsFields = true;
+  expect(picks.piece()).toEqual({ board_color_field_index: null });
+  color.choose(key);
+  picks.titlePicks.getState().choose([key, 'title']);
+  expect(picks.piece()).toEqual({ board_title_picks: [`field:${fieldIds.狀態}`, 'title'] });
+});
+
+test('the device keeps how cards are drawn, also from an earlier build', () => {
+  const kept = new Map([['board:cardMode', 'masonry']]);
+  const written: string[] = [];
+  const open = () =>
+    createBrowseModeStore({
+      read: (key) => kept.get(key) ?? null,
+      write(key, word) {
+        written.push(key);
+        if (word === 'off') throw new DOMException('full');
+        kept.set(key, word);
+      },
+      forget: (key) => void kept.delete(key),
+    });
+  expect(open().getState()).toMatchObject({ previewContent: true, autoHeight: true });
+  const again = open();
+  again.getState().setAutoHeight(true);
+  expect([kept.has('board:cardMode'), written.length]).toEqual([false, 2]);
+  again.getState().setAutoHeight(false);
+  expect(again.getState().autoHeight).toBe(false);
+});
