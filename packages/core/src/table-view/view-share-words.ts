@@ -8,6 +8,13 @@ export const viewTemplateSwitchNote = (word: string) =>
 
 export const VIEW_TEMPLATE_NEEDS_FIELD_EDIT = '你需要資料表的「編輯資料欄位」權限，才能分享範本。';
 
+/** For a reader who gets no switch. */
+export const viewPublicStateLine = (word: string, isPublic: boolean) =>
+  isPublic ? `這個${word}已公開，任何人都能瀏覽。` : `這個${word}沒有公開。`;
+export const viewPublicReachLine = (word: string) =>
+  `公開後，任何人不用登入就能瀏覽這個${word}，也會看到其他人在資料表裡的資料。`;
+export const viewPublicLockedLine = (word: string) => `你需要資料表的「檢視資料」權限，才能公開這個${word}。`;
+
 export const IMPACT_READ_FAILED = '讀不到會公開多少資料，所以沒有開啟。請再試一次。';
 
 export const viewPublicTitle = (word: string) => `公開這個${word}？`;

@@ -1,0 +1,19 @@
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { LAYOUT_TAB } from '@velmora/core/table-view/view-setting-path';
+import { createFieldLayoutPart } from '@velmora/hooks/table-view/settings-box/layout/field-layout-part';
+import type { ViewBoxParts, ViewBoxSection } from '@velmora/hooks/table-view/settings-box/open-view-box';
+import { viewBoxCanEdit } from '@velmora/hooks/table-view/settings-box/view-box-basis';
+import { FieldLayoutPanel } from './field-layout-panel';
+
+/** 視圖欄位: which cards the box of a row draws, in which order and how wide. */
+export function layoutSection<Kind extends TableViewKind>({
+  basis,
+}: ViewBoxParts<Kind>): ViewBoxSection<Kind> {
+  const part = createFieldLayoutPart(basis);
+  return {
+    tab: { value: LAYOUT_TAB, label: '視圖欄位', icon: 'layout' },
+    part,
+    write: part.write,
+    panel: (live) => <FieldLayoutPanel part={part} fields={basis.fields} readonly={!viewBoxCanEdit(live)} />,
+  };
+}

@@ -1,0 +1,31 @@
+import { viewPermissionRowNote } from '@velmora/core/table-view/view-share-words';
+import { viewPermissionEmptyNote } from '@velmora/core/table-view/view-words';
+import type { PermissionDraftStore } from '@velmora/hooks/permission/permission-draft-store';
+import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+import { useMemo } from 'react';
+import { FormPermissionPane } from '../../permission/form-permission-pane';
+
+export interface PermissionSectionPanelProps {
+  draft: PermissionDraftStore;
+  /** What the kind of view is called. */
+  word: string;
+  /** Draws the tab's heading. */
+  titled: boolean;
+}
+
+/** The owner and the Grant List of a view. */
+export function PermissionSectionPanel({ draft, word, titled }: PermissionSectionPanelProps) {
+  const rowNote = useMemo(() => viewPermissionRowNote(word), [word]);
+  return (
+    <div className="flex flex-col gap-4">
+      {titled && <FormPaneTitle>權限</FormPaneTitle>}
+      <FormPermissionPane
+        draft={draft}
+        titled={false}
+        testId="view-permission-tab"
+        emptyNote={viewPermissionEmptyNote(word)}
+        rowNote={rowNote}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,72 @@
+import { SHARE_TAB_WORDS } from '@velmora/core/sharing/share-words';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import {
+  viewPublicLockedLine,
+  viewPublicReachLine,
+  viewPublicStateLine,
+} from '@velmora/core/table-view/view-share-words';
+import { useViewPublic } from '@velmora/hooks/table-view/settings-box/permission/use-view-public';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ToggleWithNote } from '@velmora/ui/form/toggle-with-note';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+
+export interface ViewPublicSectionProps {
+  kind: TableViewKind;
+  /** What the kind is called. */
+  word: string;
+  view: Pick<TableView, 'id' | 'is_public' | 'can_publish' | 'can_manage'>;
+  /** Hears what the site wrote. */
+  onPublished: (isPublic: boolean) => void;
+}
+
+/** 公開分享 of a view. It opens every row that follows the Source Table, so turning it on asks first. */
+export function ViewPublicSection({ kind, word, view, onPublished }: ViewPublicSectionProps) {
+  const { id, is_public, can_publish: mayPublish, can_manage: mayManage } = view;
+  const { value, saving, reading, error, question, toggle, confirm, cancel } = useViewPublic(
+    { kind, word, id, is_public },
+    onPublished,
+  );
+  const mayTurn = value ? mayManage : mayPublish;
+  const reach = <span data-test="view-share-public-reach">{viewPublicReachLine(word)}</span>;
+
+  return (
+    <div className="flex flex-col gap-2">
+      {mayManage || mayPublish ? (
+        <ToggleWithNote
+          title={SHARE_TAB_WORDS.public}
+          note={reach}
+          pressed={value}
+          disabled={!mayTurn || saving || reading}
+          onPressedChange={toggle}
+          data-test="view-share-public"
+        />
+      ) : (
+        <>
+          <p data-test="view-share-public-text">{viewPublicStateLine(word, value)}</p>
+          <p className="text-xs text-muted">{reach}</p>
+        </>
+      )}
+      {/* In line with the switch's words. */}
+      <div className="flex flex-col gap-1 pl-11.5 empty:hidden">
+        {mayManage && !mayPublish && !value && (
+          <StatusText size="xs" data-test="view-share-public-locked">
+            {viewPublicLockedLine(word)}
+          </StatusText>
+        )}
+        {error && (
+          <StatusText tone="error" size="xs" role="alert" data-test="view-share-public-error">
+            {error}
+          </StatusText>
+        )}
+      </div>
+      <ConfirmDialog
+        open={question !== null}
+        title={question?.title ?? ''}
+        message={question?.message ?? ''}
+        onConfirm={confirm}
+        onCancel={cancel}
+      />
+    </div>
+  );
+}
