@@ -1,6 +1,10 @@
 import { cn } from '@velmora/core/cn';
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
-import { fieldTokenOf, type FieldWidth } from '@velmora/core/custom-table/field-layout/field-layout';
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import {
+  ROW_MODAL_GRID_CLASS,
+  ROW_MODAL_SPAN_CLASS,
+} from '@velmora/core/custom-table/field-layout/row-modal-grid';
 import type { RowModalCell } from '@velmora/core/custom-table/field-layout/row-layout';
 import { RequiredMark } from '@velmora/ui/form/required-mark';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
@@ -8,12 +12,6 @@ import { memo } from 'react';
 import { FieldInput } from '../../custom-table/field-input/field-input';
 
 const PLACEMENT_CLASS = { above: 'pt-2 pb-6', below: 'pt-6', only: 'pt-2' };
-
-const WIDTH_CLASS: Record<FieldWidth, string> = {
-  full: 'col-span-6',
-  half: 'col-span-3',
-  third: 'col-span-2',
-};
 
 export interface RowModalFieldsProps {
   /** As long as they stay the same objects, only a cell whose value changed is drawn again. */
@@ -39,7 +37,8 @@ export const RowModalFields = memo(function RowModalFields({
         data-test={`row-fields-${placement}`}
         // Isolated, the browser keeps what it painted of the fields while a key changes the title.
         className={cn(
-          'isolate grid grid-cols-6 gap-x-4 gap-y-3 pl-(--editor-gutter,--spacing(12))',
+          ROW_MODAL_GRID_CLASS,
+          'isolate gap-x-4 gap-y-3 pl-(--editor-gutter,--spacing(12))',
           PLACEMENT_CLASS[placement],
         )}
       >
@@ -65,7 +64,7 @@ interface FieldCellProps extends Required<Pick<RowModalFieldsProps, 'readonly' |
 const FieldCell = memo(function FieldCell({ cell, value, readonly, onChange }: FieldCellProps) {
   const { field, width, affix, required, flagged, editableOptions } = cell;
   return (
-    <div data-test="row-field" className={cn('flex min-w-0 flex-col gap-1', WIDTH_CLASS[width])}>
+    <div data-test="row-field" className={cn('flex min-w-0 flex-col gap-1', ROW_MODAL_SPAN_CLASS[width])}>
       <div className="flex items-center gap-1 text-xs/5 text-muted">
         <span data-tip={field.name} className="truncate">
           {field.name}

@@ -83,6 +83,15 @@ export function draftFromField(field: CustomTableField | FieldDraft): FieldDraft
   };
 }
 
+/** The draft as the inputs and filters of a field read it. A field that is not saved has no id to ask the site about. */
+export const fieldFromDraft = (draft: FieldDraft, tableId: string): CustomTableField => ({
+  ...draft,
+  id: draft.id ?? 0,
+  custom_table_id: tableId,
+  relation_pair_field_id: null,
+  broken: null,
+});
+
 type SettingKey = keyof FieldSettings;
 type SavedSettings = Omit<FieldSettings, 'rollup_relation_field_key'> & Partial<FieldSettings>;
 

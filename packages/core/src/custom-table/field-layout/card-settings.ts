@@ -11,7 +11,8 @@ export const CURRENT_USER = 'current_user';
 /** Why a card cannot fill in its Default Filter Value. The site refuses it in the same words. */
 export const SWITCH_WITHOUT_DEFAULT = '先設定預設篩選值，才能開啟。';
 
-/** The site allows no longer Default Value for 內容. */
+/** The site allows no longer Default Value for 標題 and 內容. */
+export const TITLE_DEFAULT_MAX_LENGTH = 255;
 export const BODY_DEFAULT_MAX_LENGTH = 2000;
 
 type FieldOfCard = Pick<CustomTableField, 'type'>;
@@ -74,6 +75,15 @@ export function cardSettingsOf(entry: FieldLayoutEntry): CardSettings {
 /** Settings that this build does not know are passed on: it cannot say which cards take them. */
 export const settingsForCard = (settings: CardSettings, card: SettingsCard): CardSettings =>
   keptEntries(settings, (key, value) => (ruleOf(key)?.takes(card) === false ? undefined : value));
+
+/** The settings with another value for one of them, as it is kept. A value that says nothing takes the setting off. */
+export function withCardSetting(settings: CardSettings, key: CardSettingKey, value: unknown): CardSettings {
+  const changed = keptEntries({ ...settings, [key]: value }, (each, kept) =>
+    each === key ? RULES[key].clean(kept) : kept,
+  );
+  if (changed.default_filter === undefined) delete changed.keeps_default_filter;
+  return changed;
+}
 
 /**
  * What the settings window of a card leaves behind. Settings that the card does not take now are kept, so they are

@@ -1,5 +1,5 @@
 import { aPersonFillsCard } from '../../custom-table/field-layout/card-settings';
-import { drawnCards, type FieldLayoutCard, type FieldLayoutItem } from './layout-list';
+import { drawnCards, settingsCardOfItem, type FieldLayoutCard, type FieldLayoutItem } from './layout-list';
 
 type Items = readonly FieldLayoutItem[];
 
@@ -28,5 +28,4 @@ export const canDragLayoutCard = (items: Items, key: string): boolean =>
 
 const shownCards = (items: Items): FieldLayoutCard[] => drawnCards(items).filter(({ hidden }) => !hidden);
 
-const isFillable = ({ builtin, field }: FieldLayoutCard) =>
-  aPersonFillsCard(field ? { field } : (builtin ?? 'title'));
+const isFillable = (card: FieldLayoutCard) => aPersonFillsCard(settingsCardOfItem(card));

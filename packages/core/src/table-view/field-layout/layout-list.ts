@@ -135,6 +135,12 @@ export const withCardHidden = (keys: readonly string[], key: string): string[] =
 export const withCardShown = (keys: readonly string[], key: string): string[] =>
   keys.flatMap((each) => (each === DIVIDER_KEY ? [key, DIVIDER_KEY] : each === key ? [] : [each]));
 
+/** The card as the rules of its settings ask about it. */
+export const settingsCardOfItem = ({
+  builtin,
+  field,
+}: Pick<FieldLayoutCard, 'builtin' | 'field'>): SettingsCard => (field ? { field } : (builtin ?? 'title'));
+
 export const drawnCards = (items: readonly FieldLayoutItem[]): FieldLayoutCard[] =>
   items.filter((item) => item.kind === 'card');
 

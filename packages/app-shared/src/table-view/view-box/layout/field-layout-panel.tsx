@@ -1,13 +1,24 @@
 import type { FieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
 import type { FieldLayoutPart } from '@velmora/hooks/table-view/settings-box/layout/field-layout-part';
+import { useFieldLayout } from '@velmora/hooks/table-view/settings-box/layout/use-field-layout';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
-import type { FC } from 'react';
+import { FieldLayoutEditor } from './field-layout-editor';
 
 export interface FieldLayoutPanelProps {
   part: Pick<FieldLayoutPart, 'store' | 'tableId'>;
+  /** The fields that the same box edits. */
   fields: FieldListStore;
   /** The reader may not change the view. */
   readonly: boolean;
 }
 
-export const FieldLayoutPanel: FC<FieldLayoutPanelProps> = () => <FormPaneTitle>視圖欄位</FormPaneTitle>;
+/** 視圖欄位 in the settings of a view: how the box of a row lays out its cards. */
+export function FieldLayoutPanel({ part, fields, readonly }: FieldLayoutPanelProps) {
+  const layout = useFieldLayout(part.store, fields, !readonly);
+  return (
+    <div className="flex flex-col gap-4">
+      <FormPaneTitle>視圖欄位</FormPaneTitle>
+      <FieldLayoutEditor layout={layout} readonly={readonly} tableId={part.tableId} />
+    </div>
+  );
+}

@@ -10,6 +10,7 @@ import { canDragLayoutCard, keepsGuards } from '@velmora/core/table-view/field-l
 import {
   layoutItemsOf,
   openingSlots,
+  settingsCardOfItem,
   slotsInOrder,
   withCardHidden,
   withCardShown,
@@ -90,8 +91,8 @@ export function createFieldLayoutStore({
       show: (key) => arrange((keys) => (keys.includes(key) ? withCardShown(keys, key) : null)),
       setWidth: (key, width) => changeCard(key, (_slot, { builtin }) => (builtin ? {} : { width })),
       setSettings: (key, settings) =>
-        changeCard(key, (slot, { field, builtin }) => ({
-          settings: appliedSettings(slot.settings, settings, field ? { field } : (builtin ?? 'title')),
+        changeCard(key, (slot, card) => ({
+          settings: appliedSettings(slot.settings, settings, settingsCardOfItem(card)),
         })),
     };
   });

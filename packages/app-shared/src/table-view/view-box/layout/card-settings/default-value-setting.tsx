@@ -1,0 +1,106 @@
+import { CURRENT_MOMENT } from '@velmora/core/custom-data/draft/default-values';
+import { fieldFromDraft, type FieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
+import {
+  BODY_DEFAULT_MAX_LENGTH,
+  CURRENT_USER,
+  TITLE_DEFAULT_MAX_LENGTH,
+} from '@velmora/core/custom-table/field-layout/card-settings';
+import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
+import { CARD_SETTINGS_WORDS } from '@velmora/core/table-view/field-layout/layout-words';
+import { Label } from '@velmora/ui/form/label';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { Textarea } from '@velmora/ui/form/textarea';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { useId, useMemo, useState } from 'react';
+import { FieldInput } from '../../../../custom-table/field-input/field-input';
+import { MarkerSwitch } from './marker-switch';
+import { PeopleDefault } from './people-default';
+
+interface DefaultProps {
+  value: unknown;
+  /** Hears the value as the card keeps it, or nothing that counts as one. */
+  onChange: (value: unknown) => void;
+}
+
+export interface DefaultValueSettingProps extends DefaultProps {
+  /** Null for a field. */
+  builtin: BuiltinField | null;
+  field: FieldDraft | null;
+  tableId: string;
+}
+
+/** What a new row of the view starts with. */
+export const DefaultValueSetting = ({ builtin, field, tableId, ...value }: DefaultValueSettingProps) => (
+  <div data-test="field-settings-default-value">
+    {field ? (
+      <FieldDefault {...value} field={field} tableId={tableId} />
+    ) : (
+      <TextDefault {...value} isBody={builtin === 'content'} />
+    )}
+  </div>
+);
+
+function TextDefault({ value, isBody, onChange }: DefaultProps & { isBody: boolean }) {
+  const id = useId();
+  // As it is typed: blanks alone are no value, but stay in the box.
+  const [typed, setTyped] = useState(typeof value === 'string' ? value : '');
+  const box = {
+    id,
+    value: typed,
+    onChange(words: string | number) {
+      setTyped(String(words));
+      onChange(String(words));
+    },
+  };
+  return (
+    <Label label={CARD_SETTINGS_WORDS.defaultValue} htmlFor={id}>
+      {isBody ? (
+        <Textarea {...box} rows={5} maxLength={BODY_DEFAULT_MAX_LENGTH} data-test="default-value-body" />
+      ) : (
+        <TextInput {...box} maxLength={TITLE_DEFAULT_MAX_LENGTH} data-test="default-value-title" />
+      )}
+    </Label>
+  );
+}
+
+interface FieldDefaultProps extends DefaultProps {
+  field: FieldDraft;
+  tableId: string;
+}
+
+function FieldDefault({ field: draft, tableId, value, onChange }: FieldDefaultProps) {
+  const field = useMemo(() => fieldFromDraft(draft, tableId), [draft, tableId]);
+  const marker = MARKER_OF_TYPE[draft.type];
+  const isMarker = marker !== undefined && [value].flat().includes(marker);
+  return (
+    <Label label={CARD_SETTINGS_WORDS.defaultValue}>
+      {marker && (
+        <MarkerSwitch
+          marker={marker}
+          setting={CARD_SETTINGS_WORDS.defaultValue}
+          dataTest={`default-value-${marker === CURRENT_USER ? 'current-user' : 'now'}`}
+          on={isMarker}
+          onChange={(on) =>
+            onChange(on ? (marker === CURRENT_USER && draft.is_multiple ? [marker] : marker) : null)
+          }
+        />
+      )}
+      {!isMarker && (
+        <TooltipBox>
+          <div data-test="default-value-field">
+            {draft.type === 'user' ? (
+              <PeopleDefault field={field} value={value} onChange={onChange} />
+            ) : (
+              <FieldInput wide field={field} value={value ?? null} onChange={onChange} />
+            )}
+          </div>
+        </TooltipBox>
+      )}
+    </Label>
+  );
+}
+
+const MARKER_OF_TYPE: Readonly<Record<string, typeof CURRENT_USER | typeof CURRENT_MOMENT | undefined>> = {
+  user: CURRENT_USER,
+  datetime: CURRENT_MOMENT,
+};

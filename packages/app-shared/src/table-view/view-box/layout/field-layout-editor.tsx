@@ -1,0 +1,106 @@
+import { rowModalGridLayout } from '@velmora/core/custom-table/field-layout/row-modal-grid';
+import { KEEP_ONE_SHOWN } from '@velmora/core/table-view/field-layout/layout-guards';
+import type { FieldLayoutCard } from '@velmora/core/table-view/field-layout/layout-list';
+import type { FieldLayoutTab } from '@velmora/hooks/table-view/settings-box/layout/use-field-layout';
+import { useLayoutEffect, useRef, useState } from 'react';
+import { TwoPartCardList } from '../../../custom-table/picks/two-part-card-list';
+import { FieldSettingsDialog } from './card-settings/field-settings-dialog';
+import { LayoutHideButton, LayoutSettingsButton, LayoutShowButton } from './layout-card-buttons';
+import { WidthToggle } from './width-toggle';
+
+export interface FieldLayoutEditorProps {
+  layout: FieldLayoutTab;
+  readonly: boolean;
+  /** The table of the view. */
+  tableId: string;
+}
+
+/** The cards of a view as the box of a row draws them and, under a line, those that it hides. */
+export function FieldLayoutEditor({ layout, readonly, tableId }: FieldLayoutEditorProps) {
+  const [openKey, setOpenKey] = useState<string | null>(null);
+  const openCard = layout.items.find((item) => item.kind === 'card' && item.key === openKey);
+
+  return (
+    <>
+      <TwoPartCardList<FieldLayoutCard>
+        items={layout.items}
+        canDrag={layout.canDrag}
+        layout={rowModalGridLayout()}
+        onMove={layout.move}
+        testPrefix="field-layout"
+        hooks="layout"
+        renderControls={(card) => (
+          <LayoutCardControls
+            card={card}
+            layout={layout}
+            readonly={readonly}
+            onOpen={() => setOpenKey(card.key)}
+          />
+        )}
+      />
+      {openCard?.kind === 'card' && !readonly && (
+        <FieldSettingsDialog
+          key={openCard.key}
+          card={openCard}
+          tableId={tableId}
+          onApply={(settings) => {
+            layout.setSettings(openCard.key, settings);
+            setOpenKey(null);
+          }}
+          onClose={() => setOpenKey(null)}
+        />
+      )}
+    </>
+  );
+}
+
+interface LayoutCardControlsProps extends Pick<FieldLayoutEditorProps, 'layout' | 'readonly'> {
+  card: FieldLayoutCard;
+  onOpen: () => void;
+}
+
+function LayoutCardControls({ card, layout, readonly, onOpen }: LayoutCardControlsProps) {
+  const { key, builtin, width, hidden } = card;
+  const canHide = layout.canHide(key);
+  const controls = useFocusThroughHiding(hidden);
+  return (
+    <div ref={controls.ref} className="flex flex-wrap items-center gap-1">
+      <WidthToggle
+        value={width}
+        disabled={readonly || builtin !== null}
+        onResize={(next) => layout.setWidth(key, next)}
+      />
+      {hidden ? (
+        <LayoutShowButton disabled={readonly} onShow={() => controls.press(() => layout.show(key))} />
+      ) : (
+        <LayoutHideButton
+          disabled={!canHide}
+          lockedBecause={readonly || canHide ? null : KEEP_ONE_SHOWN}
+          onHide={() => controls.press(() => layout.hide(key))}
+        />
+      )}
+      <LayoutSettingsButton disabled={readonly} onOpen={onOpen} />
+    </div>
+  );
+}
+
+/** 隱藏 and 顯示 take each other's place, with the focus of the one that was pressed. */
+function useFocusThroughHiding(hidden: boolean) {
+  const ref = useRef<HTMLDivElement>(null);
+  const wasPressed = useRef(false);
+  useLayoutEffect(() => {
+    if (!wasPressed.current) return;
+    wasPressed.current = false;
+    const word = hidden ? 'show' : 'hide';
+    ref.current
+      ?.querySelector<HTMLElement>(`[data-test=field-layout-${word}]`)
+      ?.focus({ preventScroll: true });
+  }, [hidden]);
+  return {
+    ref,
+    press(change: () => void) {
+      wasPressed.current = true;
+      change();
+    },
+  };
+}

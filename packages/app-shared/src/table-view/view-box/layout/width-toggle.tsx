@@ -1,0 +1,44 @@
+import { cn } from '@velmora/core/cn';
+import type { FieldWidth } from '@velmora/core/custom-table/field-layout/field-layout';
+import {
+  LAYOUT_WIDTH_GROUP_LABEL,
+  LAYOUT_WIDTHS,
+  WIDTH_ICONS,
+} from '@velmora/core/table-view/field-layout/layout-words';
+import { Icon } from '@velmora/ui/button/icon';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+
+export interface WidthToggleProps {
+  value: FieldWidth;
+  disabled: boolean;
+  onResize: (width: FieldWidth) => void;
+}
+
+const SEGMENT_CLASS =
+  'inline-flex size-6 cursor-pointer items-center justify-center rounded-sm text-muted transition-colors not-disabled:hover:text-ink aria-pressed:bg-surface-3 aria-pressed:text-ink aria-pressed:shadow-sm disabled:cursor-not-allowed dark:aria-pressed:bg-surface-press';
+
+/** How wide a card stands in the box of a row. */
+export const WidthToggle = ({ value, disabled, onResize }: WidthToggleProps) => (
+  <div
+    role="group"
+    aria-label={LAYOUT_WIDTH_GROUP_LABEL}
+    className={cn('inline-flex shrink-0 rounded-md bg-surface-press p-0.5', disabled && 'opacity-50')}
+  >
+    {LAYOUT_WIDTHS.map(({ width, words }) => (
+      <Tooltip key={width} content={words}>
+        <button
+          type="button"
+          aria-label={words}
+          aria-pressed={width === value}
+          data-test="field-layout-width"
+          data-width={width}
+          disabled={disabled}
+          onClick={() => onResize(width)}
+          className={SEGMENT_CLASS}
+        >
+          <Icon name={WIDTH_ICONS[width]} />
+        </button>
+      </Tooltip>
+    ))}
+  </div>
+);

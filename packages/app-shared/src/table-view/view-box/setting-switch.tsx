@@ -1,0 +1,41 @@
+import { cn } from '@velmora/core/cn';
+import { Toggle } from '@velmora/ui/form/toggle';
+
+export interface SettingSwitchProps {
+  words: string;
+  /** For a screen reader, where the same words stand several times. It holds the words. */
+  name?: string;
+  on: boolean;
+  disabled?: boolean;
+  dataTest?: string;
+  className?: string;
+  onChange: (on: boolean) => void;
+}
+
+/** A switch with its words beside it. */
+export const SettingSwitch = ({
+  words,
+  name,
+  on,
+  disabled = false,
+  dataTest,
+  className,
+  onChange,
+}: SettingSwitchProps) => (
+  <label
+    className={cn(
+      'inline-flex shrink-0 items-center gap-2 text-sm',
+      disabled ? 'cursor-default' : 'cursor-pointer',
+      className,
+    )}
+  >
+    <Toggle
+      aria-label={name}
+      data-test={dataTest}
+      pressed={on}
+      disabled={disabled}
+      onPressedChange={onChange}
+    />
+    {words}
+  </label>
+);
