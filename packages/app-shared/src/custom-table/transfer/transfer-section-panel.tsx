@@ -1,13 +1,12 @@
 import { builtinNamesOf } from '@velmora/core/custom-table/table/builtin-names';
-import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { TRANSFER_TAB } from '@velmora/core/table-view/view-setting-path';
-import { useBoxTab, type BoxTabStore } from '@velmora/hooks/table-view/settings-box/box-tab';
-import type { ViewBoxLive } from '@velmora/hooks/table-view/settings-box/view-box-basis';
+import { useBoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
+import type { ViewBoxBasis, ViewBoxPage } from '@velmora/hooks/table-view/settings-box/view-box-basis';
 import { TableTransferTab } from './table-transfer-tab';
 
 export interface TransferSectionPanelProps {
-  basis: { kind: TableViewKind; tab: BoxTabStore };
-  live: ViewBoxLive & { importsFinished: number };
+  basis: Pick<ViewBoxBasis, 'kind' | 'tab'>;
+  live: ViewBoxPage;
 }
 
 /** 匯入匯出 in the settings of a view, for the rows of its Source Table. */
