@@ -24,7 +24,7 @@ export interface BoardFrameFacts {
   /** The words of the newest search. Empty while offline. */
   sentSearch: string;
   tail: BatchTail;
-  /** How many rows are in hand. */
+  /** How many rows are in hand, or are known to be at the site. */
   rowsHeld: number;
   /** Empty while there is nothing to say. */
   cardsReadFailed: string;

@@ -197,7 +197,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     hiddenGroups: () => skipTokensOf(sort.grouping()),
   });
 
-  const requests = boardCardRequestsOver(http);
+  const requests = boardCardRequestsOver(http, () => savedThroughOf(pickedView()));
   const changes = createCardChanges();
   const hands: CardHandsParts = {
     requests,

@@ -111,7 +111,8 @@ export function useBoardFrameState(
   const picked = usePickedRowState(rowState);
   const tail = useStore(cards.store, (state) => state.tail);
   const loadingFirst = useStore(cards.store, (state) => state.loadingFirst);
-  const rowsHeld = useStore(cards.store, ({ rows }) => rows.length);
+  // The rows of a hidden group are only counted.
+  const rowsHeld = useStore(cards.store, ({ rows, rowCount }) => Math.max(rows.length, rowCount ?? 0));
   const cardsReadFailed = useStore(cards.store, ({ readFailed }) => readFailed);
   const sentSearch = offline ? '' : search.getState().forRead();
   const [viewListPending, viewListFailed] = [list.isPending, list.isError && !list.data];

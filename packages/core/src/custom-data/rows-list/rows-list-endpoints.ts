@@ -49,6 +49,20 @@ const count = v.fallback(v.nullish(v.number(), null), null);
 /** Absent unless they were asked for. */
 const statistics = orAbsent(columnFiguresShape);
 
+const batchShape = v.pipe(
+  v.object({
+    data: v.custom<v.InferInput<typeof rows>>(Array.isArray, 'Expected a list'),
+    row_count: count,
+    statistics,
+  }),
+  v.transform(({ data, ...answer }) => ({
+    ...answer,
+    data: v.parse(rows, data),
+    /** A row of a wrong shape is left out, but must not end a list that has no Row Count. */
+    sentRows: data.length,
+  })),
+);
+
 const groupBatchShape = v.object({
   /** A choice's id, a person's id, the ticked key, or null for the Empty Group. */
   key: v.nullish(idAsText, null),
@@ -71,7 +85,7 @@ export const rowsListEndpoints = {
     method: 'GET',
     path: ROWS_PATH,
     query: v.object({ ...rowsQueryEntries, offset: numberAsText, statistics: flag, with_content: flag }),
-    answer: v.object({ data: rows, row_count: count, statistics }),
+    answer: batchShape,
   }),
   /**
    * Every group with its first 25 rows, in the Group Order: choices by their place in the field, people by name, ticked

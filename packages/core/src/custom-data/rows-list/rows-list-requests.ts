@@ -17,6 +17,8 @@ import {
 /** At most 100 rows, from one position of the whole list. */
 export interface RowBatchAnswer {
   rows: CustomDataRow[];
+  /** How many rows came, with those that could not be read. */
+  sentRows: number;
   /** How many rows the whole list has. Null for a board, and for a copy that the device kept. */
   rowCount: number | null;
   /** Only where they were asked for. */
@@ -36,10 +38,10 @@ export async function readRowBatch(
   scope: RowsScope = EVERY_BOARD,
   query: RowsQuery & { offset?: number } = {},
 ): Promise<RowBatchAnswer> {
-  const { data, row_count, statistics } = await call(http, rowsListEndpoints.rows, {
+  const { data, sentRows, row_count, statistics } = await call(http, rowsListEndpoints.rows, {
     query: { ...rowsParams(view, scope, query), offset: query.offset ?? 0, ...extrasOf(query) },
   });
-  return { rows: data, rowCount: row_count, ...(statistics && { statistics }) };
+  return { rows: data, sentRows, rowCount: row_count, ...(statistics && { statistics }) };
 }
 
 /** Every group, each with its first 25 rows. */

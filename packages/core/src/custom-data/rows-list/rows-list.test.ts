@@ -44,7 +44,7 @@ test.each<[RowsScope | undefined, RowsQuery & { offset?: number }, string]>([
   const read = readRowBatch(http, view, scope, query);
   expect(decodeURIComponent(requests.at(0).args[0])).toBe(`/custom-data/api/rows?${sent}`);
   await requests.at(0).answer({ data: [{ id: 1, custom_table_id: 't' }, { title: 'without an id' }] });
-  expect(await read).toEqual({ rows: [expect.objectContaining({ id: '1' })], rowCount: null });
+  expect(await read).toEqual({ rows: [expect.objectContaining({ id: '1' })], sentRows: 2, rowCount: null });
 });
 
 test('groups are read together, and each of them on', async () => {

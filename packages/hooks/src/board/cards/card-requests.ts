@@ -10,6 +10,7 @@ import {
   unpinRow,
 } from '@velmora/core/custom-data/row/row-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import type { ViewRef } from '@velmora/core/table-view/view-ref';
 
 export type LeavingStep = 'archive' | 'unarchive' | 'trash' | 'restore' | 'forceDelete';
 
@@ -21,7 +22,11 @@ export interface BoardCardRequests extends Record<
   readCard(rowId: string): Promise<CustomDataRow>;
 }
 
-export const boardCardRequestsOver = (http: HttpClient): BoardCardRequests => ({
+export const boardCardRequestsOver = (
+  http: HttpClient,
+  /** The one view that is drawn. A card shows what its reader sees through it. */
+  through: () => ViewRef | null,
+): BoardCardRequests => ({
   archive: (rowId) => archiveRow(http, rowId),
   unarchive: (rowId) => unarchiveRow(http, rowId),
   trash: (rowId) => trashRow(http, rowId),
@@ -29,5 +34,5 @@ export const boardCardRequestsOver = (http: HttpClient): BoardCardRequests => ({
   forceDelete: (rowId) => forceDeleteRow(http, rowId),
   pin: (rowId) => pinRow(http, rowId),
   unpin: (rowId) => unpinRow(http, rowId),
-  readCard: (rowId) => readRow(http, rowId),
+  readCard: (rowId) => readRow(http, rowId, through()),
 });

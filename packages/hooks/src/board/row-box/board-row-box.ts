@@ -63,6 +63,8 @@ export interface BoardRowBox {
   openRowFromLink(rowId: string, viewId: string | null): Promise<RowOpening>;
   /** The row has left the address. A new row, which has no address, stays open. */
   closeRow(): void;
+  /** The page is being left. Nothing is read any more. */
+  putAway(): void;
   /** Shuts the box whose opening had this count, if it is still the open one. */
   close(openCount: number): void;
 
@@ -207,6 +209,10 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
       asks.giveWay();
       if (store.getState().draft) asks.forget();
       else change();
+    },
+    putAway() {
+      asks.giveWay();
+      store.setState(SHUT);
     },
     close(openCount) {
       // A box that ends its saves late must not shut the one that was opened since.

@@ -7,7 +7,7 @@ import { createRowBatches, type RowBatch } from './row-batches';
 const row = (id: string): CustomDataRow => v.parse(customDataRowShape, { id, custom_table_id: 't' });
 
 /** A list in batches of two, whose reads the test answers by hand. */
-function openList() {
+function openList(isCounted = true) {
   const reads = handCalls<[offset: number, askAnew: boolean], RowBatch>();
   const askedAgain: boolean[] = [];
   const list = createRowBatches({
@@ -25,8 +25,9 @@ function openList() {
     answer(ids: string, place = -1) {
       const all = ids.split(' ');
       const { args, answer } = reads.at(place);
-      const batch = all.slice(args[0], args[0] + 2).filter((id) => id !== '?');
-      return answer({ rows: batch.map(row), rowCount: all.length });
+      const sent = all.slice(args[0], args[0] + 2);
+      const rows = sent.filter((id) => id !== '?').map(row);
+      return answer({ rows, sentRows: sent.length, rowCount: isCounted ? all.length : null });
     },
     state() {
       const { rows, rowCount, tail } = list.store.getState();
@@ -35,8 +36,8 @@ function openList() {
   };
 }
 
-async function openedList(ids: string) {
-  const opened = openList();
+async function openedList(ids: string, isCounted = true) {
+  const opened = openList(isCounted);
   void opened.list.readFirst();
   await opened.answer(ids);
   return opened;
@@ -56,15 +57,19 @@ test('reads on to the end, and finds its place when the list moves under it', as
   expect(asked()).toEqual([0, 2, 4]);
 });
 
-test('a row that cannot be read does not end the list', async () => {
-  const { list, answer, state } = await openedList('a ? c d');
-  expect(state()).toEqual(['a', 4, 'more']);
-  for (let batch = 0; batch < 2; batch++) {
-    void list.readNext();
-    await answer('a ? c d');
-  }
-  expect(state()).toEqual(['a c d', 4, 'ended']);
-});
+test.each([true, false])(
+  'a row that cannot be read does not end the list (counted: %s)',
+  async (isCounted) => {
+    const { list, answer, state } = await openedList('a ? c d e', isCounted);
+    const count = isCounted ? 5 : null;
+    expect(state()).toEqual(['a', count, 'more']);
+    while (list.store.getState().tail === 'more') {
+      void list.readNext();
+      await answer('a ? c d e');
+    }
+    expect(state()).toEqual(['a c d e', count, 'ended']);
+  },
+);
 
 test('only the newest read counts, whichever answers first', async () => {
   const { list, answer, state } = openList();
@@ -145,4 +150,17 @@ test('later batches wait for a change, and a read that may be older than it is r
   expect(askedAgain).toEqual([true]);
   await changes.at(-1).answer('saved');
   expect(askedAgain).toEqual([true, false]);
+});
+
+test('a change that already shows is not taken back by a quiet read that was on its way', async () => {
+  const { list, answer, state, askedAgain } = await openedList('a b');
+  const reread = list.readFirst({ quiet: true });
+  list.remove('a');
+  const step = handCalls<[], void>();
+  void list.change(step, { shownInHand: true });
+  await answer('a b');
+  expect([await reread, state()]).toEqual([{ kind: 'overtaken' }, ['b', 2, 'ended']]);
+  expect(askedAgain).toEqual([]);
+  await step.at(0).answer();
+  expect(askedAgain).toEqual([true]);
 });

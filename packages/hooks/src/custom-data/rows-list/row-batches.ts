@@ -16,6 +16,8 @@ export interface RowBatchesState {
 
 export interface RowBatch {
   rows: readonly CustomDataRow[];
+  /** How many came, if some of them could not be read. */
+  sentRows?: number;
   rowCount: number | null;
 }
 
@@ -323,7 +325,11 @@ const sameListIfEqual = (held: readonly CustomDataRow[], next: readonly CustomDa
   held.length === next.length && held.every((row, place) => row === next[place]) ? held : next;
 
 /** The count decides where there is one: a row that could not be read makes a batch short in the middle of the list. */
-function tailAfter({ rows, rowCount }: RowBatch, batchSize: number, position: number): BatchTail {
-  const hasMore = rowCount === null ? rows.length >= batchSize : position + rows.length < rowCount;
+function tailAfter(
+  { rows, sentRows = rows.length, rowCount }: RowBatch,
+  batchSize: number,
+  position: number,
+): BatchTail {
+  const hasMore = rowCount === null ? sentRows >= batchSize : position + rows.length < rowCount;
   return hasMore && rows.length > 0 ? 'more' : 'ended';
 }
