@@ -60,7 +60,7 @@ export function createRowReader(site: Site, personId: string) {
     return { fields, options: every[0]!.options };
   });
   /** A view over another table says nothing about the row. */
-  const wordsFor = (row: StoredRow, view: StoredView | null): ViewWords | null =>
+  const wordsFor = (row: Pick<StoredRow, 'tableId'>, view: StoredView | null): ViewWords | null =>
     view?.tableId === row.tableId ? wordsIn(view.id) : wordsOfTable(row.tableId);
 
   /** Whether the reader sees a card of the row in any of their views. */
@@ -78,7 +78,6 @@ export function createRowReader(site: Site, personId: string) {
     mayOpen,
     openViews,
     wordsIn,
-    wordsOfTable,
     wordsFor,
     mayDeleteForever: (row: StoredRow): boolean =>
       [row.ownerId, tables.customTables.get(row.tableId)?.ownerId].includes(personId),

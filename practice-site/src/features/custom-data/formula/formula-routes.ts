@@ -1,9 +1,8 @@
 import { formulaEndpoints } from '@velmora/core/custom-table/formula/formula-endpoints';
 import { customTableFieldShape } from '@velmora/core/custom-table/field/custom-table-field';
 import * as v from 'valibot';
-import { found } from '../../../kit/refusal';
 import { serve, type ReplyOf } from '../../../kit/serve';
-import { reachesTable } from '../../custom-table/table-answer';
+import { tableRights } from '../../custom-table/table-rights';
 import { createRowReader } from '../row-reader';
 import { rowsOfTable } from '../stored-row';
 import { FUNCTION_GROUPS, OPERATORS } from './formula-functions';
@@ -23,10 +22,9 @@ export const formulaRoutes = [
 
   serve(formulaEndpoints.check, ({ person, body }, site): ReplyOf<typeof formulaEndpoints.check> => {
     const { formula, table_id: tableId, field_id: fieldId, fields: drafts } = body;
-    const table =
-      tableId === null
-        ? null
-        : found(reachesTable(site, person.id, tableId) && site.tables.customTables.get(tableId));
+    // The preview reads the row whole, also what a view hides from others.
+    if (tableId !== null) tableRights.require(site, person.id, tableId, 'edit_fields');
+    const table = site.tables.customTables.get(tableId ?? '');
     const fields = drafts.map((draft): FormulaField => {
       const saved = table?.fields.find(({ id, type }) => id === draft.id && type === draft.type);
       if (saved) return { ...saved, name: draft.name, is_multiple: draft.is_multiple };

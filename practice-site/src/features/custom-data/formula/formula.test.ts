@@ -4,9 +4,11 @@ import { tableEndpoints, type SentField } from '@velmora/core/custom-table/table
 import { readTable } from '@velmora/core/custom-table/table/table-requests';
 import { readRow } from '@velmora/core/custom-data/row/row-requests';
 import { call } from '@velmora/core/http/endpoint';
+import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
+import { tableRights } from '../../custom-table/table-rights';
 
 async function openTables() {
   const opened = await openSite();
@@ -226,4 +228,9 @@ test('a formula tells nothing of linked rows that its reader does not see', asyn
   const readAs = async (reader: typeof http) => (await readRow(reader, books.rowIds[0]!)).field_values[id];
   expect(await readAs(http)).toEqual({ type: 'list', words: ['許小姐', '王先生'] });
   expect(await readAs(chen)).toEqual({ type: 'list', words: ['王先生'] });
+
+  // A check works out whatever it is sent, so it is for those who may write the formula.
+  tableRights.lists.set(site, books.tableId, [{ kind: MEMBER_KIND, id: 'chen', words: ['edit_rows'] }]);
+  const asked = { formula: 'prop("標題")', table_id: books.tableId, field_id: null, fields: [] };
+  await expect(checkFormula(chen, asked)).rejects.toMatchObject({ status: 403 });
 });

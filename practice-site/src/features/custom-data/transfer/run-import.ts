@@ -11,7 +11,8 @@ import { NOT_ALLOWED } from '../../../shared/permission/rights';
 import { patchField } from '../../custom-table/field-pairs';
 import { tableRights } from '../../custom-table/table-rights';
 import { markChanged } from '../change-marks';
-import { createRowReader } from '../row-reader';
+import type { StoredView } from '../../table-view/stored-view';
+import { createRowReader, type RowReader } from '../row-reader';
 import { setItems } from '../write-values';
 import { itemsIn, textsOf } from './cell-values';
 import { readCsvFile } from './csv-file';
@@ -23,6 +24,10 @@ import type { StoredImport } from './stored-import';
 const ROWS_AT_ONCE = 50;
 const MOST_WARNINGS = 100;
 const MOST_DETAIL = 60;
+
+/** The person may have lost the view since. */
+export const viewOfImport = (reader: RowReader, { tableId, view }: StoredImport): StoredView | null =>
+  reader.openViews(tableId).find(({ id }) => id === view?.id) ?? null;
 
 const INTERRUPTED = '匯入中斷了，只匯入了一部分。';
 
@@ -72,10 +77,8 @@ export async function runImport(site: Site, id: string): Promise<void> {
   }
 }
 
-async function addRows(
-  site: Site,
-  { id, tableId, personId, view, fileId, settings }: StoredImport,
-): Promise<void> {
+async function addRows(site: Site, started: StoredImport): Promise<void> {
+  const { id, tableId, personId, fileId, settings } = started;
   const { tableImports, customTables } = site.tables;
   const file = readCsvFile(site.files.bytes(fileId) ?? new Uint8Array());
   const { options, people: ways } = settings!;
@@ -91,8 +94,7 @@ async function addRows(
     const table = customTables.get(tableId);
     // Rights, fields and choices may have changed meanwhile.
     if (!table || !tableRights.may(site, personId, tableId, 'create_rows')) throw refusal(403, NOT_ALLOWED);
-    const seenThrough =
-      view && reader.mayOpen(view.id) ? reader.wordsIn(view.id) : reader.wordsOfTable(tableId);
+    const seenThrough = reader.wordsFor({ tableId }, viewOfImport(reader, started));
     const columns = matchColumns(file.columns, table, seenThrough);
     const mayAddOptions = options === 'add' && tableRights.may(site, personId, tableId, 'edit_fields');
 

@@ -16,7 +16,7 @@ import { cellOf, itemsIn, textsOf } from './cell-values';
 import { csvFile, MOST_IMPORT_KB, readCsvFile } from './csv-file';
 import { columnsSeen, fieldOf, matchColumns } from './matched-columns';
 import { createPeopleMatches } from './people-matches';
-import { runImport } from './run-import';
+import { runImport, viewOfImport } from './run-import';
 
 const FILE_KEPT_MS = 3_600_000;
 const MOST_RUNS = 20;
@@ -123,7 +123,7 @@ export const transferRoutes = [
 
   serve(transferEndpoints.start, ({ person, params, body }, site) => {
     const { import_id: id, ...settings } = body;
-    const { table, words } = opened(site, person.id, params.id, {});
+    const { table, reader } = opened(site, person.id, params.id, {});
     const checked = found(
       site.tables.tableImports.find({ id, personId: person.id, tableId: table.id }),
       '這個檔案要重新檢查，請再選一次。',
@@ -131,6 +131,7 @@ export const transferRoutes = [
     if (checked.status !== 'checked') return undefined;
     tableRights.require(site, person.id, table.id, 'create_rows');
     const { columns } = readCsvFile(site.files.bytes(checked.fileId) ?? new Uint8Array());
+    const words = reader.wordsFor({ tableId: table.id }, viewOfImport(reader, checked));
     if (!matchColumns(columns, table, words).some(({ use }) => use === 'taken'))
       return refusal(422, '這個檔案的欄位名稱和這個資料表對不起來，沒有東西可以匯入。');
     site.tables.tableImports.patch(id, { status: 'queued', settings, startedAt: site.time() });
@@ -164,8 +165,7 @@ function opened(site: Site, personId: string, tableId: string, keys: ViewKeys) {
   const table = found(reachesTable(site, personId, tableId) && site.tables.customTables.get(tableId));
   const reader = createRowReader(site, personId);
   const view = reader.viewNamed(keys);
-  const words = view?.tableId === tableId ? reader.wordsIn(view.id) : reader.wordsOfTable(tableId);
-  return { table, reader, view, words };
+  return { table, reader, view, words: reader.wordsFor({ tableId }, view) };
 }
 
 const rowsToExport = (site: Site, reader: RowReader, table: StoredTable) =>
