@@ -1,0 +1,47 @@
+import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
+import { eventChipColor } from '@velmora/core/calendar/calendar-text';
+import { cn } from '@velmora/core/cn';
+import type { ComponentProps, CSSProperties } from 'react';
+
+const FACE_CLASS =
+  'flex h-5.5 w-full items-center gap-1.5 overflow-hidden px-1.5 text-left text-xs whitespace-nowrap text-ink bg-[color-mix(in_oklab,var(--bar-color)_var(--wash),var(--color-surface-3))]';
+
+interface BarFaceProps extends ComponentProps<'button'> {
+  event: CalendarEvent;
+  clock: string;
+  /** Whether a press does something. */
+  isButton?: boolean;
+}
+
+export function BarFace({ event, clock, isButton = false, className, style, ...rest }: BarFaceProps) {
+  const look = {
+    className: cn(FACE_CLASS, className),
+    style: { ...style, '--bar-color': eventChipColor(event.color) } as CSSProperties,
+  };
+  const words = (
+    <>
+      {clock !== '' && (
+        <span data-test="board-bar-clock" className="shrink-0 font-medium">
+          {clock}
+        </span>
+      )}
+      {event.title !== '' && (
+        <span data-test="board-bar-title" className="truncate">
+          {event.title}
+        </span>
+      )}
+    </>
+  );
+  if (isButton) {
+    return (
+      <button type="button" {...rest} {...look}>
+        {words}
+      </button>
+    );
+  }
+  return (
+    <div {...(rest as ComponentProps<'div'>)} {...look}>
+      {words}
+    </div>
+  );
+}

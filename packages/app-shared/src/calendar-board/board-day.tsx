@@ -1,0 +1,60 @@
+import type { BoardDay as Day } from '@velmora/core/calendar/board-weeks';
+import type { WeekBar } from '@velmora/core/calendar/week-bars';
+import { cn } from '@velmora/core/cn';
+import { dayLabel } from '@velmora/core/datetime/calendar-grid';
+import { memo } from 'react';
+import { BoardBar, type BarHandlers } from './board-bar';
+
+interface BoardDayProps extends BarHandlers {
+  day: Day;
+  picked: boolean;
+  /** Those that begin in this cell. They lie over the whole week. */
+  bars: readonly WeekBar[];
+  zone: string;
+  hiddenId: string | null;
+  raisedId: string | null;
+}
+
+export const BoardDay = memo(function BoardDay(props: BoardDayProps) {
+  const { day, picked, bars, zone, hiddenId, raisedId, ...handlers } = props;
+  return (
+    <div
+      role="cell"
+      data-date={day.key}
+      data-outside={day.inMonth ? undefined : ''}
+      data-picked={picked ? '' : undefined}
+      aria-label={dayLabel(day.date)}
+      aria-current={day.isToday ? 'date' : undefined}
+      className={cn(
+        'border-r border-b border-line last:border-r-0',
+        !day.inMonth && 'bg-surface-4 text-muted',
+        picked && 'bg-primary/8 dark:bg-primary/16',
+      )}
+    >
+      <div className="flex h-8 items-center px-1.5">
+        <span
+          className={cn(
+            'flex h-6 min-w-6 items-center justify-center rounded-full px-1',
+            day.isToday && 'bg-primary font-semibold text-white',
+          )}
+        >
+          {day.date.day === 1 && !day.isToday ? `${day.date.month} 月 1 日` : day.date.day}
+        </span>
+      </div>
+      {bars.length > 0 && (
+        <ul>
+          {bars.map((bar) => (
+            <BoardBar
+              key={bar.event.id}
+              bar={bar}
+              zone={zone}
+              hidden={bar.event.id === hiddenId}
+              raised={bar.event.id === raisedId}
+              {...handlers}
+            />
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+});

@@ -1,0 +1,58 @@
+import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
+import { cn } from '@velmora/core/cn';
+import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import type { ReactNode } from 'react';
+
+export interface BoardHeaderProps {
+  titleId: string;
+  title: string;
+  actions?: ReactNode;
+  sticky: boolean;
+  todayIsShown: boolean;
+  onPrevious: () => void;
+  onNext: () => void;
+  onToday: () => void;
+}
+
+export function BoardHeader(props: BoardHeaderProps) {
+  const { titleId, title, actions, sticky, todayIsShown, onPrevious, onNext, onToday } = props;
+  return (
+    <div
+      data-test="board-header"
+      className={cn(
+        APP_MAIN_BACKGROUND,
+        'flex h-18 items-center gap-2 rounded-t-xl',
+        sticky && 'sticky top-0 z-30',
+      )}
+    >
+      <h2 id={titleId} data-test="board-title" className="mr-auto truncate text-xl font-semibold">
+        {title}
+      </h2>
+      {actions !== undefined && (
+        <div data-test="board-header-actions" className="flex items-center gap-2">
+          {actions}
+        </div>
+      )}
+      <div className="flex">
+        <IconButton label={CALENDAR_WORDS.previousMonth} data-test="board-previous" onClick={onPrevious}>
+          <Icon name="chevronLeft" />
+        </IconButton>
+        <IconButton label={CALENDAR_WORDS.nextMonth} data-test="board-next" onClick={onNext}>
+          <Icon name="chevronRight" />
+        </IconButton>
+      </div>
+      <Button
+        variant="outline"
+        size="toolbar"
+        data-test="board-today"
+        disabled={todayIsShown}
+        onClick={onToday}
+      >
+        {CALENDAR_WORDS.today}
+      </Button>
+    </div>
+  );
+}

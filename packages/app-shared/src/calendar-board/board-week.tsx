@@ -1,0 +1,40 @@
+import type { BoardDay as Day } from '@velmora/core/calendar/board-weeks';
+import type { WeekBar } from '@velmora/core/calendar/week-bars';
+import { memo, useMemo } from 'react';
+import type { BarHandlers } from './board-bar';
+import { weekHeightOf } from './board-bars';
+import { BoardDay } from './board-day';
+
+interface BoardWeekProps extends BarHandlers {
+  week: readonly Day[];
+  bars: readonly WeekBar[];
+  zone: string;
+  /** The keys of the picked days of this week, as one text: a week is drawn again only when its own change. */
+  picked: string;
+  hiddenId: string | null;
+  raisedId: string | null;
+}
+
+export const BoardWeek = memo(function BoardWeek({ week, bars, picked, ...rest }: BoardWeekProps) {
+  const barsByDay = useMemo(
+    () => week.map((_, column) => bars.filter(({ startColumn }) => startColumn === column)),
+    [week, bars],
+  );
+  return (
+    <div
+      role="row"
+      className="relative grid aspect-[81/10] grid-cols-7"
+      style={{ minHeight: weekHeightOf(bars) }}
+    >
+      {week.map((day, column) => (
+        <BoardDay
+          key={day.key}
+          day={day}
+          picked={picked.includes(day.key)}
+          bars={barsByDay[column]!}
+          {...rest}
+        />
+      ))}
+    </div>
+  );
+});

@@ -1,0 +1,89 @@
+import { boardWeeksOf } from '@velmora/core/calendar/board-weeks';
+import { boardWeekdaysOf, formatMonthTitle } from '@velmora/core/calendar/calendar-text';
+import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
+import type { EventChange } from '@velmora/core/calendar/event-change';
+import type { CalendarFeed } from '@velmora/core/calendar/reported-feed';
+import { cn } from '@velmora/core/cn';
+import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
+import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+import type { PickedRange } from '@velmora/hooks/calendar/new-event';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useCallback, useId, useMemo, type ReactNode } from 'react';
+import { BoardGrid } from './board-grid';
+import { BoardHeader } from './board-header';
+import { useBoardFeed } from './use-board-feed';
+import { useShownMonth } from './use-shown-month';
+
+export interface BoardEditing {
+  /** Whether a press on a day picks a range of days. */
+  rangePicking: boolean;
+  onRangeSelected(range: PickedRange): void;
+  /** The event is already drawn at its new time. If the change is refused, its `revert` puts it back. */
+  onEventChanged(change: EventChange): void;
+}
+
+export interface CalendarBoardProps {
+  /** Reads one month. It says by itself why a read failed: the board then keeps what it shows. */
+  feed: CalendarFeed;
+  /** The month is read again when one of these two changes. */
+  refetchKey?: string;
+  rereads?: number;
+  onEventClick?: (rowId: string, title: string, viewId: string) => void;
+  /** Without it, nothing can be moved, stretched or picked. */
+  editing?: BoardEditing;
+  zone: string;
+  weekStart?: WeekStart;
+  /** The page's own controls, in the bar over the month. */
+  headerActions?: ReactNode;
+  /** Whether that bar and the weekdays stay in view while the page scrolls. */
+  stickyHeader?: boolean;
+}
+
+/** A month of events. It is as tall as they need, and has no scroll bar of its own. */
+export function CalendarBoard({
+  feed,
+  refetchKey = '',
+  rereads = 0,
+  onEventClick,
+  zone,
+  weekStart = 'sunday',
+  headerActions,
+  stickyHeader = false,
+}: CalendarBoardProps) {
+  const titleId = useId();
+  const { month, today, ...shown } = useShownMonth(zone);
+  const weeks = useMemo(() => boardWeeksOf({ month, today, weekStart }), [month, today, weekStart]);
+  const weekdays = useMemo(() => boardWeekdaysOf(weekStart), [weekStart]);
+  const events = useBoardFeed({ feed, weeks, zone, readKey: `${refetchKey}\0${rereads}` });
+
+  const latestClick = useLatest(onEventClick);
+  const openEvent = useCallback(
+    ({ title, extendedProps: { rowId, viewId } }: CalendarEvent) =>
+      latestClick.read()?.(rowId, title, viewId),
+    [latestClick],
+  );
+
+  return (
+    <div data-test="calendar-board" className={cn(APP_MAIN_BACKGROUND, 'rounded-xl')}>
+      <BoardHeader
+        titleId={titleId}
+        title={formatMonthTitle(month)}
+        actions={headerActions}
+        sticky={stickyHeader}
+        todayIsShown={shown.todayIsShown}
+        onPrevious={shown.showPrevious}
+        onNext={shown.showNext}
+        onToday={shown.showToday}
+      />
+      <BoardGrid
+        titleId={titleId}
+        weekdays={weekdays}
+        weeks={weeks}
+        underStickyHeader={stickyHeader}
+        events={events}
+        zone={zone}
+        onOpen={onEventClick && openEvent}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,38 @@
+import { fromDate, toCalendarDate, type CalendarDate } from '@internationalized/date';
+import { CUSTOM_TABLE_OPTION_COLORS } from '../custom-table/option-colors/option-colors';
+import { readInstant } from '../datetime/datetime-field';
+import { dayLabel, weekdayLabelsFrom, type WeekStart } from '../datetime/calendar-grid';
+import type { CalendarEvent } from './calendar-event';
+import { dayKeyIn, isDayAlone } from './zone-days';
+
+export const formatMonthTitle = ({ year, month }: CalendarDate): string => `${year} 年 ${month} 月`;
+
+export const formatDayLabel = (moment: Date, zone: string): string =>
+  dayLabel(toCalendarDate(fromDate(moment, zone)));
+
+export const boardWeekdaysOf = (weekStart: WeekStart): { short: string; full: string }[] =>
+  weekdayLabelsFrom(weekStart).map((label) => ({ short: `週${label}`, full: `星期${label}` }));
+
+/** When the event starts, such as "09:30". Empty for one of whole days. */
+export function barClockOf({ start }: Pick<CalendarEvent, 'start'>, zone: string): string {
+  const instant = readInstant(start);
+  return instant && !isDayAlone(instant, zone) ? clockOf(instant, zone) : '';
+}
+
+/** What stands before an event in the list of one of its days. */
+export function scheduleClockOf(event: Pick<CalendarEvent, 'start'>, dayKey: string, zone: string): string {
+  const clock = barClockOf(event, zone);
+  if (!clock) return '全天';
+  return dayKeyIn(new Date(event.start), zone) === dayKey ? clock : '接續';
+}
+
+function clockOf(instant: Date, zone: string): string {
+  const { hour, minute } = fromDate(instant, zone);
+  return [hour, minute].map((part) => String(part).padStart(2, '0')).join(':');
+}
+
+/** A colour of the theme. An event without one, or with one that is newer than this build, is grey. */
+export function eventChipColor(color: string | null): string {
+  const known = CUSTOM_TABLE_OPTION_COLORS.find(({ name }) => name === color);
+  return known ? `var(--color-petal-${known.name})` : 'var(--color-edge)';
+}
