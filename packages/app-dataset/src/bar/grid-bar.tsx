@@ -15,8 +15,7 @@ export interface GridBarProps {
   name: string;
   offline: boolean;
   rowFilter: ViewRowFilters;
-  /** Null while the view's settings cannot be opened. */
-  onSettings: (() => void) | null;
+  onSettings: () => void;
 }
 
 export function GridBar({
@@ -40,9 +39,7 @@ export function GridBar({
       <RowSearchBox offline={offline} />
       <DatasetRowFilter rowFilter={rowFilter} disabled={offline} />
       <DatasetSortMenu disabled={offline} />
-      {onSettings && (
-        <ViewSettingsGear label={GRID_WORDS.settings} data-test="grid-bar-settings" onPress={onSettings} />
-      )}
+      <ViewSettingsGear label={GRID_WORDS.settings} data-test="grid-bar-settings" onPress={onSettings} />
     </header>
   );
 }

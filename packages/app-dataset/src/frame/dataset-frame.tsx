@@ -1,17 +1,18 @@
 import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { OfflineViewBanner } from '@velmora/app-shared/table-view/offline-view-banner';
+import { useAddressedViewBox } from '@velmora/app-shared/table-view/use-addressed-view-box';
 import { usePageAddress } from '@velmora/app-shared/table-view/use-page-address';
 import { useViewOrderDrag } from '@velmora/app-shared/table-view/use-view-order-drag';
 import { useDatasetRowFilter, usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
 import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
+import { useLayoutEffect } from 'react';
 import { DatasetBar } from '../bar/dataset-bar';
 import { useDataset } from '../dataset-context';
 import { DatasetGridArea } from '../grid/dataset-grid-area';
 import { DatasetSidebar } from '../sidebar/dataset-sidebar';
 import { useNewView } from '../view-box/use-new-view';
-import { useOpenViewBox } from '../view-box/use-open-view-box';
 import { DATASET_FRAME_SHAPE } from './dataset-frame-shape';
 import { DatasetOverlays } from './dataset-overlays';
 import { ErrorLine } from './error-line';
@@ -29,7 +30,6 @@ export function DatasetFrame() {
   const rowState = usePickedRowState(stores.rowState);
   const rowFilter = useDatasetRowFilter(stores);
   const reorder = useViewOrderDrag('dataset');
-  const openViewBox = useOpenViewBox();
   const newView = useNewView();
 
   const address = usePageAddress({
@@ -38,6 +38,9 @@ export function DatasetFrame() {
     row: stores.addressRow,
     untouched: stores.untouched,
   });
+  const viewBox = useAddressedViewBox('dataset', address.homePath);
+  const isBoxOpen = viewBox.viewBeingEdited !== null;
+  useLayoutEffect(() => stores.openBoxes.setState({ viewBox: isBoxOpen }), [stores, isBoxOpen]);
   useDatasetVisit(stores, online);
   useDatasetNewRowRequest(stores, address);
 
@@ -59,11 +62,16 @@ export function DatasetFrame() {
           onAddRow={stores.rowBox.open.draft}
         />
       }
-      overlays={<DatasetOverlays />}
+      overlays={<DatasetOverlays viewBox={viewBox} />}
     >
       <OfflineViewBanner kind="dataset" viewIds={shown.view ? [shown.view.id] : []} />
       {shown.view && shown.table && (
-        <DatasetBar name={shown.view.name} offline={offline} rowFilter={rowFilter} onSettings={openViewBox} />
+        <DatasetBar
+          name={shown.view.name}
+          offline={offline}
+          rowFilter={rowFilter}
+          onSettings={() => viewBox.open(shown.view!)}
+        />
       )}
       <ErrorLine />
       {failed ? (

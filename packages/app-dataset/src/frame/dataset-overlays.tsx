@@ -1,6 +1,8 @@
 import { RowModalStack } from '@velmora/app-shared/custom-data-modal/row-modal-stack';
 import { TrashedRowBox } from '@velmora/app-shared/custom-data-modal/dialogs/trashed-row-box';
+import type { ViewSettingBox } from '@velmora/app-shared/table-view/use-view-setting-box';
 import { tablesOfferedBy, viewsTakingNewRows } from '@velmora/core/table-view/new-row-views';
+import type { DatasetView } from '@velmora/core/table-view/table-view';
 import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { useTrashedRow } from '@velmora/hooks/custom-data/trashed-row-box';
 import { useDatasetOpenRow } from '@velmora/hooks/dataset/use-dataset-view';
@@ -8,12 +10,14 @@ import { listedProjects, listedViews, useViewList } from '@velmora/hooks/table-v
 import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
+import { DatasetViewBoxHost } from '../view-box/dataset-view-box';
 
 /** Every box that stands over the grid. */
-export function DatasetOverlays() {
+export function DatasetOverlays({ viewBox }: { viewBox: ViewSettingBox<DatasetView> }) {
   return (
     <>
       <OpenRow />
+      <DatasetViewBoxHost {...viewBox} />
       <OpenTrashedRow />
     </>
   );
