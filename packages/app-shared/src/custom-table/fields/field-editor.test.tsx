@@ -158,3 +158,43 @@ test('who may only look can still unfold every card', async () => {
   for (const each of names()) await button(each!, '展開設定').click();
   expect(page.getByRole('button', { name: '收合設定' }).elements()).toHaveLength(cards().length);
 });
+
+test('a choice is dragged within its own list, and moves no card', async () => {
+  const options = ['海洋', '童書'].map((name) => ({ id: name, name }));
+  const store = await openEditor({
+    fields: [{ name: '書區', type: 'select', options }, ...FIELDS.slice(0, 1)],
+  });
+  await button('書區', '展開設定').click();
+  const grips = () => [...card('書區').element().querySelectorAll('[data-test=card-body] [draggable=true]')];
+  const before = names();
+  const choices = () => Object.values(store.getState().drafts)[0]!.options!.map(({ name }) => name);
+
+  const away = await pickUp(grips()[0]!);
+  for (const down of [0.5, 0.9]) await away.moveTo(card('作者').element(), down);
+  expect(document.querySelector('[data-test=field-card] > [data-test=drop-marker]')).toBeNull();
+  await away.release();
+  const within = await pickUp(grips()[0]!);
+  for (const down of [0.5, 0.9]) await within.moveTo(grips()[1]!, down);
+  await within.release();
+  await expect.poll(choices).toEqual(['童書', '海洋']);
+  expect(names()).toEqual(before);
+});
+
+test('a key in one name draws no other card', async () => {
+  const store = await openEditor();
+  const draws = { 作者: 0, 書區: 0 };
+  for (const [at, name] of (['作者', '書區'] as const).entries()) {
+    const key = store.getState().order[at]!;
+    const draft = Object.defineProperty({ ...store.getState().drafts[key]! }, 'is_hidden', {
+      enumerable: true,
+      get: () => (draws[name]++, false),
+    });
+    store.setState(({ drafts }) => ({ drafts: { ...drafts, [key]: draft } }));
+  }
+  await expect.poll(() => Math.min(...Object.values(draws))).toBeGreaterThan(0);
+  const before = draws['書區'];
+  await nameOf('作者').click();
+  await userEvent.keyboard('{End}們');
+  await expect.element(nameOf('作者們')).toHaveFocus();
+  expect(draws['書區']).toBe(before);
+});

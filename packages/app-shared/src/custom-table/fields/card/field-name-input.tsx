@@ -38,7 +38,11 @@ export function FieldNameInput({
       autoFocus={autoFocus}
       onChange={(typed) => onRename(String(typed))}
       onBlur={() => setWasLeft(true)}
-      className={cn('w-auto min-w-32 flex-1', struck && 'text-muted line-through')}
+      // A moved caret makes the browser composite its layer anew. In one of its own, the icons of all cards stay out of it.
+      className={cn(
+        'w-auto min-w-32 flex-1 focus:will-change-transform',
+        struck && 'text-muted line-through',
+      )}
     />
   );
 }
