@@ -41,6 +41,9 @@ export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
     ),
   },
   coding: { component: lazyPart(async () => (await import('../tabs-contents/coding-tab')).CodingTab) },
+  calendar: {
+    component: lazyPart(async () => (await import('../tabs-contents/calendar-tab')).CalendarTab),
+  },
   browser: { component: lazyPart(async () => (await import('../tabs-contents/browser-tab')).BrowserTab) },
   memory: {
     component: lazyPart(async () => (await import('../tabs-contents/memory/memory-tab')).MemoryTab),

@@ -43,7 +43,7 @@ test('a clip that arrives after the tab was left is not played', async () => {
   const held = await site.hold(speechEndpoints.speak);
   await play.click();
   await held.arrived();
-  await router.navigate('/settings/calendar');
+  await router.navigate('/settings/variables');
   await expect.element(screen.getByText('尚未開放')).toBeVisible();
   await held.release();
 
