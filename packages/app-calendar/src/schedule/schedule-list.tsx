@@ -1,5 +1,17 @@
+import { formatDayLabel } from '@velmora/core/calendar/calendar-text';
+import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
+import { groupByDay, type DayGroup } from '@velmora/core/calendar/event-days';
 import type { CalendarFeed } from '@velmora/core/calendar/reported-feed';
-import type { ReactNode } from 'react';
+import { cn } from '@velmora/core/cn';
+import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+import { ListEnd } from '@velmora/app-shared/layout/list-end';
+import { useReadAgainOn } from '@velmora/hooks/calendar/use-read-again-on';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { Button } from '@velmora/ui/button/button';
+import { useEffect, useMemo, useState, type ReactNode } from 'react';
+import { useStore } from 'zustand';
+import { ScheduleEvent } from './schedule-event';
+import { createScheduleWindow } from './schedule-window';
 
 export interface ScheduleListProps {
   /** Reads the events of some weeks. If it fails, the list shows the message of its error. */
@@ -14,6 +26,108 @@ export interface ScheduleListProps {
 }
 
 /** The days from today on that have events. Mounted anew, it begins at today again. */
-export function ScheduleList({ empty }: ScheduleListProps) {
-  return <div data-test="schedule-list">{empty}</div>;
+export function ScheduleList({ feed, zone, feedKey = '', rereads = 0, onPick, empty }: ScheduleListProps) {
+  const latestFeed = useLatest(feed);
+  const [schedule] = useState(() => createScheduleWindow({ feed: latestFeed.read, zone }));
+  const { events, from, to, loading, failed, settled, isQuiet } = useStore(schedule);
+  const { start, stop, loadForward, loadBackward, reload } = schedule.getState();
+  useEffect(() => {
+    void start();
+    return stop;
+  }, [start, stop]);
+  useReadAgainOn(`${feedKey}\0${rereads}`, () => void reload());
+
+  const days = useMemo(() => groupByDay([...events.values()], from, to, zone), [events, from, to, zone]);
+
+  return (
+    <div data-test="schedule-list" className="mx-auto flex max-w-2xl flex-col pb-6">
+      {settled && (
+        <ListButton test="load-earlier" disabled={loading} onClick={loadBackward}>
+          {loading ? CALENDAR_WORDS.loading : CALENDAR_WORDS.earlierDays}
+        </ListButton>
+      )}
+      {failed !== '' && (
+        <p role="alert" data-test="schedule-error" className="py-2 text-center text-danger-ink">
+          {failed}
+        </p>
+      )}
+      {/* Only once no later day is left to be read is it known that there is none. */}
+      {days.length === 0 && isQuiet && !loading && failed === '' && (empty ?? <NoEvents />)}
+      {days.map((day) => (
+        <ScheduleDay key={day.key} day={day} zone={zone} onPick={onPick} />
+      ))}
+      {settled && loading && <p className="py-2 text-center text-muted">{CALENDAR_WORDS.loading}</p>}
+      {settled && !loading && failed !== '' && (
+        <ListButton test="schedule-retry" onClick={reload}>
+          {CALENDAR_WORDS.retry}
+        </ListButton>
+      )}
+      {settled && !loading && failed === '' && isQuiet && (
+        <ListButton test="load-later" onClick={loadForward}>
+          {CALENDAR_WORDS.laterDays}
+        </ListButton>
+      )}
+      {settled && failed === '' && !isQuiet && (
+        <ListEnd onReached={() => void loadForward()} landed={loading} />
+      )}
+    </div>
+  );
+}
+
+interface ScheduleDayProps extends Pick<ScheduleListProps, 'zone' | 'onPick'> {
+  day: DayGroup;
+}
+
+function ScheduleDay({ day, zone, onPick }: ScheduleDayProps) {
+  return (
+    <section data-test="schedule-day">
+      <h2
+        data-test="day-heading"
+        className={cn(
+          APP_MAIN_BACKGROUND,
+          'sticky top-0 z-10 border-b border-line px-2 pt-4 pb-1.5 font-semibold',
+        )}
+      >
+        {formatDayLabel(day.date, zone)}
+      </h2>
+      <ul className="py-1">
+        {day.events.map((event) => (
+          <li key={event.id}>
+            <ScheduleEvent event={event} dayKey={day.key} zone={zone} onPick={onPick} />
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+interface ListButtonProps {
+  test: string;
+  disabled?: boolean;
+  onClick: () => unknown;
+  children: string;
+}
+
+const ListButton = ({ test, disabled, onClick, children }: ListButtonProps) => (
+  <Button
+    variant="outline"
+    size="toolbar"
+    className="my-2 self-center"
+    data-test={test}
+    disabled={disabled}
+    onClick={() => void onClick()}
+  >
+    {children}
+  </Button>
+);
+
+function NoEvents() {
+  const { title, subtitle, line } = CALENDAR_WORDS.noEvents;
+  return (
+    <div data-test="calendar-empty" className="space-y-1 py-16 text-center text-muted">
+      <p className="text-xs">{title}</p>
+      <p className="text-xl text-ink">{subtitle}</p>
+      <p>{line}</p>
+    </div>
+  );
 }

@@ -2,9 +2,10 @@ import type { BoardDay as Day } from '@velmora/core/calendar/board-weeks';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { cn } from '@velmora/core/cn';
 import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
-import { memo, useMemo } from 'react';
+import { keepThePageUnderHeldTouches } from '@velmora/core/web/pointer/held-touches';
+import { memo, useEffect, useMemo, useRef, type PointerEvent } from 'react';
 import type { BarHandlers } from './board-bar';
-import { boardBarsOf } from './board-bars';
+import { boardBarsOf, boardBarsWhileStretching } from './board-bars';
 import { BoardWeek } from './board-week';
 
 interface BoardGridProps extends BarHandlers {
@@ -14,13 +15,43 @@ interface BoardGridProps extends BarHandlers {
   underStickyHeader: boolean;
   events: readonly CalendarEvent[];
   zone: string;
+  /** The event whose copy is being moved. */
+  hiddenId: string | null;
+  /** The event whose end is being dragged, at its new length. */
+  stretched: CalendarEvent | null;
+  pickedDays: readonly string[];
+  /** A gesture is under way. */
+  gesturing: boolean;
+  onGridPointerDown?: ((press: PointerEvent<HTMLElement>) => void) | undefined;
 }
 
 export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
-  const { titleId, weekdays, weeks, underStickyHeader, events, zone, ...handlers } = props;
-  const bars = useMemo(() => weeks.map((week) => boardBarsOf(week, events, zone)), [weeks, events, zone]);
+  const { titleId, weekdays, weeks, underStickyHeader, events, zone, hiddenId } = props;
+  const { stretched, pickedDays, gesturing } = props;
+  const { onGridPointerDown, onBarPointerDown, onGripPointerDown, onOpen } = props;
+  const barsAtRest = useMemo(
+    () => weeks.map((week) => boardBarsOf(week, events, zone)),
+    [weeks, events, zone],
+  );
+  const bars = useMemo(
+    () =>
+      stretched
+        ? weeks.map((week, index) => boardBarsWhileStretching(week, barsAtRest[index]!, stretched, zone))
+        : barsAtRest,
+    [weeks, barsAtRest, stretched, zone],
+  );
+  const grid = useRef<HTMLDivElement>(null);
+  useEffect(() => (grid.current ? keepThePageUnderHeldTouches(grid.current) : undefined), []);
+
   return (
-    <div role="table" aria-labelledby={titleId} className="select-none">
+    <div
+      ref={grid}
+      role="table"
+      aria-labelledby={titleId}
+      data-gesturing={gesturing ? '' : undefined}
+      className="select-none"
+      onPointerDown={onGridPointerDown}
+    >
       <div
         role="row"
         data-test="board-weekdays"
@@ -42,10 +73,12 @@ export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
           week={week}
           bars={bars[index]!}
           zone={zone}
-          picked=""
-          hiddenId={null}
-          raisedId={null}
-          {...handlers}
+          picked={pickedDays.filter((key) => week.some((day) => day.key === key)).join(' ')}
+          hiddenId={hiddenId}
+          raisedId={stretched?.id ?? null}
+          onOpen={onOpen}
+          onBarPointerDown={onBarPointerDown}
+          onGripPointerDown={onGripPointerDown}
         />
       ))}
     </div>

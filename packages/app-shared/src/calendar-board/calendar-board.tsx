@@ -1,26 +1,19 @@
 import { boardWeeksOf } from '@velmora/core/calendar/board-weeks';
 import { boardWeekdaysOf, formatMonthTitle } from '@velmora/core/calendar/calendar-text';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
-import type { EventChange } from '@velmora/core/calendar/event-change';
 import type { CalendarFeed } from '@velmora/core/calendar/reported-feed';
 import { cn } from '@velmora/core/cn';
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
 import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
-import type { PickedRange } from '@velmora/hooks/calendar/new-event';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useCallback, useId, useMemo, type ReactNode } from 'react';
+import { BoardDraggedBar } from './board-dragged-bar';
+import type { BoardEditing } from './board-gestures';
 import { BoardGrid } from './board-grid';
 import { BoardHeader } from './board-header';
+import { useBoardEditing } from './use-board-editing';
 import { useBoardFeed } from './use-board-feed';
 import { useShownMonth } from './use-shown-month';
-
-export interface BoardEditing {
-  /** Whether a press on a day picks a range of days. */
-  rangePicking: boolean;
-  onRangeSelected(range: PickedRange): void;
-  /** The event is already drawn at its new time. If the change is refused, its `revert` puts it back. */
-  onEventChanged(change: EventChange): void;
-}
 
 export interface CalendarBoardProps {
   /** Reads one month. It says by itself why a read failed: the board then keeps what it shows. */
@@ -45,6 +38,7 @@ export function CalendarBoard({
   refetchKey = '',
   rereads = 0,
   onEventClick,
+  editing,
   zone,
   weekStart = 'sunday',
   headerActions,
@@ -54,7 +48,8 @@ export function CalendarBoard({
   const { month, today, ...shown } = useShownMonth(zone);
   const weeks = useMemo(() => boardWeeksOf({ month, today, weekStart }), [month, today, weekStart]);
   const weekdays = useMemo(() => boardWeekdaysOf(weekStart), [weekStart]);
-  const events = useBoardFeed({ feed, weeks, zone, readKey: `${refetchKey}\0${rereads}` });
+  const read = useBoardFeed({ feed, weeks, zone, readKey: `${refetchKey}\0${rereads}` });
+  const { moving, ...board } = useBoardEditing({ editing, zone, weeks, events: read });
 
   const latestClick = useLatest(onEventClick);
   const openEvent = useCallback(
@@ -80,10 +75,12 @@ export function CalendarBoard({
         weekdays={weekdays}
         weeks={weeks}
         underStickyHeader={stickyHeader}
-        events={events}
         zone={zone}
+        hiddenId={moving?.event.id ?? null}
         onOpen={onEventClick && openEvent}
+        {...board}
       />
+      {moving && <BoardDraggedBar moving={moving} zone={zone} />}
     </div>
   );
 }

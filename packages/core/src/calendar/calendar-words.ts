@@ -15,6 +15,7 @@ export const CALENDAR_WORDS = {
   undated: '未排程',
   loading: '讀取中',
   earlierDays: '看更早的日子',
+  laterDays: '看更晚的日子',
   noEvents: {
     title: 'No events',
     subtitle: '— 空白如紙 —',

@@ -1,0 +1,86 @@
+import { systemTimers, type Timers } from '../../time/timers';
+import { escapeCapture } from '../escape-capture';
+import { holdTouchedPage } from './held-touches';
+
+/** How long a touch is held still before it counts: a finger also scrolls and taps. */
+export const TOUCH_HOLD_MS = 1000;
+/** In pixels. A press that gets this far is no click. */
+export const DRAG_DISTANCE = 5;
+
+export interface PointerTrack {
+  /** The press counts from now on: at once for a mouse or a pen, after `TOUCH_HOLD_MS` for a touch. */
+  onHeld?(isTouch: boolean): void;
+  // Only called for a press that counts.
+  onMove?(event: PointerEvent): void;
+  onEnd?(event: PointerEvent): void;
+  /** The browser took the pointer away, or the person pressed Escape. */
+  onCancel?(): void;
+}
+
+/** Follows one press until it is let go. Returns the function that stops it early. */
+export function trackPointer(
+  press: PointerEvent,
+  { onHeld, onMove, onEnd, onCancel }: PointerTrack,
+  timers: Timers = systemTimers,
+): () => void {
+  const pressed = press.target as Element;
+  const page = pressed.ownerDocument;
+  const isTouch = press.pointerType === 'touch';
+  const listeners = new AbortController();
+  let isHeld = false;
+  let releasePage = () => {};
+
+  const hold = () => {
+    isHeld = true;
+    if (isTouch) {
+      // A touch names the element on which it began, unless the browser is told to look under the finger.
+      if (pressed.hasPointerCapture(press.pointerId)) pressed.releasePointerCapture(press.pointerId);
+      releasePage = holdTouchedPage(page);
+    }
+    onHeld?.(isTouch);
+  };
+  const stopWaiting = isTouch ? timers.after(TOUCH_HOLD_MS, hold) : () => {};
+  const stop = () => {
+    listeners.abort();
+    stopWaiting();
+    releasePage();
+    releasePage = () => {};
+  };
+
+  const listen = (
+    type: 'pointermove' | 'pointerup' | 'pointercancel',
+    heard: (event: PointerEvent) => void,
+  ) =>
+    page.addEventListener(
+      type,
+      (event) => {
+        if (event.pointerId === press.pointerId) heard(event);
+      },
+      { signal: listeners.signal },
+    );
+  listen('pointermove', (event) => {
+    if (isHeld) onMove?.(event);
+    else if (hasLeft(press, event)) stop();
+  });
+  listen('pointerup', (event) => {
+    stop();
+    if (isHeld) onEnd?.(event);
+  });
+  const cancel = () => {
+    stop();
+    if (isHeld) onCancel?.();
+  };
+  listen('pointercancel', cancel);
+  window.addEventListener('keydown', (event) => escapeCapture(event, cancel, () => isHeld), {
+    capture: true,
+    signal: listeners.signal,
+  });
+
+  if (!isTouch) hold();
+  return stop;
+}
+
+type Point = Pick<PointerEvent, 'clientX' | 'clientY'>;
+
+export const hasLeft = (from: Point, to: Point): boolean =>
+  Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY) >= DRAG_DISTANCE;
