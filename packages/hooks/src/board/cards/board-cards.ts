@@ -55,10 +55,15 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
   let hasRead = false;
   const store = createStore<BoardCardsState>(() => ({
     ...flat.list.getState(),
+    // What nobody has read yet must not pass for an empty board.
+    loadingFirst: true,
     readFailed: '',
     isGrouped: false,
   }));
-  const show = () => store.setState({ ...source.list.getState(), isGrouped: source === grouped });
+  const show = () => {
+    const list = source.list.getState();
+    store.setState({ ...list, loadingFirst: !hasRead || list.loadingFirst, isGrouped: source === grouped });
+  };
   for (const each of [flat, grouped]) {
     each.list.subscribe(() => {
       if (each === source) show();

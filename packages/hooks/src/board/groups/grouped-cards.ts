@@ -22,7 +22,7 @@ export function createGroupedCards({ groups, groupField, lines, ...parts }: Grou
   const groupWith = (rowId: string) =>
     groups.store.getState().groups.find(({ batches }) => cardIn(batches, rowId)) ?? null;
 
-  /** Reads every group without a field to tell which one. */
+  /** Without tokens, reads every group. */
   const readAgain = async (tokens: readonly string[] | null) => {
     await changes.landed();
     await (tokens ? groups.rereadGroups(tokens) : groups.reloadQuietly({ held: true }));

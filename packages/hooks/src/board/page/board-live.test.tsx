@@ -87,7 +87,7 @@ async function openPage() {
 test('the board shows every view once its address has settled, and then what others change', async () => {
   const { result, site, stores, rowOf } = await openPage();
   await expect.poll(() => result.current.frame.takingViews.length).toBe(2);
-  expect(stores.cards.store.getState().rows).toEqual([]);
+  expect(stores.cards.store.getState()).toMatchObject({ rows: [], loadingFirst: true });
   result.current.settle();
   await expect.poll(() => rowOf(SEEDED_ROWS.tidalZone)?.board_titles).toBeDefined();
   expect(result.current.frame).toMatchObject({ mayAddNote: true, readFailed: null, heldLine: null });
