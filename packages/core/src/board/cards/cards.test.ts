@@ -6,7 +6,7 @@ import { expect, test } from 'vitest';
 import { cardOrderOf, cardPlaceAmong, firstAmongItsPin, placeTakenBack } from './card-order';
 import { cardHeadingOf, cardMarksOf } from './card-words';
 import { drawnCardsReader, withCardMembers } from './drawn-cards';
-import { sameSpans, spansByKey, spansReady } from './masonry-spans';
+import { spanFor } from './masonry-spans';
 
 /** A card as `id pinned created updated`, with "-" for a time that it lacks. */
 function card(text: string): CustomDataRow {
@@ -84,13 +84,6 @@ test.each([
   expect([cardHeadingOf('', false), cardHeadingOf('', true)]).toEqual(['無標題', '']);
 });
 
-test('cards are packed once each of them is measured', () => {
-  const spans = spansByKey(['a', 'b', 'c'], [100, 101]);
-  expect(spans).toEqual({ a: 29, b: 30, c: 0 });
-  expect([spansReady(['a', 'b'], spans), spansReady(['a', 'c'], spans), spansReady([], spans)]).toEqual([
-    true,
-    false,
-    false,
-  ]);
-  expect([sameSpans(spans, { ...spans }), sameSpans(spans, { a: 29, b: 30 })]).toEqual([true, false]);
+test('a card spans the rows that hold its height and the room under it', () => {
+  expect([spanFor(100), spanFor(101)]).toEqual([29, 30]);
 });

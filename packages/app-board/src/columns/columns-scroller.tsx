@@ -1,0 +1,34 @@
+import { cn } from '@velmora/core/cn';
+import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+import { useLayoutEffect, useRef, type ReactNode } from 'react';
+import { COLUMNS_CLASS } from './column-looks';
+import { followEachOther } from './follow-each-other';
+
+/** Columns side by side. Their scrollbar stays in view at the foot of the page, however tall the columns are. */
+export function ColumnsScroller({ children }: { children: ReactNode }) {
+  const row = useRef<HTMLDivElement>(null);
+  const bar = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => followEachOther(row.current!, bar.current!), []);
+  return (
+    <>
+      <div
+        ref={row}
+        data-test="group-columns"
+        className={cn(COLUMNS_CLASS, 'shrink-0 grow items-stretch [scrollbar-width:none]')}
+      >
+        {children}
+      </div>
+      <div
+        ref={bar}
+        data-test="group-columns-scrollbar"
+        data-overflows="false"
+        className={cn(
+          APP_MAIN_BACKGROUND,
+          'sticky -bottom-6 z-10 shrink-0 overflow-x-auto data-[overflows=false]:hidden',
+        )}
+      >
+        <div className="h-px w-(--columns-width)" />
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,138 @@
+import { GroupName } from '@velmora/app-shared/custom-table/row-order/group-name';
+import type { BrowseMode } from '@velmora/core/board/cards/browse-mode';
+import { BOARD_GRID_WORDS } from '@velmora/core/board/cards/card-words';
+import { drawnCardsReader } from '@velmora/core/board/cards/drawn-cards';
+import {
+  GROUP_MOVE_WORDS,
+  GROUP_NEW_CARD_WORDS,
+  groupNewCardOverride,
+  mayMoveCard,
+  mayStartInGroup,
+} from '@velmora/core/board/groups/group-move';
+import { cn } from '@velmora/core/cn';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { CardStep } from '@velmora/core/custom-data/row/row-steps';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
+import { groupNameOf } from '@velmora/core/custom-table/row-grouping/row-group';
+import { GROUP_HEADING_WORDS } from '@velmora/core/custom-table/row-order/sort-menu-words';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import type { BoardView } from '@velmora/core/table-view/table-view';
+import type { GroupMoves } from '@velmora/hooks/board/groups/group-moves';
+import type { BoardNewRowState } from '@velmora/hooks/board/row-box/board-new-row';
+import type { DrawnGroup } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import type { DragHold } from '@velmora/ui/drag/drag-hold';
+import { useDropZone } from '@velmora/ui/drag/use-drop-zone';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { memo, useMemo, useState } from 'react';
+import { LoadingCards } from '../grid/loading-cards';
+import { useNearCards } from '../grid/near/use-near-cards';
+import { COLUMN_CLASS } from './column-looks';
+import { GroupCard, type DraggedCard } from './group-card';
+
+/** What starts a new card in a column. */
+export interface ColumnNewCard {
+  /** The views that take a new row now. */
+  takingViews: readonly BoardView[];
+  start: BoardNewRowState['start'];
+}
+
+interface GroupColumnProps {
+  group: DrawnGroup;
+  field: CustomTableField;
+  view: RowState;
+  views: readonly BoardView[];
+  tables: readonly CustomTable[];
+  browseMode: BrowseMode;
+  hold: DragHold<DraggedCard>;
+  moves: Pick<GroupMoves, 'takes' | 'move'>;
+  newCard: ColumnNewCard | undefined;
+  onMore: (token: string) => void;
+  onOpen: (row: CustomDataRow, view: BoardView) => void;
+  onStep: (step: CardStep, row: CustomDataRow) => void;
+}
+
+/** One Row Group: its name, its cards, and what reads on or adds a card. */
+export const GroupColumn = memo(function GroupColumn(props: GroupColumnProps) {
+  const { group, field, view, views, tables, browseMode, hold, moves, newCard, onMore, ...onCard } = props;
+  const { key, token, rows, count, tail } = group;
+  const { previewContent, autoHeight } = browseMode;
+  const [readCards] = useState(drawnCardsReader);
+  const cards = useMemo(() => readCards(rows, views, tables), [readCards, rows, views, tables]);
+  const keys = useMemo(() => cards.map((card) => card.key), [cards]);
+  const { list, watchCard, roomOf } = useNearCards({
+    keys,
+    look: autoHeight ? `preview ${previewContent}` : null,
+  });
+  const { isOver, refused, handlers } = useDropZone({
+    hold,
+    accepts: ({ rowId }) => moves.takes(rowId, token),
+    onDrop: ({ rowId }) => void moves.move(rowId, token),
+  });
+  const boardView = views[0];
+  const offersNew =
+    newCard && boardView && mayStartInGroup(boardView, newCard.takingViews, field, token) ? newCard : null;
+
+  return (
+    <section
+      {...handlers}
+      data-test="group-column"
+      data-key={token}
+      data-over={isOver}
+      title={refused ? GROUP_MOVE_WORDS.notHere : undefined}
+      className={cn(COLUMN_CLASS, isOver && 'ring-2 ring-primary ring-inset')}
+    >
+      <h2 data-test="group-column-title" className="flex min-w-0 items-center gap-2 px-1 pt-1 text-sm">
+        <GroupName naming={groupNameOf(field, group)} />
+        <span data-test="group-count" className="shrink-0 text-xs font-normal text-muted">
+          {count ?? rows.length} 張
+        </span>
+      </h2>
+      {cards.length > 0 && (
+        <div ref={list} className="flex flex-col gap-3">
+          {cards.map((card, place) => (
+            <GroupCard
+              key={card.key}
+              card={card}
+              {...roomOf(card.key, place)}
+              token={token}
+              hold={hold}
+              isMovable={view === 'rows' && mayMoveCard(card.row, field, key)}
+              view={view}
+              browseMode={browseMode}
+              watchCard={watchCard}
+              {...onCard}
+            />
+          ))}
+        </div>
+      )}
+      {tail === 'reading' && <LoadingCards count={2} test="row-batch-skeleton" />}
+      {tail === 'failed' && (
+        <StatusText tone="error" role="alert" className="px-1">
+          {BOARD_GRID_WORDS.readFailed}
+        </StatusText>
+      )}
+      {(tail === 'more' || tail === 'failed') && (
+        <Button variant="link" data-test="group-more" className="self-center" onClick={() => onMore(token)}>
+          {GROUP_HEADING_WORDS.more}
+        </Button>
+      )}
+      {offersNew && (
+        <Button
+          variant="quiet"
+          size="toolbar"
+          data-test="group-new-card"
+          className="self-start"
+          onClick={() =>
+            offersNew.start({ viewId: boardView!.id, overrides: [groupNewCardOverride(field, token, group)] })
+          }
+        >
+          <Icon name="plus" />
+          {GROUP_NEW_CARD_WORDS.add}
+        </Button>
+      )}
+    </section>
+  );
+});

@@ -1,0 +1,76 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { shownGroupsOf, type RowGroupingSetting } from '@velmora/core/custom-table/row-grouping/row-grouping';
+import type { BoardView } from '@velmora/core/table-view/table-view';
+import type { GroupMoves } from '@velmora/hooks/board/groups/group-moves';
+import type { DrawnGroup } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
+import { createDragHold } from '@velmora/ui/drag/drag-hold';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { memo, useState } from 'react';
+import type { BoardGridProps } from '../grid/board-grid';
+import { useCardSteps } from '../grid/card-force-delete';
+import { LoadingCards, skeletonKeys } from '../grid/loading-cards';
+import { NoCards } from '../grid/no-cards';
+import { COLUMN_CLASS, COLUMNS_CLASS } from './column-looks';
+import { ColumnsScroller } from './columns-scroller';
+import type { DraggedCard } from './group-card';
+import { GroupColumn, type ColumnNewCard } from './group-column';
+
+export interface GroupColumnsProps extends Pick<
+  BoardGridProps,
+  'view' | 'views' | 'tables' | 'browseMode' | 'loading' | 'empty' | 'actions'
+> {
+  /** In their order. */
+  groups: readonly DrawnGroup[];
+  grouping: RowGroupingSetting;
+  field: CustomTableField;
+  /** Reads on in a group, also after a read that failed. */
+  onMore: (token: string) => void;
+  onOpen: (row: CustomDataRow, view: BoardView) => void;
+  moves: Pick<GroupMoves, 'takes' | 'move'>;
+  /** Without it no column offers 新增. */
+  newCard?: ColumnNewCard;
+}
+
+/** The cards of the board in one column for each value of the Group Field. */
+export const GroupColumns = memo(function GroupColumns(props: GroupColumnsProps) {
+  const { groups, grouping, view, loading, empty, actions, newCard, ...rest } = props;
+  const { onStep, question } = useCardSteps(actions);
+  const [hold] = useState(createDragHold<DraggedCard>);
+
+  if (loading && groups.length === 0) return <LoadingColumns />;
+  if (groups.every(({ count, rows }) => (count ?? rows.length) === 0))
+    return empty ?? <NoCards view={view} />;
+  return (
+    <>
+      <TooltipBox>
+        <div data-test="group-columns-area" className="flex grow flex-col">
+          <ColumnsScroller>
+            {shownGroupsOf(groups, grouping).map((group) => (
+              <GroupColumn
+                key={group.token}
+                {...rest}
+                group={group}
+                view={view}
+                hold={hold}
+                newCard={newCard}
+                onStep={onStep}
+              />
+            ))}
+          </ColumnsScroller>
+        </div>
+      </TooltipBox>
+      {question}
+    </>
+  );
+});
+
+const LoadingColumns = () => (
+  <div className={COLUMNS_CLASS}>
+    {skeletonKeys(3).map((key) => (
+      <div key={key} data-test="loading-column" className={COLUMN_CLASS}>
+        <LoadingCards count={2} />
+      </div>
+    ))}
+  </div>
+);

@@ -1,0 +1,191 @@
+import { BOARD_BROWSE_MODE_DEFAULT, type BrowseMode } from '@velmora/core/board/cards/browse-mode';
+import { CARD_WORDS, cardDrawsBody, cardHeadingOf, cardMarksOf } from '@velmora/core/board/cards/card-words';
+import { cn } from '@velmora/core/cn';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { CARD_STEP_WORDS, cardStepsOf, type CardStep } from '@velmora/core/custom-data/row/row-steps';
+import {
+  OPTION_COLOR_CARD_CLASSES,
+  OPTION_COLOR_CARD_PLAIN,
+  OPTION_COLOR_FADE_CLASSES,
+} from '@velmora/core/custom-table/option-colors/option-color-looks';
+import type { OptionColor } from '@velmora/core/custom-table/option-colors/option-colors';
+import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { Pill } from '@velmora/ui/status/pill';
+import type { ComponentProps } from 'react';
+import { BoardPreview } from './board-preview';
+import { fixedHeightClass, STEP_ICONS } from './card-looks';
+
+export interface BoardCardProps extends Omit<
+  ComponentProps<'article'>,
+  'children' | 'title' | 'color' | 'onClick'
+> {
+  row: CustomDataRow;
+  view: RowState;
+  /** May be empty. */
+  title: string;
+  viewName?: string | null;
+  color?: OptionColor | null;
+  browseMode?: BrowseMode;
+  /** The row's table has 內容. */
+  showsBody?: boolean;
+  /** Set for a card that nobody sees now: it keeps its height and draws nothing. The Find Bar finds these words. */
+  farWords?: string | null;
+  onOpen: () => void;
+  onStep: (step: CardStep) => void;
+}
+
+/** A row as one Board View shows it. */
+export function BoardCard({
+  row,
+  view,
+  title,
+  viewName = null,
+  color = null,
+  browseMode = BOARD_BROWSE_MODE_DEFAULT,
+  showsBody = true,
+  farWords = null,
+  onOpen,
+  onStep,
+  className,
+  ...rest
+}: BoardCardProps) {
+  const opens = view !== 'trash';
+  const drawsBody = cardDrawsBody(browseMode, showsBody);
+  return (
+    <article
+      {...rest}
+      data-test="board-card"
+      data-row-id={row.id}
+      onClick={opens ? onOpen : undefined}
+      className={cn(
+        'group/card relative flex min-w-0 flex-col gap-2 rounded-xl border p-3.5 shadow-sm transition-shadow hover:shadow-md',
+        color ? OPTION_COLOR_CARD_CLASSES[color] : OPTION_COLOR_CARD_PLAIN,
+        opens && 'cursor-pointer',
+        !browseMode.autoHeight && fixedHeightClass(drawsBody),
+        className,
+      )}
+    >
+      {farWords === null ? (
+        <CardContent
+          row={row}
+          view={view}
+          title={title}
+          viewName={viewName}
+          color={color}
+          autoHeight={browseMode.autoHeight}
+          drawsBody={drawsBody}
+          onStep={onStep}
+        />
+      ) : (
+        <div ref={hideUntilFound}>{farWords}</div>
+      )}
+    </article>
+  );
+}
+
+/** React knows `hidden` only as on or off. */
+function hideUntilFound(words: HTMLElement | null): void {
+  words?.setAttribute('hidden', 'until-found');
+}
+
+interface CardContentProps extends Pick<BoardCardProps, 'row' | 'view' | 'title' | 'onStep'> {
+  viewName: string | null;
+  color: OptionColor | null;
+  autoHeight: boolean;
+  drawsBody: boolean;
+}
+
+function CardContent(props: CardContentProps) {
+  const { row, view, title, viewName, color, autoHeight, drawsBody, onStep } = props;
+  const heading = cardHeadingOf(title, drawsBody);
+  const { isShared, sharedBy } = cardMarksOf(row);
+  const opens = view !== 'trash';
+  const headingClass = cn('min-w-0 flex-1 text-left font-semibold wrap-anywhere', !title && 'text-muted');
+
+  return (
+    <>
+      {(heading !== '' || isShared) && (
+        <div className="flex shrink-0 items-start gap-2">
+          {/* The press goes on to the card. The button is there for the keyboard. */}
+          {opens ? (
+            <button type="button" data-test="board-card-title" className={cn(headingClass, 'cursor-pointer')}>
+              {heading}
+            </button>
+          ) : (
+            <p data-test="board-card-title" className={headingClass}>
+              {heading}
+            </p>
+          )}
+          {isShared && (
+            <span
+              role="img"
+              aria-label={CARD_WORDS.shared}
+              data-tip={CARD_WORDS.shared}
+              className="text-muted"
+            >
+              <Icon name="share" />
+            </span>
+          )}
+        </div>
+      )}
+      {drawsBody && (
+        <div
+          data-test="board-card-body"
+          className={cn('relative overflow-hidden', autoHeight ? 'max-h-56 shrink-0' : 'min-h-0 flex-1')}
+        >
+          <BoardPreview content={row.content ?? null} className="text-ink/80" />
+          <div
+            aria-hidden
+            className={cn(
+              'absolute inset-x-0 h-6 bg-linear-to-t',
+              // In a card that follows its body, the fade begins where only a cut body reaches.
+              autoHeight ? 'top-50' : 'bottom-0',
+              color ? OPTION_COLOR_FADE_CLASSES[color] : 'from-surface-2',
+            )}
+          />
+        </div>
+      )}
+      <div className="mt-auto flex shrink-0 items-end gap-2">
+        <div className="min-w-0 flex-1 space-y-1">
+          {viewName && (
+            <Pill data-test="board-card-view" className="block w-fit max-w-full truncate">
+              {viewName}
+            </Pill>
+          )}
+          {sharedBy && <p className="truncate text-xs text-muted">{sharedBy}</p>}
+        </div>
+        <CardSteps row={row} view={view} onStep={onStep} />
+      </div>
+    </>
+  );
+}
+
+function CardSteps({ row, view, onStep }: Pick<BoardCardProps, 'row' | 'view' | 'onStep'>) {
+  const isPinned = row.pinned_at !== null;
+  return (
+    <div
+      data-test="board-card-steps"
+      className="-mr-1.5 -mb-1.5 flex shrink-0 cursor-default opacity-0 transition-opacity group-hover/card:opacity-100 focus-within:opacity-100"
+      onClick={(event) => event.stopPropagation()}
+    >
+      {cardStepsOf(row, view).map((step) => {
+        const words = CARD_STEP_WORDS[step](isPinned);
+        return (
+          <IconButton
+            key={step}
+            label={words}
+            data-tip={words}
+            data-step={step}
+            tone={step === 'forceDelete' ? 'danger' : 'plain'}
+            className={cn(step === 'togglePin' && isPinned && 'text-ink')}
+            onClick={() => onStep(step)}
+          >
+            <Icon name={STEP_ICONS[step](isPinned)} />
+          </IconButton>
+        );
+      })}
+    </div>
+  );
+}

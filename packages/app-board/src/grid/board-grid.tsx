@@ -1,0 +1,101 @@
+import { ListEnd } from '@velmora/app-shared/layout/list-end';
+import type { BrowseMode } from '@velmora/core/board/cards/browse-mode';
+import { BOARD_GRID_WORDS } from '@velmora/core/board/cards/card-words';
+import { drawnCardsReader } from '@velmora/core/board/cards/drawn-cards';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
+import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import type { BoardView } from '@velmora/core/table-view/table-view';
+import type { CardActions } from '@velmora/hooks/board/cards/board-cards';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { memo, useMemo, useState, type ReactNode } from 'react';
+import { useCardSteps } from './card-force-delete';
+import { CardList } from './card-list';
+import { BOARD_LIST_CLASS, GROUP_HEADING_CLASS } from './card-looks';
+import { LoadingCards } from './loading-cards';
+import { NoCards } from './no-cards';
+
+export interface BoardGridProps {
+  /** The rows in hand, in their order. */
+  rows: readonly CustomDataRow[];
+  view: RowState;
+  /** Those whose cards are drawn. */
+  views: readonly BoardView[];
+  tables: readonly CustomTable[];
+  browseMode: BrowseMode;
+  /** The first cards are on their way, or it is not yet settled which. */
+  loading: boolean;
+  tail: BatchTail;
+  /** Stands in place of the cards while there are none. */
+  empty?: ReactNode;
+  onMore: () => void;
+  onRetry: () => void;
+  onOpen: (row: CustomDataRow, view: BoardView) => void;
+  actions: CardActions;
+}
+
+/** The cards of the board while they are not grouped. */
+export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
+  const { rows, view, views, tables, browseMode, loading, tail, empty, onMore, onRetry, onOpen } = props;
+  const [readCards] = useState(drawnCardsReader);
+  const cards = useMemo(() => readCards(rows, views, tables), [readCards, rows, views, tables]);
+  const { onStep, question } = useCardSteps(props.actions);
+
+  return (
+    <>
+      <TooltipBox>
+        <div data-test="board-grid">
+          {cards.length === 0 && loading && (
+            <div className={BOARD_LIST_CLASS}>
+              <LoadingCards count={6} />
+            </div>
+          )}
+          {cards.length === 0 && !loading && tail === 'ended' && (empty ?? <NoCards view={view} />)}
+          <CardGroups cards={cards} view={view} browseMode={browseMode} onOpen={onOpen} onStep={onStep} />
+          {tail === 'reading' && (
+            <div className={`mt-4 ${BOARD_LIST_CLASS}`}>
+              <LoadingCards count={3} test="row-batch-skeleton" />
+            </div>
+          )}
+          {tail === 'failed' && (
+            <div data-test="row-batch-failed" className="mt-4 flex items-center justify-center gap-3">
+              <StatusText tone="error" role="alert">
+                {BOARD_GRID_WORDS.readFailed}
+              </StatusText>
+              <Button variant="outline" size="toolbar" onClick={onRetry}>
+                {BOARD_GRID_WORDS.retry}
+              </Button>
+            </div>
+          )}
+          {/* Rows of which no view draws a card would be read on and on. */}
+          {tail === 'more' && (cards.length > 0 || rows.length === 0) && (
+            <ListEnd onReached={onMore} landed={rows.length} />
+          )}
+        </div>
+      </TooltipBox>
+      {question}
+    </>
+  );
+});
+
+type CardGroupsProps = Parameters<typeof CardList>[0];
+
+function CardGroups({ cards, ...rest }: CardGroupsProps) {
+  const pinned = useMemo(() => cards.filter(({ row }) => row.pinned_at), [cards]);
+  const others = useMemo(() => cards.filter(({ row }) => !row.pinned_at), [cards]);
+  return (
+    <>
+      {pinned.length > 0 && (
+        <>
+          <h2 className={GROUP_HEADING_CLASS}>{BOARD_GRID_WORDS.pinned}</h2>
+          <CardList cards={pinned} {...rest} />
+          {others.length > 0 && <h2 className={`mt-6 ${GROUP_HEADING_CLASS}`}>{BOARD_GRID_WORDS.others}</h2>}
+        </>
+      )}
+      {others.length > 0 && <CardList cards={others} {...rest} />}
+    </>
+  );
+}

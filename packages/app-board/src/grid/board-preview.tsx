@@ -1,0 +1,70 @@
+import { usePictureAddresses } from '@velmora/app-shared/conversation/text/use-picture-addresses';
+import { previewBlocksOf, type PreviewBlock } from '@velmora/core/board/preview/preview-blocks';
+import { cn } from '@velmora/core/cn';
+import type { BodyDoc } from '@velmora/core/document/body-doc';
+import { Icon } from '@velmora/ui/button/icon';
+import { memo, useMemo, type ReactNode } from 'react';
+
+interface BoardPreviewProps {
+  content?: BodyDoc | null;
+  className?: string;
+}
+
+/** The beginning of a row's body, to be looked at alone. */
+export const BoardPreview = memo(function BoardPreview({ content = null, className }: BoardPreviewProps) {
+  const pictureAddresses = usePictureAddresses();
+  const blocks = useMemo(() => previewBlocksOf(content, pictureAddresses ?? []), [content, pictureAddresses]);
+  return <div className={cn('space-y-1 wrap-anywhere', className)}>{drawChildren(blocks)}</div>;
+});
+
+const drawChildren = (blocks: readonly PreviewBlock[]): ReactNode =>
+  // The blocks of a body have no names, and none of them holds a state.
+  blocks.map((block, place) => <BlockView key={place} block={block} />);
+
+const LINE_CLASS = 'text-sm/5';
+
+const HEADING_CLASSES = { 1: 'text-base font-bold', 2: 'text-sm font-bold', 3: 'text-sm font-semibold' };
+
+function BlockView({ block }: { block: PreviewBlock }): ReactNode {
+  const draw = DRAWERS[block.kind] as (block: PreviewBlock) => ReactNode;
+  return draw(block);
+}
+
+type Drawers = { [Kind in PreviewBlock['kind']]: (block: PreviewBlock & { kind: Kind }) => ReactNode };
+
+const DRAWERS: Drawers = {
+  paragraph: ({ text }) => <p className={LINE_CLASS}>{text}</p>,
+  text: ({ text }) => <p className={LINE_CLASS}>{text}</p>,
+  // The headings of a page are not those of all its cards.
+  heading: ({ level, text }) => <p className={HEADING_CLASSES[level]}>{text}</p>,
+  bulletList: ({ children }) => <ul className="list-disc pl-4 text-sm/5">{drawChildren(children)}</ul>,
+  orderedList: ({ children }) => <ol className="list-decimal pl-4 text-sm/5">{drawChildren(children)}</ol>,
+  listItem: ({ children }) => <li>{drawChildren(children)}</li>,
+  taskList: ({ children }) => <ul className="space-y-0.5">{drawChildren(children)}</ul>,
+  taskItem: ({ checked, text }) => (
+    <li className="flex gap-1.5 text-sm/5">
+      <span
+        data-checked={checked}
+        className={cn(
+          'mt-1 inline-flex size-3 shrink-0 items-center justify-center rounded-sm border text-[0.5rem]',
+          checked ? 'border-gray-500 bg-gray-500 text-surface-2' : 'border-edge',
+        )}
+      >
+        {checked && <Icon name="check" />}
+      </span>
+      <span className={cn('min-w-0', checked && 'text-muted line-through')}>{text}</span>
+    </li>
+  ),
+  blockquote: ({ children }) => (
+    <blockquote className="border-l-2 border-edge pl-2 text-sm/5">{drawChildren(children)}</blockquote>
+  ),
+  codeBlock: ({ text }) => (
+    <pre className="overflow-hidden rounded-md bg-surface-press px-2 py-1 font-mono text-xs">{text}</pre>
+  ),
+  image: ({ src }) => (
+    <img src={src} alt="" loading="lazy" className="max-h-40 w-full rounded-md object-cover" />
+  ),
+  horizontalRule: () => <hr className="border-line" />,
+  bookmark: ({ label }) => <p className="truncate text-xs text-primary-ink underline">{label}</p>,
+  file: ({ name }) => <p className="truncate text-xs text-muted">{name}</p>,
+};

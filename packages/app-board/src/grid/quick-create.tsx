@@ -1,0 +1,42 @@
+import { TablePickerDialog } from '@velmora/app-shared/custom-data-modal/dialogs/table-picker-dialog';
+import { NEW_ROW_WORDS } from '@velmora/core/board/cards/card-words';
+import type { PlaceProject } from '@velmora/core/sharing/place-groups';
+import type { BoardView } from '@velmora/core/table-view/table-view';
+import { useBoardNewRowAsking, type BoardNewRow } from '@velmora/hooks/board/row-box/board-new-row';
+import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
+
+export interface QuickCreateProps {
+  /** Those that take a new row. */
+  views: readonly BoardView[];
+  projects: readonly PlaceProject[];
+  /** Why none does. */
+  heldLine: string | null;
+  newRow: BoardNewRow;
+}
+
+/** The round button 新增資料, and its question 「選擇看板」. */
+export function QuickCreate({ views, projects, heldLine, newRow }: QuickCreateProps) {
+  const isAsking = useBoardNewRowAsking(newRow);
+  const { start, choose, dismiss } = newRow.getState();
+  return (
+    <>
+      <CreateRoundButton
+        label={NEW_ROW_WORDS.button}
+        heldLine={views.length === 0 ? heldLine : null}
+        data-test="new-note"
+        onClick={() => start()}
+      />
+      {isAsking && (
+        <TablePickerDialog
+          title={NEW_ROW_WORDS.question}
+          rows={views}
+          projects={projects}
+          listLabel={NEW_ROW_WORDS.list}
+          confirmLabel={NEW_ROW_WORDS.confirm}
+          onPick={choose}
+          onClose={dismiss}
+        />
+      )}
+    </>
+  );
+}
