@@ -1,3 +1,4 @@
+import { CalendarLoading } from '@velmora/app-calendar/frame/calendar-loading';
 import { DatasetLoading } from '@velmora/app-dataset/frame/dataset-loading';
 import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import type { WorkspaceAppEntry } from '@velmora/shell/services/services';
@@ -15,7 +16,11 @@ export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry>
     load: () => import('@velmora/app-dataset/dataset-app'),
     placeholder: DatasetLoading,
   },
-  calendar: { title: 'Calendar', load: notOpenYet('行事曆') },
+  calendar: {
+    title: 'Calendar',
+    load: () => import('@velmora/app-calendar/calendar-app'),
+    placeholder: CalendarLoading,
+  },
   coding: { title: 'Coding', load: () => import('@velmora/app-coding/coding-app') },
   settings: { title: 'Settings', load: () => import('./desktop-settings-app') },
 };

@@ -8,7 +8,7 @@ import { datasetNewRow } from '@velmora/hooks/dataset/page/dataset-new-row';
 import type { PickedDatasetView } from '@velmora/hooks/dataset/page/picked-view';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { Icon } from '@velmora/ui/button/icon';
-import { SidebarSkeleton } from '../frame/sidebar-skeleton';
+import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 
 export interface DatasetSidebarProps {
   /** The views are read for the first time. */

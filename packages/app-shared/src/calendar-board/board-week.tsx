@@ -23,7 +23,7 @@ export const BoardWeek = memo(function BoardWeek({ week, bars, picked, ...rest }
   return (
     <div
       role="row"
-      className="relative grid aspect-[81/10] grid-cols-7"
+      className="relative grid aspect-[81/10] w-full grid-cols-7"
       style={{ minHeight: weekHeightOf(bars) }}
     >
       {week.map((day, column) => (

@@ -1,0 +1,15 @@
+import type { CalendarStores } from '@velmora/hooks/calendar/calendar-stores';
+import { createContext, useContext } from 'react';
+
+export interface Calendar {
+  /** All that this visit of the 行事曆 holds. */
+  stores: CalendarStores;
+}
+
+export const CalendarContext = createContext<Calendar | null>(null);
+
+export function useCalendar(): Calendar {
+  const calendar = useContext(CalendarContext);
+  if (!calendar) throw new Error('useCalendar() needs a CalendarContext above it.');
+  return calendar;
+}

@@ -1,0 +1,80 @@
+import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
+import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { usePageAddress } from '@velmora/app-shared/table-view/use-page-address';
+import { ViewSettingsButton } from '@velmora/app-shared/table-view/view-settings-button';
+import { VIEW_WORDS, viewSettingsLabel } from '@velmora/core/table-view/view-words';
+import { useCalendarRowFilter, useShownCalendarViews } from '@velmora/hooks/calendar/use-calendar-views';
+import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
+import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
+import { useCalendar } from '../calendar-context';
+import { CalendarBoardAlerts } from '../month/calendar-board-alerts';
+import { CalendarFrameMonth } from '../month/calendar-frame-month';
+import { CalendarOfflineNotice } from '../month/calendar-offline-notice';
+import { CalendarRowFilter } from '../month/calendar-row-filter';
+import { CalendarOverlays } from '../overlays/calendar-overlays';
+import { CalendarSidebar } from '../sidebar/calendar-sidebar';
+import { useCalendarViewBox } from '../view-box/use-calendar-view-box';
+import { CALENDAR_FRAME_SHAPE, WIDE_CALENDAR } from './calendar-frame-shape';
+import { MonthSkeleton } from './month-skeleton';
+import { useCalendarVisit } from './use-calendar-visit';
+import { useCalendarNewRowRequest } from './use-new-row-request';
+
+export function CalendarFrame() {
+  const { stores } = useCalendar();
+  const { online } = useWorkspaceConnectivity();
+  const offline = !online;
+  const wide = useMediaQuery(WIDE_CALENDAR);
+  const shown = useShownCalendarViews(stores);
+  const rowState = usePickedRowState(stores.rowState);
+  const rowFilter = useCalendarRowFilter(stores);
+
+  const address = usePageAddress({
+    page: 'calendar',
+    pick: stores.addressPick,
+    row: stores.addressRow,
+    untouched: stores.untouched,
+  });
+  const { settling } = address;
+  useCalendarVisit(stores, { shown, settling, online });
+  const viewBox = useCalendarViewBox(stores, address.homePath);
+  useCalendarNewRowRequest(stores, address);
+
+  return (
+    <MainShell
+      {...CALENDAR_FRAME_SHAPE}
+      sidebar={
+        <CalendarSidebar
+          settling={settling}
+          onNewView={null}
+          onSelectUndated={(...line) => void stores.openClicked(...line)}
+          offline={offline}
+        />
+      }
+      overlays={<CalendarOverlays viewBox={viewBox} />}
+    >
+      <h1 className="sr-only">{VIEW_WORDS.calendar}</h1>
+      {offline && <CalendarOfflineNotice wide={wide} viewIds={shown.shownIds} />}
+      {wide && <CalendarBoardAlerts />}
+      {settling ? (
+        <MonthSkeleton />
+      ) : (
+        <CalendarFrameMonth
+          wide={wide}
+          offline={offline}
+          filter={rowFilter}
+          view={rowState}
+          actions={
+            <>
+              <CalendarRowFilter filter={rowFilter} view={rowState} disabled={offline} />
+              <ViewSettingsButton
+                label={viewSettingsLabel(VIEW_WORDS.calendar)}
+                views={shown.inSidebarOrder}
+                onOpen={viewBox.open}
+              />
+            </>
+          }
+        />
+      )}
+    </MainShell>
+  );
+}

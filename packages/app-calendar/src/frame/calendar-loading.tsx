@@ -1,0 +1,18 @@
+import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
+import { CALENDAR_FRAME_SHAPE } from './calendar-frame-shape';
+import { MonthSkeleton } from './month-skeleton';
+
+/** Stands in the place of the 行事曆 while its code loads, in the very shape in which it then reads its lists. */
+export const CalendarLoading = () => (
+  <MainShell
+    {...CALENDAR_FRAME_SHAPE}
+    sidebar={
+      <div className="px-2 pt-2">
+        <SidebarSkeleton />
+      </div>
+    }
+  >
+    <MonthSkeleton />
+  </MainShell>
+);

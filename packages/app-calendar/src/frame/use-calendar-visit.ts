@@ -1,0 +1,31 @@
+import {
+  startCalendar,
+  useCalendarBackOnline,
+  useCalendarLiveReread,
+  useCalendarTableChannels,
+  useUndatedFollow,
+} from '@velmora/hooks/calendar/calendar-live';
+import type { CalendarStores } from '@velmora/hooks/calendar/calendar-stores';
+import type { ShownCalendarViews } from '@velmora/hooks/calendar/use-calendar-views';
+import { useKeptViewsOnScreen } from '@velmora/hooks/table-view/use-kept-views-on-screen';
+import { useKeptViews } from '@velmora/shell/services/use-kept-views';
+import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
+import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
+import { useEffect } from 'react';
+
+interface Visit {
+  shown: ShownCalendarViews;
+  settling: boolean;
+  online: boolean;
+}
+
+/** Reads the lists, and then follows what others change, for as long as the frame is drawn. */
+export function useCalendarVisit(stores: CalendarStores, { shown, settling, online }: Visit): void {
+  useEffect(() => startCalendar(stores), [stores]);
+  useUndatedFollow(stores, settling);
+  useCalendarBackOnline(stores, online);
+
+  const rereadEnded = useKeptViewsOnScreen(useKeptViews(), 'calendar', settling ? [] : shown.shownIds);
+  useCalendarTableChannels(stores, useWorkspaceSocket(), shown.listedTableIds, rereadEnded);
+  useCalendarLiveReread(stores, useTableChangeMarkSource(), shown.shownTableIds, rereadEnded);
+}

@@ -1,0 +1,29 @@
+import { useNewItemRequest } from '@velmora/app-shared/hooks/use-new-item-request';
+import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import type { PageAddressAnswer } from '@velmora/app-shared/table-view/use-page-address';
+import { createCalendarNewRowRequest } from '@velmora/hooks/calendar/calendar-new-row-request';
+import { useCalendarOpenRow } from '@velmora/hooks/calendar/calendar-row-box';
+import type { CalendarStores } from '@velmora/hooks/calendar/calendar-stores';
+import { useNewEventAsking } from '@velmora/hooks/calendar/new-event';
+import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+
+const CALENDAR_PATH = '/calendar';
+
+/** 新增行事曆資料 of the program's menu. It waits until the page has settled and no box stands over it. */
+export function useCalendarNewRowRequest(
+  stores: CalendarStores,
+  { settling, settlingNow }: Pick<PageAddressAnswer, 'settling' | 'settlingNow'>,
+): void {
+  const warn = useRefusalToast();
+  const [request] = useState(() => createCalendarNewRowRequest(stores, { settling: settlingNow, warn }));
+  const { ask, settle } = request.getState();
+  useNewItemRequest(CALENDAR_PATH, true, ask);
+
+  const pickedIds = useActiveViewIds(stores.pick);
+  const isRowOpen = useCalendarOpenRow(stores.rowBox) !== null;
+  const isAsking = useNewEventAsking(stores.newEvent);
+  const isCovered = useStore(stores.openBoxes, ({ viewBox, unsaved }) => viewBox || unsaved);
+  useEffect(settle, [settle, settling, pickedIds, isRowOpen, isAsking, isCovered]);
+}

@@ -1,0 +1,39 @@
+import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
+import { useFeedFailed } from '@velmora/hooks/calendar/calendar-reads';
+import { useChipMoveFailure } from '@velmora/hooks/calendar/chip-moves';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { Alert } from '@velmora/ui/modal/alert';
+import { useCalendar } from '../calendar-context';
+
+const ALERT_CLASS = 'pointer-events-auto flex items-center gap-2 text-danger-ink shadow-md';
+
+/** A failed read, and a move that the site refused. They lie over the month, which never moves for them. */
+export function CalendarBoardAlerts() {
+  const { reads, chipMoves } = useCalendar().stores;
+  const readLine = useFeedFailed(reads);
+  const moveLine = useChipMoveFailure(chipMoves);
+  if (!readLine && !moveLine) return null;
+
+  return (
+    <div className="pointer-events-none sticky top-2 z-35 h-0">
+      <div className="flex flex-col items-center gap-2">
+        {readLine && (
+          <Alert tone="error" role="alert" data-test="feed-error" className={ALERT_CLASS}>
+            <Icon name="alert" />
+            {readLine}
+          </Alert>
+        )}
+        {moveLine && (
+          <Alert tone="error" role="alert" data-test="move-error" className={ALERT_CLASS}>
+            <Icon name="alert" />
+            {moveLine}
+            <IconButton label={CALENDAR_WORDS.dismiss} onClick={chipMoves.dismiss} className="-my-1 -mr-1.5">
+              <Icon name="x" />
+            </IconButton>
+          </Alert>
+        )}
+      </div>
+    </div>
+  );
+}

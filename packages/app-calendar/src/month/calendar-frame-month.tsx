@@ -1,0 +1,73 @@
+import { CalendarBoard } from '@velmora/app-shared/calendar-board/calendar-board';
+import { calendarFrameState } from '@velmora/core/calendar/frame-state';
+import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
+import { useRereads } from '@velmora/hooks/calendar/calendar-reads';
+import { useCalendarFeedKey, useCalendarListKey } from '@velmora/hooks/calendar/calendar-stores';
+import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
+import type { ReactNode } from 'react';
+import { useCalendar } from '../calendar-context';
+import { ScheduleList } from '../schedule/schedule-list';
+import { ScheduleEmpty } from './schedule-empty';
+
+interface CalendarFrameMonthProps {
+  wide: boolean;
+  offline: boolean;
+  filter: ViewRowFilters;
+  /** The picked Row State. */
+  view: RowState;
+  /** The controls beside the month's title, or over the list. */
+  actions: ReactNode;
+}
+
+/** The events: a month on a wide screen, and a list of days on a narrow one. */
+export function CalendarFrameMonth({ wide, offline, filter, view, actions }: CalendarFrameMonthProps) {
+  const { stores } = useCalendar();
+  const { zone, weekStart, reads, newEvent, chipMoves } = stores;
+  const feedKey = useCalendarFeedKey(stores);
+  const listKey = useCalendarListKey(stores);
+  const rereads = useRereads(reads);
+  // Offline the device answers what it keeps, whatever is picked in 篩選.
+  const { rangePicking, empty } = calendarFrameState(offline ? 0 : filter.count, offline ? 'rows' : view);
+  const openRow = (rowId: string, title: string, viewId: string) =>
+    void stores.openClicked(rowId, title, viewId);
+
+  if (wide) {
+    return (
+      <div className="pt-4">
+        <CalendarBoard
+          feed={reads.feed}
+          zone={zone}
+          weekStart={weekStart}
+          refetchKey={feedKey}
+          rereads={rereads}
+          onEventClick={openRow}
+          stickyHeader
+          headerActions={actions}
+          editing={{
+            rangePicking: rangePicking && !offline,
+            onRangeSelected: newEvent.getState().startOnRange,
+            onEventChanged: (change) => void chipMoves.move(change),
+          }}
+        />
+      </div>
+    );
+  }
+  return (
+    <>
+      <div data-test="schedule-list-bar" className="flex items-center justify-end gap-2">
+        {actions}
+      </div>
+      <ScheduleList
+        key={listKey}
+        feed={reads.feed}
+        zone={zone}
+        feedKey={feedKey}
+        rereads={rereads}
+        onPick={openRow}
+        empty={
+          empty && <ScheduleEmpty empty={empty} canClear={filter.canClear(view)} onClear={filter.clearAll} />
+        }
+      />
+    </>
+  );
+}

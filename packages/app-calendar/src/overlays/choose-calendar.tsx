@@ -1,0 +1,28 @@
+import { TablePickerDialog } from '@velmora/app-shared/custom-data-modal/dialogs/table-picker-dialog';
+import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
+import { useNewEventAsking } from '@velmora/hooks/calendar/new-event';
+import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
+import { useViewList } from '@velmora/hooks/table-view/view-list';
+import { useCalendar } from '../calendar-context';
+
+/** 「選擇行事曆」: into which view a new event goes. */
+export function ChooseCalendar() {
+  const { newEvent, newRow, tableList } = useCalendar().stores;
+  const isAsking = useNewEventAsking(newEvent);
+  const { data: list } = useViewList('calendar');
+  useTableListTables(tableList);
+  if (!isAsking) return null;
+
+  const { choose, dismiss } = newEvent.getState();
+  return (
+    <TablePickerDialog
+      title={CALENDAR_WORDS.chooseCalendar}
+      rows={newRow().creatingViews}
+      projects={list?.projects}
+      listLabel={CALENDAR_WORDS.calendarList}
+      confirmLabel={CALENDAR_WORDS.add}
+      onPick={choose}
+      onClose={dismiss}
+    />
+  );
+}

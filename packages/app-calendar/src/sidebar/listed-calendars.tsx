@@ -1,0 +1,75 @@
+import { TablePlaceGroups } from '@velmora/app-shared/table-view/table-place-groups';
+import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
+import { useViewOrderDrag } from '@velmora/app-shared/table-view/use-view-order-drag';
+import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
+import { cn } from '@velmora/core/cn';
+import { OFFLINE_VIEW_WORDS, VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
+import { useViewList } from '@velmora/hooks/table-view/view-list';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { useCalendar } from '../calendar-context';
+
+interface ListedCalendarsProps {
+  /** The address still decides which views are picked. */
+  settling: boolean;
+  offline: boolean;
+}
+
+/** 所有行事曆, and under it the views by their place. One is picked alone by its name, and several by their boxes. */
+export function ListedCalendars({ settling, offline }: ListedCalendarsProps) {
+  const { pick } = useCalendar().stores;
+  const { data: list, isError, isFetching, refetch } = useViewList('calendar');
+  const pickedIds = useActiveViewIds(pick);
+  const reorder = useViewOrderDrag('calendar');
+  const { setViewFilter, toggleViewFilter } = pick.getState();
+
+  if (!list && isError && !isFetching) {
+    return (
+      <div className="flex flex-col items-start gap-2 px-2 py-1">
+        <StatusText tone="error" role="alert">
+          {CALENDAR_WORDS.feedFailed}
+        </StatusText>
+        <Button variant="outline" size="toolbar" onClick={() => void refetch()}>
+          {CALENDAR_WORDS.retry}
+        </Button>
+      </div>
+    );
+  }
+  if (!list) return <SidebarSkeleton />;
+  if (offline && list.data.length === 0) {
+    return (
+      <p data-test="kept-views-empty" className="px-2 py-1 text-muted">
+        {OFFLINE_VIEW_WORDS.noneKept(VIEW_WORDS.calendar)}
+      </p>
+    );
+  }
+  return (
+    <TablePlaceGroups
+      all={<AllCalendars active={pickedIds.length === 0 && !settling} onPress={() => setViewFilter(null)} />}
+      tables={list.data}
+      projects={list.projects}
+      storagePrefix="calendar"
+      activeIds={pickedIds}
+      canPickMany
+      onSelect={setViewFilter}
+      onToggle={toggleViewFilter}
+      onReorder={reorder}
+    />
+  );
+}
+
+const AllCalendars = ({ active, onPress }: { active: boolean; onPress: () => void }) => (
+  <button
+    type="button"
+    data-test="all-calendars"
+    aria-current={active || undefined}
+    onClick={onPress}
+    className={cn(
+      'flex h-8 w-full cursor-pointer items-center rounded-md px-2 text-left text-sm transition-colors',
+      active ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
+    )}
+  >
+    {CALENDAR_WORDS.allCalendars}
+  </button>
+);

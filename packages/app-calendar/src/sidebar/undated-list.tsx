@@ -1,0 +1,78 @@
+import { ListEnd } from '@velmora/app-shared/layout/list-end';
+import type { UndatedLine } from '@velmora/core/calendar/calendar-requests';
+import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
+import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
+import { rowLabel } from '@velmora/core/custom-data/row/row-label';
+import type { CalendarView } from '@velmora/core/table-view/table-view';
+import { lineKey } from '@velmora/hooks/calendar/undated-list';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+
+export interface UndatedListProps {
+  lines: readonly UndatedLine[];
+  /** How many lines the whole list has, also those that are not read yet. */
+  count: number;
+  tail: BatchTail;
+  onMore: () => void;
+  onRetry: () => void;
+  views: readonly CalendarView[];
+  onSelect: (rowId: string, title: string | null, viewId: string) => void;
+}
+
+/** 未排程: the rows without a date, once for each view that would show them. */
+export function UndatedList({ lines, count, tail, onMore, onRetry, views, onSelect }: UndatedListProps) {
+  return (
+    <section aria-label={CALENDAR_WORDS.undated} className="border-t border-line pt-3">
+      <div className="flex items-center justify-between px-2 pb-1 text-xs text-muted">
+        <h2>{CALENDAR_WORDS.undated}</h2>
+        <span data-test="undated-count">{count}</span>
+      </div>
+      <TooltipBox options={{ placement: 'right', delay: [400, 0] }}>
+        <div>
+          {lines.map((line) => (
+            <UndatedRow
+              key={lineKey(line)}
+              label={rowLabel(line)}
+              viewName={views.find(({ id }) => id === line.viewId)?.name}
+              onPress={() => onSelect(line.id, line.title, line.viewId)}
+            />
+          ))}
+        </div>
+      </TooltipBox>
+      {tail === 'more' && <ListEnd onReached={onMore} landed={lines.length} />}
+      {tail === 'failed' && (
+        <div className="flex flex-col items-start gap-2 px-2 py-1">
+          <StatusText tone="error" role="alert" data-test="undated-batch-failed">
+            {CALENDAR_WORDS.undatedFailed}
+          </StatusText>
+          <Button variant="outline" size="toolbar" onClick={onRetry}>
+            {CALENDAR_WORDS.retry}
+          </Button>
+        </div>
+      )}
+    </section>
+  );
+}
+
+interface UndatedRowProps {
+  label: string;
+  viewName: string | undefined;
+  onPress: () => void;
+}
+
+const UndatedRow = ({ label, viewName, onPress }: UndatedRowProps) => (
+  <button
+    type="button"
+    data-test="undated-row"
+    data-tip={label}
+    onClick={onPress}
+    className="flex w-full cursor-pointer gap-2 rounded-md px-2 py-1.5 text-left text-sm transition-colors hover:bg-surface-hover"
+  >
+    <span aria-hidden className="mt-1.5 size-2 shrink-0 rounded-full bg-edge" />
+    <span className="min-w-0 flex-1">
+      <span className="block truncate">{label}</span>
+      {viewName !== undefined && <span className="block truncate text-xs text-muted">{viewName}</span>}
+    </span>
+  </button>
+);

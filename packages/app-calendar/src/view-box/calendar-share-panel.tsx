@@ -1,0 +1,50 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { CustomLinkField } from '@velmora/app-shared/sharing/custom-link-field';
+import { ShareLink } from '@velmora/app-shared/sharing/share-link';
+import { ViewPublicSection } from '@velmora/app-shared/table-view/view-box/sharing/view-public-section';
+import { CALENDAR_SHARE_PREFIX } from '@velmora/core/calendar/calendar-share';
+import { SHARE_TAB_WORDS } from '@velmora/core/sharing/share-words';
+import type { CalendarView } from '@velmora/core/table-view/table-view';
+import { useCalendarShareLink } from '@velmora/hooks/calendar/use-calendar-share-link';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useSitePages } from '@velmora/hooks/platform/platform-context';
+import { putViewInList } from '@velmora/hooks/table-view/view-list';
+import { Label } from '@velmora/ui/form/label';
+import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+
+interface CalendarSharePanelProps {
+  /** What the kind is called. */
+  word: string;
+  view: CalendarView;
+  /** Hears what the site wrote. */
+  onPublished: (isPublic: boolean) => void;
+}
+
+/** 分享 in the settings of a calendar, which has a Share Page of its own. What is changed here is saved at once. */
+export function CalendarSharePanel({ word, view, onPublished }: CalendarSharePanelProps) {
+  const client = useQueryClient();
+  const link = useCalendarShareLink({
+    view,
+    http: useHttpClient(),
+    onLinked: (slug) => putViewInList(client, 'calendar', { id: view.id, slug }),
+  });
+  return (
+    <div data-test="view-share-tab-body" className="flex flex-col gap-4">
+      <FormPaneTitle>分享</FormPaneTitle>
+      <Label label={SHARE_TAB_WORDS.externalLink}>
+        <ShareLink link={link.address(useSitePages().origin())} />
+      </Label>
+      <CustomLinkField
+        prefix={CALENDAR_SHARE_PREFIX}
+        slug={link.slug}
+        editable={view.can_edit}
+        draft={link.draft}
+        onType={link.type}
+        onSave={link.end}
+        error={link.error}
+        testPrefix="table-share-slug"
+      />
+      <ViewPublicSection kind="calendar" word={word} view={view} onPublished={onPublished} />
+    </div>
+  );
+}

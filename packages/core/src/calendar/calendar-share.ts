@@ -1,0 +1,5 @@
+/** The path of a calendar's Share Page, up to its Custom Link or its id. */
+export const CALENDAR_SHARE_PREFIX = '/calendar-share/';
+
+export const calendarSharePath = (view: { id: string; slug: string | null }): string =>
+  CALENDAR_SHARE_PREFIX + encodeURIComponent(view.slug ?? view.id);

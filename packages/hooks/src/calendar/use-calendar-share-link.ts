@@ -1,0 +1,47 @@
+import { calendarSharePath } from '@velmora/core/calendar/calendar-share';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { CalendarView } from '@velmora/core/table-view/table-view';
+import { saveCalendarViewSlug } from '@velmora/core/table-view/view-requests';
+import { useEffect } from 'react';
+import { useCustomLink } from '../sharing/use-custom-link';
+
+export interface CalendarShareLink {
+  /** The Share Page's whole address. */
+  address(origin: string): string;
+  /** The saved link. */
+  slug: string | null;
+  draft: string;
+  type(text: string): void;
+  /** Saves now what was typed. */
+  end(): void;
+  error: string | null;
+}
+
+/** The Custom Link of a calendar's Share Page. It is saved while it is typed. */
+export function useCalendarShareLink({
+  view,
+  http,
+  onLinked,
+}: {
+  view: Pick<CalendarView, 'id' | 'slug'>;
+  http: HttpClient;
+  onLinked(slug: string | null): void;
+}): CalendarShareLink {
+  const { id, slug } = view;
+  const { saved, draft, type, save, error, follow } = useCustomLink(
+    slug,
+    (typed) => saveCalendarViewSlug(http, id, typed),
+    onLinked,
+  );
+  useEffect(() => follow(slug), [follow, slug]);
+
+  const savedSlug = saved || null;
+  return {
+    address: (origin) => origin + calendarSharePath({ id, slug: savedSlug }),
+    slug: savedSlug,
+    draft,
+    type,
+    end: save,
+    error,
+  };
+}

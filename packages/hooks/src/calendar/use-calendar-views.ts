@@ -1,0 +1,53 @@
+import { groupByPlace } from '@velmora/core/sharing/place-groups';
+import { pickedViewsOf, shownViewsOf } from '@velmora/core/table-view/picked-views';
+import type { CalendarView } from '@velmora/core/table-view/table-view';
+import { useMemo } from 'react';
+import { useStore } from 'zustand';
+import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filter/use-view-row-filters';
+import { useTableListTables } from '../custom-table/use-table-list';
+import { useViewList } from '../table-view/view-list';
+import type { CalendarStores } from './calendar-stores';
+
+export interface ShownCalendarViews {
+  /** Null until the list of views has answered. */
+  views: readonly CalendarView[] | null;
+  /** The pick, in the order in which it was made. Empty for 所有行事曆. */
+  pickedIds: readonly string[];
+  shownIds: string[];
+  /** The shown views as the sidebar lists them. */
+  inSidebarOrder: CalendarView[];
+  /** The tables of all listed views, and those of the shown ones. */
+  listedTableIds: string[];
+  shownTableIds: string[];
+}
+
+export function useShownCalendarViews({ pick }: Pick<CalendarStores, 'pick'>): ShownCalendarViews {
+  const { data: list } = useViewList('calendar');
+  const pickedIds = useStore(pick, ({ activeViewIds }) => activeViewIds);
+
+  return useMemo(() => {
+    const views = list?.data ?? [];
+    const shown = shownViewsOf(pickedViewsOf(pickedIds, views), views);
+    const groups = groupByPlace(shown, (view) => view.is_mine, list?.projects ?? []);
+    return {
+      views: list?.data ?? null,
+      pickedIds,
+      shownIds: shown.map(({ id }) => id),
+      inSidebarOrder: groups.flatMap(({ rows }) => rows),
+      listedTableIds: tableIdsOf(views),
+      shownTableIds: tableIdsOf(shown),
+    };
+  }, [list, pickedIds]);
+}
+
+const tableIdsOf = (views: readonly CalendarView[]) => [
+  ...new Set(views.map(({ custom_table_id: tableId }) => tableId)),
+];
+
+/** What the 篩選 menu shows and does for the drawn views. Whoever shows events reads them again by the read keys. */
+export function useCalendarRowFilter(stores: CalendarStores): ViewRowFilters {
+  useViewList('calendar');
+  useTableListTables(stores.tableList);
+  useStore(stores.pick, ({ activeViewIds }) => activeViewIds);
+  return useViewRowFilters(stores, stores.drawnFilters(), stores.checkReadKeys, stores.checkReadKeys);
+}
