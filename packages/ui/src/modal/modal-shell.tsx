@@ -83,7 +83,8 @@ function Shell({
               <div className="absolute top-3 right-3 z-10 flex">{close}</div>
             </div>
           ) : (
-            <header className={cn(HEADER_CLASS, 'pr-3', stuckClass('top-0 rounded-t-lg'))}>
+            // Without a role: in a dialog on a dialog the page would have several of its own headers and footers.
+            <header role="none" className={cn(HEADER_CLASS, 'pr-3', stuckClass('top-0 rounded-t-lg'))}>
               <h2 id={titleId} className={TITLE_CLASS}>
                 {title}
               </h2>
@@ -103,7 +104,9 @@ function Shell({
             {children}
           </div>
           {footer && (
-            <footer className={cn(FOOTER_CLASS, stuckClass('bottom-0 rounded-b-lg'))}>{footer}</footer>
+            <footer role="none" className={cn(FOOTER_CLASS, stuckClass('bottom-0 rounded-b-lg'))}>
+              {footer}
+            </footer>
           )}
         </div>
       </FocusScope.Root>

@@ -60,7 +60,8 @@ const CardList = ({ state, picked, onPick }: CardListProps) => (
   <ul
     aria-label="欄位"
     data-test="field-permission-entries"
-    className="flex shrink-0 flex-col gap-0.5 max-md:max-h-56 max-md:overflow-y-auto md:w-52"
+    // It scrolls by itself, so that the picked card stays in sight beside a long list.
+    className="flex max-h-56 shrink-0 flex-col gap-0.5 overflow-y-auto md:sticky md:top-5 md:max-h-[calc(100vh-14rem)] md:w-44 md:self-start lg:w-52"
   >
     {state.entries.map(({ token, name }) => (
       <li key={token}>
@@ -96,7 +97,7 @@ function PickedCard({ entry, state, store }: PickedCardProps) {
   const hasOwnList = !!state.current[token];
   const { own, follow } = store.getState();
   return (
-    <div data-test="field-permission-picked" className="flex min-w-0 flex-1 flex-col gap-4">
+    <div data-test="field-permission-picked" className="@container/rights flex min-w-0 flex-1 flex-col gap-4">
       <SettingSwitch
         words="獨立設置欄位權限"
         dataTest="field-permission-own-list"

@@ -2,6 +2,7 @@ import { rowModalGridLayout } from '@velmora/core/custom-table/field-layout/row-
 import { KEEP_ONE_SHOWN } from '@velmora/core/table-view/field-layout/layout-guards';
 import type { FieldLayoutCard } from '@velmora/core/table-view/field-layout/layout-list';
 import type { FieldLayoutTab } from '@velmora/hooks/table-view/settings-box/layout/use-field-layout';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { TwoPartCardList } from '../../../custom-table/picks/two-part-card-list';
 import { FieldSettingsDialog } from './card-settings/field-settings-dialog';
@@ -22,22 +23,26 @@ export function FieldLayoutEditor({ layout, readonly, tableId }: FieldLayoutEdit
 
   return (
     <>
-      <TwoPartCardList<FieldLayoutCard>
-        items={layout.items}
-        canDrag={layout.canDrag}
-        layout={rowModalGridLayout()}
-        onMove={layout.move}
-        testPrefix="field-layout"
-        hooks="layout"
-        renderControls={(card) => (
-          <LayoutCardControls
-            card={card}
-            layout={layout}
-            readonly={readonly}
-            onOpen={() => setOpenKey(card.key)}
+      <TooltipBox>
+        <div>
+          <TwoPartCardList<FieldLayoutCard>
+            items={layout.items}
+            canDrag={layout.canDrag}
+            layout={rowModalGridLayout()}
+            onMove={layout.move}
+            testPrefix="field-layout"
+            hooks="layout"
+            renderControls={(card) => (
+              <LayoutCardControls
+                card={card}
+                layout={layout}
+                readonly={readonly}
+                onOpen={() => setOpenKey(card.key)}
+              />
+            )}
           />
-        )}
-      />
+        </div>
+      </TooltipBox>
       {openCard?.kind === 'card' && !readonly && (
         <FieldSettingsDialog
           key={openCard.key}
@@ -64,7 +69,8 @@ function LayoutCardControls({ card, layout, readonly, onOpen }: LayoutCardContro
   const canHide = layout.canHide(key);
   const controls = useFocusThroughHiding(hidden);
   return (
-    <div ref={controls.ref} className="flex flex-wrap items-center gap-1">
+    // In a small window they begin under the grip, or those of a narrow card would take two lines.
+    <div ref={controls.ref} className="flex flex-wrap items-center gap-1 max-lg:-ml-6">
       <WidthToggle
         value={width}
         disabled={readonly || builtin !== null}

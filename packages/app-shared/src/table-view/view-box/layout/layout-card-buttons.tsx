@@ -1,7 +1,7 @@
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
-import { Tooltip } from '@velmora/ui/tooltip/tooltip';
-import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
+
+// Their words are shown by the Tooltip Box around the cards.
 
 export interface LayoutHideButtonProps {
   disabled: boolean;
@@ -12,7 +12,7 @@ export interface LayoutHideButtonProps {
 
 /** The eye shows how the card stands now. */
 export const LayoutHideButton = ({ disabled, lockedBecause, onHide }: LayoutHideButtonProps) => (
-  <DisabledTooltip content={lockedBecause ?? '隱藏'}>
+  <span data-tip={lockedBecause ?? '隱藏'} className="inline-flex">
     <IconButton
       label="隱藏"
       data-test="field-layout-hide"
@@ -22,7 +22,7 @@ export const LayoutHideButton = ({ disabled, lockedBecause, onHide }: LayoutHide
     >
       <Icon name="eye" />
     </IconButton>
-  </DisabledTooltip>
+  </span>
 );
 
 export interface LayoutShowButtonProps {
@@ -31,11 +31,9 @@ export interface LayoutShowButtonProps {
 }
 
 export const LayoutShowButton = ({ disabled, onShow }: LayoutShowButtonProps) => (
-  <Tooltip content="顯示">
-    <IconButton label="顯示" data-test="field-layout-show" disabled={disabled} onClick={onShow}>
-      <Icon name="eyeOff" />
-    </IconButton>
-  </Tooltip>
+  <IconButton label="顯示" data-tip="顯示" data-test="field-layout-show" disabled={disabled} onClick={onShow}>
+    <Icon name="eyeOff" />
+  </IconButton>
 );
 
 export interface LayoutSettingsButtonProps {
@@ -44,9 +42,13 @@ export interface LayoutSettingsButtonProps {
 }
 
 export const LayoutSettingsButton = ({ disabled, onOpen }: LayoutSettingsButtonProps) => (
-  <Tooltip content="欄位設定">
-    <IconButton label="欄位設定" data-test="field-layout-settings" disabled={disabled} onClick={onOpen}>
-      <Icon name="gear" />
-    </IconButton>
-  </Tooltip>
+  <IconButton
+    label="欄位設定"
+    data-tip="欄位設定"
+    data-test="field-layout-settings"
+    disabled={disabled}
+    onClick={onOpen}
+  >
+    <Icon name="gear" />
+  </IconButton>
 );

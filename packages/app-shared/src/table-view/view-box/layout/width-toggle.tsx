@@ -6,7 +6,6 @@ import {
   WIDTH_ICONS,
 } from '@velmora/core/table-view/field-layout/layout-words';
 import { Icon } from '@velmora/ui/button/icon';
-import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 
 export interface WidthToggleProps {
   value: FieldWidth;
@@ -25,20 +24,20 @@ export const WidthToggle = ({ value, disabled, onResize }: WidthToggleProps) => 
     className={cn('inline-flex shrink-0 rounded-md bg-surface-press p-0.5', disabled && 'opacity-50')}
   >
     {LAYOUT_WIDTHS.map(({ width, words }) => (
-      <Tooltip key={width} content={words}>
-        <button
-          type="button"
-          aria-label={words}
-          aria-pressed={width === value}
-          data-test="field-layout-width"
-          data-width={width}
-          disabled={disabled}
-          onClick={() => onResize(width)}
-          className={SEGMENT_CLASS}
-        >
-          <Icon name={WIDTH_ICONS[width]} />
-        </button>
-      </Tooltip>
+      <button
+        key={width}
+        type="button"
+        data-tip={words}
+        aria-label={words}
+        aria-pressed={width === value}
+        data-test="field-layout-width"
+        data-width={width}
+        disabled={disabled}
+        onClick={() => onResize(width)}
+        className={SEGMENT_CLASS}
+      >
+        <Icon name={WIDTH_ICONS[width]} />
+      </button>
     ))}
   </div>
 );
