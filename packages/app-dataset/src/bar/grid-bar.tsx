@@ -1,3 +1,4 @@
+import { RowSearchBox } from '@velmora/app-shared/table-view/row-search-box';
 import { ViewSettingsGear } from '@velmora/app-shared/table-view/view-settings-gear';
 import { GRID_WORDS, rowCountWords } from '@velmora/core/dataset/grid-words';
 import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
@@ -8,7 +9,6 @@ import { BAR_CLASS } from './bar-look';
 import { BulkProgressLine } from './bulk-progress-line';
 import { DatasetRowFilter } from './dataset-row-filter';
 import { DatasetSortMenu } from './dataset-sort-menu';
-import { RowSearchBox } from './row-search-box';
 
 export interface GridBarProps {
   /** The view's name. */
@@ -36,7 +36,7 @@ export function GridBar({
         </span>
       )}
       <BulkProgressLine progress={progress} />
-      <RowSearchBox offline={offline} />
+      <RowSearchBox search={stores.search} label={GRID_WORDS.search} disabled={offline} />
       <DatasetRowFilter rowFilter={rowFilter} disabled={offline} />
       <DatasetSortMenu disabled={offline} />
       <ViewSettingsGear label={GRID_WORDS.settings} data-test="grid-bar-settings" onPress={onSettings} />

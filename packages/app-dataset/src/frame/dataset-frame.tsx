@@ -1,9 +1,11 @@
 import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
 import { OfflineViewBanner } from '@velmora/app-shared/table-view/offline-view-banner';
 import { useAddressedViewBox } from '@velmora/app-shared/table-view/use-addressed-view-box';
 import { usePageAddress } from '@velmora/app-shared/table-view/use-page-address';
 import { useViewOrderDrag } from '@velmora/app-shared/table-view/use-view-order-drag';
+import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { useDatasetRowFilter, usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
 import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
@@ -16,16 +18,15 @@ import { useNewView } from '../view-box/use-new-view';
 import { DATASET_FRAME_SHAPE } from './dataset-frame-shape';
 import { DatasetOverlays } from './dataset-overlays';
 import { ErrorLine } from './error-line';
-import { ListsFailed, useListsFailed } from './lists-failed';
 import { useDatasetVisit } from './use-dataset-visit';
 import { useDatasetNewRowRequest } from './use-new-row-request';
 
 export function DatasetFrame() {
-  const { stores } = useDataset();
+  const { stores, startAnew } = useDataset();
   const { online } = useWorkspaceConnectivity();
   const offline = !online;
   const { data: list } = useViewList('dataset');
-  const failed = useListsFailed(stores);
+  const failed = useListsFailed(stores.lists);
   const shown = usePickedDatasetView(stores);
   const rowState = usePickedRowState(stores.rowState);
   const rowFilter = useDatasetRowFilter(stores);
@@ -75,7 +76,7 @@ export function DatasetFrame() {
       )}
       <ErrorLine />
       {failed ? (
-        <ListsFailed />
+        <ListsFailed line={GRID_WORDS.readFailed} startAnew={startAnew} />
       ) : (
         <DatasetGridArea
           stores={stores}

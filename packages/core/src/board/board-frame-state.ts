@@ -7,7 +7,7 @@ import { pickedViewsOf, shownViewsOf } from '../table-view/picked-views';
 import type { BoardView } from '../table-view/table-view';
 
 export const CARDS_READ_FAILED = '讀取看板的資料失敗，請再試一次。';
-const VIEWS_READ_FAILED = '讀取看板的清單失敗，請再試一次。';
+export const VIEWS_READ_FAILED = '讀取看板的清單失敗，請再試一次。';
 
 export interface BoardFrameFacts {
   views: readonly BoardView[];

@@ -1,7 +1,6 @@
 /** The words of the 資料集's bars, its grid and its screen without a view. */
 export const GRID_WORDS = {
   search: '搜尋資料列',
-  clearSearch: '清除搜尋',
   settings: '資料集設定',
   open: '開啟',
   untitled: '無標題',

@@ -1,14 +1,18 @@
 import { TEXT_FILTER_MAX_LENGTH } from '@velmora/core/custom-table/row-filter/filter-kind-rules';
-import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
-import { useSearchTerm } from '@velmora/hooks/table-view/row-search';
+import { useSearchTerm, type RowSearch } from '@velmora/hooks/table-view/row-search';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { TextInput } from '@velmora/ui/form/text-input';
 import { useRef } from 'react';
-import { useDataset } from '../dataset-context';
 
-export function RowSearchBox({ offline }: { offline: boolean }) {
-  const { search } = useDataset().stores;
+interface RowSearchBoxProps {
+  search: RowSearch;
+  label: string;
+  disabled?: boolean;
+}
+
+/** The search in the rows of a page of views, on its bar. */
+export function RowSearchBox({ search, label, disabled = false }: RowSearchBoxProps) {
   const term = useSearchTerm(search);
   const { typed } = search.getState();
   const box = useRef<HTMLInputElement>(null);
@@ -21,11 +25,11 @@ export function RowSearchBox({ offline }: { offline: boolean }) {
         ref={box}
         type="search"
         data-test="row-search"
-        aria-label={GRID_WORDS.search}
-        placeholder={GRID_WORDS.search}
+        aria-label={label}
+        placeholder={label}
         maxLength={TEXT_FILTER_MAX_LENGTH}
         value={term}
-        disabled={offline}
+        disabled={disabled}
         onChange={(words) => typed(String(words), isComposing.current)}
         onCompositionStart={() => (isComposing.current = true)}
         onCompositionEnd={(event) => {
@@ -34,9 +38,9 @@ export function RowSearchBox({ offline }: { offline: boolean }) {
         }}
         className="px-8 [&::-webkit-search-cancel-button]:appearance-none"
       />
-      {term !== '' && !offline && (
+      {term !== '' && !disabled && (
         <IconButton
-          label={GRID_WORDS.clearSearch}
+          label="清除搜尋"
           data-test="row-search-clear"
           onClick={() => {
             typed('');

@@ -1,28 +1,32 @@
-import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
-import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
-import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
+import type { PageLists } from '@velmora/hooks/table-view/page-lists';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useEffect, useState } from 'react';
-import { useDataset } from '../dataset-context';
+import { useWorkspaceConnectivity } from '../hooks/use-workspace-connectivity';
 
 /** Whether the visit could not read its views or its tables, without which it knows nothing to show. */
-export function useListsFailed({ lists }: DatasetStores): boolean {
+export function useListsFailed({ ensureLoaded }: Pick<PageLists, 'ensureLoaded'>): boolean {
   const [failed, setFailed] = useState(false);
   useEffect(() => {
     let isDrawn = true;
-    lists.ensureLoaded().catch(() => {
+    ensureLoaded().catch(() => {
       if (isDrawn) setFailed(true);
     });
     return () => {
       isDrawn = false;
     };
-  }, [lists]);
+  }, [ensureLoaded]);
   return failed;
 }
 
-export function ListsFailed() {
-  const { startAnew } = useDataset();
+interface ListsFailedProps {
+  line: string;
+  /** Begins the visit again, which also happens by itself once the connection is back. */
+  startAnew: () => void;
+}
+
+/** Stands in place of a page of views that knows nothing to show. */
+export function ListsFailed({ line, startAnew }: ListsFailedProps) {
   const { online } = useWorkspaceConnectivity();
   const [wasOnline] = useState(online);
   useEffect(() => {
@@ -32,10 +36,10 @@ export function ListsFailed() {
   return (
     <div className="flex flex-1 flex-col items-center justify-center gap-3 px-4">
       <StatusText tone="error" role="alert">
-        {GRID_WORDS.readFailed}
+        {line}
       </StatusText>
       <Button variant="outline" onClick={startAnew}>
-        {GRID_WORDS.retry}
+        再試一次
       </Button>
     </div>
   );

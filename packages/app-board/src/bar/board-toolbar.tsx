@@ -1,0 +1,35 @@
+import { RowSearchBox } from '@velmora/app-shared/table-view/row-search-box';
+import { BOARD_TOOLBAR_WORDS } from '@velmora/core/board/board-words';
+import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
+import type { ReactNode } from 'react';
+import { useBoard } from '../board-context';
+import { BoardRowFilter } from './board-row-filter';
+import { BoardSortMenu } from './board-sort-menu';
+import { BrowseModeMenu } from './browse-mode-menu';
+
+interface BoardToolbarProps {
+  /** What is on screen. */
+  name: string;
+  offline?: boolean;
+  rowFilter: ViewRowFilters;
+  /** The gear over the drawn views. */
+  settings: ReactNode;
+}
+
+/** The bar over the cards. Offline only what this device decides by itself can be changed. */
+export function BoardToolbar({ name, offline = false, rowFilter, settings }: BoardToolbarProps) {
+  const { search } = useBoard().stores;
+  return (
+    <header
+      data-test="board-toolbar"
+      className="flex h-12 shrink-0 items-center gap-2 border-b border-line px-4"
+    >
+      <h1 className="min-w-0 flex-auto truncate text-base font-semibold">{name}</h1>
+      <RowSearchBox search={search} label={BOARD_TOOLBAR_WORDS.search} disabled={offline} />
+      <BoardRowFilter rowFilter={rowFilter} disabled={offline} />
+      <BrowseModeMenu />
+      <BoardSortMenu disabled={offline} />
+      {settings}
+    </header>
+  );
+}

@@ -1,0 +1,20 @@
+import { cn } from '@velmora/core/cn';
+import type { ComponentProps } from 'react';
+
+interface AllViewsRowProps extends ComponentProps<'button'> {
+  /** All views are shown, since none is picked. */
+  active: boolean;
+}
+
+/** The row over the views of a sidebar that stands for all of them. */
+export const AllViewsRow = ({ active, ...button }: AllViewsRowProps) => (
+  <button
+    {...button}
+    type="button"
+    aria-current={active || undefined}
+    className={cn(
+      'flex h-8 w-full cursor-pointer items-center rounded-md px-2 text-left text-sm transition-colors',
+      active ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
+    )}
+  />
+);

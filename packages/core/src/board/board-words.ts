@@ -1,0 +1,14 @@
+/** The row of the sidebar that stands for every view. */
+export const ALL_BOARDS_WORDS = '所有看板';
+
+/** The controls over the cards. Those of 篩選 and 排序 bring words of their own. */
+export const BOARD_TOOLBAR_WORDS = {
+  search: '搜尋記事',
+  browseMode: '瀏覽方式',
+  previewContent: '預覽看板內容',
+  autoHeight: '自動調整看板高度',
+};
+
+/** What the bar calls the picked views. */
+export const boardNameOf = (picked: readonly { name: string }[]): string =>
+  picked.map(({ name }) => name).join('、') || ALL_BOARDS_WORDS;
