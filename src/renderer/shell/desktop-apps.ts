@@ -1,4 +1,5 @@
 import { CalendarLoading } from '@velmora/app-calendar/frame/calendar-loading';
+import { BoardLoading } from '@velmora/app-board/frame/board-loading';
 import { DatasetLoading } from '@velmora/app-dataset/frame/dataset-loading';
 import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import type { WorkspaceAppEntry } from '@velmora/shell/services/services';
@@ -10,7 +11,11 @@ export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry>
   document: { title: 'Documents', load: () => import('@velmora/app-document/document-app') },
   'media-editor': { title: 'Media Editor', load: notOpenYet('媒體編輯') },
   workflow: { title: 'Workflow', load: notOpenYet('工作流') },
-  board: { title: 'Board', load: notOpenYet('看板') },
+  board: {
+    title: 'Board',
+    load: () => import('@velmora/app-board/board-app'),
+    placeholder: BoardLoading,
+  },
   dataset: {
     title: 'Dataset',
     load: () => import('@velmora/app-dataset/dataset-app'),

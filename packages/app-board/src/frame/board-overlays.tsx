@@ -1,8 +1,9 @@
+import type { BoardFrameState } from '@velmora/core/board/board-frame-state';
 import { RowModalStack } from '@velmora/app-shared/custom-data-modal/row-modal-stack';
 import type { ViewSettingBox } from '@velmora/app-shared/table-view/use-view-setting-box';
 import { tablesOfferedBy } from '@velmora/core/table-view/new-row-views';
 import type { BoardView } from '@velmora/core/table-view/table-view';
-import { useBoardFrameState, useBoardOpenRow } from '@velmora/hooks/board/use-board';
+import { useBoardOpenRow } from '@velmora/hooks/board/use-board';
 import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { listedProjects, listedViews } from '@velmora/hooks/table-view/view-list';
 import { useMemo, useState } from 'react';
@@ -12,7 +13,7 @@ import { BoardViewBoxHost } from '../view-box/board-view-box-host';
 
 interface BoardOverlaysProps {
   viewBox: ViewSettingBox<BoardView>;
-  takingViews: ReturnType<typeof useBoardFrameState>['takingViews'];
+  takingViews: BoardFrameState['takingViews'];
 }
 
 /** Every box that stands over the cards. */

@@ -1,8 +1,8 @@
+import { AllViewsRow } from '@velmora/app-shared/table-view/all-views-row';
 import { TablePlaceGroups } from '@velmora/app-shared/table-view/table-place-groups';
 import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import { useViewOrderDrag } from '@velmora/app-shared/table-view/use-view-order-drag';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
-import { cn } from '@velmora/core/cn';
 import { OFFLINE_VIEW_WORDS, VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
@@ -46,7 +46,15 @@ export function ListedCalendars({ settling, offline }: ListedCalendarsProps) {
   }
   return (
     <TablePlaceGroups
-      all={<AllCalendars active={pickedIds.length === 0 && !settling} onPress={() => setViewFilter(null)} />}
+      all={
+        <AllViewsRow
+          active={pickedIds.length === 0 && !settling}
+          data-test="all-calendars"
+          onClick={() => setViewFilter(null)}
+        >
+          {CALENDAR_WORDS.allCalendars}
+        </AllViewsRow>
+      }
       tables={list.data}
       projects={list.projects}
       storagePrefix="calendar"
@@ -58,18 +66,3 @@ export function ListedCalendars({ settling, offline }: ListedCalendarsProps) {
     />
   );
 }
-
-const AllCalendars = ({ active, onPress }: { active: boolean; onPress: () => void }) => (
-  <button
-    type="button"
-    data-test="all-calendars"
-    aria-current={active || undefined}
-    onClick={onPress}
-    className={cn(
-      'flex h-8 w-full cursor-pointer items-center rounded-md px-2 text-left text-sm transition-colors',
-      active ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
-    )}
-  >
-    {CALENDAR_WORDS.allCalendars}
-  </button>
-);

@@ -1,0 +1,112 @@
+import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-filter-empty';
+import type { BoardFrameState } from '@velmora/core/board/board-frame-state';
+import { BOARD_GRID_WORDS } from '@velmora/core/board/cards/card-words';
+import { useAutoHeight, usePreviewContent } from '@velmora/hooks/board/browse-mode-store';
+import { useBoardGrouped, useBoardSortLines } from '@velmora/hooks/board/use-board';
+import { useRowGroups } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
+import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
+import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
+import { usePickedRowState, useShownRowState } from '@velmora/hooks/table-view/row-state-store';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { useBoard } from '../board-context';
+import { GroupColumns } from '../columns/group-columns';
+import { BoardGrid, type BoardGridProps } from '../grid/board-grid';
+
+interface BoardCardsAreaProps {
+  frame: BoardFrameState;
+  rowFilter: Pick<ViewRowFilters, 'canClear' | 'clearAll'>;
+}
+
+/** The one part of the main column that scrolls: the cards, or what is said in their place. */
+export function BoardCardsArea({ frame, rowFilter }: BoardCardsAreaProps) {
+  const { stores } = useBoard();
+  const { shownViews, loading, readFailed, filterLeftNothing } = frame;
+  const isGrouped = useBoardGrouped(stores);
+  const holdsNoCards = useStore(stores.cards.store, ({ rows }) => rows.length === 0);
+  const pickedState = usePickedRowState(stores.rowState);
+  // Of the cards on screen, while those of another state are still being read.
+  const shownState = useShownRowState(stores.rowState);
+  const previewContent = usePreviewContent(stores.browseMode);
+  const autoHeight = useAutoHeight(stores.browseMode);
+  const empty = filterLeftNothing ? (
+    <RowFilterEmpty canClear={rowFilter.canClear(pickedState)} onClear={rowFilter.clearAll} />
+  ) : undefined;
+
+  const cards = {
+    view: shownState,
+    views: shownViews,
+    tables: useTableListTables(stores.tableList),
+    browseMode: useMemo(() => ({ previewContent, autoHeight }), [previewContent, autoHeight]),
+    loading,
+    empty,
+    onOpen: stores.rowBox.openCard,
+    actions: useCardActions(),
+  };
+
+  return (
+    <div
+      data-test="board-scroll-box"
+      className="flex min-h-0 flex-1 flex-col overflow-auto overscroll-contain px-4 pt-4 pb-6"
+    >
+      {readFailed !== null && !loading && (
+        <div data-test="board-read-failed" className="flex items-center justify-center gap-3 pb-4">
+          <StatusText tone="error" role="alert">
+            {readFailed}
+          </StatusText>
+          <Button variant="outline" size="toolbar" onClick={() => void stores.cards.retry()}>
+            {BOARD_GRID_WORDS.retry}
+          </Button>
+        </div>
+      )}
+      {/* Nobody knows whether a board is empty that could not be read. */}
+      {(readFailed === null || loading || !holdsNoCards) &&
+        (isGrouped ? <GroupedCards {...cards} newRow={frame} /> : <FlatCards {...cards} />)}
+    </div>
+  );
+}
+
+type SharedCardsProps = Omit<BoardGridProps, 'rows' | 'tail' | 'onMore' | 'onRetry'>;
+
+function FlatCards(props: SharedCardsProps) {
+  const { cards } = useBoard().stores;
+  const rows = useStore(cards.store, (state) => state.rows);
+  const tail = useStore(cards.store, (state) => state.tail);
+  return <BoardGrid {...props} rows={rows} tail={tail} onMore={cards.readNext} onRetry={cards.retry} />;
+}
+
+interface GroupedCardsProps extends SharedCardsProps {
+  newRow: Pick<BoardFrameState, 'mayAddNote' | 'takingViews'>;
+}
+
+function GroupedCards({ newRow: { mayAddNote, takingViews }, ...props }: GroupedCardsProps) {
+  const { stores } = useBoard();
+  const { groups, groupMoves, newRow } = stores;
+  const { grouping, groupField } = useBoardSortLines(stores);
+  const drawn = useRowGroups(groups);
+  const newCard = useMemo(
+    () => (mayAddNote ? { takingViews, start: newRow.getState().start } : undefined),
+    [mayAddNote, takingViews, newRow],
+  );
+  if (!groupField) return null;
+  return (
+    <GroupColumns
+      {...props}
+      groups={drawn}
+      grouping={grouping}
+      field={groupField}
+      onMore={groups.more}
+      moves={groupMoves}
+      newCard={newCard}
+    />
+  );
+}
+
+/** The steps of a card. One that may be open leaves its box first. */
+function useCardActions() {
+  const { cards, rowBox } = useBoard().stores;
+  const [actions] = useState(() => ({ ...cards.actions, ...rowBox.card }));
+  return actions;
+}

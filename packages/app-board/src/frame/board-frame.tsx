@@ -1,0 +1,79 @@
+import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
+import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
+import { OfflineViewBanner } from '@velmora/app-shared/table-view/offline-view-banner';
+import { useAddressedViewBox } from '@velmora/app-shared/table-view/use-addressed-view-box';
+import { usePageAddress } from '@velmora/app-shared/table-view/use-page-address';
+import { ViewSettingsButton } from '@velmora/app-shared/table-view/view-settings-button';
+import { VIEWS_READ_FAILED } from '@velmora/core/board/board-frame-state';
+import { boardNameOf } from '@velmora/core/board/board-words';
+import { VIEW_WORDS, viewSettingsLabel } from '@velmora/core/table-view/view-words';
+import { useBoardFrameState, useBoardRowFilter } from '@velmora/hooks/board/use-board';
+import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
+import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
+import { useLayoutEffect } from 'react';
+import { BoardToolbar } from '../bar/board-toolbar';
+import { useBoard } from '../board-context';
+import { BoardSidebar } from '../sidebar/board-sidebar';
+import { BoardCardsArea } from './board-cards-area';
+import { BOARD_FRAME_SHAPE } from './board-frame-shape';
+import { BoardOverlays } from './board-overlays';
+import { useBoardVisit } from './use-board-visit';
+import { useBoardNewRowRequest } from './use-new-row-request';
+
+export function BoardFrame() {
+  const { stores, startAnew } = useBoard();
+  const { online } = useWorkspaceConnectivity();
+  const offline = !online;
+  const { currentUser } = useWorkspacePage().pageData;
+  const failed = useListsFailed(stores.lists);
+  const rowFilter = useBoardRowFilter(stores, currentUser);
+  const hasPick = useActiveViewIds(stores.pick).length > 0;
+
+  const address = usePageAddress({
+    page: 'board',
+    pick: stores.addressPick,
+    row: stores.addressRow,
+    untouched: stores.untouched,
+  });
+  const { settling } = address;
+  const viewBox = useAddressedViewBox('board', address.homePath);
+  const isBoxOpen = viewBox.viewBeingEdited !== null;
+  useLayoutEffect(() => stores.openBoxes.setState({ viewBox: isBoxOpen }), [stores, isBoxOpen]);
+  useBoardVisit(stores, { settling, online });
+  useBoardNewRowRequest(stores, address);
+
+  const frame = useBoardFrameState(stores, { settling, offline, filterCount: rowFilter.count });
+  const { shownViews, takingViews } = frame;
+
+  return (
+    <MainShell
+      {...BOARD_FRAME_SHAPE}
+      sidebar={
+        <BoardSidebar settling={settling} failed={failed} offline={offline} newRow={frame} onNewView={null} />
+      }
+      overlays={<BoardOverlays viewBox={viewBox} takingViews={takingViews} />}
+    >
+      <OfflineViewBanner kind="board" viewIds={shownViews.map(({ id }) => id)} />
+      {failed ? (
+        <ListsFailed line={VIEWS_READ_FAILED} startAnew={startAnew} />
+      ) : (
+        <>
+          <BoardToolbar
+            name={boardNameOf(hasPick ? shownViews : [])}
+            offline={offline}
+            rowFilter={rowFilter}
+            settings={
+              <ViewSettingsButton
+                label={viewSettingsLabel(VIEW_WORDS.board)}
+                views={shownViews}
+                onOpen={viewBox.open}
+              />
+            }
+          />
+          <BoardCardsArea frame={frame} rowFilter={rowFilter} />
+        </>
+      )}
+    </MainShell>
+  );
+}
