@@ -10,7 +10,7 @@ import { listedProjects, listedViews, useViewList } from '@velmora/hooks/table-v
 import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
-import { DatasetViewBoxHost } from '../view-box/dataset-view-box';
+import { DatasetViewBoxHost } from '../view-box/dataset-view-box-host';
 
 /** Every box that stands over the grid. */
 export function DatasetOverlays({ viewBox }: { viewBox: ViewSettingBox<DatasetView> }) {

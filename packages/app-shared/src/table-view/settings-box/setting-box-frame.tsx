@@ -8,7 +8,7 @@ import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { Tabs } from 'radix-ui';
-import { useEffect, type ReactNode } from 'react';
+import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
 
 export interface SettingBoxFrameProps {
   /** What is set up here, such as 看板. */
@@ -44,6 +44,11 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
   useEffect(() => {
     if (open !== tab) onTabChange(open);
   });
+  // All tabs scroll as one page, so another one would open somewhere in its middle.
+  const page = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    page.current?.scrollIntoView();
+  }, [open]);
   const close = () => {
     if (!closeHeld) props.onClose();
   };
@@ -53,20 +58,22 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
       title={viewSettingsLabel(heading)}
       hideHeader
       windowScroll
-      widthClass="max-w-5xl"
+      // As tall as the window at least: under the pointer, the rail stays where it is while the tabs change.
+      widthClass="min-h-[calc(100dvh-var(--spacing-title-bar)-2rem)] max-w-5xl"
       bodyClass="flex p-0"
       onClose={close}
       footer={<ActionBar {...props} closeHeld={closeHeld} onClose={close} />}
     >
       <Tabs.Root
+        ref={page}
         value={open}
         onValueChange={onTabChange}
         orientation="vertical"
-        className="flex min-w-0 flex-1"
+        className="flex min-w-0 flex-1 scroll-mt-[17px]"
       >
         <div className="w-40 shrink-0 rounded-tl-lg border-r border-line bg-surface-4">
           <div className="sticky top-0 p-2">
-            <p className={GROUP_TITLE_CLASS}>{heading}</p>
+            <h2 className={GROUP_TITLE_CLASS}>{heading}</h2>
             <Tabs.List aria-label={viewBoxRailLabel(heading)} className="flex flex-col gap-0.5">
               {shown.map(({ value, label, icon }) => (
                 <Tabs.Trigger

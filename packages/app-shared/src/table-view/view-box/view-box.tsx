@@ -84,7 +84,7 @@ const panelsOf = <Kind extends TableViewKind>(
   Object.fromEntries(
     boxPanels(sections).map(({ value, sections: held }) => [
       value,
-      <div key={value} className="flex flex-col gap-8">
+      <div key={value} className="flex flex-col gap-6">
         {held.map(
           (section, place) =>
             sectionShown(section, page) && <Fragment key={place}>{section.panel(page)}</Fragment>,

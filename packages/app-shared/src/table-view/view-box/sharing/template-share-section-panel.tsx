@@ -16,7 +16,7 @@ export function TemplateShareSectionPanel({ part, view }: TemplateShareSectionPa
   return (
     <div className="flex flex-col gap-5">
       <FormPaneTitle>權限</FormPaneTitle>
-      <div className="border-b border-line pb-5">
+      <div className="border-b border-line pb-6">
         <TemplateShareSwitch
           view={{
             ...part.switchOf(view, turnedOn),

@@ -1,0 +1,143 @@
+import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  SEEDED_ROWS,
+  SEEDED_TABLES,
+  SEEDED_VIEWS,
+} from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
+import DatasetApp from '../dataset-app';
+
+const { allBooks } = SEEDED_VIEWS;
+const AT_BOOKS = `/dataset/${allBooks}`;
+const { save, setPublic } = VIEW_ENDPOINTS.dataset;
+const atTab = (name: string, view: string = allBooks) => `/dataset/setting/${view}?tab=${name}`;
+
+const box = page.getByRole('dialog', { name: '資料集設定' });
+const button = (name: string) => box.getByRole('button', { name, exact: true });
+const tab = (name: string) => box.getByRole('tab', { name, exact: true });
+const heading = page.getByRole('heading', { level: 1 });
+
+async function openBox(at = AT_BOOKS) {
+  const app = await openApp({ app: DatasetApp, at, seed: ['customData'] });
+  if (at === AT_BOOKS) await page.getByRole('button', { name: '資料集設定' }).click();
+  await expect.element(box).toBeVisible();
+  return app;
+}
+
+test('a save sends what changed: a name alone, or nothing at all', async () => {
+  const { site, path } = await openBox();
+  expect(path()).toBe(`/dataset/setting/${allBooks}`);
+  await expectAccessible();
+  await button('儲存').click();
+  await expect.element(box).not.toBeInTheDocument();
+  expect(path()).toBe(AT_BOOKS);
+  expect(await site.askedFor(save)).toEqual([]);
+
+  await page.getByRole('button', { name: '資料集設定' }).click();
+  await box.getByRole('textbox', { name: '資料集名稱' }).click();
+  await userEvent.keyboard('{End}目錄');
+  await button('儲存').click();
+  await expect.element(heading).toHaveTextContent('全部書籍目錄');
+  await expect.element(box).not.toBeInTheDocument();
+  expect((await site.askedFor(save)).map(({ body }) => body)).toEqual([{ name: '全部書籍目錄' }]);
+});
+
+test('a field that a colleague added while the box was open stays, with its values', async () => {
+  const { site } = await openBox(atTab('fields'));
+  const { customData } = site.services;
+  await customData.addFields(SEEDED_TABLES.books, { 預算: { type: 'number' } });
+  await customData.edit(SEEDED_ROWS.harbour, { values: { 預算: 52700 } });
+
+  await box.getByRole('group', { name: '作者', exact: true }).getByRole('textbox').click();
+  await userEvent.keyboard('{End}群');
+  await button('儲存').click();
+  await expect.element(box).not.toBeInTheDocument();
+  await expect.element(page.getByRole('columnheader', { name: /^作者群/ })).toBeInTheDocument();
+  await expect.element(page.getByRole('columnheader', { name: /^預算/ })).toBeInTheDocument();
+  await expect.element(page.getByText(/^52,?700$/)).toBeInTheDocument();
+});
+
+test('a save that clears stored values asks first, and 取消 keeps every draft', async () => {
+  const { site } = await openBox(atTab('fields'));
+  const author = box.getByRole('group', { name: '作者', exact: true });
+  const type = author.getByRole('combobox', { name: '資料型態' });
+  await type.click();
+  await page.getByRole('option', { name: '人員', exact: true }).click();
+  await button('儲存').click();
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent(/作者.*文字 → 人員/);
+  await expectAccessible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(type).toHaveTextContent('人員');
+  expect(await site.askedFor(save)).toEqual([]);
+
+  await button('儲存').click();
+  await question.getByRole('button', { name: '確定儲存' }).click();
+  await expect.element(box).not.toBeInTheDocument();
+  expect(await site.askedFor(save)).toHaveLength(1);
+});
+
+test('the notice of an ended import opens 匯入匯出, where the import stands', async () => {
+  const { path } = await openBox(atTab('transfer'));
+  await box.getByLabelText(/CSV 檔案/).upload(new File(['標題\n海風'], '新書.csv', { type: 'text/csv' }));
+  await button('匯入資料').click();
+  await expect.element(box.getByText('新增了 1 筆資料。')).toBeVisible();
+  await button('取消').click();
+  await expect.element(page.getByText('海風')).toBeInTheDocument();
+  expect(path()).toBe(AT_BOOKS);
+
+  await page.getByRole('button', { name: /^通知/ }).click();
+  await page.getByText('匯入完成').click();
+  await expect.element(tab('匯入匯出')).toHaveAttribute('aria-selected', 'true');
+  await expect.element(box.getByText('新增了 1 筆資料。')).toBeVisible();
+});
+
+test('公開分享 says what it opens before it is turned on, and is no part of 儲存', async () => {
+  const { site } = await openBox(atTab('share'));
+  const toggle = button('公開分享');
+  const question = page.getByRole('alertdialog', { name: '公開這個資料集？' });
+  await toggle.click();
+  await question.getByRole('button', { name: '取消' }).click();
+  await expect.element(toggle).toHaveAttribute('aria-pressed', 'false');
+  expect(await site.askedFor(setPublic)).toEqual([]);
+
+  await toggle.click();
+  await expectAccessible();
+  await question.getByRole('button', { name: '確定' }).click();
+  await expect.element(toggle).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(toggle).toBeEnabled();
+  await button('儲存').click();
+  await expect.element(box).not.toBeInTheDocument();
+  expect(await site.askedFor(save)).toEqual([]);
+
+  await page.getByRole('button', { name: '資料集設定' }).click();
+  await tab('分享').click();
+  await toggle.click();
+  await expect.element(toggle).toHaveAttribute('aria-pressed', 'false');
+  expect(await site.askedFor(setPublic)).toHaveLength(2);
+});
+
+test('who may change nothing reads the box, and a tab that they do not get is 基本設定', async () => {
+  await openBox(atTab('field-permission', SEEDED_VIEWS.orders));
+  await expect.element(tab('基本設定')).toHaveAttribute('aria-selected', 'true');
+  await expect.element(button('取消')).toBeVisible();
+  await expect.element(button('儲存')).not.toBeInTheDocument();
+  await tab('資料表欄位').click();
+  await expect.element(button('新增欄位')).toBeDisabled();
+  await tab('分享').click();
+  await expect.element(box.getByText('這個資料集沒有公開。')).toBeVisible();
+  await expect.element(button('公開分享')).not.toBeInTheDocument();
+});
+
+test('a view that is deleted in its box is gone from the page and its address', async () => {
+  const { path } = await openBox();
+  await button('刪除資料集').click();
+  await button('刪除').click();
+  await expect.element(box).not.toBeInTheDocument();
+  await expect.element(page.getByText('先從左邊選一個資料集')).toBeVisible();
+  expect(path()).toBe('/dataset');
+});
