@@ -34,8 +34,8 @@ export const BoardDay = memo(function BoardDay(props: BoardDayProps) {
       <div className="flex h-8 items-center px-1.5">
         <span
           className={cn(
-            'flex h-6 min-w-6 items-center justify-center rounded-full px-1',
-            day.isToday && 'bg-primary font-semibold text-white',
+            'px-1',
+            day.isToday && 'min-w-6 rounded-full bg-primary text-center leading-6 font-semibold text-white',
           )}
         >
           {day.date.day === 1 && !day.isToday ? `${day.date.month} 月 1 日` : day.date.day}
