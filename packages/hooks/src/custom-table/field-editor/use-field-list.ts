@@ -64,19 +64,30 @@ export function useRelationCards(
 export const useOptionDraft = (store: FieldListStore, key: string): string =>
   useStore(store, ({ optionDrafts }) => optionDrafts[key] ?? '');
 
-/** Whether 還原設定 has anything to put back. */
-export function useCanRestoreField(store: FieldListStore, key: string): boolean {
+/**
+ * What `read` makes of a draft and its saved field. Every card listens to each key typed in the list, so this listens
+ * once: the saved fields change only as the list opens, and the drafts with them.
+ */
+function useFieldChange<Result>(
+  store: FieldListStore,
+  key: string,
+  read: (draft: FieldDraft, saved: CustomTableField | null) => Result,
+): Result | null {
   const draft = useFieldDraft(store, key);
-  const saved = useSavedField(store, key);
-  return useMemo(() => !!draft && !!saved && isDraftChanged(draft, saved), [draft, saved]);
+  return useMemo(() => draft && read(draft, savedFieldOf(store.getState(), key)), [store, key, draft, read]);
 }
 
+const canRestore = (draft: FieldDraft, saved: CustomTableField | null) =>
+  !!saved && isDraftChanged(draft, saved);
+const warningOf = (draft: FieldDraft, saved: CustomTableField | null) => fieldChangeWarning(saved, draft);
+
+/** Whether 還原設定 has anything to put back. */
+export const useCanRestoreField = (store: FieldListStore, key: string): boolean =>
+  useFieldChange(store, key, canRestore) ?? false;
+
 /** The same object while it reads the same. */
-export function useFieldWarning(store: FieldListStore, key: string): FieldChangeWarning | null {
-  const draft = useFieldDraft(store, key);
-  const saved = useSavedField(store, key);
-  return useSameParts(useMemo(() => draft && fieldChangeWarning(saved, draft), [draft, saved]));
-}
+export const useFieldWarning = (store: FieldListStore, key: string): FieldChangeWarning | null =>
+  useSameParts(useFieldChange(store, key, warningOf));
 
 /** `key` is a client key, or the card key of a built-in. */
 export const useCardOpen = (store: FieldListStore, key: string): boolean =>
