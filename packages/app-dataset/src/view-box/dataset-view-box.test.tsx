@@ -42,7 +42,16 @@ test('a save sends what changed: a name alone, or nothing at all', async () => {
   await button('儲存').click();
   await expect.element(heading).toHaveTextContent('全部書籍目錄');
   await expect.element(box).not.toBeInTheDocument();
-  expect((await site.askedFor(save)).map(({ body }) => body)).toEqual([{ name: '全部書籍目錄' }]);
+
+  await page.getByRole('button', { name: '資料集設定' }).click();
+  await tab('權限').click();
+  await button('作為範本分享').click();
+  await button('儲存').click();
+  await expect.element(box).not.toBeInTheDocument();
+  expect((await site.askedFor(save)).map(({ body }) => body)).toEqual([
+    { name: '全部書籍目錄' },
+    { shared_as_template: true },
+  ]);
 });
 
 test('a field that a colleague added while the box was open stays, with its values', async () => {
