@@ -14,7 +14,7 @@ import { DatasetBar } from '../bar/dataset-bar';
 import { useDataset } from '../dataset-context';
 import { DatasetGridArea } from '../grid/dataset-grid-area';
 import { DatasetSidebar } from '../sidebar/dataset-sidebar';
-import { useNewView } from '../view-box/use-new-view';
+import { useDatasetMaking } from '../view-box/use-dataset-making';
 import { DATASET_FRAME_SHAPE } from './dataset-frame-shape';
 import { DatasetOverlays } from './dataset-overlays';
 import { ErrorLine } from './error-line';
@@ -31,7 +31,8 @@ export function DatasetFrame() {
   const rowState = usePickedRowState(stores.rowState);
   const rowFilter = useDatasetRowFilter(stores);
   const reorder = useViewOrderDrag('dataset');
-  const newView = useNewView();
+  const newView = useDatasetMaking();
+  const openNewView = () => void newView.making.openSourceChoice();
 
   const address = usePageAddress({
     page: 'dataset',
@@ -41,7 +42,11 @@ export function DatasetFrame() {
   });
   const viewBox = useAddressedViewBox('dataset', address.homePath);
   const isBoxOpen = viewBox.viewBeingEdited !== null;
-  useLayoutEffect(() => stores.openBoxes.setState({ viewBox: isBoxOpen }), [stores, isBoxOpen]);
+  const isMaking = newView.making.step.kind !== 'none';
+  useLayoutEffect(
+    () => stores.openBoxes.setState({ viewBox: isBoxOpen, unsaved: isMaking }),
+    [stores, isBoxOpen, isMaking],
+  );
   useDatasetVisit(stores, online);
   useDatasetNewRowRequest(stores, address);
 
@@ -59,11 +64,11 @@ export function DatasetFrame() {
           offline={offline}
           onSelect={(viewId) => void stores.pickedView.select(viewId)}
           onReorder={reorder}
-          onNewView={newView}
+          onNewView={openNewView}
           onAddRow={stores.rowBox.open.draft}
         />
       }
-      overlays={<DatasetOverlays viewBox={viewBox} />}
+      overlays={<DatasetOverlays viewBox={viewBox} newView={newView} />}
     >
       <OfflineViewBanner kind="dataset" viewIds={shown.view ? [shown.view.id] : []} />
       {shown.view && shown.table && (
@@ -84,7 +89,7 @@ export function DatasetFrame() {
           listsPending={!list}
           rowFilter={rowFilter}
           offline={offline}
-          onNewView={newView}
+          onNewView={openNewView}
         />
       )}
     </MainShell>

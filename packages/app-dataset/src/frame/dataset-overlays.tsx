@@ -11,13 +11,21 @@ import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
 import { DatasetViewBoxHost } from '../view-box/dataset-view-box-host';
+import { DatasetViewMaking } from '../view-box/dataset-view-making';
+import type { DatasetMaking } from '../view-box/use-dataset-making';
+
+export interface DatasetOverlaysProps {
+  viewBox: ViewSettingBox<DatasetView>;
+  newView: DatasetMaking;
+}
 
 /** Every box that stands over the grid. */
-export function DatasetOverlays({ viewBox }: { viewBox: ViewSettingBox<DatasetView> }) {
+export function DatasetOverlays({ viewBox, newView }: DatasetOverlaysProps) {
   return (
     <>
       <OpenRow />
       <DatasetViewBoxHost {...viewBox} />
+      <DatasetViewMaking {...newView} />
       <OpenTrashedRow />
     </>
   );

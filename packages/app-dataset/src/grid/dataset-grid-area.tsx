@@ -18,8 +18,8 @@ export interface DatasetGridAreaProps {
   listsPending: boolean;
   rowFilter: Pick<ViewRowFilters, 'count' | 'canClear' | 'clearAll'>;
   offline?: boolean;
-  /** Begins a new 資料集. Null while none can be made. */
-  onNewView: (() => void) | null;
+  /** Begins a new 資料集. */
+  onNewView: () => void;
 }
 
 /** The one part of the main column that scrolls: the grid, or what is said in its place. */

@@ -23,8 +23,7 @@ export interface DatasetSidebarProps {
   onSelect: (viewId: string) => void;
   /** The views of one group in their new order. */
   onReorder: (ids: string[]) => void;
-  /** Null while no view can be made. */
-  onNewView: (() => void) | null;
+  onNewView: () => void;
   onAddRow: () => void;
 }
 
@@ -33,15 +32,13 @@ export function DatasetSidebar(props: DatasetSidebarProps) {
   const { shown, rowState, offline = false, onNewView, onAddRow } = props;
   const { canAddRow, heldLine } = datasetNewRow(shown, rowState);
   const buttons = [
-    onNewView && (
-      <CreateRoundButton
-        key="view"
-        label={newViewLabel(VIEW_WORDS.dataset)}
-        icon={<Icon name="table" />}
-        data-test="new-view"
-        onClick={onNewView}
-      />
-    ),
+    <CreateRoundButton
+      key="view"
+      label={newViewLabel(VIEW_WORDS.dataset)}
+      icon={<Icon name="table" />}
+      data-test="new-view"
+      onClick={onNewView}
+    />,
     canAddRow && (
       <CreateRoundButton
         key="row"

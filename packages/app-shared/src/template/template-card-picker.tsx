@@ -44,7 +44,7 @@ export function TemplateCardPicker<Card extends SharedTemplateCard>({
   noCardsLine,
 }: TemplateCardPickerProps<Card>) {
   const cards = (!isPending && !isError && data) || [];
-  const { query, typeQuery, shown, noMatch } = useTemplateSearch(cards, pickedId);
+  const { query, typeQuery, shown, noMatch } = useTemplateSearch(cards, pickedId, lineOf);
   // A rating does not rewrite the read, so a card that a search hid would come back with its old rating. A card
   // that is read anew is another object, and has no entry here.
   const [ratings, setRatings] = useState<ReadonlyMap<Card, RatingAnswer>>(new Map());
@@ -58,7 +58,9 @@ export function TemplateCardPicker<Card extends SharedTemplateCard>({
         </StatusText>
       );
     }
-    if (cards.length === 0 && noCardsLine) return <StatusText>{noCardsLine}</StatusText>;
+    if (cards.length === 0 && noCardsLine) {
+      return <StatusText data-test={`${testPrefix}-no-templates`}>{noCardsLine}</StatusText>;
+    }
     return noMatch && <StatusText data-test={`${testPrefix}-template-no-match`}>找不到符合的範本</StatusText>;
   }
 

@@ -4,14 +4,14 @@ import type { SharedTemplateCard } from './template-records';
 export const TEMPLATE_CARDS_ROOT = ['template-cards'] as const;
 
 /** The cards that a search leaves. The picked one is never hidden, so that it cannot vanish under the person. */
-export function templateCardsShown<Card extends Pick<SharedTemplateCard, 'id' | 'name' | 'description'>>(
+export function templateCardsShown<Card extends Pick<SharedTemplateCard, 'id' | 'name'>>(
   cards: readonly Card[],
   query: string,
   pickedId: string | null,
+  /** The line that the card shows under its name. */
+  lineOf: (card: Card) => string,
 ): Card[] {
   const words = query.trim().toLocaleLowerCase();
   const holdsWords = (text: string) => text.toLocaleLowerCase().includes(words);
-  return cards.filter(
-    ({ id, name, description }) => id === pickedId || holdsWords(name) || holdsWords(description),
-  );
+  return cards.filter((card) => card.id === pickedId || holdsWords(card.name) || holdsWords(lineOf(card)));
 }

@@ -1,5 +1,5 @@
 import { loopTab } from '@velmora/core/web/tab-loop';
-import { useCallback, useEffect, useInsertionEffect, useState, type RefObject } from 'react';
+import { useCallback, useEffect, useInsertionEffect, useLayoutEffect, useState, type RefObject } from 'react';
 
 /** The two handlers of the focus scope around a dialog's card. */
 export interface DialogFocus {
@@ -7,11 +7,17 @@ export interface DialogFocus {
   onUnmountAutoFocus(event: Event): void;
 }
 
+/** What had the focus before each dialog, by its card. */
+const OPENERS = new WeakMap<Element, readonly HTMLElement[]>();
+
 /** Puts the keyboard on the card itself, not on its ×, and at the end back where it was. */
 export function useDialogFocus(card: RefObject<HTMLElement | null>): DialogFocus {
   // Noted while drawing: what the dialog holds may take the keyboard as soon as it is on the page.
   const [before] = useState(() => withOpeners(document.activeElement));
   const askers = useFirstFocusAskers();
+  useLayoutEffect(() => {
+    if (card.current) OPENERS.set(card.current, before);
+  }, [card, before]);
 
   // Radix's scope lets the keyboard out while a list is open under a text box that keeps the focus.
   useEffect(() => {
@@ -33,6 +39,7 @@ export function useDialogFocus(card: RefObject<HTMLElement | null>): DialogFocus
   const onUnmountAutoFocus = useCallback(
     (event: Event) => {
       event.preventDefault();
+      if (isReplaced(event.target as Element)) return;
       before.map(asDrawnNow).find(Boolean)?.focus({ preventScroll: true });
     },
     [before],
@@ -65,6 +72,12 @@ function useFirstFocusAskers(): HTMLElement[] {
   return askers;
 }
 
+/** The dialog that now has the focus was opened from this one, which closed for it. */
+function isReplaced(card: Element): boolean {
+  const next = document.activeElement?.closest('[role=dialog]');
+  return next ? (OPENERS.get(next) ?? []).some((opener) => card.contains(opener)) : false;
+}
+
 /** A list that was read again under the dialog has new buttons. The same `data-focus-key` marks the same one. */
 function asDrawnNow(element: HTMLElement): HTMLElement | null {
   if (element.isConnected) return element;
@@ -72,7 +85,10 @@ function asDrawnNow(element: HTMLElement): HTMLElement | null {
   return key ? document.querySelector(`[data-focus-key="${CSS.escape(key)}"]`) : null;
 }
 
-/** A menu's row goes with its menu as it opens a dialog; whatever opened the menu then stands in for it. */
+/**
+ * A menu's row goes with its menu as it opens a dialog, and a dialog's button with a dialog that is replaced.
+ * Whatever opened that menu or dialog then stands in for it.
+ */
 function withOpeners(focused: Element | null): HTMLElement[] {
   const elements: HTMLElement[] = [];
   for (let at = focused; at instanceof HTMLElement && at !== document.body; at = openerOf(at)) {
@@ -83,5 +99,7 @@ function withOpeners(focused: Element | null): HTMLElement[] {
 
 function openerOf(element: Element): Element | null {
   const box = element.closest('[role=menu], [role=dialog]');
-  return box?.id ? document.querySelector(`[aria-controls="${CSS.escape(box.id)}"]`) : null;
+  if (!box) return null;
+  const [opener = null] = OPENERS.get(box) ?? [];
+  return opener ?? (box.id ? document.querySelector(`[aria-controls="${CSS.escape(box.id)}"]`) : null);
 }

@@ -214,3 +214,33 @@ test.each(['over a question', 'inside a question', 'inside a dialog'])(
     await expect.poll(() => press.element().parentElement!.scrollTop).toBeGreaterThan(0);
   },
 );
+
+function Steps() {
+  const [step, setStep] = useState<'none' | 'first' | 'second'>('none');
+  const close = () => setStep('none');
+  return (
+    <>
+      <button onClick={() => setStep('first')}>開啟步驟</button>
+      {step === 'first' && (
+        <ModalShell key="first" title="第一步" onClose={close}>
+          <button onClick={() => setStep('second')}>下一步</button>
+        </ModalShell>
+      )}
+      {step === 'second' && (
+        <ModalShell key="second" title="第二步" onClose={close}>
+          <input aria-label="名稱" autoFocus />
+        </ModalShell>
+      )}
+    </>
+  );
+}
+
+test('a dialog in place of another keeps the focus, and returns it to what opened the first', async () => {
+  await render(<Steps />);
+  await opener('步驟').click();
+  await page.getByRole('button', { name: '下一步' }).click();
+  await nextFrames();
+  await expect.element(page.getByRole('textbox', { name: '名稱' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(opener('步驟')).toHaveFocus();
+});

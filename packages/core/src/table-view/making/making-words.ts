@@ -9,6 +9,7 @@ export const SOURCE_CHOICE_WORDS = {
   template: '從範本建立',
   templateLine: (word: string) => `複製別人分享的${word}和它的欄位，不含資料。`,
   noTables: '你還沒有可以建立視圖的資料表。',
+  tablesFailed: '讀不到資料表，請重新開啟。',
 };
 
 export const TEMPLATE_START_WORDS = {

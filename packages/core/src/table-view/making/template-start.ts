@@ -1,6 +1,6 @@
 import { errorMessage } from '../../http/failure-lines';
 import { PRIVATE_PLACE } from '../../permission/permission-answer';
-import type { ViewTemplateStart } from '../view-endpoints';
+import type { ViewTemplateCard, ViewTemplateStart } from '../view-endpoints';
 
 /** What the box 從範本建立 holds. */
 export interface ViewTemplateStartDraft {
@@ -63,3 +63,13 @@ export function viewTemplateStartPayload(
 
 export const viewTemplateStartErrorLine = (failure: unknown): string =>
   errorMessage(failure, '無法建立，請再試一次。');
+
+/** A card names no more fields than these. */
+const NAMED_FIELDS = 8;
+
+/** What a template's card says of its table. */
+export function templateFieldsLine({ field_names: names }: Pick<ViewTemplateCard, 'field_names'>): string {
+  if (names.length === 0) return '只有標題和內容';
+  const named = names.slice(0, NAMED_FIELDS).join('、');
+  return names.length > NAMED_FIELDS ? `${named}等 ${names.length} 個欄位` : named;
+}

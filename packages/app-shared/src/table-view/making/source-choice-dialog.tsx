@@ -1,0 +1,83 @@
+import type { PlaceProject } from '@velmora/core/sharing/place-groups';
+import { SOURCE_CHOICE_WORDS } from '@velmora/core/table-view/making/making-words';
+import { Button } from '@velmora/ui/button/button';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useState } from 'react';
+import { TablePickerDialog, type PickableRow } from '../../custom-data-modal/dialogs/table-picker-dialog';
+import { SourceChoiceButton } from './source-choice-button';
+
+export interface SourceChoiceDialogProps<Table extends PickableRow> {
+  title: string;
+  /** Those on which the reader may make a view. */
+  tables: readonly Table[];
+  /** The tables could not be read, so that none is offered. */
+  tablesFailed?: boolean;
+  projects: readonly PlaceProject[];
+  /** What the kind of view is called. The templates are only offered with it and `onTemplate`. */
+  word?: string;
+  onNewTable: () => void;
+  onPick: (table: Table) => void;
+  onTemplate?: (() => void) | undefined;
+  onClose: () => void;
+}
+
+/** Asks on which table a new view shall stand. */
+export function SourceChoiceDialog<Table extends PickableRow>(props: SourceChoiceDialogProps<Table>) {
+  const { title, tables, tablesFailed = false, projects, word, onTemplate, onClose } = props;
+  const [isPicking, setPicking] = useState(false);
+
+  if (isPicking) {
+    return (
+      <TablePickerDialog
+        title={title}
+        rows={tables}
+        projects={projects}
+        emptyLine={tablesFailed ? SOURCE_CHOICE_WORDS.tablesFailed : SOURCE_CHOICE_WORDS.noTables}
+        confirmWhenEmpty={false}
+        onPick={(id) => {
+          const table = tables.find((each) => each.id === id);
+          if (table) props.onPick(table);
+        }}
+        onClose={onClose}
+      />
+    );
+  }
+
+  return (
+    <ModalShell
+      title={title}
+      widthClass="max-w-md"
+      bodyClass="flex flex-col gap-2 p-4"
+      onClose={onClose}
+      footer={
+        <Button variant="quiet" onClick={onClose}>
+          取消
+        </Button>
+      }
+    >
+      <SourceChoiceButton
+        test="source-new"
+        icon="plus"
+        title={SOURCE_CHOICE_WORDS.newTable}
+        line={SOURCE_CHOICE_WORDS.newTableLine}
+        onClick={props.onNewTable}
+      />
+      <SourceChoiceButton
+        test="source-existing"
+        icon="table"
+        title={SOURCE_CHOICE_WORDS.existing}
+        line={SOURCE_CHOICE_WORDS.existingLine}
+        onClick={() => setPicking(true)}
+      />
+      {word && onTemplate && (
+        <SourceChoiceButton
+          test="source-template"
+          icon="copy"
+          title={SOURCE_CHOICE_WORDS.template}
+          line={SOURCE_CHOICE_WORDS.templateLine(word)}
+          onClick={onTemplate}
+        />
+      )}
+    </ModalShell>
+  );
+}

@@ -1,0 +1,126 @@
+import { reportViewTemplate } from '@velmora/core/report/report-requests';
+import type { PlaceProject } from '@velmora/core/sharing/place-groups';
+import { TEMPLATE_START_WORDS } from '@velmora/core/table-view/making/making-words';
+import {
+  mayStartFromTemplate,
+  withNameTyped,
+  withPlacePicked,
+  withTemplatePicked,
+  withTemplateUnpicked,
+  type ViewTemplateStartDraft,
+} from '@velmora/core/table-view/making/template-start';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import {
+  useTemplateStart,
+  type TemplateStartCallbacks,
+  type TemplateStartState,
+} from '@velmora/hooks/table-view/making/template-start-store';
+import { useViewTemplates } from '@velmora/hooks/table-view/making/use-view-templates';
+import { Button } from '@velmora/ui/button/button';
+import { Label } from '@velmora/ui/form/label';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useId, useState } from 'react';
+import { useStore } from 'zustand';
+import { useTemplateCardActions } from '../../template/use-template-card-actions';
+import { TablePlaceField } from './table-place-field';
+import { TemplateStartCards } from './template-start-cards';
+
+export interface TemplateStartBoxProps<Kind extends TableViewKind> extends TemplateStartCallbacks<Kind> {
+  kind: Kind;
+  projects: readonly PlaceProject[];
+}
+
+/** 從範本建立: a new table and its view, made from a template that somebody shares. */
+export function TemplateStartBox<Kind extends TableViewKind>(props: TemplateStartBoxProps<Kind>) {
+  const { kind, projects } = props;
+  const http = useHttpClient();
+  const state = useStore(useTemplateStart(props));
+  const { draft, change, close } = state;
+  const cards = useViewTemplates(kind);
+  // By the time a block has landed, the read no longer holds the picked card to tell whose it was.
+  const [pickedOwnerId, setPickedOwnerId] = useState<string>();
+  const actions = useTemplateCardActions(
+    (blockedId) => blockedId === pickedOwnerId && change(withTemplateUnpicked),
+    (id, body) => reportViewTemplate(http, kind, id, body),
+  );
+
+  return (
+    <>
+      <ModalShell
+        title={TEMPLATE_START_WORDS.title}
+        widthClass="max-w-4xl"
+        bodyClass="flex flex-col gap-4 p-4"
+        onClose={close}
+        footer={<Foot {...state} />}
+      >
+        <TemplateStartFields draft={draft} projects={projects} onChange={change} />
+        <TemplateStartCards
+          kind={kind}
+          cards={cards}
+          pickedId={draft.templateId}
+          menuRowsOf={actions.rowsOf}
+          onPick={(card) => {
+            setPickedOwnerId(card.owner_id);
+            change((latest) => withTemplatePicked(latest, card));
+          }}
+        />
+      </ModalShell>
+      {actions.dialogs}
+    </>
+  );
+}
+
+interface TemplateStartFieldsProps {
+  draft: ViewTemplateStartDraft;
+  projects: readonly PlaceProject[];
+  onChange: TemplateStartState['change'];
+}
+
+function TemplateStartFields({ draft, projects, onChange }: TemplateStartFieldsProps) {
+  const id = useId();
+  return (
+    <>
+      <Label label={TEMPLATE_START_WORDS.name} htmlFor={id} required className="max-w-sm">
+        <TextInput
+          id={id}
+          data-test="template-start-name"
+          value={draft.name}
+          autoFocus
+          required
+          onChange={(name) => onChange((latest) => withNameTyped(latest, String(name)))}
+        />
+      </Label>
+      <TablePlaceField
+        label={TEMPLATE_START_WORDS.place}
+        projects={projects}
+        place={draft.place}
+        test="template-start-place"
+        onPick={(place) => onChange((latest) => withPlacePicked(latest, place))}
+      />
+    </>
+  );
+}
+
+const Foot = ({ draft, creating, error, create, close }: TemplateStartState) => (
+  <>
+    {/* Here it stays in view, however many cards there are. */}
+    {error && (
+      <StatusText tone="error" size="xs" role="alert" data-test="template-start-error" className="mr-auto">
+        {error}
+      </StatusText>
+    )}
+    <Button variant="quiet" disabled={creating} onClick={close}>
+      取消
+    </Button>
+    <Button
+      data-test="template-start-create"
+      disabled={creating || !mayStartFromTemplate(draft)}
+      onClick={() => void create()}
+    >
+      {creating ? TEMPLATE_START_WORDS.creating : TEMPLATE_START_WORDS.create}
+    </Button>
+  </>
+);
