@@ -11,7 +11,7 @@ import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
 import { DatasetViewBoxHost } from '../view-box/dataset-view-box-host';
-import { DatasetViewMaking } from '../view-box/dataset-view-making';
+import { DatasetViewMakingHost } from '../view-box/dataset-view-making-host';
 import type { DatasetMaking } from '../view-box/use-dataset-making';
 
 export interface DatasetOverlaysProps {
@@ -25,7 +25,7 @@ export function DatasetOverlays({ viewBox, newView }: DatasetOverlaysProps) {
     <>
       <OpenRow />
       <DatasetViewBoxHost {...viewBox} />
-      <DatasetViewMaking {...newView} />
+      <DatasetViewMakingHost {...newView} />
       <OpenTrashedRow />
     </>
   );
