@@ -3,7 +3,7 @@ export interface Figure {
   /** What was measured, in words. */
   name: string;
   value: number;
-  unit: 'ms' | 'µs' | 'kB' | 'messages' | 'rows' | 'nodes';
+  unit: 'ms' | 'µs' | 'kB' | 'px' | 'messages' | 'rows' | 'nodes';
   /** A figure of the same run. Times differ from machine to machine and from day to day; their ratio holds. */
   against?: Figure;
   /** The largest ratio that is acceptable, or without `against` the largest value. */

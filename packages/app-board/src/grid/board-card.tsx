@@ -53,6 +53,14 @@ export function BoardCard({
 }: BoardCardProps) {
   const opens = view !== 'trash';
   const drawsBody = cardDrawsBody(browseMode, showsBody);
+  const heightClass = !browseMode.autoHeight && fixedHeightClass(drawsBody);
+  if (farWords !== null) {
+    return (
+      <article {...rest} ref={hideUntilFound} className={cn('w-0', heightClass, className)}>
+        {farWords}
+      </article>
+    );
+  }
   return (
     <article
       {...rest}
@@ -63,31 +71,28 @@ export function BoardCard({
         'group/card relative flex min-w-0 flex-col gap-2 rounded-xl border p-3.5 shadow-sm transition-shadow hover:shadow-md',
         color ? OPTION_COLOR_CARD_CLASSES[color] : OPTION_COLOR_CARD_PLAIN,
         opens && 'cursor-pointer',
-        !browseMode.autoHeight && fixedHeightClass(drawsBody),
+        heightClass,
         className,
       )}
     >
-      {farWords === null ? (
-        <CardContent
-          row={row}
-          view={view}
-          title={title}
-          viewName={viewName}
-          color={color}
-          autoHeight={browseMode.autoHeight}
-          drawsBody={drawsBody}
-          onStep={onStep}
-        />
-      ) : (
-        <div ref={hideUntilFound}>{farWords}</div>
-      )}
+      <CardContent
+        row={row}
+        view={view}
+        title={title}
+        viewName={viewName}
+        color={color}
+        autoHeight={browseMode.autoHeight}
+        drawsBody={drawsBody}
+        onStep={onStep}
+      />
     </article>
   );
 }
 
 /** React knows `hidden` only as on or off. */
-function hideUntilFound(words: HTMLElement | null): void {
-  words?.setAttribute('hidden', 'until-found');
+function hideUntilFound(card: HTMLElement | null) {
+  card?.setAttribute('hidden', 'until-found');
+  return () => card?.removeAttribute('hidden');
 }
 
 interface CardContentProps extends Pick<BoardCardProps, 'row' | 'view' | 'title' | 'onStep'> {

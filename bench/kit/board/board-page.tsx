@@ -1,0 +1,166 @@
+import '@velmora/ui/theme.css';
+import { BoardGrid } from '@velmora/app-board/grid/board-grid';
+import { BOARD_AREA_CLASS } from '@velmora/app-board/grid/card-looks';
+import { customDataRowShape, type CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { TABLE_VIEW_SHAPES } from '@velmora/core/table-view/table-view';
+import { Page } from '@velmora/test-kit/examples/field-inputs';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import * as v from 'valibot';
+
+export type BoardPage = typeof boardPage;
+
+const WORDS = '退潮之後的兩個小時，能看見的比一整年的水族館還多。';
+const VIEW = v.parse(TABLE_VIEW_SHAPES.board, { id: 'picks', name: '選書', custom_table_id: 'books' });
+
+const line = (text: string) => ({ type: 'paragraph', content: [{ type: 'text', text }] });
+const tasksOf = (at: number) => ({
+  type: 'taskList',
+  content: [0, 1, 2].map((item) => ({
+    type: 'taskItem',
+    attrs: { checked: item < at % 3 },
+    content: [line(`第 ${item + 1} 件事`)],
+  })),
+});
+const bodyOf = (at: number) => ({
+  type: 'doc',
+  content: [
+    ...Array.from({ length: (at * 5) % 7 }, (_, place) => line(WORDS.repeat(1 + ((at + place) % 3)))),
+    ...(at % 4 === 0 ? [tasksOf(at)] : []),
+  ],
+});
+const rowAt = (at: number): CustomDataRow =>
+  v.parse(customDataRowShape, {
+    id: `row${at}`,
+    custom_table_id: 'books',
+    content: bodyOf(at),
+    my_role: at % 5 === 0 ? 'editor' : 'owner',
+    is_shared: at % 3 === 0,
+    owner: { id: 'lin', name: '林怡君' },
+    board_titles: { picks: `第 ${at} 張：${WORDS.slice(0, at % 20)}` },
+  });
+const rowsFrom = (start: number, count: number) =>
+  Array.from({ length: count }, (_, at) => rowAt(start + at));
+
+const ignore = () => {};
+const done = () => Promise.resolve();
+const SETTINGS = {
+  view: 'rows',
+  views: [VIEW],
+  tables: [],
+  browseMode: { previewContent: true, autoHeight: true },
+  loading: false,
+  tail: 'ended',
+  onMore: ignore,
+  onRetry: ignore,
+  onOpen: ignore,
+  actions: {
+    togglePin: done,
+    archive: done,
+    unarchive: done,
+    trash: done,
+    restore: done,
+    forceDelete: done,
+  },
+} as const;
+
+const root = createRoot(document.getElementById('board')!);
+let rows: CustomDataRow[] = [];
+const draw = () =>
+  flushSync(() =>
+    root.render(
+      <Page>
+        <div className="flex min-h-0 flex-1">
+          <div id="sidebar" className="shrink-0" />
+          <div id="box" className={BOARD_AREA_CLASS}>
+            <BoardGrid rows={rows} {...SETTINGS} />
+          </div>
+        </div>
+      </Page>,
+    ),
+  );
+
+const box = () => document.getElementById('box')!;
+const frame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+async function frames(count: number) {
+  for (let at = 0; at < count; at++) await frame();
+}
+
+/** The cards in the window, each with its place. */
+function cardsInView(): Map<string, DOMRect> {
+  const places = [...document.querySelectorAll<HTMLElement>('[data-card]')].map(
+    (card) => [card.dataset.card!, card.getBoundingClientRect()] as const,
+  );
+  return new Map(places.filter(([, { top, bottom }]) => bottom > 0 && top < innerHeight));
+}
+
+/** Each act leaves the page as it found it. */
+const boardPage = {
+  async open(count: number) {
+    rows = rowsFrom(0, count);
+    draw();
+    await frames(3);
+    box().scrollTop = Math.min(1500, box().scrollHeight / 3);
+    await frames(5);
+  },
+  nodes: () => document.querySelectorAll('*').length,
+
+  /** Down and up again, as fast as a wheel turns. */
+  async scroll(count: number) {
+    for (let at = 0; at < count; at++) {
+      box().scrollTop += at < count / 2 ? 80 : -80;
+      await frame();
+    }
+  },
+  /** Another row comes from the site for a card in view. */
+  async save(count: number) {
+    const shown = document.elementFromPoint(300, innerHeight / 2)!.closest('[data-row-id]');
+    const place = rows.findIndex(({ id }) => id === (shown as HTMLElement).dataset.rowId);
+    for (let at = 0; at < count; at++) {
+      rows = rows.with(place, rowAt(place + 7 * (at + 1)));
+      rows[place] = { ...rows[place]!, id: `row${place}` };
+      draw();
+      await frame();
+    }
+    rows = rows.with(place, rowAt(place));
+    draw();
+    await frames(2);
+  },
+  async dragSidebar(count: number) {
+    const { style } = document.getElementById('sidebar')!;
+    for (let at = 0; at < count; at++) {
+      style.width = `${at * 9}px`;
+      await frame();
+    }
+    style.width = '';
+    await frames(2);
+  },
+
+  batches: [] as CustomDataRow[][],
+  async prepareBatches(count: number) {
+    this.batches = Array.from({ length: count }, (_, at) => rowsFrom(rows.length + at * 100, 100));
+    // Where a person stands as a batch is asked for.
+    box().scrollTop = box().scrollHeight;
+    await frames(5);
+  },
+  async land() {
+    for (const batch of this.batches) {
+      rows = [...rows, ...batch];
+      draw();
+      await frames(2);
+    }
+  },
+  /** Returns how far the card that moved most has moved as a batch landed. */
+  async jump() {
+    await this.prepareBatches(1);
+    const before = cardsInView();
+    await this.land();
+    const now = cardsInView();
+    const moves = [...before].map(([key, { left, top }]) => {
+      const { left: x, top: y } = now.get(key) ?? { left: Infinity, top: Infinity };
+      return Math.max(Math.abs(x - left), Math.abs(y - top));
+    });
+    return Math.max(...moves);
+  },
+};
+Object.assign(globalThis, { boardPage });
