@@ -1,6 +1,5 @@
 import '@velmora/ui/theme.css';
 import { BoardGrid } from '@velmora/app-board/grid/board-grid';
-import { BOARD_AREA_CLASS } from '@velmora/app-board/grid/card-looks';
 import { customDataRowShape, type CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { TABLE_VIEW_SHAPES } from '@velmora/core/table-view/table-view';
 import { Page } from '@velmora/test-kit/examples/field-inputs';
@@ -72,7 +71,7 @@ const draw = () =>
       <Page>
         <div className="flex min-h-0 flex-1">
           <div id="sidebar" className="shrink-0" />
-          <div id="box" className={BOARD_AREA_CLASS}>
+          <div id="box" className="min-h-0 flex-1 overflow-auto p-4">
             <BoardGrid rows={rows} {...SETTINGS} />
           </div>
         </div>

@@ -1,16 +1,9 @@
-import type { BrowseMode } from '@velmora/core/board/cards/browse-mode';
-import { cardDrawsBody } from '@velmora/core/board/cards/card-words';
-import type { DrawnCard } from '@velmora/core/board/cards/drawn-cards';
-import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import type { CardStep } from '@velmora/core/custom-data/row/row-steps';
-import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
-import type { BoardView } from '@velmora/core/table-view/table-view';
-import type { DragHold } from '@velmora/ui/drag/drag-hold';
 import { useDragSource } from '@velmora/ui/drag/use-drag-source';
+import type { DragHold } from '@velmora/ui/drag/drag-hold';
 import { memo } from 'react';
 import { BoardCard } from '../grid/board-card';
-import { farWordsOf } from '../grid/far-words';
-import type { CardRoom } from '../grid/near/use-near-cards';
+import type { CardSettings } from '../grid/card-list';
+import type { NearCardProps } from '../grid/near/cards-near-view';
 
 /** A card on its way between columns. Whoever takes it reads the row as it is then. */
 export interface DraggedCard {
@@ -19,22 +12,16 @@ export interface DraggedCard {
   fromToken: string;
 }
 
-interface GroupCardProps extends CardRoom {
-  card: DrawnCard;
+interface GroupCardProps extends Omit<NearCardProps, 'place'>, CardSettings {
   /** The card's column. */
   token: string;
   hold: DragHold<DraggedCard>;
   isMovable: boolean;
-  view: RowState;
-  browseMode: BrowseMode;
-  watchCard: (card: HTMLElement | null) => (() => void) | undefined;
-  onOpen: (row: CustomDataRow, view: BoardView) => void;
-  onStep: (step: CardStep, row: CustomDataRow) => void;
 }
 
 /** A card of a column, which can be dragged into another one. */
 export const GroupCard = memo(function GroupCard(props: GroupCardProps) {
-  const { card, token, hold, isMovable, view, browseMode, isFar, height, watchCard, onOpen, onStep } = props;
+  const { card, token, hold, isMovable, view, browseMode, watchCard, onOpen, onStep } = props;
   const { key, row, title, color, view: boardView } = card;
   const drag = useDragSource({
     hold,
@@ -44,9 +31,9 @@ export const GroupCard = memo(function GroupCard(props: GroupCardProps) {
   return (
     <BoardCard
       {...drag}
-      ref={isFar ? undefined : watchCard}
+      ref={watchCard}
+      data-test="group-card"
       data-card={key}
-      data-group-card={row.id}
       row={row}
       view={view}
       title={title}
@@ -54,8 +41,6 @@ export const GroupCard = memo(function GroupCard(props: GroupCardProps) {
       color={color}
       browseMode={browseMode}
       showsBody={row.shows_body}
-      farWords={isFar ? farWordsOf(card, cardDrawsBody(browseMode, row.shows_body)) : null}
-      style={isFar && browseMode.autoHeight ? { height } : undefined}
       className="shrink-0"
       onOpen={() => onOpen(row, boardView)}
       onStep={(step) => onStep(step, row)}

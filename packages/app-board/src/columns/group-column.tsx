@@ -1,5 +1,4 @@
 import { GroupName } from '@velmora/app-shared/custom-table/row-order/group-name';
-import type { BrowseMode } from '@velmora/core/board/cards/browse-mode';
 import { BOARD_GRID_WORDS } from '@velmora/core/board/cards/card-words';
 import { drawnCardsReader } from '@velmora/core/board/cards/drawn-cards';
 import {
@@ -10,10 +9,7 @@ import {
   mayStartInGroup,
 } from '@velmora/core/board/groups/group-move';
 import { cn } from '@velmora/core/cn';
-import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import type { CardStep } from '@velmora/core/custom-data/row/row-steps';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
-import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { groupNameOf } from '@velmora/core/custom-table/row-grouping/row-group';
 import { GROUP_HEADING_WORDS } from '@velmora/core/custom-table/row-order/sort-menu-words';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
@@ -26,9 +22,11 @@ import { Icon } from '@velmora/ui/button/icon';
 import type { DragHold } from '@velmora/ui/drag/drag-hold';
 import { useDropZone } from '@velmora/ui/drag/use-drop-zone';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { memo, useMemo, useState } from 'react';
+import { memo, useCallback, useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import type { CardSettings } from '../grid/card-list';
 import { LoadingCards } from '../grid/loading-cards';
-import { useNearCards } from '../grid/near/use-near-cards';
+import { CardsNearView, type NearCardProps } from '../grid/near/cards-near-view';
 import { COLUMN_CLASS } from './column-looks';
 import { GroupCard, type DraggedCard } from './group-card';
 
@@ -39,33 +37,39 @@ export interface ColumnNewCard {
   start: BoardNewRowState['start'];
 }
 
-interface GroupColumnProps {
+interface GroupColumnProps extends CardSettings {
   group: DrawnGroup;
   field: CustomTableField;
-  view: RowState;
   views: readonly BoardView[];
   tables: readonly CustomTable[];
-  browseMode: BrowseMode;
   hold: DragHold<DraggedCard>;
   moves: Pick<GroupMoves, 'takes' | 'move'>;
   newCard: ColumnNewCard | undefined;
   onMore: (token: string) => void;
-  onOpen: (row: CustomDataRow, view: BoardView) => void;
-  onStep: (step: CardStep, row: CustomDataRow) => void;
 }
+
+const ONE_COLUMN = { columnCount: 1, isPacked: false, lineGap: 12 };
 
 /** One Row Group: its name, its cards, and what reads on or adds a card. */
 export const GroupColumn = memo(function GroupColumn(props: GroupColumnProps) {
-  const { group, field, view, views, tables, browseMode, hold, moves, newCard, onMore, ...onCard } = props;
+  const { group, field, view, views, tables, browseMode, hold, moves, newCard } = props;
+  const { onMore, onOpen, onStep } = props;
   const { key, token, rows, count, tail } = group;
-  const { previewContent, autoHeight } = browseMode;
   const [readCards] = useState(drawnCardsReader);
   const cards = useMemo(() => readCards(rows, views, tables), [readCards, rows, views, tables]);
-  const keys = useMemo(() => cards.map((card) => card.key), [cards]);
-  const { list, watchCard, roomOf } = useNearCards({
-    keys,
-    look: autoHeight ? `preview ${previewContent}` : null,
-  });
+  const draggedId = useStore(hold.store, ({ payload }) => payload?.rowId);
+  const drawCard = useCallback(
+    ({ card, watchCard }: NearCardProps) => (
+      <GroupCard
+        key={card.key}
+        card={card}
+        watchCard={watchCard}
+        isMovable={view === 'rows' && mayMoveCard(card.row, field, key)}
+        {...{ token, hold, view, browseMode, onOpen, onStep }}
+      />
+    ),
+    [field, key, token, hold, view, browseMode, onOpen, onStep],
+  );
   const { isOver, refused, handlers } = useDropZone({
     hold,
     accepts: ({ rowId }) => moves.takes(rowId, token),
@@ -91,22 +95,15 @@ export const GroupColumn = memo(function GroupColumn(props: GroupColumnProps) {
         </span>
       </h2>
       {cards.length > 0 && (
-        <div ref={list} className="flex flex-col gap-3">
-          {cards.map((card, place) => (
-            <GroupCard
-              key={card.key}
-              card={card}
-              {...roomOf(card.key, place)}
-              token={token}
-              hold={hold}
-              isMovable={view === 'rows' && mayMoveCard(card.row, field, key)}
-              view={view}
-              browseMode={browseMode}
-              watchCard={watchCard}
-              {...onCard}
-            />
-          ))}
-        </div>
+        <CardsNearView
+          cards={cards}
+          browseMode={browseMode}
+          flow={ONE_COLUMN}
+          className="flex flex-col gap-3"
+          usedKey={cards.find(({ row }) => row.id === draggedId)?.key ?? null}
+        >
+          {drawCard}
+        </CardsNearView>
       )}
       {tail === 'reading' && <LoadingCards count={2} test="row-batch-skeleton" />}
       {tail === 'failed' && (

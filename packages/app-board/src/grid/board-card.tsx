@@ -30,8 +30,6 @@ export interface BoardCardProps extends Omit<
   browseMode?: BrowseMode;
   /** The row's table has 內容. */
   showsBody?: boolean;
-  /** Set for a card that nobody sees now: it keeps its height and draws nothing. The Find Bar finds these words. */
-  farWords?: string | null;
   onOpen: () => void;
   onStep: (step: CardStep) => void;
 }
@@ -45,7 +43,6 @@ export function BoardCard({
   color = null,
   browseMode = BOARD_BROWSE_MODE_DEFAULT,
   showsBody = true,
-  farWords = null,
   onOpen,
   onStep,
   className,
@@ -53,25 +50,17 @@ export function BoardCard({
 }: BoardCardProps) {
   const opens = view !== 'trash';
   const drawsBody = cardDrawsBody(browseMode, showsBody);
-  const heightClass = !browseMode.autoHeight && fixedHeightClass(drawsBody);
-  if (farWords !== null) {
-    return (
-      <article {...rest} ref={hideUntilFound} className={cn('w-0', heightClass, className)}>
-        {farWords}
-      </article>
-    );
-  }
   return (
     <article
-      {...rest}
       data-test="board-card"
+      {...rest}
       data-row-id={row.id}
       onClick={opens ? onOpen : undefined}
       className={cn(
         'group/card relative flex min-w-0 flex-col gap-2 rounded-xl border p-3.5 shadow-sm transition-shadow hover:shadow-md',
         color ? OPTION_COLOR_CARD_CLASSES[color] : OPTION_COLOR_CARD_PLAIN,
         opens && 'cursor-pointer',
-        heightClass,
+        !browseMode.autoHeight && fixedHeightClass(drawsBody),
         className,
       )}
     >
@@ -87,12 +76,6 @@ export function BoardCard({
       />
     </article>
   );
-}
-
-/** React knows `hidden` only as on or off. */
-function hideUntilFound(card: HTMLElement | null) {
-  card?.setAttribute('hidden', 'until-found');
-  return () => card?.removeAttribute('hidden');
 }
 
 interface CardContentProps extends Pick<BoardCardProps, 'row' | 'view' | 'title' | 'onStep'> {

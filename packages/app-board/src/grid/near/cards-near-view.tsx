@@ -1,0 +1,106 @@
+import type { BrowseMode } from '@velmora/core/board/cards/browse-mode';
+import { cardDrawsBody } from '@velmora/core/board/cards/card-words';
+import type { DrawnCard } from '@velmora/core/board/cards/drawn-cards';
+import { fixedCardHeight } from '@velmora/core/board/cards/masonry-spans';
+import { readRootFontSize } from '@velmora/ui/read-root-font-size';
+import { memo, useMemo, useState, type ReactNode } from 'react';
+import { layOutCards, type CardFlow, type CardPlace } from './card-runs';
+import { FarCards, isSameList } from './far-cards';
+import { useNearZone } from './use-near-zone';
+
+/** For a card that nobody has measured yet. */
+const ORDINARY_HEIGHT = 180;
+
+export interface NearCardProps {
+  card: DrawnCard;
+  /** Null for a card that does not stand close under others. */
+  place: CardPlace | null;
+  watchCard: (card: HTMLElement | null) => (() => void) | undefined;
+}
+
+interface CardsNearViewProps {
+  cards: readonly DrawnCard[];
+  browseMode: BrowseMode;
+  flow: CardFlow;
+  className: string;
+  /** The key of a card that must stay on the page, such as one that is dragged. */
+  usedKey?: string | null;
+  /** Returns a keyed card, with its key in `data-card` and `watchCard` as its `ref`. */
+  children: (props: NearCardProps) => ReactNode;
+}
+
+/**
+ * A list of cards, of which only those near the window are drawn, and only those are measured:
+ *
+ *     [ far cards ][ cards [ the window ] cards ][ far cards ]
+ *
+ * A new card is drawn once, to be measured before anybody sees it.
+ */
+export function CardsNearView(props: CardsNearViewProps) {
+  const { cards, browseMode, flow, className, usedKey = null, children: drawCard } = props;
+  const { previewContent, autoHeight } = browseMode;
+  const keys = useMemo(() => cards.map(({ key }) => key), [cards]);
+  const { list, watchCard, heights, zone, focused } = useNearZone({
+    keys,
+    look: autoHeight ? `preview ${previewContent}` : null,
+  });
+  const [rem] = useState(readRootFontSize);
+  const heightOf = ({ key, row }: DrawnCard) =>
+    autoHeight ? heights.get(key) : rem * fixedCardHeight(cardDrawsBody(browseMode, row.shows_body));
+  const { places, runs } = layOutCards(
+    cards.map((card) => heightOf(card) ?? ORDINARY_HEIGHT),
+    flow,
+  );
+
+  return (
+    <div ref={list} data-test="card-list" data-packed={flow.isPacked} className={className}>
+      {runs.map(({ start, end, top, bottom }) => {
+        const run = cards.slice(start, end);
+        const isDrawn =
+          (bottom > zone.top && top < zone.bottom) ||
+          run.some((card) => card.key === focused || card.key === usedKey || heightOf(card) === undefined);
+        return isDrawn ? (
+          <NearCards
+            key={start}
+            cards={run}
+            places={places && places.slice(start, end)}
+            watchCard={watchCard}
+            drawCard={drawCard}
+          />
+        ) : (
+          <FarCards
+            key={start}
+            cards={run}
+            drawsBodies={previewContent}
+            top={top}
+            bottom={bottom}
+            isPacked={flow.isPacked}
+          />
+        );
+      })}
+    </div>
+  );
+}
+
+interface NearCardsProps extends Pick<NearCardProps, 'watchCard'> {
+  cards: readonly DrawnCard[];
+  places: readonly CardPlace[] | null;
+  drawCard: CardsNearViewProps['children'];
+}
+
+const NearCards = memo(
+  function NearCards({ cards, places, watchCard, drawCard }: NearCardsProps) {
+    return cards.map((card, at) => drawCard({ card, place: places?.[at] ?? null, watchCard }));
+  },
+  (one, other) =>
+    one.drawCard === other.drawCard &&
+    isSameList(one.cards, other.cards) &&
+    isSamePlaces(one.places ?? [], other.places ?? []),
+);
+
+const isSamePlaces = (one: readonly CardPlace[], other: readonly CardPlace[]): boolean =>
+  one.length === other.length &&
+  one.every(({ column, row, span }, at) => {
+    const place = other[at]!;
+    return column === place.column && row === place.row && span === place.span;
+  });

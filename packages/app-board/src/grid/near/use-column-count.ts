@@ -1,0 +1,16 @@
+import { BOARD_COLUMN_STEPS } from '@velmora/core/board/cards/masonry-spans';
+import { useSyncExternalStore } from 'react';
+
+/** How many columns the window has room for. The classes of the grid follow the same steps. */
+export const useColumnCount = (): number => useSyncExternalStore(subscribe, readColumnCount);
+
+const QUERIES = BOARD_COLUMN_STEPS.map((rem) => window.matchMedia(`(width >= ${rem}rem)`));
+
+const readColumnCount = () => 1 + QUERIES.filter(({ matches }) => matches).length;
+
+function subscribe(listener: () => void): () => void {
+  for (const query of QUERIES) query.addEventListener('change', listener);
+  return () => {
+    for (const query of QUERIES) query.removeEventListener('change', listener);
+  };
+}

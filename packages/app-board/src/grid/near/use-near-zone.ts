@@ -1,0 +1,87 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { createCardWatch } from './card-watch';
+
+/** How near to the window cards may come before they are drawn. */
+const NEAR_PX = 400;
+/** How far from the window they are drawn. It reaches further than `NEAR_PX`, so that a scroll draws now and then. */
+const DRAWN_PX = 800;
+
+/** In px, by the card's key, as it was last drawn. */
+type CardHeights = ReadonlyMap<string, number>;
+
+const NO_HEIGHTS: CardHeights = new Map();
+
+/** The part of a list around the window, in px from the top of the list. */
+export interface NearZone {
+  top: number;
+  bottom: number;
+}
+
+interface NearZoneOptions {
+  keys: readonly string[];
+  /** What all heights depend on. Null for cards that know their height, which are not measured. */
+  look: string | null;
+}
+
+/**
+ * Follows which part of a list is near the window, and how tall its cards are. Each drawn card has its key in
+ * `data-card`, and `watchCard` as its `ref`.
+ */
+export function useNearZone({ keys, look }: NearZoneOptions) {
+  const list = useRef<HTMLDivElement>(null);
+  const [zone, setZone] = useState<NearZone>({ top: 0, bottom: DRAWN_PX });
+  const [focused, setFocused] = useState<string | null>(null);
+  const [heights, setHeights] = useState(NO_HEIGHTS);
+  const [measuredLook, setMeasuredLook] = useState(look);
+  if (look !== measuredLook) {
+    setMeasuredLook(look);
+    setHeights(NO_HEIGHTS);
+  }
+  const [watch] = useState(createCardWatch);
+
+  const measure = useEffectEvent((cards: readonly HTMLElement[]) => {
+    if (look === null) return;
+    const changed = cards
+      .map((card) => [card.dataset.card!, card.offsetHeight] as const)
+      .filter(([key, height]) => height > 0 && height !== heights.get(key));
+    if (changed.length === 0) return;
+    const next = new Map([...heights, ...changed]);
+    if (next.size > 2 * keys.length) {
+      const drawn = new Set(keys);
+      for (const key of next.keys()) if (!drawn.has(key)) next.delete(key);
+    }
+    setHeights(next);
+  });
+
+  const follow = useEffectEvent(() => {
+    const box = list.current?.getBoundingClientRect();
+    if (!box?.height) return;
+    const [top, bottom] = [-box.top, window.innerHeight - box.top];
+    const isDrawn =
+      Math.max(top - NEAR_PX, 0) >= zone.top && Math.min(bottom + NEAR_PX, box.height) <= zone.bottom;
+    if (!isDrawn) setZone({ top: Math.max(top - DRAWN_PX, 0), bottom: bottom + DRAWN_PX });
+    // It would take the focus along if it left the page.
+    const card = document.activeElement?.closest<HTMLElement>('[data-card]');
+    setFocused(card && list.current!.contains(card) ? card.dataset.card! : null);
+  });
+
+  useLayoutEffect(() => {
+    // oxlint-disable-next-line react/set-state-in-effect -- only a drawn card can be measured
+    measure(watch.takeNew());
+    follow();
+  });
+  useLayoutEffect(() => watch.start((cards) => flushSync(() => measure(cards))), [watch]);
+  useEffect(() => {
+    // Any box around the list may scroll. Cards are drawn at once, since a jump would show none otherwise.
+    const followNow = () => flushSync(follow);
+    window.addEventListener('scroll', followNow, { capture: true, passive: true });
+    window.addEventListener('resize', followNow);
+    return () => {
+      window.removeEventListener('scroll', followNow, { capture: true });
+      window.removeEventListener('resize', followNow);
+    };
+  }, []);
+
+  return { list, watchCard: watch.card, heights, zone, focused };
+}
