@@ -1,12 +1,18 @@
 import { calendarEndpoints } from '@velmora/core/calendar/calendar-requests';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
+import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
+import { tableChangeMarkSourceOver } from '@velmora/sync/custom-table/watch-table-change-mark';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { SEEDED_VIEWS } from '../../../practice-site/src/features/custom-data/seed/seeded-tables';
+import {
+  SEEDED_TABLES,
+  SEEDED_VIEWS,
+} from '../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import CalendarApp from './calendar-app';
 
 const AT_EVENTS = `/calendar/${SEEDED_VIEWS.calendar}`;
@@ -14,6 +20,13 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const box = (name?: string) => page.getByRole('dialog', { name });
 const bar = (title: string) => page.getByTestId('board-bar').filter({ hasText: title });
 const undated = (title: string) => page.getByTestId('undated-row').filter({ hasText: title });
+
+async function showTrash() {
+  await button('篩選').click();
+  await page.getByRole('combobox', { name: '資料狀態' }).click();
+  await page.getByRole('option', { name: '垃圾桶' }).click();
+  await userEvent.keyboard('{Escape}');
+}
 
 const openCalendar = (at = '/calendar', options: Partial<OpenAppOptions> = {}) =>
   openApp({ app: CalendarApp, at, seed: ['calendar'], ...options });
@@ -58,6 +71,7 @@ test('a row without a date stands under 未排程 until it gets one, and then on
 test('the menu asks for a new row once, from 垃圾桶 too, and asks into which calendar it goes', async () => {
   const { router, path } = await openCalendar();
   await expect.element(bar('夏季書展').first()).toBeVisible();
+  await showTrash();
   void router.navigate('/calendar', { state: NEW_ITEM_REQUEST });
   await expect.element(box('選擇行事曆')).toBeVisible();
   await box('選擇行事曆').getByRole('radio', { name: '活動行事曆' }).click();
@@ -97,4 +111,86 @@ test('offline the months can be turned, and nothing can be made', async () => {
   setOnline(true);
   await expect.element(page.getByTestId('new-event')).toBeVisible();
   await expect.element(page.getByTestId('offline-view-banner')).not.toBeInTheDocument();
+});
+
+test('a day that is pressed takes the new event, also in a zone far from that of the device', async () => {
+  await openCalendar(AT_EVENTS, { memory: { 'calendar:timeZone': 'Pacific/Kiritimati' } });
+  const day = page.getByRole('cell').filter({ hasText: /^12$/ });
+  await day.click({ position: { x: 60, y: 60 } });
+  await page.getByRole('textbox', { name: '標題' }).click();
+  await userEvent.keyboard('島上的一天');
+  await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
+  await button('關閉').click();
+  await expect.element(bar('島上的一天')).toBeVisible();
+  expect(bar('島上的一天').element().closest<HTMLElement>('[data-date]')?.dataset.date).toMatch(/-12$/);
+});
+
+test('what another program changes shows by itself', async () => {
+  const { site, connect, store } = await openCalendar(AT_EVENTS);
+  await connect();
+  // The first mark of a table only says from where on its changes count.
+  await new Promise<void>((known) => {
+    const stop = tableChangeMarkSourceOver(store).watch(SEEDED_TABLES.events, () => known());
+    onTestFinished(stop);
+  });
+  await expect.element(undated('作者簽書會')).toBeVisible();
+  const [row] = await site.tables.customRows.where({ title: '作者簽書會' });
+  await site.services.customData.edit(row!.id, {
+    values: { 時間: { start: new Date().toISOString(), end: null } },
+  });
+  await expect.element(bar('作者簽書會')).toBeVisible();
+  await expect.element(undated('作者簽書會')).not.toBeInTheDocument();
+});
+
+test('a row of the 垃圾桶 opens in a box of its own, from which it goes back to its day', async () => {
+  const { site } = await openCalendar(AT_EVENTS);
+  await bar('二手書市集').first().click();
+  await box('二手書市集').getByRole('button', { name: '丟到垃圾桶' }).click();
+  await expect.element(bar('二手書市集').first()).not.toBeInTheDocument();
+  await showTrash();
+  await expect.element(page.getByTestId('new-event')).not.toBeInTheDocument();
+  await bar('二手書市集').first().click();
+  await box('二手書市集').getByRole('button', { name: '還原' }).click();
+  await expect.element(bar('二手書市集').first()).not.toBeInTheDocument();
+  expect((await site.tables.customRows.where({ title: '二手書市集' }))[0]!.trashedAt).toBeNull();
+});
+
+test('a calendar without a field for its events cannot be saved, and its Custom Link is saved as it is typed', async () => {
+  const { path, site } = await openCalendar(AT_EVENTS);
+  await button('行事曆設定').click();
+  expect(path()).toBe(`/calendar/setting/${SEEDED_VIEWS.calendar}`);
+  const settings = box('行事曆設定');
+  const save = settings.getByRole('button', { name: '儲存' });
+  const clear = settings.getByRole('button', { name: '清除' });
+  await clear.first().click();
+  await expect.element(page.getByTestId('calendar-field-warning')).toBeVisible();
+  await expect.element(save).toBeDisabled();
+  await expect.element(settings.getByRole('combobox', { name: '行事曆標題' })).toBeDisabled();
+  await settings.getByRole('combobox', { name: '行事曆欄位' }).click();
+  await page.getByRole('option', { name: '時間' }).click();
+  await clear.last().click();
+
+  await settings.getByRole('tab', { name: '分享' }).click();
+  await page.getByTestId('table-share-slug-input').click();
+  await userEvent.keyboard('harbour-events');
+  await expect
+    .element(page.getByTestId('share-link'))
+    .toHaveValue(`${site.address}/calendar-share/harbour-events`);
+  await expectAccessible();
+
+  await save.click();
+  await expect.element(settings).not.toBeInTheDocument();
+  await expect.poll(path).toBe(AT_EVENTS);
+  const [sent] = await site.askedFor(VIEW_ENDPOINTS.calendar.save);
+  expect(sent!.body).toEqual({ calendar_color_field_id: null });
+});
+
+test('lists that cannot be read are no empty lists, and the next try opens what the address names', async () => {
+  const { path } = await openCalendar(AT_EVENTS, {
+    prepare: ({ disturb }) => disturb({ path: tableEndpoints.list.path, answer: { status: 503 }, times: 1 }),
+  });
+  await expect.element(page.getByRole('navigation', { name: '行事曆清單' })).toHaveTextContent('讀取失敗');
+  await button('再試一次').click();
+  await expect.element(button('活動行事曆')).toHaveAttribute('aria-current', 'true');
+  expect(path()).toBe(AT_EVENTS);
 });

@@ -13,7 +13,7 @@ import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useState } from 'react';
 import { Navigate, useLocation } from 'react-router';
-import { CalendarContext } from './calendar-context';
+import { CalendarContext, type Calendar } from './calendar-context';
 import { CalendarFrame } from './frame/calendar-frame';
 
 /** The app's entry. Another zone or another first day of the week begins the visit anew. */
@@ -22,16 +22,24 @@ export default function CalendarApp() {
   const device = useCurrentTimeZone();
   // A computer that travels does not move the events under the reader's hands.
   const [deviceZone] = useState(() => device.zone());
+  const [visit, setVisit] = useState(0);
   const zone = calendarZoneOf(timeZone, deviceZone);
-  return <CalendarAppIn key={`${zone}\0${weekStart}`} zone={zone} weekStart={weekStart} />;
+  return (
+    <CalendarAppIn
+      key={`${zone}\0${weekStart}\0${visit}`}
+      zone={zone}
+      weekStart={weekStart}
+      startAnew={() => setVisit(visit + 1)}
+    />
+  );
 }
 
-interface CalendarAppInProps {
+interface CalendarAppInProps extends Pick<Calendar, 'startAnew'> {
   zone: string;
   weekStart: WeekStart;
 }
 
-export function CalendarAppIn({ zone, weekStart }: CalendarAppInProps) {
+export function CalendarAppIn({ zone, weekStart, startAnew }: CalendarAppInProps) {
   const { pathname, search, hash } = useLocation();
   const services = useWorkspaceServices();
   const environment = {
@@ -47,7 +55,7 @@ export function CalendarAppIn({ zone, weekStart }: CalendarAppInProps) {
     zone,
     weekStart,
   };
-  const [calendar] = useState(() => ({ stores: createCalendarStores(environment) }));
+  const [calendar] = useState(() => ({ stores: createCalendarStores(environment), startAnew }));
   const path = readCalendarAddress(pathname);
   if (path.kind === 'none') return null;
 

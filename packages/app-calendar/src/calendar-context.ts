@@ -4,6 +4,8 @@ import { createContext, useContext } from 'react';
 export interface Calendar {
   /** All that this visit of the 行事曆 holds. */
   stores: CalendarStores;
+  /** Begins the visit again, for one that could not read its lists. */
+  startAnew(): void;
 }
 
 export const CalendarContext = createContext<Calendar | null>(null);

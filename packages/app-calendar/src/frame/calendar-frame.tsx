@@ -1,11 +1,13 @@
 import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { useAddressedViewBox } from '@velmora/app-shared/table-view/use-addressed-view-box';
 import { usePageAddress } from '@velmora/app-shared/table-view/use-page-address';
 import { ViewSettingsButton } from '@velmora/app-shared/table-view/view-settings-button';
 import { VIEW_WORDS, viewSettingsLabel } from '@velmora/core/table-view/view-words';
 import { useCalendarRowFilter, useShownCalendarViews } from '@velmora/hooks/calendar/use-calendar-views';
 import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
 import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
+import { useLayoutEffect } from 'react';
 import { useCalendar } from '../calendar-context';
 import { CalendarBoardAlerts } from '../month/calendar-board-alerts';
 import { CalendarFrameMonth } from '../month/calendar-frame-month';
@@ -13,7 +15,6 @@ import { CalendarOfflineNotice } from '../month/calendar-offline-notice';
 import { CalendarRowFilter } from '../month/calendar-row-filter';
 import { CalendarOverlays } from '../overlays/calendar-overlays';
 import { CalendarSidebar } from '../sidebar/calendar-sidebar';
-import { useCalendarViewBox } from '../view-box/use-calendar-view-box';
 import { CALENDAR_FRAME_SHAPE, WIDE_CALENDAR } from './calendar-frame-shape';
 import { MonthSkeleton } from './month-skeleton';
 import { useCalendarVisit } from './use-calendar-visit';
@@ -36,7 +37,9 @@ export function CalendarFrame() {
   });
   const { settling } = address;
   useCalendarVisit(stores, { shown, settling, online });
-  const viewBox = useCalendarViewBox(stores, address.homePath);
+  const viewBox = useAddressedViewBox('calendar', address.homePath);
+  const isBoxOpen = viewBox.viewBeingEdited !== null;
+  useLayoutEffect(() => stores.openBoxes.setState({ viewBox: isBoxOpen }), [stores, isBoxOpen]);
   useCalendarNewRowRequest(stores, address);
 
   return (
@@ -53,7 +56,12 @@ export function CalendarFrame() {
       overlays={<CalendarOverlays viewBox={viewBox} />}
     >
       <h1 className="sr-only">{VIEW_WORDS.calendar}</h1>
-      {offline && <CalendarOfflineNotice wide={wide} viewIds={shown.shownIds} />}
+      {offline && (
+        <CalendarOfflineNotice
+          wide={wide}
+          viewIds={shown.pickedIds.length > 0 ? shown.pickedIds : shown.shownIds}
+        />
+      )}
       {wide && <CalendarBoardAlerts />}
       {settling ? (
         <MonthSkeleton />

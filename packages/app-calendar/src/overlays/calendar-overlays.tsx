@@ -11,7 +11,7 @@ import { OpenRow } from './open-row';
 export function CalendarOverlays({ viewBox }: { viewBox: ViewSettingBox<CalendarView> }) {
   return (
     <>
-      <CalendarViewBoxHost box={viewBox} />
+      <CalendarViewBoxHost {...viewBox} />
       <OpenTrashedRow />
       <OpenRow />
       <ChooseCalendar />

@@ -1,4 +1,5 @@
 import { AllViewsRow } from '@velmora/app-shared/table-view/all-views-row';
+import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
 import { TablePlaceGroups } from '@velmora/app-shared/table-view/table-place-groups';
 import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import { useViewOrderDrag } from '@velmora/app-shared/table-view/use-view-order-drag';
@@ -6,8 +7,6 @@ import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import { OFFLINE_VIEW_WORDS, VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
-import { Button } from '@velmora/ui/button/button';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { useCalendar } from '../calendar-context';
 
 interface ListedCalendarsProps {
@@ -18,24 +17,15 @@ interface ListedCalendarsProps {
 
 /** 所有行事曆, and under it the views by their place. One is picked alone by its name, and several by their boxes. */
 export function ListedCalendars({ settling, offline }: ListedCalendarsProps) {
-  const { pick } = useCalendar().stores;
-  const { data: list, isError, isFetching, refetch } = useViewList('calendar');
+  const { stores, startAnew } = useCalendar();
+  const { lists, pick } = stores;
+  const failed = useListsFailed(lists);
+  const { data: list } = useViewList('calendar');
   const pickedIds = useActiveViewIds(pick);
   const reorder = useViewOrderDrag('calendar');
   const { setViewFilter, toggleViewFilter } = pick.getState();
 
-  if (!list && isError && !isFetching) {
-    return (
-      <div className="flex flex-col items-start gap-2 px-2 py-1">
-        <StatusText tone="error" role="alert">
-          {CALENDAR_WORDS.feedFailed}
-        </StatusText>
-        <Button variant="outline" size="toolbar" onClick={() => void refetch()}>
-          {CALENDAR_WORDS.retry}
-        </Button>
-      </div>
-    );
-  }
+  if (failed) return <ListsFailed line={CALENDAR_WORDS.feedFailed} startAnew={startAnew} />;
   if (!list) return <SidebarSkeleton />;
   if (offline && list.data.length === 0) {
     return (

@@ -7,21 +7,27 @@ import {
 } from '@velmora/hooks/calendar/saved-calendar-view';
 import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { putSavedViewInList } from '@velmora/hooks/table-view/view-list';
+import { useLatePart } from '@velmora/shell/frame/use-late-part';
+import { useStore } from 'zustand';
 import { useCalendar } from '../calendar-context';
-import { CalendarViewBox } from './calendar-view-box';
 
-/** The settings of the view that the address names. */
-export function CalendarViewBoxHost({ box }: { box: ViewSettingBox<CalendarView> }) {
+const loadBox = () => import('./calendar-view-box');
+
+/** The settings of the view that the address names, if it names one. */
+export function CalendarViewBoxHost({ viewBeingEdited: view, openTab, close }: ViewSettingBox<CalendarView>) {
   const { stores } = useCalendar();
-  const { viewBeingEdited: view, openTab, close } = box;
-  const table = pickedTableOf(view, useTableListTables(stores.tableList));
-  if (!view || !table) return null;
+  const tables = useTableListTables(stores.tableList);
+  const importsFinished = useStore(stores.importCount, ({ count }) => count);
+  const late = useLatePart(loadBox, view !== null, close);
+  const table = pickedTableOf(view, tables);
+  if (!late || !view || !table) return null;
   return (
-    <CalendarViewBox
+    <late.CalendarViewBox
       key={view.id}
       view={view}
       table={table}
       openTab={openTab}
+      importsFinished={importsFinished}
       onClose={close}
       onSaved={(...saved) => void afterCalendarViewSaved(stores, ...saved)}
       onDeleted={(deleted) => afterCalendarViewDeleted(stores, deleted)}

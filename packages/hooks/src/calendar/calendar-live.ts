@@ -38,7 +38,7 @@ export function useUndatedFollow({ undated, readKeys }: CalendarStores, settling
   }, [undated, readKeys, settling]);
 }
 
-/** Hears of changed rights. `tableIds` are the tables of all listed views, picked or not. */
+/** Hears of changed rights and of imports. `tableIds` are the tables of all listed views, picked or not. */
 export function useCalendarTableChannels(
   stores: CalendarStores,
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,
@@ -46,6 +46,8 @@ export function useCalendarTableChannels(
   onReread: () => void,
 ): void {
   useTableChannels(tableIds, socket, {
+    // The rows that it made are read by their table's mark.
+    onImportFinished: () => stores.importCount.setState(({ count }) => ({ count: count + 1 })),
     onPermissionsChanged: () => void rereadCalendar(stores).then(onReread),
   });
 }

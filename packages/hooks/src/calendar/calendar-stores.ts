@@ -111,6 +111,8 @@ export interface CalendarStores {
   newEvent: NewEvent;
   newRow(): CalendarNewRow;
   chipMoves: ChipMoves;
+  /** How many imports into the tables of the listed views have ended. */
+  importCount: StoreApi<{ count: number }>;
 }
 
 /** Sends nothing by itself: the visit begins with `startCalendar`. */
@@ -256,6 +258,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     }),
     newRow,
     chipMoves,
+    importCount: createStore(() => ({ count: 0 })),
   };
 }
 
