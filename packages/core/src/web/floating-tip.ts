@@ -120,7 +120,10 @@ interface Tip {
   destroy(): void;
 }
 
-/** When one element's box is on screen. From `open` until it is closed, a press anywhere closes it. */
+/** What is pressed or dragged is no longer only looked at. */
+const CLOSING_EVENTS = ['mousedown', 'dragstart'];
+
+/** When one element's box is on screen. From `open` until it is closed, a press or a drag anywhere closes it. */
 function createTip(element: Element, settingsOf: () => TipSettings): Tip {
   const page = element.ownerDocument;
   let box: TipBox | undefined;
@@ -145,7 +148,7 @@ function createTip(element: Element, settingsOf: () => TipSettings): Tip {
 
   function hide(): void {
     stopWaiting();
-    page.removeEventListener('mousedown', hide, true);
+    for (const type of CLOSING_EVENTS) page.removeEventListener(type, hide, true);
     box?.fadeOut();
     fading = box ?? fading;
     box = undefined;
@@ -154,7 +157,7 @@ function createTip(element: Element, settingsOf: () => TipSettings): Tip {
   const delays = () => pairOf(settingsOf().delay ?? 0);
   return {
     open() {
-      page.addEventListener('mousedown', hide, true);
+      for (const type of CLOSING_EVENTS) page.addEventListener(type, hide, true);
       after(delays()[0], show);
     },
     close: () => after(box ? delays()[1] : 0, hide),

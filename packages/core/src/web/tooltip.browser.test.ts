@@ -78,7 +78,7 @@ describe('when it opens', () => {
     expect(waits.map((ms) => ms > 140)).toEqual([true, true]);
   });
 
-  test('inside the window, on the other side where there is no room, and a press closes it', async () => {
+  test('inside the window, on the other side where there is no room, and a press or a drag closes it', async () => {
     const { element } = put(
       '<button style="position: fixed; top: 0; left: 0">A</button>',
       '一段比按鈕寬很多的說明',
@@ -89,6 +89,13 @@ describe('when it opens', () => {
     const { left, top } = box()!.getBoundingClientRect();
     expect([left, top]).toEqual([5, Math.round(element.getBoundingClientRect().bottom + 6)]);
 
+    element.dispatchEvent(new DragEvent('dragstart', { bubbles: true }));
+    await passTime(350);
+    expect(shown()).toBe('');
+
+    await userEvent.unhover(element);
+    await userEvent.hover(element);
+    await expect.poll(box).not.toBeNull();
     await userEvent.click(element);
     await passTime(350);
     expect(shown()).toBe('');

@@ -30,6 +30,7 @@ export const CARD_SETTINGS_WORDS = {
   suffixHint: '例如 元',
   sample: '範例',
   affixNote: '前綴和後綴只在顯示時加上，不會存進資料裡。',
+  uploading: '圖片還在上傳，傳完後再套用。',
   noAffix: '這個欄位不能加前綴和後綴。',
 } as const;
 

@@ -4,9 +4,10 @@ import { settingsCardOfItem, type FieldLayoutCard } from '@velmora/core/table-vi
 import { CARD_SETTINGS_WORDS, cardSettingsTitle } from '@velmora/core/table-view/field-layout/layout-words';
 import { fieldLabelOf } from '@velmora/core/table-view/picks/pickable-fields';
 import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { SettingSwitch } from '../../setting-switch';
 import { AffixSettings } from './affix-settings';
 import { DefaultFilterSetting, DefaultFilterSwitch } from './default-filter-setting';
@@ -26,10 +27,20 @@ export interface FieldSettingsDialogProps {
 /** What a view keeps on one card. Nothing is saved before the view is. */
 export function FieldSettingsDialog({ card, tableId, onApply, onClose }: FieldSettingsDialogProps) {
   const [settings, setSettings] = useState(card.settings);
+  const body = useRef<HTMLDivElement>(null);
+  const [waitsForPicture, setWaitsForPicture] = useState(false);
+  // A picture becomes part of the settings once it is uploaded, and would be lost with the window.
+  const apply = () => {
+    const isUploading = body.current?.querySelector('[aria-busy=true]') != null;
+    setWaitsForPicture(isUploading);
+    if (!isUploading) onApply(settings);
+  };
   const { builtin, field } = card;
   const takes = (key: Parameters<typeof takesSetting>[0]) => takesSetting(key, settingsCardOfItem(card));
-  const changerOf = (key: Parameters<typeof takesSetting>[0]) => (value: unknown) =>
+  const changerOf = (key: Parameters<typeof takesSetting>[0]) => (value: unknown) => {
+    setWaitsForPicture(false);
     setSettings((held) => withCardSetting(held, key, value));
+  };
 
   return (
     <ModalShell
@@ -38,16 +49,21 @@ export function FieldSettingsDialog({ card, tableId, onApply, onClose }: FieldSe
       onClose={onClose}
       footer={
         <>
+          {waitsForPicture && (
+            <StatusText size="xs" role="status" className="mr-auto">
+              {CARD_SETTINGS_WORDS.uploading}
+            </StatusText>
+          )}
           <Button variant="quiet" data-test="field-settings-cancel" onClick={onClose}>
             取消
           </Button>
-          <Button data-test="field-settings-apply" onClick={() => onApply(settings)}>
+          <Button data-test="field-settings-apply" onClick={apply}>
             套用
           </Button>
         </>
       }
     >
-      <div data-test="field-settings-dialog">
+      <div ref={body} data-test="field-settings-dialog">
         <TabRail
           value="settings"
           onValueChange={() => {}}
