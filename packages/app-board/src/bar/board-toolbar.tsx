@@ -22,7 +22,7 @@ export function BoardToolbar({ name, offline = false, rowFilter, settings }: Boa
   return (
     <header
       data-test="board-toolbar"
-      className="flex h-12 shrink-0 items-center gap-2 border-b border-line px-4"
+      className="@container flex h-12 shrink-0 items-center gap-2 border-b border-line px-4"
     >
       <h1 className="min-w-0 flex-auto truncate text-base font-semibold">{name}</h1>
       <RowSearchBox search={search} label={BOARD_TOOLBAR_WORDS.search} disabled={offline} />

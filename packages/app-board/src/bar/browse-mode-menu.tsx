@@ -16,6 +16,7 @@ export function BrowseModeMenu() {
       label={BOARD_TOOLBAR_WORDS.browseMode}
       tip={BOARD_TOOLBAR_WORDS.browseMode}
       count={0}
+      canDropWords
       className="w-56"
     >
       {(focus) => (

@@ -4,7 +4,10 @@ import { useLayoutEffect, useRef, type ReactNode } from 'react';
 import { COLUMNS_CLASS } from './column-looks';
 import { followEachOther } from './follow-each-other';
 
-/** Columns side by side. Their scrollbar stays in view at the foot of the page, however tall the columns are. */
+/**
+ * Columns side by side, up to the page's edge. Their scrollbar stays in view at the foot of the page, however tall the
+ * columns are.
+ */
 export function ColumnsScroller({ children }: { children: ReactNode }) {
   const row = useRef<HTMLDivElement>(null);
   const bar = useRef<HTMLDivElement>(null);
@@ -14,7 +17,7 @@ export function ColumnsScroller({ children }: { children: ReactNode }) {
       <div
         ref={row}
         data-test="group-columns"
-        className={cn(COLUMNS_CLASS, 'shrink-0 grow items-stretch [scrollbar-width:none]')}
+        className={cn(COLUMNS_CLASS, '-mr-4 shrink-0 grow items-stretch pr-4 [scrollbar-width:none]')}
       >
         {children}
       </div>
@@ -24,7 +27,7 @@ export function ColumnsScroller({ children }: { children: ReactNode }) {
         data-overflows="false"
         className={cn(
           APP_MAIN_BACKGROUND,
-          'sticky -bottom-6 z-10 shrink-0 overflow-x-auto data-[overflows=false]:hidden',
+          'sticky -bottom-6 z-10 -mr-4 shrink-0 overflow-x-auto data-[overflows=false]:hidden',
         )}
       >
         <div className="h-px w-(--columns-width)" />

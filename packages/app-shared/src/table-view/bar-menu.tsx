@@ -22,6 +22,8 @@ interface BarMenuWords {
   tip: string;
   /** The badge, which 0 leaves out. */
   count: number;
+  /** On a narrow bar the button shows its icon alone. Only a bar that is a container knows its own width. */
+  canDropWords?: boolean;
 }
 
 /** A button on the bar of a page of views, and the menu of controls under it. */
@@ -44,14 +46,21 @@ export function BarMenu({ disabled = false, className, children, ...words }: Bar
   );
 }
 
-function BarMenuButton({ icon, label, tip, count, ...rest }: BarMenuWords & ComponentProps<'button'>) {
+function BarMenuButton({
+  icon,
+  label,
+  tip,
+  count,
+  canDropWords = false,
+  ...rest
+}: BarMenuWords & ComponentProps<'button'>) {
   return (
     <Tooltip content={tip}>
       <Button {...rest} variant="outline" size="toolbar">
         <Icon name={icon} className="text-muted" />
-        {label}
+        <span className={cn(canDropWords && '@max-xl:sr-only')}>{label}</span>
         {count > 0 && <CountBadge count={count} />}
-        <Icon name="chevronDown" className="text-muted" />
+        <Icon name="chevronDown" className="text-muted @max-xl:hidden" />
       </Button>
     </Tooltip>
   );
