@@ -1,6 +1,7 @@
 import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { pickUp } from '@velmora/test-kit/mouse';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
@@ -149,4 +150,29 @@ test('a view that is deleted in its box is gone from the page and its address', 
   await expect.element(box).not.toBeInTheDocument();
   await expect.element(page.getByText('先從左邊選一個資料集')).toBeVisible();
   expect(path()).toBe('/dataset');
+});
+
+test('資料集列表 orders and hides the columns of the grid, for everybody who reads the view', async () => {
+  const { site } = await openBox(atTab('layout'));
+  const list = box.getByTestId('column-list');
+  const column = (name: string) => list.getByRole('group', { name, exact: true });
+  await column('作者').getByRole('button', { name: '隱藏' }).click();
+  await expect.element(column('作者').getByRole('button', { name: '顯示' })).toHaveFocus();
+  await expectAccessible();
+
+  const held = await pickUp(column('定價').getByRole('img', { name: '拖曳來排序' }).element());
+  await held.moveTo(column('上架日').element());
+  await held.moveTo(column('上架日').element(), 0.9);
+  await held.release();
+  await button('儲存').click();
+  await expect.element(box).not.toBeInTheDocument();
+  const sent = (await site.askedFor(save)).map(({ body }) => Object.keys(body as object));
+  expect(sent).toEqual([['column_order', 'hidden_columns']]);
+  await expect.element(page.getByRole('columnheader', { name: /^作者/ })).not.toBeInTheDocument();
+  const heads = page
+    .getByRole('columnheader')
+    .elements()
+    .map((head) => head.textContent);
+  const placeOf = (name: string) => heads.findIndex((head) => head.startsWith(name));
+  expect(placeOf('定價')).toBe(placeOf('上架日') + 1);
 });

@@ -3,10 +3,11 @@ import { KEEP_ONE_SHOWN } from '@velmora/core/table-view/field-layout/layout-gua
 import type { FieldLayoutCard } from '@velmora/core/table-view/field-layout/layout-list';
 import type { FieldLayoutTab } from '@velmora/hooks/table-view/settings-box/layout/use-field-layout';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { TwoPartCardList } from '../../../custom-table/picks/two-part-card-list';
 import { FieldSettingsDialog } from './card-settings/field-settings-dialog';
 import { LayoutHideButton, LayoutSettingsButton, LayoutShowButton } from './layout-card-buttons';
+import { useFocusThroughHiding } from './use-focus-through-hiding';
 import { WidthToggle } from './width-toggle';
 
 export interface FieldLayoutEditorProps {
@@ -88,25 +89,4 @@ function LayoutCardControls({ card, layout, readonly, onOpen }: LayoutCardContro
       <LayoutSettingsButton disabled={readonly} onOpen={onOpen} />
     </div>
   );
-}
-
-/** 隱藏 and 顯示 take each other's place, with the focus of the one that was pressed. */
-function useFocusThroughHiding(hidden: boolean) {
-  const ref = useRef<HTMLDivElement>(null);
-  const wasPressed = useRef(false);
-  useLayoutEffect(() => {
-    if (!wasPressed.current) return;
-    wasPressed.current = false;
-    const word = hidden ? 'show' : 'hide';
-    ref.current
-      ?.querySelector<HTMLElement>(`[data-test=field-layout-${word}]`)
-      ?.focus({ preventScroll: true });
-  }, [hidden]);
-  return {
-    ref,
-    press(change: () => void) {
-      wasPressed.current = true;
-      change();
-    },
-  };
 }
