@@ -41,6 +41,9 @@ export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
     ),
   },
   coding: { component: lazyPart(async () => (await import('../tabs-contents/coding-tab')).CodingTab) },
+  tables: {
+    component: lazyPart(async () => (await import('../tabs-contents/tables/tables-tab')).TablesTab),
+  },
   calendar: {
     component: lazyPart(async () => (await import('../tabs-contents/calendar-tab')).CalendarTab),
   },

@@ -1,4 +1,4 @@
-import { grantWordSetFields, sameGrantList } from './grant-list';
+import { grantWordSetFields, sameGrantList, withoutPerson } from './grant-list';
 import type {
   Grant,
   GranteeCandidate,
@@ -52,6 +52,17 @@ export function saveFieldsOf(draft: PermissionDraft, isNew: boolean): Permission
     ...(draft.handsOver && owner && { owner_id: owner.id }),
     ...((draft.moves || isNew) && place && { place: place.value }),
   };
+}
+
+/**
+ * What a saved thing's form sends: only what was changed in it. A list that was read some time ago would undo what
+ * others have changed since. A new owner leaves the list without it being sent.
+ */
+export function changedPermissionFields(draft: PermissionDraft): PermissionFields {
+  const { grants, ...others } = saveFieldsOf(draft, false);
+  const before =
+    draft.handsOver && draft.owner ? withoutPerson(draft.savedGrants, draft.owner.id) : draft.savedGrants;
+  return { ...others, ...(grants && (draft.moves || !sameGrantList(draft.grants, before)) && { grants }) };
 }
 
 export const formPermissionChanged = (draft: PermissionDraft): boolean =>

@@ -1,34 +1,6 @@
 import { expect, test } from 'vitest';
 import { HttpError } from '../../http/http-client';
-import {
-  EDIT_REFUSED,
-  SAVE_FAILED,
-  tableEditBodyOf,
-  tableEditSaveBlocked,
-  tableEditSaveShown,
-  tableSaveErrorLine,
-  type TableEditPart,
-} from './table-edit-save';
-
-const part = (marks: string, piece = {}): TableEditPart => ({
-  editable: () => marks.includes('e'),
-  changed: () => marks.includes('c'),
-  piece: () => piece,
-  ...(marks.includes('i') && { incomplete: () => true }),
-});
-
-test('a save carries what the reader may change and did', () => {
-  const parts = [
-    part('ec', { name: '新名', title_label: '一' }),
-    part('ec', { title_label: '二' }),
-    part('e', { content_label: '三' }),
-    part('ci', { content_label: '四' }),
-  ];
-  expect(tableEditBodyOf(parts)).toEqual({ name: '新名', title_label: '二' });
-  expect([tableEditSaveShown(parts), tableEditSaveBlocked(parts)]).toEqual([true, false]);
-  expect(tableEditSaveBlocked([...parts, part('ei')])).toBe(true);
-  expect([tableEditSaveShown([part('c')]), tableEditBodyOf([part('c')])]).toEqual([false, {}]);
-});
+import { EDIT_REFUSED, SAVE_FAILED, tableSaveErrorLine } from './table-edit-save';
 
 test.each([
   [422, { errors: { name: ['請輸入名稱。', '二'], fields: ['三'] } }, true, '請輸入名稱。'],

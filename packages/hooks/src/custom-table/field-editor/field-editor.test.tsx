@@ -3,10 +3,10 @@ import { customTableShape } from '@velmora/core/custom-table/table/custom-table'
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { fieldListPart } from '../table-edit/field-list-part';
+import { createStore } from 'zustand/vanilla';
+import { createFieldListPart } from '../table-edit/field-list-part';
 import { createTableNameStore } from '../table-edit/table-name-store';
 import { useStoresAnswer } from '../../shared/use-stores-answer';
-import { createFieldChangeQuestion } from './field-change-question';
 import { createFieldListStore } from './field-list-store';
 import { useFieldCardFold } from './use-field-card-fold';
 import { useBuiltinSwitch, useFieldDraft, useRelationCards } from './use-field-list';
@@ -91,16 +91,20 @@ test('one answer is read over several stores', async () => {
 
 test('a save asks before it clears values, and a new question ends the old one', async () => {
   const { store, first } = openList();
-  const question = createFieldChangeQuestion();
-  const part = fieldListPart({ list: store, question, mayEdit: () => true });
-  expect(await part.step!({})).toBe(true);
-  expect(question.getState().rows).toBeNull();
+  const live = createStore(() => null);
+  const { question, step } = createFieldListPart<object>({ fields: store, live, mayEdit: () => true });
+  expect([step.asks({}), question.getState().rows]).toEqual([false, null]);
 
   store.getState().retype(first, 'number');
-  const cancelled = part.step!({});
-  const confirmed = part.step!({});
-  expect(await cancelled).toBe(false);
+  const body = { fields: [] };
+  expect(step.asks(body)).toBe(true);
   expect(question.getState().rows?.map(({ name }: FieldChangeRow) => name)).toEqual(['甲']);
-  question.getState().answer(true);
-  expect([await confirmed, question.getState().rows]).toEqual([true, null]);
+  expect([step.confirm(), question.getState().rows]).toEqual([body, null]);
+
+  const { ask, answer } = question.getState();
+  const rows = [{ key: 'a' } as FieldChangeRow];
+  const [cancelled, confirmed] = [ask(rows), ask(rows)];
+  expect(await cancelled).toBe(false);
+  answer(true);
+  expect(await confirmed).toBe(true);
 });

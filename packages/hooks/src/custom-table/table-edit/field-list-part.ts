@@ -7,23 +7,56 @@ import {
   fieldListIsIncomplete,
   fieldListPiece,
 } from '@velmora/core/custom-table/field-editor/field-list';
-import type { TableEditPart } from '@velmora/core/custom-table/table-edit/table-edit-save';
-import type { FieldChangeQuestion } from '../field-editor/field-change-question';
+import type { TablePart } from '@velmora/core/custom-table/table/table-endpoints';
+import type { Observable } from '../../shared/use-stores-answer';
+import type { BoxPart } from '../../table-view/settings-box/box-part';
+import type { BoxSaveStep } from '../../table-view/settings-box/box-save';
+import { createFieldChangeQuestion, type FieldChangeQuestion } from '../field-editor/field-change-question';
 import type { FieldListStore } from '../field-editor/field-list-store';
 
 export interface FieldListPartSource {
-  list: FieldListStore;
-  question: FieldChangeQuestion;
-  /** False while the table is not read. */
+  fields: FieldListStore;
   mayEdit(): boolean;
+  /** What `mayEdit` reads. */
+  live: Observable;
   keeps?: KeepsPick;
 }
 
-/** 資料表欄位 as a part of the box's save, which first asks about the values that it clears. */
-export const fieldListPart = ({ list, question, mayEdit, keeps }: FieldListPartSource): TableEditPart => ({
-  editable: mayEdit,
-  changed: () => fieldListIsChanged(list.getState()),
-  piece: () => fieldListPiece(list.getState()),
-  incomplete: () => fieldListIsIncomplete(list.getState()),
-  step: () => question.getState().ask(fieldListChangeRows(list.getState(), keeps)),
-});
+/** 資料表欄位 as a part of a box's save, which first asks about the values that it clears. */
+export interface FieldListPart<Body> extends BoxPart {
+  /** Its rows are drawn while the save waits. The answer goes through the box's save. */
+  question: FieldChangeQuestion;
+  step: BoxSaveStep<Body>;
+  piece(): TablePart;
+}
+
+export function createFieldListPart<Body>(source: FieldListPartSource): FieldListPart<Body> {
+  const { fields, mayEdit, live, keeps } = source;
+  const question = createFieldChangeQuestion();
+  const isDirty = () => mayEdit() && fieldListIsChanged(fields.getState());
+  let held: Body | null = null;
+
+  return {
+    question,
+    stores: [fields, live],
+    piece: () => fieldListPiece(fields.getState()),
+    dirty: isDirty,
+    blocker: () => null,
+    incomplete: () => mayEdit() && fieldListIsIncomplete(fields.getState()),
+    editable: mayEdit,
+    step: {
+      asks(body) {
+        const rows = isDirty() ? fieldListChangeRows(fields.getState(), keeps) : [];
+        if (rows.length === 0) return false;
+        held = body;
+        void question.getState().ask(rows);
+        return true;
+      },
+      confirm() {
+        question.getState().answer(true);
+        return held;
+      },
+      cancel: () => question.getState().answer(false),
+    },
+  };
+}

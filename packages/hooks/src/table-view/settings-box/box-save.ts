@@ -13,6 +13,11 @@ export interface BoxSaveStep<Body> {
   cancel(): void;
 }
 
+/** A question that a refusal of the site asks. After a yes the body is sent again, as `confirm` returns it. */
+export interface BoxRefusalStep<Body> extends Omit<BoxSaveStep<Body>, 'asks'> {
+  asks(error: unknown, body: Body): boolean;
+}
+
 export interface BoxSaveState {
   saving: boolean;
   /** Why the last save failed, or the empty text. */
@@ -29,6 +34,7 @@ export type BoxSave = StoreApi<BoxSaveState>;
 export interface BoxSaveParts<Body, Answer> {
   parts: readonly BoxPart[];
   steps: readonly BoxSaveStep<Body>[];
+  refusal?: BoxRefusalStep<Body>;
   /** Gathers what the parts changed. */
   assemble(): Body;
   send(body: Body): Promise<Answer>;
@@ -40,19 +46,21 @@ export interface BoxSaveParts<Body, Answer> {
 export function createBoxSave<Body, Answer>({
   parts,
   steps,
+  refusal,
   assemble,
   send,
   errorLine,
   onSaved,
 }: BoxSaveParts<Body, Answer>): BoxSave {
-  let openStep: number | null = null;
+  /** The question that waits for its answer, and the first step after it. */
+  let open: { step: Pick<BoxSaveStep<Body>, 'confirm' | 'cancel'>; next: number } | null = null;
 
   return createStore<BoxSaveState>((set, get) => {
     const maySend = () => boxCanSave(parts) && !get().saving;
 
     function askFrom(first: number, body: Body): void {
       const asking = steps.findIndex((step, place) => place >= first && step.asks(body));
-      if (asking >= 0) openStep = asking;
+      if (asking >= 0) open = { step: steps[asking]!, next: asking + 1 };
       else void sendNow(body);
     }
 
@@ -62,7 +70,9 @@ export function createBoxSave<Body, Answer>({
       try {
         answer = await send(body);
       } catch (error) {
-        return set({ saving: false, sendError: errorLine(error) });
+        if (!refusal?.asks(error, body)) return set({ saving: false, sendError: errorLine(error) });
+        open = { step: refusal, next: steps.length };
+        return set({ saving: false });
       }
       set({ saving: false });
       // Outside of the `try`: a fault of the page must not say that a saved change was not saved.
@@ -80,18 +90,17 @@ export function createBoxSave<Body, Answer>({
       },
 
       confirm() {
-        if (openStep === null) return;
-        const answered = openStep;
-        openStep = null;
-        const body = steps[answered]!.confirm();
-        if (body !== null && maySend()) askFrom(answered + 1, body);
+        if (!open) return;
+        const { step, next } = open;
+        open = null;
+        const body = step.confirm();
+        if (body !== null && maySend()) askFrom(next, body);
       },
 
       cancel() {
-        if (openStep === null) return;
-        const open = steps[openStep]!;
-        openStep = null;
-        open.cancel();
+        const step = open?.step;
+        open = null;
+        step?.cancel();
       },
     };
   });

@@ -1,6 +1,5 @@
 import { formPermissionShown } from '@velmora/core/permission/form-permission-rules';
-import { sameGrantList, withoutPerson } from '@velmora/core/permission/grant-list';
-import { maySaveDraft } from '@velmora/core/permission/permission-draft';
+import { changedPermissionFields, maySaveDraft } from '@velmora/core/permission/permission-draft';
 import type { FormPermissionReads } from '@velmora/core/permission/permission-requests';
 import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
 import { PERMISSION_TAB } from '@velmora/core/table-view/view-setting-path';
@@ -34,23 +33,15 @@ export function createViewPermissionPart({
   tab,
   permissionReads,
 }: ViewPermissionPartSource): ViewPermissionPart {
-  const { draft, store, see, fields } = createFormPermission(permissionReads);
+  const { draft, store, see } = createFormPermission(permissionReads);
   const target = () => viewPermissionTarget(live.getState());
   const look = () => see({ ...target(), paneShown: tab.getState().tab === PERMISSION_TAB, eager: false });
   tab.subscribe(look);
   live.subscribe(look);
 
   const isDirty = () => changedFor(target().key)(store.getState());
-  const piece = (): Pick<ViewBody, 'owner_id' | 'grants'> => {
-    const { owner_id: ownerId, grants } = fields();
-    // Another owner leaves the list by that alone. Sent along, a list read earlier would undo others' changes.
-    const { grants: now, savedGrants } = draft.getState();
-    const before = ownerId === undefined ? savedGrants : withoutPerson(savedGrants, ownerId);
-    return {
-      ...(ownerId !== undefined && { owner_id: ownerId }),
-      ...(grants && !sameGrantList(now, before) && { grants }),
-    };
-  };
+  const piece = (): Pick<ViewBody, 'owner_id' | 'grants'> =>
+    isDirty() ? changedPermissionFields(draft.getState()) : {};
 
   return {
     draft,
@@ -60,8 +51,6 @@ export function createViewPermissionPart({
     blocker: () => null,
     editable: () => store.getState().holds === target().key && maySaveDraft(draft.getState()),
     shown: (shown) => formPermissionShown(viewPermissionTarget(shown).address),
-    write(body) {
-      if (isDirty()) Object.assign(body, piece());
-    },
+    write: (body) => void Object.assign(body, piece()),
   };
 }

@@ -1,0 +1,34 @@
+import {
+  TABLE_NAME_LABEL,
+  TABLE_NAME_PLACEHOLDER,
+} from '@velmora/core/custom-table/table-edit/table-edit-words';
+import type { TableEditBox } from '@velmora/hooks/custom-table/table-edit/table-edit-box';
+import { Label } from '@velmora/ui/form/label';
+import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/no-password-manager';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useId } from 'react';
+import { useStore } from 'zustand';
+
+/** 基本設定: the name, which somebody without 編輯資料表 only reads. */
+export function TableEditBasicTab({ box }: { box: Pick<TableEditBox, 'read' | 'name'> }) {
+  const id = useId();
+  const isEditable = useStore(box.read, ({ table }) => table?.can_edit_table ?? false);
+  const { name, setName } = useStore(box.name);
+  if (!isEditable)
+    return (
+      <Label label={TABLE_NAME_LABEL}>
+        <p className="wrap-anywhere">{name}</p>
+      </Label>
+    );
+  return (
+    <Label label={TABLE_NAME_LABEL} htmlFor={id}>
+      <TextInput
+        {...NO_PASSWORD_MANAGER_PROPS}
+        id={id}
+        value={name}
+        placeholder={TABLE_NAME_PLACEHOLDER}
+        onChange={(typed) => setName(String(typed))}
+      />
+    </Label>
+  );
+}

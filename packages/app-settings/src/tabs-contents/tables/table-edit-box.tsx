@@ -1,0 +1,106 @@
+import { ExecutorMoveConfirm } from '@velmora/app-shared/permission/executor-move-confirm';
+import { FormPermissionPane } from '@velmora/app-shared/permission/form-permission-pane';
+import { FieldChangeDialog } from '@velmora/app-shared/table-view/view-box/field-change-dialog';
+import {
+  TABLE_EDIT_FIRST_PANE,
+  TABLE_EDIT_TABS_LABEL,
+  TABLE_EDIT_TITLE,
+  TABLE_PERMISSION_EMPTY_NOTE,
+  TABLE_READ_FAILED,
+  tableEditPanesOf,
+} from '@velmora/core/custom-table/table-edit/table-edit-words';
+import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
+import type { TableEditBox as TableEditBoxState } from '@velmora/hooks/custom-table/table-edit/table-edit-box';
+import {
+  useTableEditBox,
+  type TableEditBoxProps,
+} from '@velmora/hooks/custom-table/table-edit/use-table-edit-box';
+import { heldQuestion } from '@velmora/hooks/permission/held-move';
+import { useBoxSave } from '@velmora/hooks/table-view/settings-box/box-save';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { ViewDeletionQuestion } from '../view-deletion-question';
+import { TableEditBasicTab } from './table-edit-basic-tab';
+import { TableEditFieldsTab } from './table-edit-fields-tab';
+
+/** 編輯資料表. Key it by the table's address: all that it holds belongs to one opening. */
+export function TableEditBox(props: TableEditBoxProps) {
+  const { onClose } = props;
+  const box = useTableEditBox(props);
+  const { canSave, drawn, saving, shownError } = useBoxSave(box.save, box.parts);
+  const readFailed = useStore(box.read, ({ failed }) => failed);
+  const [pane, setPane] = useState(TABLE_EDIT_FIRST_PANE);
+  const panes = tableEditPanesOf(props.start.permissions);
+
+  return (
+    <ModalShell
+      title={TABLE_EDIT_TITLE}
+      onClose={onClose}
+      widthClass="max-w-4xl"
+      // As tall as a dialog may be: under the pointer, the tabs stay where they are while the panels change.
+      bodyClass="h-[85vh] px-4 pt-1 pb-4"
+      footer={
+        <>
+          {(shownError || readFailed) && (
+            <StatusText tone="error" size="xs" role="alert" className="mr-auto">
+              {shownError || TABLE_READ_FAILED}
+            </StatusText>
+          )}
+          <Button variant="quiet" onClick={onClose}>
+            取消
+          </Button>
+          {drawn && (
+            <Button disabled={!canSave || saving} onClick={box.save.getState().request}>
+              {saving ? SAVING_LABEL : SAVE_LABEL}
+            </Button>
+          )}
+        </>
+      }
+    >
+      <TabRail
+        label={TABLE_EDIT_TABS_LABEL}
+        testPrefix="table-edit"
+        tabs={panes}
+        value={pane}
+        onValueChange={setPane}
+      >
+        <div className="pt-4">
+          <TabRailPanel value="basic" forceMount>
+            <TableEditBasicTab box={box} />
+          </TabRailPanel>
+          <TabRailPanel value="fields" forceMount>
+            <TableEditFieldsTab box={box} />
+          </TabRailPanel>
+          {props.start.permissions !== null && (
+            <TabRailPanel value="permission" forceMount>
+              <FormPermissionPane
+                draft={box.permission}
+                titled={false}
+                emptyNote={TABLE_PERMISSION_EMPTY_NOTE}
+              />
+            </TabRailPanel>
+          )}
+        </div>
+      </TabRail>
+      <Questions box={box} />
+    </ModalShell>
+  );
+}
+
+/** The questions of the save. They lie over the box. */
+function Questions({ box }: { box: TableEditBoxState }) {
+  const { confirm, cancel } = box.save.getState();
+  const move = useStore(box.move.store, heldQuestion);
+  const stranded = useStore(box.deletion.store, (state) => state.stranded);
+  return (
+    <>
+      <FieldChangeDialog question={box.fieldsPart.question} answer={{ confirm, cancel }} />
+      {move && <ExecutorMoveConfirm question={move} onConfirm={confirm} onCancel={cancel} />}
+      {stranded && <ViewDeletionQuestion views={stranded} onConfirm={confirm} onCancel={cancel} />}
+    </>
+  );
+}

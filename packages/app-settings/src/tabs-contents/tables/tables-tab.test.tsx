@@ -1,0 +1,123 @@
+import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
+import { makeView } from '@velmora/core/table-view/view-requests';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { signInOn } from '@velmora/test-kit/site/site-client';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { SEEDED_TABLES } from '../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
+import SettingsApp from '../../settings-app';
+
+const { books } = SEEDED_TABLES;
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const tab = (name: string) => page.getByRole('tab', { name, exact: true });
+const nameBox = page.getByRole('textbox', { name: '資料表名稱' });
+const cardOf = (name: string) => page.getByRole('group', { name, exact: true });
+const fieldName = (name: string) => cardOf(name).getByRole('textbox', { name: '欄位名稱' });
+const question = page.getByRole('alertdialog');
+const expectClosed = () => expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+async function openBox(table = '書籍') {
+  const opened = await openApp({ app: SettingsApp, at: '/settings/tables', seed: ['customData'] });
+  await button(`編輯 ${table}`).click();
+  return {
+    ...opened,
+    sent: async () => (await opened.site.askedFor(tableEndpoints.save)).map(({ body }) => body),
+    fieldsNow: async () => (await opened.site.tables.customTables.get(books))!.fields,
+  };
+}
+
+test('a save of the fields keeps the field and the values that a colleague added meanwhile', async () => {
+  const { site, fieldsNow } = await openBox();
+  await tab('資料表欄位').click();
+  await expect.element(fieldName('作者')).toBeVisible();
+  await expectAccessible();
+
+  await site.services.customData.addFields(books, { 預算: { type: 'number' } });
+  const budget = (await fieldsNow()).find(({ name }) => name === '預算')!.id;
+  const { id: rowId, values } = (await site.tables.customRows.find({ tableId: books }))!;
+  await site.tables.customRows.patch(rowId, { values: { ...values, [budget]: [300] } });
+
+  await fieldName('作者').click();
+  await userEvent.keyboard('{End}與譯者');
+  await button('儲存').click();
+  await expectClosed();
+  expect((await fieldsNow()).map(({ name }) => name)).toEqual(expect.arrayContaining(['作者與譯者', '預算']));
+  expect((await site.tables.customRows.get(rowId))!.values[budget]).toEqual([300]);
+});
+
+test('a name alone is sent alone; a refusal keeps what was typed, and so does a slow save', async () => {
+  const { site, sent } = await openBox();
+  await expect.element(nameBox).toHaveValue('書籍');
+  await button('儲存').click();
+  await expectClosed();
+  expect(await sent()).toEqual([]);
+
+  await button('編輯 書籍').click();
+  await nameBox.fill(' ');
+  await expect.element(button('儲存')).toBeDisabled();
+  await nameBox.fill('藏書');
+  const { path } = tableEndpoints.save;
+  await site.disturb({ method: 'PATCH', path, times: 1, answer: { status: 403 } });
+  await button('儲存').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('你沒有修改這個資料表的權限。');
+  await expect.element(nameBox).toHaveValue('藏書');
+
+  const held = await site.hold(tableEndpoints.save);
+  await button('儲存').click();
+  await held.arrived();
+  await nameBox.click();
+  await userEvent.keyboard('{End}室');
+  await held.release();
+  await expect.element(button('儲存')).toBeEnabled();
+  await expect.element(nameBox).toHaveValue('藏書室');
+  await button('儲存').click();
+  await expectClosed();
+  await expect.element(page.getByRole('row').filter({ hasText: '藏書室' })).toBeVisible();
+  expect((await sent()).slice(-2)).toEqual([{ name: '藏書' }, { name: '藏書室' }]);
+});
+
+test('a save asks about lost values, then about the move, and then about views that it would delete', async () => {
+  const { site, sent, fieldsNow } = await openBox();
+  const { http: wu } = await signInOn(site, 'wu');
+  await makeView(wu, 'dataset', { custom_table_id: books, name: '吳的' });
+
+  await tab('資料表欄位').click();
+  await cardOf('作者').getByRole('combobox', { name: '資料型態' }).click();
+  await page.getByRole('option', { name: '數字', exact: true }).click();
+  await tab('權限').click();
+  await page.getByRole('combobox', { name: '專案', exact: true }).click();
+  await page.getByRole('option', { name: '私人', exact: true }).click();
+
+  await button('儲存').click();
+  await expect.element(question).toHaveTextContent('作者');
+  await question.getByRole('button', { name: '取消' }).click();
+  await expect.element(question).not.toBeInTheDocument();
+  expect(await sent()).toEqual([]);
+
+  await button('儲存').click();
+  await button('確定儲存').click();
+  await expect.element(question).toHaveTextContent('權限清單會換成「私人」的預設清單。');
+  await button('變更').click();
+  await expect.element(question).toHaveTextContent('另外還有 1 個');
+  await question.getByRole('button', { name: '取消' }).click();
+  expect((await fieldsNow()).find(({ name }) => name === '作者')!.type).toBe('string');
+
+  await button('儲存').click();
+  await button('確定儲存').click();
+  await button('變更').click();
+  await button('確定').click();
+  await expectClosed();
+  expect((await sent()).at(-1)).toMatchObject({ place: 'private', delete_stranded_views: true });
+  expect(await site.tables.tableViews.find({ name: '吳的' })).toBeUndefined();
+});
+
+test('somebody who may only read the table changes nothing', async () => {
+  await openBox('進貨單');
+  await expect.element(page.getByText('資料表名稱')).toBeVisible();
+  await tab('資料表欄位').click();
+  await expect.element(page.getByRole('textbox', { name: '欄位名稱' }).first()).toBeDisabled();
+  await expect.element(tab('權限')).not.toBeInTheDocument();
+  await expect.element(button('儲存')).not.toBeInTheDocument();
+});

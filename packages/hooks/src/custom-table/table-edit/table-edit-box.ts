@@ -1,0 +1,132 @@
+import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
+import type { TableEditStart } from '@velmora/core/custom-table/table-edit/table-edit-start';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import type { TableSaveBody } from '@velmora/core/custom-table/table/table-endpoints';
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import {
+  changedPermissionFields,
+  formPermissionChanged,
+  maySaveDraft,
+} from '@velmora/core/permission/permission-draft';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createHeldMove, type HeldMove } from '../../permission/held-move';
+import {
+  createPermissionDraftStore,
+  type PermissionDraftStore,
+} from '../../permission/permission-draft-store';
+import { createViewDeletionStep, type ViewDeletionStep } from '../../permission/view-deletion-step';
+import type { BoxPart } from '../../table-view/settings-box/box-part';
+import { createBoxSave, type BoxSave } from '../../table-view/settings-box/box-save';
+import { createFieldListStore, type FieldListStore } from '../field-editor/field-list-store';
+import { createFieldListPart, type FieldListPart } from './field-list-part';
+import { createTableNameStore, type TableNameStore } from './table-name-store';
+
+export interface TableReadState {
+  /** Null until the table was read. */
+  table: CustomTable | null;
+  failed: boolean;
+}
+
+export interface TableEditBoxSource {
+  start: TableEditStart;
+  /** The site has the save. 儲存 stays off until this has ended, whether it worked or not. */
+  afterSave(): Promise<unknown>;
+  close(): void;
+}
+
+export interface TableEditBox {
+  read: StoreApi<TableReadState>;
+  name: TableNameStore;
+  fields: FieldListStore;
+  permission: PermissionDraftStore;
+  parts: readonly BoxPart[];
+  save: BoxSave;
+  fieldsPart: FieldListPart<TableSaveBody>;
+  move: HeldMove<TableSaveBody>;
+  deletion: ViewDeletionStep<TableSaveBody>;
+  /** Reads the table, and its permissions for a reader who may see them. */
+  open(): Promise<void>;
+}
+
+/** What 編輯資料表 holds for one opening. Its save asks the questions of all tabs, and sends what was changed in them. */
+export function createTableEditBox({ start, afterSave, close }: TableEditBoxSource): TableEditBox {
+  const { name: savedName, permissions, ports } = start;
+  const read = createStore<TableReadState>(() => ({ table: null, failed: false }));
+  const name = createTableNameStore(savedName);
+  const fields = createFieldListStore();
+  const permission = createPermissionDraftStore(ports);
+  const move = createHeldMove<TableSaveBody>();
+  const deletion = createViewDeletionStep<TableSaveBody>();
+
+  const mayEditTable = () => read.getState().table?.can_edit_table ?? false;
+  const typedName = () => name.getState().name;
+  const namePart: BoxPart = {
+    stores: [name, read],
+    piece: () => ({ name: typedName() }),
+    dirty: () => mayEditTable() && typedName() !== savedName,
+    blocker: () => null,
+    incomplete: () => mayEditTable() && typedName().trim() === '',
+    editable: mayEditTable,
+  };
+  const fieldsPart = createFieldListPart<TableSaveBody>({
+    fields,
+    live: read,
+    mayEdit: () => read.getState().table?.can_edit_fields ?? false,
+  });
+  const permissionPart: BoxPart = {
+    stores: [permission],
+    piece: () => changedPermissionFields(permission.getState()),
+    dirty: () => formPermissionChanged(permission.getState()),
+    blocker: () => null,
+    editable: () => maySaveDraft(permission.getState()),
+  };
+
+  const parts = [namePart, fieldsPart, ...(permissions === null ? [] : [permissionPart])];
+  const assemble = (): TableSaveBody =>
+    Object.assign({}, ...parts.map((part) => (part.dirty() ? part.piece() : {}))) as TableSaveBody;
+
+  const save = createBoxSave<TableSaveBody, { isWhole: boolean }>({
+    parts,
+    steps: [
+      fieldsPart.step,
+      {
+        asks: (body) => move.asks(body, permission.getState()),
+        confirm: move.confirm,
+        cancel: move.cancel,
+      },
+    ],
+    refusal: deletion,
+    assemble,
+    async send(body) {
+      const sent = assemble();
+      if (Object.keys(sent).length > 0) {
+        await ports.save(body);
+        await afterSave().catch(() => {});
+      }
+      return { isWhole: holdsSameData(sent, assemble()) };
+    },
+    errorLine: (error) => tableSaveErrorLine(error, true),
+    onSaved({ isWhole }) {
+      // What was typed while the save was out is not saved yet, so the box stays.
+      if (isWhole) close();
+    },
+  });
+
+  return {
+    read,
+    name,
+    fields,
+    permission,
+    parts,
+    save,
+    fieldsPart,
+    move,
+    deletion,
+    async open() {
+      if (permissions !== null) void permission.getState().load();
+      const table = await ports.readTable().catch(() => null);
+      if (table) fields.getState().load(table);
+      read.setState({ table, failed: table === null });
+    },
+  };
+}
