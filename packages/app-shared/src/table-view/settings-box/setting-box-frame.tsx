@@ -44,10 +44,12 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
   useEffect(() => {
     if (open !== tab) onTabChange(open);
   });
-  // All tabs scroll as one page, so another one would open somewhere in its middle.
   const page = useRef<HTMLDivElement>(null);
+  const lastOpen = useRef(open);
   useLayoutEffect(() => {
-    page.current?.scrollIntoView();
+    // All tabs scroll as one page, so another one would open somewhere in its middle.
+    if (lastOpen.current !== open) page.current?.scrollIntoView();
+    lastOpen.current = open;
   }, [open]);
   const close = () => {
     if (!closeHeld) props.onClose();
