@@ -12,7 +12,7 @@ import type { ColumnListPart } from '@velmora/hooks/dataset/columns/column-list-
 import { useSameParts } from '@velmora/hooks/shared/use-same-parts';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
-import { useDeferredValue, useMemo } from 'react';
+import { useMemo } from 'react';
 import { useStore } from 'zustand';
 
 export interface ColumnListPanelProps {
@@ -26,8 +26,7 @@ export interface ColumnListPanelProps {
 /** The columns of the grid, for every reader of the view. */
 export function ColumnListPanel({ part, fields, readonly }: ColumnListPanelProps) {
   const columns = useStore(part.store);
-  // The tab stays on the page while fields are edited on another one. A key there need not wait for it.
-  const list = useDeferredValue(useStore(fields));
+  const list = useStore(fields);
   const items = useSameParts(
     useMemo(() => columnListItems(columns, columnListFieldsOf(list)), [columns, list]),
   );

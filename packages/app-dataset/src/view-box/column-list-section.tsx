@@ -1,6 +1,7 @@
 import { columnListFieldsOf } from '@velmora/core/dataset/column-list/column-list-fields';
 import { LAYOUT_TAB } from '@velmora/core/table-view/view-setting-path';
 import { createColumnListPart } from '@velmora/hooks/dataset/columns/column-list-part';
+import { followedOnTab } from '@velmora/hooks/table-view/settings-box/box-tab';
 import type { ViewBoxParts, ViewBoxSection } from '@velmora/hooks/table-view/settings-box/open-view-box';
 import { viewBoxCanEdit } from '@velmora/hooks/table-view/settings-box/view-box-basis';
 import { ColumnListPanel } from './column-list-panel';
@@ -8,6 +9,7 @@ import { ColumnListPanel } from './column-list-panel';
 /** 資料集列表: which columns the grid has, and in which order. It stands under the layout of the row's box. */
 export function columnListSection({ basis }: ViewBoxParts<'dataset'>): ViewBoxSection<'dataset'> {
   const { openedView, openedOn, fields, canEdit } = basis;
+  const shownFields = followedOnTab(fields, basis.tab, LAYOUT_TAB);
   const part = createColumnListPart({
     view: openedView,
     openedOn,
@@ -18,6 +20,6 @@ export function columnListSection({ basis }: ViewBoxParts<'dataset'>): ViewBoxSe
     tab: { value: LAYOUT_TAB, label: '視圖欄位', icon: 'layout' },
     part,
     write: part.write,
-    panel: (live) => <ColumnListPanel part={part} fields={fields} readonly={!viewBoxCanEdit(live)} />,
+    panel: (live) => <ColumnListPanel part={part} fields={shownFields} readonly={!viewBoxCanEdit(live)} />,
   };
 }

@@ -31,6 +31,36 @@ export const createBoxTab = (initial: string): BoxTabStore =>
 
 export const useBoxTab = (store: BoxTabStore): string => useStore(store, ({ tab }) => tab);
 
+/**
+ * A store as the panel of one tab reads it. All panels stay on the page, so it stands still while another tab is open:
+ * what is typed there draws nothing here.
+ */
+export function followedOnTab<State>(
+  store: StoreApi<State>,
+  tab: Pick<BoxTabStore, 'getState' | 'subscribe'>,
+  value: string,
+): StoreApi<State> {
+  let seen = store.getState();
+  const getState = () => {
+    if (tab.getState().tab === value) seen = store.getState();
+    return seen;
+  };
+  return {
+    ...store,
+    getState,
+    subscribe(listener) {
+      let told = getState();
+      const tell = () => {
+        const before = told;
+        told = getState();
+        if (told !== before) listener(told, before);
+      };
+      const stops = [store.subscribe(tell), tab.subscribe(tell)];
+      return () => stops.forEach((stop) => stop());
+    },
+  };
+}
+
 export const shownTabs = <Tab extends Pick<BoxTab, 'shown'>>(tabs: readonly Tab[]): Tab[] =>
   tabs.filter(({ shown }) => shown !== false);
 

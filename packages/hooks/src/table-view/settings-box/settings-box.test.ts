@@ -4,7 +4,7 @@ import { createStore } from 'zustand/vanilla';
 import { boxCanSave, boxDirty, boxDrawn, boxShownError, type BoxPart } from './box-part';
 import { createBoxSave, type BoxSaveStep } from './box-save';
 import { boxPanels, railTabsOf, withSectionAfter, withSectionInPlace, type BoxSection } from './box-section';
-import { openTabOf } from './box-tab';
+import { createBoxTab, followedOnTab, openTabOf } from './box-tab';
 import { createDeleteQuestion } from './delete-question';
 
 type Body = Record<string, unknown>;
@@ -148,4 +148,21 @@ test('a delete is confirmed once, and only after its effects were read in this o
   ask();
   await read.at(2).fail();
   expect([question.getState().line, press()]).toEqual([{ state: 'failed' }, false]);
+});
+
+test('a panel hears of another tab only once its own is open', () => {
+  const words = createStore(() => ({ name: '' }));
+  const tab = createBoxTab('names');
+  const followed = followedOnTab(words, tab, 'layout');
+  const heard: string[] = [];
+  const stop = followed.subscribe(({ name }) => heard.push(name));
+  for (const name of ['書', '書籍']) words.setState({ name });
+  expect([followed.getState().name, heard]).toEqual(['', []]);
+
+  tab.getState().open('layout');
+  expect([followed.getState().name, heard]).toEqual(['書籍', ['書籍']]);
+  words.setState({ name: '書單' });
+  stop();
+  words.setState({ name: '書目' });
+  expect(heard).toEqual(['書籍', '書單']);
 });

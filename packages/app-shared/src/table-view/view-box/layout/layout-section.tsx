@@ -1,5 +1,6 @@
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { LAYOUT_TAB } from '@velmora/core/table-view/view-setting-path';
+import { followedOnTab } from '@velmora/hooks/table-view/settings-box/box-tab';
 import { createFieldLayoutPart } from '@velmora/hooks/table-view/settings-box/layout/field-layout-part';
 import type { ViewBoxParts, ViewBoxSection } from '@velmora/hooks/table-view/settings-box/open-view-box';
 import { viewBoxCanEdit } from '@velmora/hooks/table-view/settings-box/view-box-basis';
@@ -10,10 +11,11 @@ export function layoutSection<Kind extends TableViewKind>({
   basis,
 }: ViewBoxParts<Kind>): ViewBoxSection<Kind> {
   const part = createFieldLayoutPart(basis);
+  const fields = followedOnTab(basis.fields, basis.tab, LAYOUT_TAB);
   return {
     tab: { value: LAYOUT_TAB, label: '視圖欄位', icon: 'layout' },
     part,
     write: part.write,
-    panel: (live) => <FieldLayoutPanel part={part} fields={basis.fields} readonly={!viewBoxCanEdit(live)} />,
+    panel: (live) => <FieldLayoutPanel part={part} fields={fields} readonly={!viewBoxCanEdit(live)} />,
   };
 }

@@ -1,7 +1,7 @@
 import { layoutFieldsOf } from '@velmora/core/table-view/field-layout/layout-fields';
 import { canDragLayoutCard, canHideLayoutCard } from '@velmora/core/table-view/field-layout/layout-guards';
 import { layoutItemsOf, type FieldLayoutItem } from '@velmora/core/table-view/field-layout/layout-list';
-import { useDeferredValue, useMemo } from 'react';
+import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import type { FieldListStore } from '../../../custom-table/field-editor/field-list-store';
 import { useSameParts } from '../../../shared/use-same-parts';
@@ -21,9 +21,8 @@ export function useFieldLayout(
   editable: boolean,
 ): FieldLayoutTab {
   const slots = useStore(store, (state) => state.slots);
-  const order = useDeferredValue(useStore(fields, (list) => list.order));
-  // The tab stays on the page while fields are edited on another one. A key there need not wait for it.
-  const drafts = useDeferredValue(useStore(fields, (list) => list.drafts));
+  const order = useStore(fields, (list) => list.order);
+  const drafts = useStore(fields, (list) => list.drafts);
   const builtinHidden = useStore(fields, (list) => list.builtinHidden);
   const builtinLabels = useStore(fields, (list) => list.builtinLabels);
   const items = useSameParts(
