@@ -4,17 +4,20 @@ import type { BoardView } from '@velmora/core/table-view/table-view';
 import { afterBoardViewDeleted, afterBoardViewSaved } from '@velmora/hooks/board/page/saved-board-view';
 import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { putSavedViewInList } from '@velmora/hooks/table-view/view-list';
+import { useLatePart } from '@velmora/shell/frame/use-late-part';
 import { useBoard } from '../board-context';
-import { BoardViewBox } from './board-view-box';
+
+const loadBox = () => import('./board-view-box');
 
 /** The settings of the view that the address names. */
 export function BoardViewBoxHost({ box }: { box: ViewSettingBox<BoardView> }) {
   const { stores } = useBoard();
   const { viewBeingEdited: view, openTab, close } = box;
   const table = pickedTableOf(view, useTableListTables(stores.tableList));
-  if (!view || !table) return null;
+  const late = useLatePart(loadBox, view !== null, close);
+  if (!late || !view || !table) return null;
   return (
-    <BoardViewBox
+    <late.BoardViewBox
       key={view.id}
       view={view}
       table={table}
