@@ -70,6 +70,18 @@ test('a field that a colleague added while the box was open stays, with its valu
   await expect.element(page.getByText(/^52,?700$/)).toBeInTheDocument();
 });
 
+test('a field whose save lost its response is made once by the next press', async () => {
+  const { site } = await openBox(atTab('fields'));
+  await button('新增欄位').click();
+  await userEvent.keyboard('印量');
+  await site.disturb({ path: save.path, loseResponse: true, times: 1 });
+  await button('儲存').click();
+  await expect.element(box.getByRole('alert')).toHaveTextContent('儲存失敗，請再試一次。');
+  await button('儲存').click();
+  await expect.element(box).not.toBeInTheDocument();
+  await expect.poll(() => page.getByRole('columnheader', { name: /^印量/ }).elements()).toHaveLength(1);
+});
+
 test('a save that clears stored values asks first, and 取消 keeps every draft', async () => {
   const { site } = await openBox(atTab('fields'));
   const author = box.getByRole('group', { name: '作者', exact: true });
