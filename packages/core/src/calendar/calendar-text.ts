@@ -1,14 +1,22 @@
-import { fromDate, toCalendarDate, type CalendarDate } from '@internationalized/date';
+import { fromDate, getDayOfWeek, toCalendarDate, type CalendarDate } from '@internationalized/date';
 import { CUSTOM_TABLE_OPTION_COLORS } from '../custom-table/option-colors/option-colors';
 import { readInstant } from '../datetime/datetime-field';
-import { dayLabel, weekdayLabelsFrom, type WeekStart } from '../datetime/calendar-grid';
+import {
+  CALENDAR_LOCALE,
+  WEEKDAY_LABELS,
+  weekdayLabelsFrom,
+  type WeekStart,
+} from '../datetime/calendar-grid';
 import type { CalendarEvent } from './calendar-event';
 import { dayKeyIn, isDayAlone } from './zone-days';
 
 export const formatMonthTitle = ({ year, month }: CalendarDate): string => `${year} 年 ${month} 月`;
 
-export const formatDayLabel = (moment: Date, zone: string): string =>
-  dayLabel(toCalendarDate(fromDate(moment, zone)));
+export function formatDayLabel(moment: Date, zone: string): string {
+  const date = toCalendarDate(fromDate(moment, zone));
+  const weekday = WEEKDAY_LABELS[getDayOfWeek(date, CALENDAR_LOCALE, 'sun')];
+  return `${formatMonthTitle(date)} ${date.day} 日 星期${weekday}`;
+}
 
 export const boardWeekdaysOf = (weekStart: WeekStart): { short: string; full: string }[] =>
   weekdayLabelsFrom(weekStart).map((label) => ({ short: `週${label}`, full: `星期${label}` }));

@@ -1,0 +1,64 @@
+import type { Page } from 'playwright-core';
+import type { CalendarPage } from './kit/calendar/calendar-page';
+import { mediansOf, type Figure } from './kit/figure';
+import { withBuiltPage } from './kit/with-built-page';
+
+declare const calendarPage: CalendarPage;
+
+const FRAMES = 60;
+
+/** What a drag on the month of the 行事曆 costs with many events against few. The mouse is a real one. */
+export default function benchCalendar(): Promise<Figure[]> {
+  return withBuiltPage('calendar', async (openPage) => {
+    const few = await openMonth(await openPage(), 30);
+    const many = await openMonth(await openPage(), 1000);
+    const figures: Figure[] = [];
+    for (const [name, part] of [
+      ["a frame of a bar's drag", 'board-bar'],
+      ["a frame of an end's drag", 'board-bar-grip'],
+    ] as const) {
+      const us = await mediansOf({ few: () => few(part), many: () => many(part) });
+      const against: Figure = { name: `${name}, 30 events`, value: us.few, unit: 'µs' };
+      figures.push(against, {
+        name: `${name}, 1,000 events`,
+        value: us.many,
+        unit: 'µs',
+        against,
+        most: 1.5,
+      });
+    }
+    return figures;
+  });
+}
+
+async function openMonth(page: Page, events: number) {
+  const client = await page.context().newCDPSession(page);
+  // The processor's time, which other programs on the machine do not lengthen.
+  await client.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const busyMicroseconds = async () => {
+    const { metrics } = await client.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1e6;
+  };
+  await page.evaluate((count) => calendarPage.open(count), events);
+  await page.waitForSelector('[data-test=board-bar]');
+
+  /** Drags to and fro over the days of a week, and lets go where nothing changes. */
+  return async (part: string) => {
+    const { x, y, width, height } = (await page.locator(`[data-test=${part}]`).first().boundingBox())!;
+    const from = { x: x + width / 2, y: y + height / 2 };
+    await page.mouse.move(from.x, from.y);
+    await page.mouse.down();
+    await page.mouse.move(from.x + 10, from.y);
+    await page.evaluate(() => calendarPage.frame());
+
+    const before = await busyMicroseconds();
+    for (let at = 1; at <= FRAMES; at++) {
+      await page.mouse.move(from.x + 10 + 20 * Math.min(at, FRAMES - at), from.y);
+      await page.evaluate(() => calendarPage.frame());
+    }
+    const busy = (await busyMicroseconds()) - before;
+    await page.keyboard.press('Escape');
+    await page.mouse.up();
+    return busy / FRAMES;
+  };
+}
