@@ -3,8 +3,9 @@ import { eventChipColor } from '@velmora/core/calendar/calendar-text';
 import { cn } from '@velmora/core/cn';
 import type { ComponentProps, CSSProperties } from 'react';
 
+/** The title alone is clipped: in a full month, each further clip shows in every frame of a drag. */
 const FACE_CLASS =
-  'flex h-5.5 w-full items-center gap-1.5 overflow-hidden px-1.5 text-left text-xs whitespace-nowrap text-ink bg-[color-mix(in_oklab,var(--bar-color)_var(--wash),var(--color-surface-3))]';
+  'flex h-5.5 w-full items-center gap-1.5 px-1.5 text-left text-xs whitespace-nowrap text-ink bg-[color-mix(in_oklab,var(--bar-color)_var(--wash),var(--color-surface-3))]';
 
 interface BarFaceProps extends ComponentProps<'button'> {
   event: CalendarEvent;
@@ -26,7 +27,7 @@ export function BarFace({ event, clock, isButton = false, className, style, ...r
         </span>
       )}
       {event.title !== '' && (
-        <span data-test="board-bar-title" className="truncate">
+        <span data-test="board-bar-title" className="min-w-0 overflow-clip text-ellipsis">
           {event.title}
         </span>
       )}

@@ -21,9 +21,10 @@ export const BoardWeek = memo(function BoardWeek({ week, bars, picked, ...rest }
     [week, bars],
   );
   return (
+    // Its height does not depend on what is in it, so the browser leaves out the weeks that are not in view.
     <div
       role="row"
-      className="relative grid aspect-[81/10] w-full grid-cols-7"
+      className="relative grid aspect-[81/10] w-full grid-cols-7 [content-visibility:auto]"
       style={{ minHeight: weekHeightOf(bars) }}
     >
       {week.map((day, column) => (
