@@ -4,7 +4,7 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import type { CardStep } from '@velmora/core/custom-data/row/row-steps';
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import type { BoardView } from '@velmora/core/table-view/table-view';
-import { memo, useCallback, type CSSProperties } from 'react';
+import { memo, useCallback, useMemo, type CSSProperties } from 'react';
 import { BoardCard } from './board-card';
 import { BOARD_LIST_CLASS, BOARD_MASONRY_CLASS } from './card-looks';
 import type { CardPlace } from './near/card-runs';
@@ -28,6 +28,7 @@ export const CardList = memo(function CardList(props: CardListProps) {
   const { cards, view, browseMode, onOpen, onStep } = props;
   const isPacked = browseMode.autoHeight;
   const columnCount = useColumnCount();
+  const flow = useMemo(() => ({ columnCount, isPacked, lineGap: 16 }), [columnCount, isPacked]);
   const drawCard = useCallback(
     ({ card, place, watchCard }: NearCardProps) => (
       <ListedCard
@@ -44,7 +45,7 @@ export const CardList = memo(function CardList(props: CardListProps) {
     <CardsNearView
       cards={cards}
       browseMode={browseMode}
-      flow={{ columnCount, isPacked, lineGap: 16 }}
+      flow={flow}
       className={isPacked ? BOARD_MASONRY_CLASS : BOARD_LIST_CLASS}
     >
       {drawCard}

@@ -45,21 +45,33 @@ export function CardsNearView(props: CardsNearViewProps) {
     look: autoHeight ? `preview ${previewContent}` : null,
   });
   const [rem] = useState(readRootFontSize);
-  const heightOf = ({ key, row }: DrawnCard) =>
-    autoHeight ? heights.get(key) : rem * fixedCardHeight(cardDrawsBody(browseMode, row.shows_body));
-  const { places, runs } = layOutCards(
-    cards.map((card) => heightOf(card) ?? ORDINARY_HEIGHT),
-    flow,
-  );
+  const { places, runs } = useMemo(() => {
+    const known = cards.map(({ key, row }) =>
+      autoHeight
+        ? heights.get(key)
+        : rem * fixedCardHeight(cardDrawsBody({ previewContent }, row.shows_body)),
+    );
+    const laidOut = layOutCards(
+      known.map((height) => height ?? ORDINARY_HEIGHT),
+      flow,
+    );
+    return {
+      ...laidOut,
+      runs: laidOut.runs.map((run) => ({
+        ...run,
+        cards: cards.slice(run.start, run.end),
+        isMeasured: !known.slice(run.start, run.end).includes(undefined),
+      })),
+    };
+  }, [cards, heights, flow, rem, previewContent, autoHeight]);
+  const usedPlaces = [focused, usedKey].flatMap((key) => (key === null ? [] : [keys.indexOf(key)]));
 
   return (
     <div ref={list} data-test="card-list" data-packed={flow.isPacked} className={className}>
-      {runs.map(({ start, end, top, bottom }) => {
-        const run = cards.slice(start, end);
-        const isDrawn =
-          (bottom > zone.top && top < zone.bottom) ||
-          run.some((card) => card.key === focused || card.key === usedKey || heightOf(card) === undefined);
-        return isDrawn ? (
+      {runs.map(({ start, end, top, bottom, cards: run, isMeasured }) => {
+        const isNear = bottom > zone.top && top < zone.bottom;
+        const isUsed = usedPlaces.some((place) => place >= start && place < end);
+        return isNear || isUsed || !isMeasured ? (
           <NearCards
             key={start}
             cards={run}

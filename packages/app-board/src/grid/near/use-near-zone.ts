@@ -46,7 +46,8 @@ export function useNearZone({ keys, look }: NearZoneOptions) {
       .map((card) => [card.dataset.card!, card.offsetHeight] as const)
       .filter(([key, height]) => height > 0 && height !== heights.get(key));
     if (changed.length === 0) return;
-    const next = new Map([...heights, ...changed]);
+    const next = new Map(heights);
+    for (const [key, height] of changed) next.set(key, height);
     if (next.size > 2 * keys.length) {
       const drawn = new Set(keys);
       for (const key of next.keys()) if (!drawn.has(key)) next.delete(key);

@@ -49,17 +49,26 @@ const drawnCardOf = (card: BoardCard, tables: readonly CustomTable[]): DrawnCard
  * what did.
  */
 export function drawnCardsReader(): typeof drawnCardsOf {
-  let drawn = new Map<string, DrawnCard>();
   let list: DrawnCard[] = [];
+  let last: { views: readonly BoardView[]; tables: readonly CustomTable[] } | null = null;
+  let cardsOfRows = new Map<CustomDataRow, DrawnCard[]>();
   return (rows, views, tables) => {
-    const next = drawnCardsOf(rows, views, tables).map((card) => {
-      const held = drawn.get(card.key);
-      return held && isSameCard(held, card) ? held : card;
-    });
-    if (next.length !== list.length || next.some((card, place) => card !== list[place])) {
-      drawn = new Map(next.map((card) => [card.key, card]));
-      list = next;
-    }
+    // Most lists differ from the last one by a few rows.
+    const known = last?.views === views && last.tables === tables ? cardsOfRows : null;
+    const held = known ? null : new Map(list.map((card) => [card.key, card]));
+    last = { views, tables };
+    cardsOfRows = new Map(
+      rows.map((row) => [
+        row,
+        known?.get(row) ??
+          drawnCardsOf([row], views, tables).map((card) => {
+            const before = held?.get(card.key);
+            return before && isSameCard(before, card) ? before : card;
+          }),
+      ]),
+    );
+    const next = [...cardsOfRows.values()].flat();
+    if (next.length !== list.length || next.some((card, place) => card !== list[place])) list = next;
     return list;
   };
 }
