@@ -4,7 +4,7 @@ import type { WeekBar } from '@velmora/core/calendar/week-bars';
 import { cn } from '@velmora/core/cn';
 import { memo, type CSSProperties, type PointerEvent } from 'react';
 import { BarFace } from './bar-face';
-import { DAY_LINE_HEIGHT, LANE_HEIGHT } from './board-bars';
+import { BAR_HEIGHT, LANE_HEIGHT } from './board-bars';
 
 /** These stay the same functions from draw to draw, or every bar would be drawn again at each step of a drag. */
 export interface BarHandlers {
@@ -17,6 +17,8 @@ export interface BarHandlers {
 
 interface BoardBarProps extends BarHandlers {
   bar: WeekBar;
+  /** The lane of the bar before it in the same day, or -1. */
+  laneBefore: number;
   zone: string;
   /** Its copy is being moved. */
   hidden: boolean;
@@ -29,14 +31,14 @@ const PRESSED_CLASS = 'pointer-events-auto in-data-gesturing:pointer-events-none
 
 /** An event in one week. A square end says that it goes on in the week before or after. */
 export const BoardBar = memo(function BoardBar(props: BoardBarProps) {
-  const { bar, zone, hidden, raised, onOpen, onBarPointerDown, onGripPointerDown } = props;
+  const { bar, laneBefore, zone, hidden, raised, onOpen, onBarPointerDown, onGripPointerDown } = props;
   const { event, continuesBefore, continuesAfter } = bar;
   const { editable, isRange } = event.extendedProps;
   const open = onOpen && (() => onOpen(event));
   return (
     <li
-      className={cn('pointer-events-none absolute', raised && 'z-10', hidden && 'opacity-0')}
-      style={placeOf(bar)}
+      className={cn('pointer-events-none flex', raised && 'relative z-10', hidden && 'opacity-0')}
+      style={placeOf(bar, laneBefore)}
     >
       <BarFace
         event={event}
@@ -58,7 +60,7 @@ export const BoardBar = memo(function BoardBar(props: BoardBarProps) {
         <span
           aria-hidden
           data-test="board-bar-grip"
-          className={cn(PRESSED_CLASS, 'absolute inset-y-0 -right-1 w-2 cursor-ew-resize')}
+          className={cn(PRESSED_CLASS, '-mx-1 w-2 shrink-0 cursor-ew-resize')}
           onClick={open}
           onPointerDown={(press) => onGripPointerDown(event, press)}
         />
@@ -70,11 +72,14 @@ export const BoardBar = memo(function BoardBar(props: BoardBarProps) {
 /** Bars keep a little off the lines between the days, except where they go on. */
 const END_GAP = 3;
 
-function placeOf({ startColumn, span, continuesBefore, continuesAfter, lane }: WeekBar): CSSProperties {
-  const [left, right] = [continuesBefore ? 0 : END_GAP, continuesAfter ? 0 : END_GAP + 1];
+/** Within the cell of the first day. Bars placed by `position` would each cost time in every frame of a drag. */
+function placeOf(bar: WeekBar, laneBefore: number): CSSProperties {
+  const { span, continuesBefore, continuesAfter, lane } = bar;
+  const [left, right] = [continuesBefore ? 0 : END_GAP, continuesAfter ? 0 : END_GAP];
   return {
-    top: DAY_LINE_HEIGHT + LANE_HEIGHT * lane,
-    left: `calc(${(startColumn / 7) * 100}% + ${left}px)`,
-    width: `calc(${(span / 7) * 100}% - ${left + right}px)`,
+    marginTop: LANE_HEIGHT * (lane - laneBefore) - BAR_HEIGHT,
+    marginLeft: left,
+    // The cells' lines are no part of their width.
+    width: `calc(${span * 100}% + ${span - 1 - left - right}px)`,
   };
 }

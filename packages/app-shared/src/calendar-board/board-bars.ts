@@ -5,6 +5,7 @@ import { weekBarsOf, type WeekBar } from '@velmora/core/calendar/week-bars';
 /** In pixels: the line of a day's number, and from the top of one bar to that of the next. */
 export const DAY_LINE_HEIGHT = 32;
 export const LANE_HEIGHT = 23;
+export const BAR_HEIGHT = 22;
 
 const datesOf = (week: readonly BoardDay[]) => week.map(({ date }) => date);
 

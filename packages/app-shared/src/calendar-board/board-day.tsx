@@ -10,13 +10,14 @@ interface BoardDayProps extends BarHandlers {
   picked: boolean;
   /** Those that begin in this cell. They lie over the whole week. */
   bars: readonly WeekBar[];
+  column: number;
   zone: string;
   hiddenId: string | null;
   raisedId: string | null;
 }
 
 export const BoardDay = memo(function BoardDay(props: BoardDayProps) {
-  const { day, picked, bars, zone, hiddenId, raisedId, ...handlers } = props;
+  const { day, picked, bars, column, zone, hiddenId, raisedId, ...handlers } = props;
   return (
     <div
       role="cell"
@@ -25,8 +26,10 @@ export const BoardDay = memo(function BoardDay(props: BoardDayProps) {
       data-picked={picked ? '' : undefined}
       aria-label={dayLabel(day.date)}
       aria-current={day.isToday ? 'date' : undefined}
+      // A bar reaches over the days after its own.
+      style={{ zIndex: bars.some(({ event }) => event.id === raisedId) ? 8 : 7 - column }}
       className={cn(
-        'border-r border-b border-line last:border-r-0',
+        'min-w-0 border-r border-b border-line last:border-r-0',
         !day.inMonth && 'bg-surface-4 text-muted',
         picked && 'bg-primary/8 dark:bg-primary/16',
       )}
@@ -42,11 +45,12 @@ export const BoardDay = memo(function BoardDay(props: BoardDayProps) {
         </span>
       </div>
       {bars.length > 0 && (
-        <ul>
-          {bars.map((bar) => (
+        <ul className="-mt-px flex flex-col">
+          {bars.map((bar, index) => (
             <BoardBar
               key={bar.event.id}
               bar={bar}
+              laneBefore={bars[index - 1]?.lane ?? -1}
               zone={zone}
               hidden={bar.event.id === hiddenId}
               raised={bar.event.id === raisedId}

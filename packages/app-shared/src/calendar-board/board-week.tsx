@@ -33,6 +33,7 @@ export const BoardWeek = memo(function BoardWeek({ week, bars, picked, ...rest }
           day={day}
           picked={picked.includes(day.key)}
           bars={barsByDay[column]!}
+          column={column}
           {...rest}
         />
       ))}
