@@ -1,9 +1,12 @@
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
+import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { setOnline } from '@velmora/test-kit/set-online';
 import { beforeEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { SEEDED_VIEWS } from '../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import BoardApp from './board-app';
 
@@ -54,4 +57,91 @@ test('a failed read is no empty board, of the lists or of the cards', async () =
   await button('再試一次').click();
   await expect.element(card('燈塔管理員')).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('新增看板資料 of the menu never throws away a row that is being written', async () => {
+  const { router } = await openBoard(AT_PICKS);
+  await expect.element(card('燈塔管理員')).toBeVisible();
+  await button('新增資料').click();
+  await page.getByRole('textbox', { name: '標題' }).click();
+  await userEvent.keyboard('鯨豚');
+  void router.navigate(AT_PICKS, { state: NEW_ITEM_REQUEST });
+  await expect.element(page.getByRole('textbox', { name: '標題' })).toHaveValue('鯨豚');
+  await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
+  // The box stays the same one while the row gets its id.
+  await userEvent.keyboard('圖鑑');
+  await button('關閉').click();
+  await expect.element(card('鯨豚圖鑑')).toBeVisible();
+  // Only now the new row that the menu asked for.
+  await expect.element(box()).toBeVisible();
+  expect(history.state.usr).toBeNull();
+});
+
+test('a save that ends late belongs to the row whose box is shut, not to the new one', async () => {
+  const { site, router } = await openBoard(AT_PICKS);
+  await card('環島慢車').click();
+  const title = page.getByRole('textbox', { name: '標題' });
+  await title.click();
+  const held = await site.hold(rowEndpoints.update);
+  await userEvent.keyboard('{End}二');
+  void router.navigate(-1);
+  await held.arrived();
+  await button('新增資料').click();
+  await title.click();
+  await userEvent.keyboard('new');
+  await held.release();
+  await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
+  await button('關閉').click();
+  await expect.element(card('環島慢車二')).toBeVisible();
+  await expect.poll(() => card('new').elements()).toHaveLength(1);
+});
+
+test('cards are grouped while one view is picked, and offline only the look of the cards can be changed', async () => {
+  await openBoard();
+  await button('排序').click();
+  await expect.element(page.getByText('只選一個看板時才能設定群組。')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await button('選書').click();
+  await button('排序').click();
+  await page.getByRole('combobox', { name: '群組欄位' }).click();
+  await page.getByRole('option', { name: '書區' }).click();
+  await userEvent.keyboard('{Escape}');
+  const columns = page.getByTestId('group-column');
+  await expect.element(columns.first()).toHaveTextContent('海洋');
+  await expectAccessible();
+
+  setOnline(false);
+  await expect.element(page.getByTestId('offline-view-banner')).toBeVisible();
+  await expect.element(columns.first()).not.toBeInTheDocument();
+  await expect.element(page.getByTestId('corner-buttons')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('searchbox', { name: '搜尋記事' })).toBeDisabled();
+  for (const name of ['篩選', '排序']) await expect.element(button(name)).toBeDisabled();
+  await button('瀏覽方式').click();
+  await page.getByRole('checkbox', { name: '自動調整看板高度' }).click();
+  await expect.element(page.getByRole('checkbox', { name: '自動調整看板高度' })).toBeChecked();
+  setOnline(true);
+  await expect.element(columns.first()).toBeVisible();
+});
+
+test('the settings of a board decide the titles of its cards, and a new board shows its own', async () => {
+  const { path } = await openBoard(AT_PICKS);
+  await expect.element(card('燈塔管理員')).toBeVisible();
+  await button('看板設定').click();
+  await expect.poll(path).toBe(`/board/setting/${SEEDED_VIEWS.picks}`);
+  await expect.element(box().getByText('看板顏色')).toBeVisible();
+  await page.getByRole('combobox', { name: '看板標題' }).click();
+  await page.getByRole('option', { name: '書區' }).click();
+  await userEvent.keyboard('{Escape}');
+  await button('儲存').click();
+  await expect.element(box()).not.toBeInTheDocument();
+  await expect.element(card('燈塔管理員 海洋')).toBeVisible();
+
+  await page.getByTestId('new-view').click();
+  await page.getByTestId('source-existing').click();
+  await page.getByRole('radio', { name: '活動' }).click();
+  await button('確定').click();
+  await page.getByRole('textbox', { name: '看板名稱' }).fill('春季活動');
+  await button('儲存').click();
+  await expect.element(heading()).toHaveTextContent('春季活動');
+  await expect.element(card('盤點')).toBeVisible();
 });

@@ -15,6 +15,7 @@ import { useLayoutEffect } from 'react';
 import { BoardToolbar } from '../bar/board-toolbar';
 import { useBoard } from '../board-context';
 import { BoardSidebar } from '../sidebar/board-sidebar';
+import { useBoardMaking } from '../view-box/use-board-making';
 import { BoardCardsArea } from './board-cards-area';
 import { BOARD_FRAME_SHAPE } from './board-frame-shape';
 import { BoardOverlays } from './board-overlays';
@@ -39,7 +40,12 @@ export function BoardFrame() {
   const { settling } = address;
   const viewBox = useAddressedViewBox('board', address.homePath);
   const isBoxOpen = viewBox.viewBeingEdited !== null;
-  useLayoutEffect(() => stores.openBoxes.setState({ viewBox: isBoxOpen }), [stores, isBoxOpen]);
+  const newView = useBoardMaking();
+  const isMaking = newView.making.step.kind !== 'none';
+  useLayoutEffect(
+    () => stores.openBoxes.setState({ viewBox: isBoxOpen, unsaved: isMaking }),
+    [stores, isBoxOpen, isMaking],
+  );
   useBoardVisit(stores, { settling, online });
   useBoardNewRowRequest(stores, address);
 
@@ -50,9 +56,15 @@ export function BoardFrame() {
     <MainShell
       {...BOARD_FRAME_SHAPE}
       sidebar={
-        <BoardSidebar settling={settling} failed={failed} offline={offline} newRow={frame} onNewView={null} />
+        <BoardSidebar
+          settling={settling}
+          failed={failed}
+          offline={offline}
+          newRow={frame}
+          onNewView={() => void newView.making.openSourceChoice()}
+        />
       }
-      overlays={<BoardOverlays viewBox={viewBox} takingViews={takingViews} />}
+      overlays={<BoardOverlays viewBox={viewBox} newView={newView} takingViews={takingViews} />}
     >
       <OfflineViewBanner kind="board" viewIds={shownViews.map(({ id }) => id)} />
       {failed ? (

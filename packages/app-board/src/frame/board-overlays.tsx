@@ -10,18 +10,22 @@ import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useBoard } from '../board-context';
 import { BoardViewBoxHost } from '../view-box/board-view-box-host';
+import { BoardViewMakingHost } from '../view-box/board-view-making-host';
+import type { BoardMaking } from '../view-box/use-board-making';
 
 interface BoardOverlaysProps {
   viewBox: ViewSettingBox<BoardView>;
+  newView: BoardMaking;
   takingViews: BoardFrameState['takingViews'];
 }
 
 /** Every box that stands over the cards. */
-export function BoardOverlays({ viewBox, takingViews }: BoardOverlaysProps) {
+export function BoardOverlays({ viewBox, newView, takingViews }: BoardOverlaysProps) {
   return (
     <>
       <OpenRow takingViews={takingViews} />
       <BoardViewBoxHost box={viewBox} />
+      <BoardViewMakingHost {...newView} />
     </>
   );
 }

@@ -15,46 +15,40 @@ interface BoardSidebarProps {
   failed: boolean;
   offline: boolean;
   newRow: Pick<BoardFrameState, 'mayAddNote' | 'takingViews' | 'heldLine'>;
-  /** Null while no view can be made. */
-  onNewView: (() => void) | null;
+  onNewView: () => void;
 }
 
 /** The views, and over them the round buttons that make a view or a row. */
 export function BoardSidebar({ settling, failed, offline, newRow, onNewView }: BoardSidebarProps) {
   const { stores } = useBoard();
   const { data: list } = useViewList('board');
-  const buttons = [
-    onNewView && (
-      <CreateRoundButton
-        key="view"
-        label={newViewLabel(VIEW_WORDS.board)}
-        icon={<Icon name="board" />}
-        data-test="new-view"
-        onClick={onNewView}
-      />
-    ),
-    newRow.mayAddNote && (
-      <QuickCreate
-        key="row"
-        views={newRow.takingViews}
-        projects={list?.projects ?? []}
-        heldLine={newRow.heldLine}
-        newRow={stores.newRow}
-      />
-    ),
-  ].filter((button) => !offline && !failed && Boolean(button));
+  const hasButtons = !offline && !failed;
+  const buttonCount = hasButtons ? (newRow.mayAddNote ? 2 : 1) : 0;
 
   return (
     <>
       <nav
         aria-label="看板列表"
-        className={`min-h-0 flex-1 overflow-y-auto px-2 pt-2 ${cornerRoomClass(buttons.length)}`}
+        className={`min-h-0 flex-1 overflow-y-auto px-2 pt-2 ${cornerRoomClass(buttonCount)}`}
       >
         {!failed && <ListedBoards settling={settling} offline={offline} />}
       </nav>
-      {buttons.length > 0 && (
+      {hasButtons && (
         <div data-test="corner-buttons" className="absolute right-5 bottom-5 flex flex-col gap-3">
-          {buttons}
+          <CreateRoundButton
+            label={newViewLabel(VIEW_WORDS.board)}
+            icon={<Icon name="board" />}
+            data-test="new-view"
+            onClick={onNewView}
+          />
+          {newRow.mayAddNote && (
+            <QuickCreate
+              views={newRow.takingViews}
+              projects={list?.projects ?? []}
+              heldLine={newRow.heldLine}
+              newRow={stores.newRow}
+            />
+          )}
         </div>
       )}
     </>

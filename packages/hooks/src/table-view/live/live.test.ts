@@ -44,6 +44,13 @@ test('a table that changed is told of once its mark stands still, its fields bef
   await timers.pass(100);
   expect(told).toEqual(['fields a', 'rows a']);
 
+  // The database of this device was still opening while somebody changed the table.
+  marks.follow(['a', 'b', 'late'], source);
+  await timers.pass(1000);
+  move('late');
+  await timers.pass(300);
+  expect(told.splice(2)).toEqual(['fields late', 'rows late']);
+
   // A table that left the screen owes nothing, nor does one whose source went.
   move('a', '5');
   marks.follow(['b'], source);

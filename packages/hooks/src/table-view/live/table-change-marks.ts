@@ -24,6 +24,9 @@ const CHANGES = Object.keys(TIME_OF_CHANGE) as Change[];
 /** A table whose mark keeps moving is told of once it stood still for this long. */
 const LIVE_REREAD_QUIET_MS = 300;
 
+/** A mark that takes longer than this to arrive may already tell of changes that the screen has not read. */
+const FIRST_MARK_MS = 1000;
+
 export interface TableChangeMarkWatches {
   follow(tableIds: readonly string[], source: TableChangeMarkSource | null): void;
   stopAll(): void;
@@ -42,6 +45,8 @@ export function createTableChangeMarkWatches(
     let isWatched = true;
     let takeTimerBack = () => {};
     const owed = new Set<Change>();
+    let isLate = false;
+    const takeLateTimerBack = timers.after(FIRST_MARK_MS, () => (isLate = true));
 
     const tell = () => {
       const told = CHANGES.filter((change) => owed.has(change));
@@ -52,7 +57,9 @@ export function createTableChangeMarkWatches(
 
     const stop = source.watch(tableId, (mark) => {
       if (!isWatched) return;
-      // The screen has just read the table, so the first mark tells nothing new.
+      // The screen has just read the table, so a first mark that comes at once tells nothing new. The first one of a
+      // device whose database still opens and syncs may come long after that read.
+      if (!last && isLate) for (const change of CHANGES) owed.add(change);
       const before = last ?? mark;
       last = mark;
       for (const change of CHANGES) {
@@ -67,6 +74,7 @@ export function createTableChangeMarkWatches(
     watched.set(tableId, () => {
       isWatched = false;
       takeTimerBack();
+      takeLateTimerBack();
       stop();
     });
   };
