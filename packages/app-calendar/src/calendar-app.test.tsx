@@ -194,3 +194,23 @@ test('lists that cannot be read are no empty lists, and the next try opens what 
   await expect.element(button('活動行事曆')).toHaveAttribute('aria-current', 'true');
   expect(path()).toBe(AT_EVENTS);
 });
+
+test('新增行事曆 makes a calendar over a new table, which needs a field for the time of its events', async () => {
+  const { path, site } = await openCalendar();
+  await page.getByTestId('new-view').click();
+  await expect.element(box('新增行事曆')).toBeVisible();
+  await page.getByTestId('source-new').click();
+  await expect.element(page.getByTestId('new-table-name')).toHaveFocus();
+  await userEvent.keyboard('潮汐表');
+  await button('儲存').click();
+  await expect.element(button('潮汐表')).toHaveAttribute('aria-current', 'true');
+  const [view] = await site.tables.tableViews.where({ name: '潮汐表' });
+  await expect.poll(path).toBe(`/calendar/${view!.id}`);
+
+  await button('新增資料').click();
+  await page.getByRole('textbox', { name: '標題' }).click();
+  await userEvent.keyboard('大潮');
+  await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
+  await button('關閉').click();
+  await expect.element(bar('大潮').first()).toBeVisible();
+});

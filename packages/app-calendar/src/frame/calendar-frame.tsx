@@ -15,6 +15,7 @@ import { CalendarOfflineNotice } from '../month/calendar-offline-notice';
 import { CalendarRowFilter } from '../month/calendar-row-filter';
 import { CalendarOverlays } from '../overlays/calendar-overlays';
 import { CalendarSidebar } from '../sidebar/calendar-sidebar';
+import { useCalendarMaking } from '../view-box/use-calendar-making';
 import { CALENDAR_FRAME_SHAPE, WIDE_CALENDAR } from './calendar-frame-shape';
 import { MonthSkeleton } from './month-skeleton';
 import { useCalendarVisit } from './use-calendar-visit';
@@ -39,7 +40,12 @@ export function CalendarFrame() {
   useCalendarVisit(stores, { shown, settling, online });
   const viewBox = useAddressedViewBox('calendar', address.homePath);
   const isBoxOpen = viewBox.viewBeingEdited !== null;
-  useLayoutEffect(() => stores.openBoxes.setState({ viewBox: isBoxOpen }), [stores, isBoxOpen]);
+  const newView = useCalendarMaking();
+  const isMaking = newView.making.step.kind !== 'none';
+  useLayoutEffect(
+    () => stores.openBoxes.setState({ viewBox: isBoxOpen, unsaved: isMaking }),
+    [stores, isBoxOpen, isMaking],
+  );
   useCalendarNewRowRequest(stores, address);
 
   return (
@@ -48,12 +54,12 @@ export function CalendarFrame() {
       sidebar={
         <CalendarSidebar
           settling={settling}
-          onNewView={null}
+          onNewView={() => void newView.making.openSourceChoice()}
           onSelectUndated={(...line) => void stores.openClicked(...line)}
           offline={offline}
         />
       }
-      overlays={<CalendarOverlays viewBox={viewBox} />}
+      overlays={<CalendarOverlays viewBox={viewBox} newView={newView} />}
     >
       <h1 className="sr-only">{VIEW_WORDS.calendar}</h1>
       {offline && (

@@ -4,14 +4,22 @@ import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { useTrashedRow } from '@velmora/hooks/custom-data/trashed-row-box';
 import { useCalendar } from '../calendar-context';
 import { CalendarViewBoxHost } from '../view-box/calendar-view-box-host';
+import { CalendarViewMakingHost } from '../view-box/calendar-view-making-host';
+import type { CalendarMaking } from '../view-box/use-calendar-making';
 import { ChooseCalendar } from './choose-calendar';
 import { OpenRow } from './open-row';
 
+interface CalendarOverlaysProps {
+  viewBox: ViewSettingBox<CalendarView>;
+  newView: CalendarMaking;
+}
+
 /** Every box that stands over the calendar. */
-export function CalendarOverlays({ viewBox }: { viewBox: ViewSettingBox<CalendarView> }) {
+export function CalendarOverlays({ viewBox, newView }: CalendarOverlaysProps) {
   return (
     <>
       <CalendarViewBoxHost {...viewBox} />
+      <CalendarViewMakingHost {...newView} />
       <OpenTrashedRow />
       <OpenRow />
       <ChooseCalendar />

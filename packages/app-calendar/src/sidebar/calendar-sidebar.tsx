@@ -16,8 +16,7 @@ import { UndatedList, type UndatedListProps } from './undated-list';
 interface CalendarSidebarProps {
   /** The address still decides which views are picked. */
   settling: boolean;
-  /** Null while no view can be made. */
-  onNewView: (() => void) | null;
+  onNewView: () => void;
   onSelectUndated: UndatedListProps['onSelect'];
   offline?: boolean;
 }
@@ -49,7 +48,7 @@ export function CalendarSidebar({
   );
 }
 
-function useCornerButtons(onNewView: (() => void) | null) {
+function useCornerButtons(onNewView: () => void) {
   const { newEvent, rowState, tableList } = useCalendar().stores;
   const { data: list } = useViewList('calendar');
   const { showsNewRow, heldTip } = calendarNewRow({
@@ -58,15 +57,13 @@ function useCornerButtons(onNewView: (() => void) | null) {
     rowState: usePickedRowState(rowState),
   });
   return [
-    onNewView && (
-      <CreateRoundButton
-        key="view"
-        label={newViewLabel(VIEW_WORDS.calendar)}
-        icon={<Icon name="calendar" />}
-        data-test="new-view"
-        onClick={onNewView}
-      />
-    ),
+    <CreateRoundButton
+      key="view"
+      label={newViewLabel(VIEW_WORDS.calendar)}
+      icon={<Icon name="calendar" />}
+      data-test="new-view"
+      onClick={onNewView}
+    />,
     showsNewRow && (
       <CreateRoundButton
         key="row"

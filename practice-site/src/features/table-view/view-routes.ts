@@ -49,7 +49,11 @@ function routesOf(kind: TableViewKind): Route[] {
       const view =
         made ?? addView(site, { kind, tableId: table.id, ownerId: person.id, name: table.name, madeWith });
       // A view is made with a name that may be empty, and then has its table's.
-      saveView(site, person.id, view.id, { ...settings, name: settings.name?.trim() || table.name });
+      saveView(site, person.id, view.id, {
+        ...(kind === 'calendar' && newTable && placedByFirstDate(table)),
+        ...settings,
+        name: settings.name?.trim() || table.name,
+      });
       return savedReply(site, person.id, view.id);
     }),
 
@@ -167,6 +171,12 @@ function sharingOf(kind: TableViewKind) {
     page: ({ tables }, id) => ({ title: tables.tableViews.get(id)!.name, html: '' }),
   });
 }
+
+/** Whoever makes a table for a calendar never sees the calendar's own settings. */
+const placedByFirstDate = ({ fields }: StoredTable) => ({
+  calendar_field_id: fields.find(({ type }) => type === 'datetime')?.id ?? null,
+  calendar_title_picks: ['title'],
+});
 
 /** The view of an earlier try, whose response was lost. It takes what the person has changed since. */
 const madeBefore = ({ tables }: Site, ownerId: string, madeWith: string | undefined) =>
