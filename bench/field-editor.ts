@@ -10,7 +10,7 @@ const MANY = 60;
 const KEYS = 40;
 
 const DRAWING = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration'];
-/** Also paints. The browser goes over every card for that, whichever of them changed. */
+/** Also paints. The browser goes over every card near the view for that, and a short list has few of them. */
 const WHOLE = ['TaskDuration'];
 
 /** A key in the name of a field, in a table with many fields against one with few. */

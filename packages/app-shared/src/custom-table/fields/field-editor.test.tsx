@@ -198,3 +198,19 @@ test('a key in one name draws no other card', async () => {
   await expect.element(nameOf('作者們')).toHaveFocus();
   expect(draws['書區']).toBe(before);
 });
+
+test('cards far below the view are not painted, but a screen reader and Tab reach them', async () => {
+  await openEditor({
+    fields: Array.from({ length: 80 }, (_, at) => ({ name: `第 ${at + 1} 欄`, type: 'string' })),
+  });
+  const last = nameOf('第 80 欄');
+  const isPainted = () => last.element().checkVisibility({ contentVisibilityAuto: true });
+  await expect.poll(isPainted).toBe(false);
+  expect(last.element()).toHaveValue('第 80 欄');
+
+  (button('第 79 欄', '展開設定').element() as HTMLElement).focus({ preventScroll: true });
+  await userEvent.keyboard('{Tab}');
+  await expect.element(last).toHaveFocus();
+  await expect.poll(isPainted).toBe(true);
+  await expect.element(last).toBeInViewport();
+});

@@ -12,6 +12,14 @@ export interface CardPlace {
   drag: DragList;
 }
 
+/**
+ * After each key typed in a name, the browser goes over all that the page paints. So it leaves out the cards far from the
+ * view, which Tab, a search in the page and a screen reader still reach. The card in use is painted last: the layer of
+ * its caret would else be compared with every card after it. The margin is for the mark of a drop between two cards.
+ */
+const PAINT_CLASS =
+  'focus-within:z-1 [contain-intrinsic-size:auto_3.125rem] [content-visibility:auto] [overflow-clip-margin:0.5rem]';
+
 interface SortableCardProps extends CardPlace {
   name: string;
   isHidden: boolean;
@@ -43,6 +51,7 @@ export function SortableCard({
       aria-label={name}
       tabIndex={-1}
       data-test="field-card"
+      className={PAINT_CLASS}
       foldable
       foldLabel={isOpen ? '收合設定' : '展開設定'}
       open={isOpen}

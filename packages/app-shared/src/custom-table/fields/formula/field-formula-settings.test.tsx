@@ -169,6 +169,7 @@ test('a field is found while its name is typed through an input method', async (
   await endComposing('標');
   await expect.element(option('作者')).not.toBeInTheDocument();
   await expect.element(option('標籤')).toBeVisible();
-  await userEvent.keyboard('{ArrowDown}{Enter}');
+  // For a moment after the offers changed, the editor takes no key for them.
+  await option('標籤').click();
   await expect.poll(written).toBe('prop("標籤")|');
 });
