@@ -59,7 +59,8 @@ export function BoardCard({
       className={cn(
         'group/card relative flex min-w-0 flex-col gap-2 rounded-xl border p-3.5 shadow-sm transition-shadow hover:shadow-md',
         color ? OPTION_COLOR_CARD_CLASSES[color] : OPTION_COLOR_CARD_PLAIN,
-        opens && 'cursor-pointer',
+        opens &&
+          'cursor-pointer has-[>.sr-only:focus-visible]:outline-2 has-[>.sr-only:focus-visible]:outline-primary',
         !browseMode.autoHeight && fixedHeightClass(drawsBody),
         className,
       )}
@@ -94,14 +95,20 @@ function CardContent(props: CardContentProps) {
 
   return (
     <>
+      {/* The press of either button goes on to the card. They are there for the keyboard. */}
+      {heading === '' && opens && (
+        <button type="button" className="sr-only">
+          {CARD_WORDS.untitled}
+        </button>
+      )}
       {(heading !== '' || isShared) && (
         <div className="flex shrink-0 items-start gap-2">
-          {/* The press goes on to the card. The button is there for the keyboard. */}
-          {opens ? (
+          {heading !== '' && opens && (
             <button type="button" data-test="board-card-title" className={cn(headingClass, 'cursor-pointer')}>
               {heading}
             </button>
-          ) : (
+          )}
+          {heading !== '' && !opens && (
             <p data-test="board-card-title" className={headingClass}>
               {heading}
             </p>
@@ -111,7 +118,7 @@ function CardContent(props: CardContentProps) {
               role="img"
               aria-label={CARD_WORDS.shared}
               data-tip={CARD_WORDS.shared}
-              className="text-muted"
+              className="ml-auto text-muted"
             >
               <Icon name="share" />
             </span>
@@ -121,7 +128,11 @@ function CardContent(props: CardContentProps) {
       {drawsBody && (
         <div
           data-test="board-card-body"
-          className={cn('relative overflow-hidden', autoHeight ? 'max-h-56 shrink-0' : 'min-h-0 flex-1')}
+          // The marks of a list reach a little over its edge.
+          className={cn(
+            'relative -mx-1 overflow-hidden px-1',
+            autoHeight ? 'max-h-56 shrink-0' : 'min-h-0 flex-1',
+          )}
         >
           <BoardPreview content={row.content ?? null} className="text-ink/80" />
           <div

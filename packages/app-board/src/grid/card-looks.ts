@@ -6,8 +6,11 @@ const COLUMNS_CLASS = 'grid grid-cols-1 items-start sm:grid-cols-2 lg:grid-cols-
 /** Cards line by line. */
 export const BOARD_LIST_CLASS = `${COLUMNS_CLASS} gap-4`;
 
-/** Cards close under one another. Each spans as many of the low rows as its height takes. */
-export const BOARD_MASONRY_CLASS = `${COLUMNS_CLASS} auto-rows-[4px] gap-x-4 *:data-card:row-end-[span_var(--board-span)]`;
+/**
+ * Cards close under one another. Each spans as many of the low rows as its height takes, and the room under it, which
+ * nothing needs below the last ones.
+ */
+export const BOARD_MASONRY_CLASS = `${COLUMNS_CLASS} -mb-4 auto-rows-[4px] gap-x-4 *:data-card:row-end-[span_var(--board-span)]`;
 
 export const GROUP_HEADING_CLASS = 'mb-3 text-xs font-medium text-muted';
 

@@ -1,0 +1,211 @@
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { pickUp } from '@velmora/test-kit/mouse';
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { NewTable } from '../../../practice-site/src/features/custom-data/custom-data-service';
+import BoardApp from './board-app';
+
+const VIEW = '7ab1e000-0000-4000-8000-0000000000b5';
+const PACKED = { 'board:autoHeight': 'on' };
+
+beforeEach(() => page.viewport(1280, 800));
+
+const line = (text: string) => ({ type: 'paragraph', content: [{ type: 'text', text }] });
+const picture = (src: string) => ({ type: 'image', attrs: { src } });
+
+/** The 看板 on the one view of a table of the test's own. */
+async function openBoard(
+  table: (address: string) => Omit<NewTable, 'name' | 'views'>,
+  options: Partial<OpenAppOptions> = {},
+) {
+  const opened = await openApp({
+    app: BoardApp,
+    at: `/board/${VIEW}`,
+    ...options,
+    async prepare(site) {
+      const { tableId } = await site.services.customData.makeTable({ name: '訂單', ...table(site.address) });
+      await site.services.customData.makeView({
+        id: VIEW,
+        kind: 'board',
+        tableId,
+        name: '訂單看板',
+        settings: { board_title_picks: ['title'] },
+      });
+      await options.prepare?.(site);
+    },
+  });
+  await expect.element(page.getByTestId('board-card').first()).toBeVisible();
+  return opened;
+}
+
+const card = (title: string) => page.getByRole('article').filter({ hasText: title });
+const drawnCards = () => [...document.querySelectorAll<HTMLElement>('[data-card]')];
+const scrollBox = () => document.querySelector<HTMLElement>('[data-test=board-scroll-box]')!;
+const nextFrame = () => new Promise(requestAnimationFrame);
+
+/** The pairs of cards of which one covers the other. */
+function coveredCards(): string[] {
+  const boxes = drawnCards().map((each) => ({ words: each.innerText, box: each.getBoundingClientRect() }));
+  return boxes.flatMap((one, at) =>
+    boxes
+      .slice(at + 1)
+      .filter(
+        ({ box }) =>
+          box.left < one.box.right &&
+          one.box.left < box.right &&
+          box.top < one.box.bottom &&
+          one.box.top < box.bottom,
+      )
+      .map((other) => `${one.words} / ${other.words}`),
+  );
+}
+
+test('packed cards never cover one another: as pictures load, the sidebar is dragged and a batch lands', async () => {
+  await openBoard(
+    (address) => ({
+      rows: Array.from({ length: 130 }, (_, at) => ({
+        title: `第 ${at + 1} 張`,
+        content: {
+          type: 'doc',
+          content: [
+            ...(at % 3 === 0 ? [picture(`${address}/media/lin.svg?${at}`)] : []),
+            line('退潮之後的兩個小時，能看見的比一整年的水族館還多。'.repeat(at % 6)),
+          ],
+        },
+      })),
+    }),
+    {
+      memory: PACKED,
+      prepare: ({ disturb }) => disturb({ path: '/media/*', lateMs: 2000 }),
+    },
+  );
+  const pictures = () => [...document.querySelectorAll<HTMLImageElement>('[data-card] img')];
+  const heights = () => drawnCards().reduce((sum, { offsetHeight }) => sum + offsetHeight, 0);
+  expect(pictures().length).toBeGreaterThan(0);
+  const before = heights();
+  expect(coveredCards()).toEqual([]);
+  await expect
+    .poll(() => pictures().some(({ naturalWidth }) => naturalWidth > 0), { timeout: 8000 })
+    .toBe(true);
+  await expect.poll(heights).toBeGreaterThan(before);
+  await nextFrame();
+  expect(coveredCards()).toEqual([]);
+
+  const cardWidth = () => drawnCards()[0]!.offsetWidth;
+  const width = cardWidth();
+  const edge = page.getByRole('separator').element();
+  edge.dispatchEvent(new MouseEvent('mousedown', { clientX: 0, bubbles: true, cancelable: true }));
+  for (let x = 20; x <= 200; x += 20) {
+    window.dispatchEvent(new PointerEvent('pointermove', { clientX: x }));
+    await nextFrame();
+    await nextFrame();
+    expect(coveredCards()).toEqual([]);
+  }
+  window.dispatchEvent(new PointerEvent('pointerup'));
+  expect(cardWidth()).toBeLessThan(width - 40);
+
+  await expect
+    .poll(() => {
+      scrollBox().scrollTop = scrollBox().scrollHeight;
+      return drawnCards().some(({ innerText }) => innerText.startsWith('第 1 張'));
+    })
+    .toBe(true);
+  await nextFrame();
+  expect(coveredCards()).toEqual([]);
+  expect(drawnCards().length).toBeLessThan(110);
+  // A card far from the window is there for the Find Bar alone.
+  expect(document.querySelector('[data-far][hidden=until-found]')!.textContent).toContain('第 130 張');
+});
+
+test('a card with the focus stays on the page as it is scrolled away', async () => {
+  await openBoard(() => ({ rows: 90 }));
+  await expect.element(card('第 90 筆')).toBeVisible();
+  const title = card('第 90 筆').getByRole('button', { name: '第 90 筆' }).element() as HTMLElement;
+  title.focus();
+  scrollBox().scrollTop = scrollBox().scrollHeight;
+  await expect.element(card('第 1 筆').first()).toBeVisible();
+  expect(document.activeElement).toBe(title);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('dialog', { name: '第 90 筆' })).toBeVisible();
+});
+
+test('a preview draws words as words, holds no link and asks no other host; a strange body costs itself alone', async () => {
+  const strange = { type: 'doc', content: [{ type: 'constructor', content: { length: 3 } }, 7, null] };
+  await openBoard((address) => ({
+    rows: [
+      { title: '怪的', content: strange as never },
+      { title: '長的', content: { type: 'doc', content: [line('字'.repeat(1_000_000))] } },
+      {
+        title: '好的',
+        content: {
+          type: 'doc',
+          content: [
+            line('<img src=x onerror=alert(1)>'),
+            picture('https://elsewhere.example/a.png'),
+            picture(`${address}/media/lin.svg`),
+            { type: 'bookmark', attrs: { href: 'https://elsewhere.example/', title: '別處' } },
+            {
+              type: 'taskList',
+              content: [{ type: 'taskItem', attrs: { checked: true }, content: [line('做好了')] }],
+            },
+          ],
+        },
+      },
+    ],
+  }));
+  const body = card('好的').getByTestId('board-card-body');
+  await expect.element(body).toHaveTextContent('<img src=x onerror=alert(1)>別處做好了');
+  expect(body.element().querySelectorAll('a')).toHaveLength(0);
+  expect([...body.element().querySelectorAll('img')].map(({ src }) => new URL(src).pathname)).toEqual([
+    '/media/lin.svg',
+  ]);
+  await expect.element(card('怪的')).toBeVisible();
+  expect(card('長的').element().textContent.length).toBeLessThan(10_000);
+});
+
+test('a card is dragged to another column, comes back when the site refuses, and stays in its own', async () => {
+  const { site } = await openBoard(() => ({
+    fields: {
+      狀態: { type: 'select', choices: { 未付: 'orange', 已付: 'green' } },
+      經手: { type: 'user', is_multiple: true },
+    },
+    rows: [
+      { title: '甲', values: { 狀態: '未付', 經手: ['lin', 'wu'] } },
+      { title: '乙', values: { 狀態: '已付' } },
+    ],
+  }));
+  const groupBy = async (name: string) => {
+    await page.getByRole('button', { name: /^排序/ }).click();
+    await page.getByRole('combobox', { name: '群組欄位' }).click();
+    await page.getByRole('option', { name }).click();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(page.getByTestId('group-column').first()).toBeVisible();
+  };
+  await groupBy('狀態');
+  const column = (name: string) =>
+    page
+      .getByTestId('group-column')
+      .filter({ has: page.getByTestId('group-column-title').filter({ hasText: name }) });
+
+  const held = await pickUp(card('甲').element());
+  await held.moveTo(column('未付').element(), 0.9);
+  await expect.element(column('未付')).toHaveAttribute('title', '不能放在這一欄');
+  await held.moveTo(column('已付').element());
+  await expect.element(column('已付')).toHaveAttribute('data-over', 'true');
+  await held.release();
+  await expect.element(column('已付')).toHaveTextContent('2 張');
+  await expect.element(column('已付')).toHaveTextContent('甲');
+  await expect.element(column('未付')).toHaveTextContent('0 張');
+
+  await site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 403 }, times: 1 });
+  const again = await pickUp(card('甲').element());
+  await again.moveTo(column('未付').element());
+  await again.release();
+  await expect.element(page.getByText(/沒有移動這張卡片|權限/)).toBeVisible();
+  await expect.element(column('已付')).toHaveTextContent('2 張');
+
+  // A move would leave one person in place of two.
+  await groupBy('經手');
+  await expect.element(card('甲')).toHaveAttribute('draggable', 'false');
+});
