@@ -68,7 +68,8 @@ export function TableEditBox(props: TableEditBoxProps) {
         value={pane}
         onValueChange={setPane}
       >
-        <div className="pt-4">
+        {/* A save that lands closes the box, so nothing may be typed after it was sent. */}
+        <div inert={saving} className="pt-4">
           <TabRailPanel value="basic" forceMount>
             <TableEditBasicTab box={box} />
           </TabRailPanel>

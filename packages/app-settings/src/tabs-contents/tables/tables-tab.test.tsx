@@ -28,7 +28,7 @@ async function openBox(table = '書籍') {
   };
 }
 
-test('a save of the fields keeps the field and the values that a colleague added meanwhile', async () => {
+test('a save of the fields keeps what a colleague added meanwhile, and makes a new field once', async () => {
   const { site, fieldsNow } = await openBox();
   await tab('資料表欄位').click();
   await expect.element(fieldName('作者')).toBeVisible();
@@ -41,13 +41,19 @@ test('a save of the fields keeps the field and the values that a colleague added
 
   await fieldName('作者').click();
   await userEvent.keyboard('{End}與譯者');
+  await button('新增欄位').click();
+  await userEvent.keyboard('庫位');
+  await site.disturb({ method: 'PATCH', path: tableEndpoints.save.path, loseResponse: true, times: 1 });
+  await button('儲存').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('儲存失敗，請再試一次。');
   await button('儲存').click();
   await expectClosed();
+  expect((await fieldsNow()).filter(({ name }) => name === '庫位')).toHaveLength(1);
   expect((await fieldsNow()).map(({ name }) => name)).toEqual(expect.arrayContaining(['作者與譯者', '預算']));
   expect((await site.tables.customRows.get(rowId))!.values[budget]).toEqual([300]);
 });
 
-test('a name alone is sent alone; a refusal keeps what was typed, and so does a slow save', async () => {
+test('a name alone is sent alone; a refusal keeps what was typed, and nothing is typed into a save that is out', async () => {
   const { site, sent } = await openBox();
   await expect.element(nameBox).toHaveValue('書籍');
   await button('儲存').click();
@@ -67,15 +73,12 @@ test('a name alone is sent alone; a refusal keeps what was typed, and so does a 
   const held = await site.hold(tableEndpoints.save);
   await button('儲存').click();
   await held.arrived();
-  await nameBox.click();
-  await userEvent.keyboard('{End}室');
+  await expect.element(button('儲存中…')).toBeDisabled();
+  expect(page.getByRole('dialog').element().querySelector('input')!.closest('[inert]')).not.toBeNull();
   await held.release();
-  await expect.element(button('儲存')).toBeEnabled();
-  await expect.element(nameBox).toHaveValue('藏書室');
-  await button('儲存').click();
   await expectClosed();
-  await expect.element(page.getByRole('row').filter({ hasText: '藏書室' })).toBeVisible();
-  expect((await sent()).slice(-2)).toEqual([{ name: '藏書' }, { name: '藏書室' }]);
+  await expect.element(page.getByRole('row').filter({ hasText: '藏書' })).toBeVisible();
+  expect(await sent()).toEqual([{ name: '藏書' }, { name: '藏書' }]);
 });
 
 test('a save asks about lost values, then about the move, and then about views that it would delete', async () => {

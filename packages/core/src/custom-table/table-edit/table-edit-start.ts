@@ -33,13 +33,16 @@ export function tableEditStartOf(http: HttpClient, call: RowCall): TableEditStar
     address: url,
     name: typeof values?.name === 'string' ? values.name : '',
     permissions: isFilledText(values?.permissions) ? values.permissions : null,
-    ports: {
-      ...permissionReadsOf(http, call),
-      async readTable() {
-        if (!isFilledText(values?.table)) throw new Error('This row carries no address of its table.');
-        return callAt(http, tableEndpoints.read, values.table);
-      },
-      save: (body) => callAt(http, tableEndpoints.save, url, { body }),
-    },
+    ports: tableEditPorts(http, call),
   };
 }
+
+const tableEditPorts = (http: HttpClient, call: RowCall): TableEditPorts => ({
+  ...permissionReadsOf(http, call),
+  async readTable() {
+    const address = call.values?.table;
+    if (!isFilledText(address)) throw new Error('This row carries no address of its table.');
+    return callAt(http, tableEndpoints.read, address);
+  },
+  save: (body) => callAt(http, tableEndpoints.save, call.url, { body }),
+});

@@ -2,7 +2,6 @@ import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-
 import type { TableEditStart } from '@velmora/core/custom-table/table-edit/table-edit-start';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { TableSaveBody } from '@velmora/core/custom-table/table/table-endpoints';
-import { holdsSameData } from '@velmora/core/holds-same-data';
 import {
   changedPermissionFields,
   formPermissionChanged,
@@ -58,34 +57,20 @@ export function createTableEditBox({ start, afterSave, close }: TableEditBoxSour
   const move = createHeldMove<TableSaveBody>();
   const deletion = createViewDeletionStep<TableSaveBody>();
 
-  const mayEditTable = () => read.getState().table?.can_edit_table ?? false;
-  const typedName = () => name.getState().name;
-  const namePart: BoxPart = {
-    stores: [name, read],
-    piece: () => ({ name: typedName() }),
-    dirty: () => mayEditTable() && typedName() !== savedName,
-    blocker: () => null,
-    incomplete: () => mayEditTable() && typedName().trim() === '',
-    editable: mayEditTable,
-  };
   const fieldsPart = createFieldListPart<TableSaveBody>({
     fields,
     live: read,
     mayEdit: () => read.getState().table?.can_edit_fields ?? false,
   });
-  const permissionPart: BoxPart = {
-    stores: [permission],
-    piece: () => changedPermissionFields(permission.getState()),
-    dirty: () => formPermissionChanged(permission.getState()),
-    blocker: () => null,
-    editable: () => maySaveDraft(permission.getState()),
-  };
-
-  const parts = [namePart, fieldsPart, ...(permissions === null ? [] : [permissionPart])];
+  const parts = [
+    tableNamePart(name, savedName, read),
+    fieldsPart,
+    ...(permissions === null ? [] : [tablePermissionPart(permission)]),
+  ];
   const assemble = (): TableSaveBody =>
     Object.assign({}, ...parts.map((part) => (part.dirty() ? part.piece() : {}))) as TableSaveBody;
 
-  const save = createBoxSave<TableSaveBody, { isWhole: boolean }>({
+  const save = createBoxSave<TableSaveBody, void>({
     parts,
     steps: [
       fieldsPart.step,
@@ -98,18 +83,12 @@ export function createTableEditBox({ start, afterSave, close }: TableEditBoxSour
     refusal: deletion,
     assemble,
     async send(body) {
-      const sent = assemble();
-      if (Object.keys(sent).length > 0) {
-        await ports.save(body);
-        await afterSave().catch(() => {});
-      }
-      return { isWhole: holdsSameData(sent, assemble()) };
+      if (Object.keys(body).length === 0) return;
+      await ports.save(body);
+      await afterSave().catch(() => {});
     },
     errorLine: (error) => tableSaveErrorLine(error, true),
-    onSaved({ isWhole }) {
-      // What was typed while the save was out is not saved yet, so the box stays.
-      if (isWhole) close();
-    },
+    onSaved: close,
   });
 
   return {
@@ -130,3 +109,24 @@ export function createTableEditBox({ start, afterSave, close }: TableEditBoxSour
     },
   };
 }
+
+function tableNamePart(store: TableNameStore, savedName: string, read: StoreApi<TableReadState>): BoxPart {
+  const mayEdit = () => read.getState().table?.can_edit_table ?? false;
+  const typed = () => store.getState().name;
+  return {
+    stores: [store, read],
+    piece: () => ({ name: typed() }),
+    dirty: () => mayEdit() && typed() !== savedName,
+    blocker: () => null,
+    incomplete: () => mayEdit() && typed().trim() === '',
+    editable: mayEdit,
+  };
+}
+
+const tablePermissionPart = (draft: PermissionDraftStore): BoxPart => ({
+  stores: [draft],
+  piece: () => changedPermissionFields(draft.getState()),
+  dirty: () => formPermissionChanged(draft.getState()),
+  blocker: () => null,
+  editable: () => maySaveDraft(draft.getState()),
+});
