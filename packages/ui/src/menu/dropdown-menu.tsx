@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { stopImeEscape } from '@velmora/core/web/escape-capture';
 import { DropdownMenu as Kit } from 'radix-ui';
-import { useEffect, useId, type ComponentProps } from 'react';
+import { useCallback, useEffect, useId, useState, type ComponentProps } from 'react';
 import { windowPadding } from '../window-padding';
 import { MENU_BOX_CLASS } from './dropdown-menu-look';
 import { preventFocusMove, refuseFocus, sendFocusBack } from './leave-focus';
@@ -35,6 +35,13 @@ export function DropdownMenu({
   ...rest
 }: DropdownMenuProps) {
   const titleId = useId();
+  // The kit's menu hears every key of the page, even while it is shut. So it stands only until its box has faded out.
+  const [isDrawn, setIsDrawn] = useState(open);
+  if (open && !isDrawn) setIsDrawn(true);
+  const attachBox = useCallback((box: HTMLElement | null) => {
+    refuseFocus(box);
+    setIsDrawn(box !== null);
+  }, []);
 
   useEffect(() => {
     if (!open) return;
@@ -42,13 +49,14 @@ export function DropdownMenu({
     return () => window.removeEventListener('keydown', stopImeEscape, true);
   }, [open]);
 
+  if (!isDrawn) return null;
   return (
     <Kit.Root open={open} onOpenChange={onOpenChange} modal={false}>
       <MenuAnchor reference={reference} />
       <Kit.Portal>
         <Kit.Content
           {...rest}
-          ref={(element) => void refuseFocus(element)}
+          ref={attachBox}
           side={side}
           align={align}
           collisionPadding={windowPadding()}

@@ -35,7 +35,8 @@ export function ValueCell({ row, column, layout, handlers }: ValueCellProps) {
   const value = useCellValue(cellSaves, row.id, column.id, storedValueOf(column, row));
   const resetCount = useCellResetCount(cellSaves, row.id, column.id);
   const { field } = column;
-  const isText = !field || fieldInputKind(field) === 'text';
+  const kind = field ? fieldInputKind(field) : 'text';
+  const isText = kind === 'text';
   const isCut = !isText && offersWrap(column) && !layout.wrapped.has(column.id);
   const isFlagged = cellIsStoredEmpty(column, row);
   const props = { row, column, layout, handlers, value };
@@ -44,8 +45,8 @@ export function ValueCell({ row, column, layout, handlers }: ValueCellProps) {
     <div
       key={resetCount}
       data-test={isFlagged ? 'cell-required-flagged' : undefined}
-      // A press anywhere in the cell then shows the whole value.
-      tabIndex={isCut ? -1 : undefined}
+      // A press anywhere in the cell then shows the whole value, and every choice of a 選項 field.
+      tabIndex={isCut || kind === 'multi-select' ? -1 : undefined}
       className={cn(FLAT_CELL_CLASS, isCut && CELL_CUT_CLASS, isFlagged && CELL_FLAGGED_CLASS)}
     >
       {isText ? <TypedValue {...props} isFlagged={isFlagged} /> : <FieldValue {...props} isCut={isCut} />}
