@@ -209,3 +209,26 @@ test('a card is dragged to another column, comes back when the site refuses, and
   await groupBy('經手');
   await expect.element(card('甲')).toHaveAttribute('draggable', 'false');
 });
+
+test('a card in 垃圾桶 does not open, and is deleted for good only after a question', async () => {
+  const { site } = await openBoard(() => ({
+    rows: [{ title: '留著' }, { title: '丟掉的', trashedAt: '2026-01-02T00:00:00Z' }],
+  }));
+  await page.getByRole('button', { name: /^篩選/ }).click();
+  await page.getByRole('combobox', { name: '資料狀態' }).click();
+  await page.getByRole('option', { name: '垃圾桶' }).click();
+  await userEvent.keyboard('{Escape}');
+  await card('丟掉的').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  const ask = () => card('丟掉的').getByRole('button', { name: '永久刪除' }).click();
+  const question = page.getByRole('alertdialog', { name: '永久刪除「丟掉的」？' });
+  await ask();
+  await question.getByRole('button', { name: '取消' }).click();
+  await expect.element(question).not.toBeInTheDocument();
+  expect(await site.askedFor(rowEndpoints.forceDelete)).toHaveLength(0);
+  await ask();
+  await question.getByRole('button', { name: '永久刪除' }).click();
+  await expect.element(page.getByTestId('board-empty')).toHaveTextContent('垃圾桶是空的。');
+  await expect.poll(() => site.askedFor(rowEndpoints.forceDelete)).toHaveLength(1);
+});
