@@ -109,6 +109,22 @@ test('a late save keeps what was typed since, in its own form and in another', a
   await expect.element(field('名稱')).toHaveValue('季報');
 });
 
+test('a list that was read before a save does not bring the old name back', async () => {
+  const { site } = await openTab(FIRST);
+  const reading = await site.hold(scheduledWorkEndpoints.own, { at: 'response' });
+  await page.getByTestId('scheduled-work-detail-switch').click();
+  await reading.arrived();
+  await field('名稱').fill('例會');
+  await submit.click();
+  await expect.element(listRow('例會')).toBeVisible();
+  const again = await site.hold(scheduledWorkEndpoints.own, { at: 'response' });
+  await reading.release();
+  await again.arrived();
+  await expect.element(listRow('例會')).toBeVisible();
+  await again.release();
+  await expect.element(listRow('例會')).toHaveTextContent('未啟用');
+});
+
 test('a late create or delete leaves the person where they have gone', async () => {
   const { site, answer, path } = await openTab(FIRST);
   const deleting = await site.hold(workflowEndpoints.remove);

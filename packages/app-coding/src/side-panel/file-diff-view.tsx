@@ -1,10 +1,13 @@
 import { ENVIRONMENT_VIEW_WORDS as WORDS } from '@velmora/core/coding/environment-view-words';
+import { type DiffLineKind, diffLineKinds } from '@velmora/core/coding/diff-lines';
 import type { Diff } from '@velmora/core/coding/environment-actions';
+import { linesOf } from '@velmora/core/coding/lines-of';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { useFileDiff } from '@velmora/hooks/coding/use-file-diff';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { useMemo } from 'react';
 import { FileWindow } from './file-window';
-import { LineText, TextLines } from './text-lines';
+import { type LineProps, LineText, TextLines } from './text-lines';
 
 export function FileDiffView({
   folder,
@@ -28,27 +31,31 @@ export function FileDiffView({
 }
 
 function DiffLines({ text, binary, cut }: Diff) {
+  const Line = useMemo(() => diffLineOf(text), [text]);
   if (binary) return <StatusText>{WORDS.binaryDiff}</StatusText>;
   return (
     <>
-      {text !== '' && <TextLines text={text} label="差異" Line={DiffLine} />}
+      {text !== '' && <TextLines text={text} label="差異" Line={Line} />}
       {text === '' && !cut && <StatusText>{WORDS.emptyDiff}</StatusText>}
       {cut && <StatusText size="xs">{WORDS.diffCut}</StatusText>}
     </>
   );
 }
 
-function DiffLine({ line }: { line: string }) {
-  return (
-    <div className={`h-5 px-3 ${lineClass(line)}`}>
-      <LineText line={line} />
-    </div>
-  );
+function diffLineOf(text: string) {
+  const kinds = diffLineKinds(linesOf(text));
+  return function DiffLine({ line, number }: LineProps) {
+    return (
+      <div className={`h-5 px-3 ${LINE_CLASS[kinds[number - 1] ?? 'plain']}`}>
+        <LineText line={line} />
+      </div>
+    );
+  };
 }
 
-/** Three plus or minus signs begin the lines that name the file. */
-function lineClass(line: string): string {
-  if (line.startsWith('+') && !line.startsWith('+++')) return 'bg-success-wash text-success-ink';
-  if (line.startsWith('-') && !line.startsWith('---')) return 'bg-danger-wash text-danger-ink';
-  return line.startsWith('@@') ? 'text-sky-700 dark:text-sky-300' : 'text-muted';
-}
+const LINE_CLASS: Readonly<Record<DiffLineKind, string>> = {
+  added: 'bg-success-wash text-success-ink',
+  removed: 'bg-danger-wash text-danger-ink',
+  hunk: 'text-sky-700 dark:text-sky-300',
+  plain: 'text-muted',
+};

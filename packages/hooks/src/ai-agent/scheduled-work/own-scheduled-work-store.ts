@@ -57,6 +57,8 @@ export function createOwnScheduledWorkStore({
   askToConfirm,
 }: OwnScheduledWorkEnvironment): OwnScheduledWorkStore {
   const loads = createLatestGate();
+  /** How many writes have landed. A list that was read before the last one may not know of it. */
+  let writes = 0;
   const isOnline = () => connectivity?.isOnline() ?? true;
 
   return createStore<OwnScheduledWorkState>()((set, get) => {
@@ -76,8 +78,13 @@ export function createOwnScheduledWorkStore({
         const isLatest = loads.begin();
         if (!isOnline()) return set({ loaded: true, loadFailed: false, needsConnection: true });
 
-        const rows = await readOwnScheduledWork(http).catch(() => null);
-        if (!isLatest()) return;
+        let rows: OwnedScheduledWorkRow[] | null;
+        let writesBefore: number;
+        do {
+          writesBefore = writes;
+          rows = await readOwnScheduledWork(http).catch(() => null);
+          if (!isLatest()) return;
+        } while (rows && writes !== writesBefore);
         set({
           ...(rows && { rows: inNameOrder(rows) }),
           loaded: true,
@@ -122,15 +129,20 @@ export function createOwnScheduledWorkStore({
           set({ ...NO_FAILURE, deleteFailure: DELETE_FAILED, failedWorkflowId: workflowId });
           return false;
         }
+        writes += 1;
         set({ rows: rowsWithout(workflowId) });
         return true;
       },
 
       put(row) {
         if (rowOf(row.workflow_id)) get().add(row);
+        else writes += 1;
       },
 
-      add: (row) => set({ rows: inNameOrder([...rowsWithout(row.workflow_id), row]) }),
+      add(row) {
+        writes += 1;
+        set({ rows: inNameOrder([...rowsWithout(row.workflow_id), row]) });
+      },
     };
   });
 }

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { diffLineKinds } from './diff-lines';
+
+test('a changed line keeps its colour whatever it begins with, and the lines that name the files have none', () => {
+  const lines = [
+    ['diff --git a/query.sql b/query.sql', 'plain'],
+    ['--- a/query.sql', 'plain'],
+    ['+++ b/query.sql', 'plain'],
+    ['@@ -1,3 +1,3 @@', 'hunk'],
+    [' select 1;', 'plain'],
+    ['--- an old note', 'removed'],
+    ['+++i;', 'added'],
+    ['\\ No newline at end of file', 'plain'],
+    ['diff --git a/other b/other', 'plain'],
+    ['--- /dev/null', 'plain'],
+  ] as const;
+  expect(diffLineKinds(lines.map(([line]) => line))).toEqual(lines.map(([, kind]) => kind));
+});

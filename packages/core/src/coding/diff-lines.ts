@@ -1,0 +1,20 @@
+/**
+ * What a line of a diff is, by the line's place in it. Inside a hunk its first sign alone decides: a removed `-- note`
+ * reads `--- note`, as the lines that name the file do.
+ */
+export type DiffLineKind = 'added' | 'removed' | 'hunk' | 'plain';
+
+export function diffLineKinds(lines: readonly string[]): DiffLineKind[] {
+  let inHunk = false;
+  return lines.map((line) => {
+    if (line.startsWith('diff --git ')) inHunk = false;
+    if (line.startsWith('@@')) inHunk = true;
+    return inHunk ? (KIND_OF_SIGN[line.charAt(0)] ?? 'plain') : 'plain';
+  });
+}
+
+const KIND_OF_SIGN: Readonly<Record<string, DiffLineKind | undefined>> = {
+  '+': 'added',
+  '-': 'removed',
+  '@': 'hunk',
+};
