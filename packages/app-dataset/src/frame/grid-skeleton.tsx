@@ -2,7 +2,7 @@ import { SkeletonBar } from '@velmora/ui/status/skeleton';
 
 /** Those of the grid's own first columns: the tick boxes, the buttons that open a row, 標題 and some fields. */
 const VALUELESS_WIDTHS = [36, 36];
-const COLUMN_WIDTHS = [240, 150, 190, 120, 180];
+const COLUMN_WIDTHS = [240, 150, 190, 130, 180];
 const LINE_COUNT = 4;
 
 const CELL_CLASS = 'flex h-9 shrink-0 items-center border-r border-b border-line';

@@ -7,10 +7,12 @@ import {
   groupCountWords,
   SORT_MENU_WORDS,
 } from '@velmora/core/custom-table/row-order/sort-menu-words';
+import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
 import type { DrawnGroup } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
+import { StatusText } from '@velmora/ui/form/status-text';
 import { memo, type ReactNode } from 'react';
 import { LINE_CLASS } from './grid-looks';
 import { GridLine } from './line/grid-line';
@@ -77,6 +79,7 @@ export const GroupSection = memo(function GroupSection(props: GroupSectionProps)
           {hasMore && (
             <tr className={LINE_CLASS}>
               <WholeLine columnCount={columnCount}>
+                {tail === 'failed' && <StatusText tone="error">{GRID_WORDS.readFailed}</StatusText>}
                 <Button variant="link" data-test="group-more" onClick={() => onMore(token)}>
                   {GROUP_HEADING_WORDS.more}
                 </Button>

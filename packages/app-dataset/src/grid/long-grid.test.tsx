@@ -45,6 +45,7 @@ test('250 rows are read as the grid is scrolled, each stands once, and only thos
   const { customData } = site.services;
   await expect.poll(held).toBe(100);
   expect(lineIds().length).toBeLessThan(60);
+  expect(scrollBox().scrollTop).toBe(0);
 
   // While the second batch is on its way, somebody adds a row at the top.
   const batch = await site.hold(rowsListEndpoints.rows, { at: 'response' });

@@ -113,3 +113,19 @@ test('Escape leaves a toast alone, and never shuts a dialog from under a questio
   await userEvent.keyboard('{Escape}');
   await expect.poll(open).toEqual(['新版已推出']);
 });
+
+test('a toast covers no button at the foot of a dialog that fills the window', async () => {
+  const store = createToastStore();
+  await render(
+    <>
+      <ToastHost store={store} />
+      <ModalShell title="設定" windowScroll onClose={() => {}} footer={<button>儲存</button>}>
+        <div style={{ height: '200vh' }} />
+      </ModalShell>
+    </>,
+  );
+  store.getState().show({ title: '連線中斷' });
+  await expect.element(page.getByRole('listitem')).toBeVisible();
+  const save = page.getByRole('button', { name: '儲存' }).element().getBoundingClientRect();
+  expect(page.getByRole('listitem').element().getBoundingClientRect().bottom).toBeLessThan(save.top);
+});

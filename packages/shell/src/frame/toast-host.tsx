@@ -21,11 +21,18 @@ const MARK: Record<ToastTone, { icon: string; colours: string }> = {
 };
 
 /**
- * Over the menus and the option lists. Its own empty space lets the pointer through. It stands above an element with
- * the anchor name `--under-toasts`, such as a send box, whose buttons it would otherwise cover.
+ * Over the menus and the option lists, in the browser's top layer: only from there can it find its place by a dialog,
+ * which stands later in the page. Its own empty space lets the pointer through.
  */
 const VIEWPORT_CLASS =
-  'pointer-events-none fixed right-0 bottom-[anchor(--under-toasts_top,0px)] z-100 flex w-full max-w-104 flex-col gap-2 p-4 outline-none';
+  'pointer-events-none fixed inset-auto right-0 z-100 m-0 flex w-full max-w-104 flex-col gap-2 overflow-visible border-0 bg-transparent p-4 text-ink outline-none';
+
+/**
+ * It stands above an element with the anchor name `--under-toasts`, such as a send box, and above the footer of a dialog
+ * that reaches down to the corner: it would cover their buttons.
+ */
+const FOOTER_TOP = 'anchor(--dialog-footer top, 0px)';
+const BOTTOM = `max(anchor(--under-toasts top, 0px), clamp(0px, (12rem - ${FOOTER_TOP}) * 999, ${FOOTER_TOP}))`;
 
 const TOAST_CLASS = [
   'pointer-events-auto flex items-start gap-3 rounded-lg border border-line bg-surface-2 p-3 shadow-lg',
@@ -70,9 +77,19 @@ export function ToastHost({ store }: ToastHostProps) {
           afterLeave={() => setDrawn((before) => before.filter((other) => other !== message))}
         />
       ))}
-      <Toast.Viewport className={VIEWPORT_CLASS} label="訊息（{hotkey}）" />
+      <Toast.Viewport
+        ref={showOnTop}
+        popover="manual"
+        style={{ bottom: BOTTOM }}
+        className={VIEWPORT_CLASS}
+        label="訊息（{hotkey}）"
+      />
     </Toast.Provider>
   );
+}
+
+function showOnTop(viewport: HTMLElement | null): void {
+  if (viewport && !viewport.matches(':popover-open')) viewport.showPopover();
 }
 
 interface ShownToastProps {

@@ -12,4 +12,7 @@ export const HEADER_CLASS = 'flex shrink-0 items-center gap-3 border-b border-li
 
 export const TITLE_CLASS = 'min-w-0 grow text-sm font-semibold wrap-anywhere';
 
-export const FOOTER_CLASS = 'flex shrink-0 items-center justify-end gap-2 border-t border-line px-4 py-3';
+/** Keeps toasts off the buttons at a dialog's foot. */
+export const FOOTER_ANCHOR_CLASS = '[anchor-name:--dialog-footer]';
+
+export const FOOTER_CLASS = `${FOOTER_ANCHOR_CLASS} flex shrink-0 items-center justify-end gap-2 border-t border-line px-4 py-3`;

@@ -10,9 +10,9 @@ const WIDTH_OF_KIND = { tick: 36, open: 36, title: 240 };
 const WIDTH_OF_UNKNOWN_TYPE = 160;
 const WIDTH_OF_TYPE: Record<CustomTableFieldType, number> = {
   string: 200,
-  number: 120,
+  number: 130,
   datetime: 180,
-  checkbox: 110,
+  checkbox: 130,
   url: 200,
   email: 200,
   phone: 150,

@@ -17,7 +17,7 @@ export function TitleTickBox({ ticks }: { ticks: RowSelectionStore }) {
       checked={CHECKED[state]}
       disabled={!isOpen}
       onCheckedChange={() => ticks.getState().pressTitle()}
-      className="m-2.5"
+      className="m-2.5 mb-2.25"
     />
   );
 }

@@ -42,7 +42,7 @@ export const GridLine = memo(function GridLine({ row, layout, handlers }: GridLi
               <IconButton
                 label={GRID_WORDS.open}
                 data-tip={GRID_WORDS.open}
-                className="m-1"
+                className="m-1 mb-0.75"
                 onClick={() => handlers.onOpenRow(row)}
               >
                 <Icon name="pencil" />

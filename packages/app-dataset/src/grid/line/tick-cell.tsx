@@ -17,7 +17,7 @@ export function TickCell({ ticks, row, onTick }: TickCellProps) {
       aria-label={BULK_WORDS.selectRow(row.title)}
       checked={isTicked}
       onClick={(event) => onTick(!isTicked, event.shiftKey)}
-      className="m-2.5"
+      className="m-2.5 mb-2.25"
     />
   );
 }

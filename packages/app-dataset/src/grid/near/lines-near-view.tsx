@@ -122,9 +122,13 @@ interface Landing {
   top: number;
 }
 
-/** The middle of the window, where the Find Bar puts what it finds, or the foot of a box that is scrolled to its end. */
+/**
+ * The middle of the window, where the Find Bar puts what it finds, or the foot of a box that is scrolled to its end. At
+ * its start nothing has landed: the first line stays under the titles.
+ */
 function landingYOf(body: HTMLElement): number {
   const box = scrollableAncestor(body);
+  if (box?.scrollTop === 0) return -Infinity;
   const isAtEnd = box !== null && box.scrollTop + box.clientHeight >= box.scrollHeight - 1;
   return isAtEnd ? box.getBoundingClientRect().bottom : window.innerHeight / 2;
 }

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/cn';
-import { CARD_CLASS } from '@velmora/ui/modal/card-look';
+import { CARD_CLASS, FOOTER_ANCHOR_CLASS } from '@velmora/ui/modal/card-look';
 import { DialogCloseButton } from '@velmora/ui/modal/dialog-close-button';
 import { DialogFocusScope } from '@velmora/ui/modal/dialog-focus-scope';
 import { ModalLayer } from '@velmora/ui/modal/modal-layer';
@@ -53,7 +53,13 @@ export function RowModalFrame({
           </div>
           <div className="flex grow flex-col px-4 pb-8 lg:pr-16">{children}</div>
           {footer && (
-            <div className={cn(BAR_CLASS, 'bottom-0 min-h-12 rounded-b-lg border-t border-line px-4 py-2')}>
+            <div
+              className={cn(
+                BAR_CLASS,
+                FOOTER_ANCHOR_CLASS,
+                'bottom-0 min-h-12 rounded-b-lg border-t border-line px-4 py-2',
+              )}
+            >
               {footer}
             </div>
           )}
