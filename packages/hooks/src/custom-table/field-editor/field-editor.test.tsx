@@ -21,7 +21,7 @@ function openList() {
 
 test('a card opens itself each time its change begins to cost values, and only then', async () => {
   const { store, first } = openList();
-  const { result } = await renderHook(() => useFieldCardFold(store, first));
+  const { result } = await renderHook(() => useFieldCardFold(store, first, useFieldDraft(store, first)));
   const { retype } = store.getState();
   const isOpen = () => expect.poll(() => result.current.open);
 

@@ -1,4 +1,5 @@
 import type { FieldChangeWarning } from '@velmora/core/custom-table/field-editor/field-change-warning';
+import type { FieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
 import { useState } from 'react';
 import type { FieldListStore } from './field-list-store';
 import { useCardOpen, useFieldWarning } from './use-field-list';
@@ -19,8 +20,12 @@ export interface FieldCardFold {
   setOpen(open: boolean): void;
 }
 
-export function useFieldCardFold(store: FieldListStore, key: string): FieldCardFold {
-  const warning = useFieldWarning(store, key);
+export function useFieldCardFold(
+  store: FieldListStore,
+  key: string,
+  draft: FieldDraft | null,
+): FieldCardFold {
+  const warning = useFieldWarning(store, key, draft);
   const isOpen = useCardOpen(store, key);
   const [fold, setFold] = useState(WARNING_FOLD_START);
   const now = !warning ? 'quiet' : fold === 'quiet' ? 'held' : fold;

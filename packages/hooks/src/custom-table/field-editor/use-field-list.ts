@@ -64,30 +64,32 @@ export function useRelationCards(
 export const useOptionDraft = (store: FieldListStore, key: string): string =>
   useStore(store, ({ optionDrafts }) => optionDrafts[key] ?? '');
 
-/**
- * What `read` makes of a draft and its saved field. Every card listens to each key typed in the list, so this listens
- * once: the saved fields change only as the list opens, and the drafts with them.
- */
-function useFieldChange<Result>(
-  store: FieldListStore,
-  key: string,
-  read: (draft: FieldDraft, saved: CustomTableField | null) => Result,
-): Result | null {
-  const draft = useFieldDraft(store, key);
-  return useMemo(() => draft && read(draft, savedFieldOf(store.getState(), key)), [store, key, draft, read]);
-}
-
 const canRestore = (draft: FieldDraft, saved: CustomTableField | null) =>
   !!saved && isDraftChanged(draft, saved);
 const warningOf = (draft: FieldDraft, saved: CustomTableField | null) => fieldChangeWarning(saved, draft);
 
+// These take the draft that the card already reads: each key typed in a list is told to every listener of every card.
+// The saved fields change only as the list opens, and the drafts with them.
+
 /** Whether 還原設定 has anything to put back. */
-export const useCanRestoreField = (store: FieldListStore, key: string): boolean =>
-  useFieldChange(store, key, canRestore) ?? false;
+export const useCanRestoreField = (store: FieldListStore, key: string, draft: FieldDraft | null): boolean =>
+  useFieldChange(store, key, draft, canRestore) ?? false;
 
 /** The same object while it reads the same. */
-export const useFieldWarning = (store: FieldListStore, key: string): FieldChangeWarning | null =>
-  useSameParts(useFieldChange(store, key, warningOf));
+export const useFieldWarning = (
+  store: FieldListStore,
+  key: string,
+  draft: FieldDraft | null,
+): FieldChangeWarning | null => useSameParts(useFieldChange(store, key, draft, warningOf));
+
+function useFieldChange<Result>(
+  store: FieldListStore,
+  key: string,
+  draft: FieldDraft | null,
+  read: (draft: FieldDraft, saved: CustomTableField | null) => Result,
+): Result | null {
+  return useMemo(() => draft && read(draft, savedFieldOf(store.getState(), key)), [store, key, draft, read]);
+}
 
 /** `key` is a client key, or the card key of a built-in. */
 export const useCardOpen = (store: FieldListStore, key: string): boolean =>

@@ -23,8 +23,8 @@ export interface FieldCardProps extends CardPlace {
 
 export function FieldCard({ store, fieldKey, readonly, justAdded = false, ...place }: FieldCardProps) {
   const draft = useFieldDraft(store, fieldKey);
-  const canRestore = useCanRestoreField(store, fieldKey);
-  const fold = useFieldCardFold(store, fieldKey);
+  const canRestore = useCanRestoreField(store, fieldKey, draft);
+  const fold = useFieldCardFold(store, fieldKey, draft);
   // Most settings are never looked at, and drawing them all nearly doubles the time in which a long list opens.
   const [wasOpen, setWasOpen] = useState(fold.open);
   if (fold.open && !wasOpen) setWasOpen(true);

@@ -58,7 +58,7 @@ function Card({
   readonly?: boolean;
 }) {
   const draft = useFieldDraft(store, fieldKey);
-  const warning = useFieldWarning(store, fieldKey);
+  const warning = useFieldWarning(store, fieldKey, draft);
   return draft && <FieldSettingsDrawer {...{ store, fieldKey, draft, warning, readonly }} />;
 }
 
