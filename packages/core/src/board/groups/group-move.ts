@@ -1,3 +1,4 @@
+import { valueInShapeOf } from '../../custom-table/field-editor/field-type-changes';
 import type { CustomDataRow, FieldValues } from '../../custom-data/row/custom-data-row';
 import { editsCard } from '../../custom-data/row/reader-row';
 import type { DraftOverride } from '../../custom-data/draft/draft-seeds';
@@ -87,7 +88,7 @@ export function mayStartInGroup(
   if (key !== null && !mayPickIt(key)) return false;
   // The site writes the Default Value itself as it makes the row, and then takes no other choice from this reader.
   const entry = layoutEntryOf(view, field);
-  const preset = entry && cardSettingsOf(entry).default_value;
+  const preset = entry && valueInShapeOf(field, cardSettingsOf(entry).default_value);
   return typeof preset !== 'string' || preset === key || mayPickIt(preset);
 }
 

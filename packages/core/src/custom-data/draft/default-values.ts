@@ -1,5 +1,6 @@
 import type { CustomTableField } from '../../custom-table/field/custom-table-field';
 import type { CustomTableFieldType } from '../../custom-table/field/field-type';
+import { valueInShapeOf } from '../../custom-table/field-editor/field-type-changes';
 import { isKnownFieldType } from '../../custom-table/field/field-type-traits';
 import { toUserShape, type PersonValue } from '../../custom-table/field/person-value';
 import { CURRENT_USER, takesSetting } from '../../custom-table/field-layout/card-settings';
@@ -57,7 +58,9 @@ type SeededField = Pick<CustomTableField, 'type' | 'is_multiple' | 'datetime_mod
 
 /** Null when the value stands for nothing now. */
 export const seededValue = (field: SeededField, value: unknown, context: SeedContext): unknown =>
-  isKnownFieldType(field.type) ? SEEDED_VALUES[field.type](value, field, context) : value;
+  isKnownFieldType(field.type)
+    ? SEEDED_VALUES[field.type](valueInShapeOf(field, value), field, context)
+    : value;
 
 type Seeded = (value: unknown, field: SeededField, context: SeedContext) => unknown;
 

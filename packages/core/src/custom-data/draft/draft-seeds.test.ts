@@ -45,11 +45,18 @@ test.each<[string, DatetimeMode, unknown, unknown]>([
   ['datetime', 'range', 'now', { start: minute, end: null }],
   ['datetime', 'datetime', 'now', minute],
   ['datetime', 'datetime', day, day],
-  ['string', 'date', 'now', 'now'],
+  ['string', 'date', 'now', ['now']],
 ])('a marker of a %s field in the mode %s: %j', (type, datetime_mode, value, seeded) => {
   expect(seededValue({ type, is_multiple: true, datetime_mode }, value, { person: lin, now })).toEqual(
     seeded,
   );
+});
+
+test('a value that was kept before 單多選 of its field changed fits the field as it is now', () => {
+  const seed = (is_multiple: boolean, value: unknown) =>
+    seededValue({ type: 'select', is_multiple, datetime_mode: 'date' }, value, { person: lin, now });
+  expect(seed(true, 'red')).toEqual(['red']);
+  expect(seed(false, ['red', 'blue'])).toBe('red');
 });
 
 test.each<[DatetimeMode, string, string, unknown]>([

@@ -1,6 +1,7 @@
 import type { CustomTableField } from '../field/custom-table-field';
 import type { CustomTableFieldType } from '../field/field-type';
 import { fieldTypeTraits, isKnownFieldType } from '../field/field-type-traits';
+import { listValueOf } from '../field-input/typed-values';
 import type { FieldDraft, FieldPatch } from './field-draft';
 import { FORMULA_LEAVE_SETTINGS, formulaDraftIncomplete, formulaEnterSettings } from './formula-settings';
 import { RELATION_LEAVE_SETTINGS, relationDraftIncomplete, relationEnterSettings } from './relation-settings';
@@ -89,3 +90,10 @@ export const isDraftIncomplete = (draft: FieldDraft, saved: CustomTableField | n
 /** Whether the field will hold many values. The switch of a type without 單多選 is kept for a return to the old type. */
 export const holdsMany = ({ type, is_multiple: isMultiple }: Pick<FieldDraft, 'type' | 'is_multiple'>) =>
   isMultiple && (!isKnownFieldType(type) || fieldTypeTraits(type).allowsMultiple);
+
+/** A value that a view keeps for the field, in the shape that the field holds now: its 單多選 may have changed since. */
+export function valueInShapeOf(field: Pick<FieldDraft, 'type' | 'is_multiple'>, value: unknown): unknown {
+  const entries = listValueOf(value);
+  if (holdsMany(field)) return entries.length > 0 ? entries : null;
+  return (Array.isArray(value) ? entries[0] : value) ?? null;
+}

@@ -1,5 +1,6 @@
 import { CURRENT_MOMENT } from '@velmora/core/custom-data/draft/default-values';
 import { fieldFromDraft, type FieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
+import { valueInShapeOf } from '@velmora/core/custom-table/field-editor/field-type-changes';
 import {
   BODY_DEFAULT_MAX_LENGTH,
   CURRENT_USER,
@@ -68,7 +69,8 @@ interface FieldDefaultProps extends DefaultProps {
   tableId: string;
 }
 
-function FieldDefault({ field: draft, tableId, value, onChange }: FieldDefaultProps) {
+function FieldDefault({ field: draft, tableId, value: kept, onChange }: FieldDefaultProps) {
+  const value = valueInShapeOf(draft, kept);
   const field = useMemo(() => fieldFromDraft(draft, tableId), [draft, tableId]);
   const marker = MARKER_OF_TYPE[draft.type];
   const isMarker = marker !== undefined && [value].flat().includes(marker);
@@ -91,7 +93,7 @@ function FieldDefault({ field: draft, tableId, value, onChange }: FieldDefaultPr
             {draft.type === 'user' ? (
               <PeopleDefault field={field} value={value} onChange={onChange} />
             ) : (
-              <FieldInput wide field={field} value={value ?? null} onChange={onChange} />
+              <FieldInput wide field={field} value={value} onChange={onChange} />
             )}
           </div>
         </TooltipBox>
