@@ -37,7 +37,8 @@ export function saveTable(site: Site, personId: string, tableId: string, part: T
   }
   const before = site.tables.customTables.get(tableId)!.fields;
   const reads = readsOfFormulas(site);
-  const places = fields && saveFields(site, personId, tableId, fields, removed);
+  const setsOrder = layout.fields_above_content !== undefined || !!fields?.some(({ id }) => id === undefined);
+  const places = fields && saveFields(site, personId, tableId, { sent: fields, removed, setsOrder });
   if (places) {
     settleFormulas(site, reads);
     checkFormulas(site, places, before);
@@ -50,8 +51,7 @@ function saveFields(
   site: Site,
   personId: string,
   tableId: string,
-  sent: SentField[],
-  removed: number[],
+  { sent, removed, setsOrder }: { sent: SentField[]; removed: number[]; setsOrder: boolean },
 ): SentPlaces {
   const table = found(site.tables.customTables.get(tableId));
   const before = table.fields;
@@ -87,15 +87,15 @@ function saveFields(
   const staying = before.filter(
     ({ id }) => !removed.includes(id) || written.some((field) => field.id === id),
   );
-  const writtenIds = written.map(({ id }) => String(id));
+  const orderedIds = (setsOrder ? written : staying).map(({ id }) => String(id));
   const fields = inDrawnOrder(
-    writtenIds,
-    [...staying.map(({ id }) => String(id)), ...writtenIds],
+    orderedIds,
+    [...staying, ...written].map(({ id }) => String(id)),
     (id) => id,
   ).map((key) => [...written, ...staying].find(({ id }) => String(id) === key)!);
   const above = table.fields_above_content;
-  const lastAbove =
-    above === undefined ? undefined : places.slice(0, above).findLast((field) => field !== null);
+  const aboveBefore = (setsOrder ? places : before).slice(0, above).map((field) => field?.id);
+  const lastAbove = fields.findLastIndex(({ id }) => aboveBefore.includes(id));
 
   for (const was of before) {
     const field = fields.find(({ id }) => id === was.id);
@@ -104,7 +104,7 @@ function saveFields(
   }
   site.tables.customTables.patch(tableId, {
     fields,
-    ...(lastAbove && { fields_above_content: fields.indexOf(lastAbove) + 1 }),
+    ...(above !== undefined && { fields_above_content: lastAbove + 1 }),
   });
   for (const { field, was } of pairs) settlePair(site, tableId, field, was);
   for (const view of viewsOfTable(site, tableId)) clearPicks(site, view, fields);
@@ -115,26 +115,42 @@ function saveFields(
 const isMadeBy = (field: CustomTableField & { client_key?: string }, { client_key: key }: SentField) =>
   key !== undefined && field.client_key === key;
 
-/** The settings that the save does not change stay as others left them, and so do the choices that others added. */
+/** The settings and choices that the save does not change stay as others left them, also those that others added. */
 function withOnlyItsChanges(was: CustomTableField, sent: SentField): NewField {
-  const { changed_settings: changed, removed_option_ids: removed = [], ...all } = sent;
+  const {
+    changed_settings: changed,
+    changed_option_ids: changedOptions,
+    removed_option_ids: removed = [],
+    ...all
+  } = sent;
   const given = { ...(all as NewField), id: was.id };
   const isSent = (key: string) => !changed || changed.includes(key);
   const next = { ...given, ...Object.fromEntries(Object.entries(was).filter(([key]) => !isSent(key))) };
   if (!given.options) return next;
 
-  const others = (was.options ?? []).filter(
+  const held = was.options ?? [];
+  const isWritten = ({ id }: FieldOption) => !changedOptions || changedOptions.includes(id);
+  const sentOptions = given.options.flatMap((option) =>
+    isWritten(option) ? option : held.filter(({ id }) => id === option.id),
+  );
+  const others = held.filter(
     ({ id }) => !removed.includes(id) && !given.options!.some((option) => option.id === id),
   );
-  if (isSent('option_colors')) next.option_colors = { ...colorsOf(was, others), ...given.option_colors };
+  if (isSent('option_colors'))
+    next.option_colors = {
+      ...colorsOf(was, [...others, ...sentOptions.filter((option) => !isWritten(option))]),
+      ...colorsOf(given, sentOptions.filter(isWritten)),
+    };
   if (!isSent('options')) return next;
+  const options = [...sentOptions, ...others];
   // Two people may have added the same choice.
   const isDoubled = ({ id, name }: FieldOption) =>
-    !was.options?.some((option) => option.id === id) && others.some((option) => option.name === name);
-  return { ...next, options: [...given.options.filter((option) => !isDoubled(option)), ...others] };
+    !held.some((option) => option.id === id) &&
+    options.some((option) => option.id !== id && option.name === name && held.includes(option));
+  return { ...next, options: options.filter((option) => !isDoubled(option)) };
 }
 
-const colorsOf = ({ option_colors: colors }: CustomTableField, options: FieldOption[]) =>
+const colorsOf = ({ option_colors: colors }: Pick<NewField, 'option_colors'>, options: FieldOption[]) =>
   Object.fromEntries(options.flatMap(({ id }) => (colors?.[id] ? [[id, colors[id]]] : [])));
 
 function checkField(

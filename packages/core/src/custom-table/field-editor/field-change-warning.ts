@@ -17,12 +17,16 @@ export function fieldChangeWarning(
   next: FieldDraft,
 ): FieldChangeWarning | null {
   if (!saved) return null;
-  const warnings = [typeChange, multipleChange, rangeChange, optionChange].flatMap(
-    (changeOf) => changeOf(saved, next) ?? [],
-  );
+  const retyped = typeChange(saved, next);
+  // Nothing is left of which another line could say what stays.
+  if (retyped?.level === 'wipe') return retyped;
+  const warnings = [
+    ...(retyped ? [retyped] : []),
+    ...[multipleChange, rangeChange, optionChange].flatMap((changeOf) => changeOf(saved, next) ?? []),
+  ];
   if (warnings.length === 0) return null;
   return {
-    level: warnings.some(({ level }) => level === 'wipe') ? 'wipe' : 'risky',
+    level: 'risky',
     message: warnings.map(({ message }) => message).join('\n'),
   };
 }

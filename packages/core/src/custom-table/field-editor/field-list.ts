@@ -2,7 +2,7 @@ import type { CustomTableField, FieldOption } from '../field/custom-table-field'
 import type { BuiltinField } from '../table/builtin-names';
 import type { CustomTable, UnseenViewPicks, ViewPick } from '../table/custom-table';
 import type { SentField, TablePart } from '../table/table-endpoints';
-import { contentPlace } from './card-order';
+import { contentPlace, merged } from './card-order';
 import { changedSettings, draftFromField, type FieldDraft } from './field-draft';
 import { holdsMany, isDraftIncomplete } from './field-type-changes';
 import { formulaSettingsAsSent } from './formula-settings';
@@ -147,6 +147,15 @@ export const fieldListIsIncomplete = (list: FieldList): boolean =>
     return !draft.name.trim() || isDraftIncomplete(draft, savedFieldOf(list, key));
   });
 
+/** A card was moved or added. A removed one leaves the others in their order. */
+function isOrderChanged({ order, fieldsAboveContent, opened }: FieldList): boolean {
+  const openedOrder = [...opened.drafts.keys()];
+  const isGone = (key: string) => opened.drafts.has(key) && !order.includes(key);
+  const before = merged(openedOrder, opened.fieldsAboveContent).filter((key) => !isGone(key));
+  const now = merged(order, fieldsAboveContent);
+  return now.length !== before.length || now.some((key, at) => key !== before[at]);
+}
+
 /**
  * What a save sends of the list. It says what this box removed and changed, so that the site keeps what others added
  * and changed while the box was open.
@@ -167,7 +176,10 @@ export function fieldListPiece(list: FieldList): TablePart {
   return {
     fields: order.map((key, place) => sentField(drafts[key]!, opened.drafts.get(key), order, place)),
     removed_field_ids: removed,
-    fields_above_content: fieldsAboveContent,
+    // A new table has no order yet.
+    ...((opened.savedFields.size === 0 || isOrderChanged(list)) && {
+      fields_above_content: fieldsAboveContent,
+    }),
     ...changedBuiltins,
     ...labelOf('title'),
     ...labelOf('content'),
@@ -188,9 +200,13 @@ function sentField(
   if (opened?.id === undefined) return sent;
   const idsOf = ({ options }: FieldDraft) => options?.map(({ id }: FieldOption) => id) ?? [];
   const held = idsOf(draft);
+  const isChoiceChanged = ({ id, name }: FieldOption) =>
+    opened.options?.find((option) => option.id === id)?.name !== name ||
+    opened.option_colors?.[id] !== draft.option_colors?.[id];
   return {
     ...sent,
-    changed_settings: changedSettings({ ...named(draft), is_multiple: sent.is_multiple }, opened),
+    changed_settings: changedSettings({ ...named(draft), is_multiple: sent.is_multiple }, named(opened)),
+    changed_option_ids: draft.options?.filter(isChoiceChanged).map(({ id }) => id) ?? [],
     removed_option_ids: idsOf(opened).filter((id) => !held.includes(id)),
   };
 }

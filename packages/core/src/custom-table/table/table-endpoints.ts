@@ -21,6 +21,11 @@ const sentFieldShape = v.looseObject({
   rollup_relation_field_index: v.optional(v.number()),
   /** Of a saved field, what this save changes. The site keeps the others as it holds them. Absent, all are written. */
   changed_settings: v.optional(v.array(v.string())),
+  /**
+   * The sent choices whose name and colour this save writes. The site keeps the others as it holds them, and makes none
+   * anew that somebody else has removed. Absent, all are written.
+   */
+  changed_option_ids: v.optional(v.array(v.string())),
   /** Choices that are neither sent nor named here stay, with their colours. */
   removed_option_ids: v.optional(v.array(v.string())),
   /** Of a new field. One that is sent again with the same key is not made twice. */
@@ -37,6 +42,7 @@ export const tablePartShape = v.partial(
     name: v.string(),
     fields: v.array(sentFieldShape),
     removed_field_ids: v.array(v.number()),
+    /** Absent, the saved fields stay in the order in which the site holds them, and 內容 in its place. */
     fields_above_content: v.number(),
     title_hidden: v.boolean(),
     content_hidden: v.boolean(),

@@ -3,7 +3,11 @@ import {
   fieldListIsIncomplete,
   fieldListPiece,
 } from '@velmora/core/custom-table/field-editor/field-list';
-import { withOptionColor, withoutOption } from '@velmora/core/custom-table/field-editor/option-list';
+import {
+  withOptionColor,
+  withOptionRenamed,
+  withoutOption,
+} from '@velmora/core/custom-table/field-editor/option-list';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { optionColorOf } from '@velmora/core/custom-table/option-colors/option-colors';
 import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
@@ -164,6 +168,52 @@ test('a save keeps what others did while the box was open', async () => {
     [fieldIds['狀態']!]: [fields[3]!.options![1]!.id],
     [fields[0]!.id]: ['900'],
   });
+});
+
+test('a save writes neither the choices nor the order that only others changed', async () => {
+  const { http, site } = await openSite();
+  const { tableId } = site.services.customData.makeTable({
+    name: '採購',
+    fields: {
+      品名: { type: 'string' },
+      狀態: { type: 'select', choices: { 待辦: 'pink', 完成: 'blue', 取消: 'blue' } },
+      備註: { type: 'string' },
+    },
+  });
+  const open = async () => {
+    const store = createFieldListStore();
+    store.getState().load(await readTable(http, tableId));
+    return store.getState;
+  };
+  const save = (list: Awaited<ReturnType<typeof open>>) =>
+    call(http, tableEndpoints.save, { params: { id: tableId }, body: fieldListPiece(list()) });
+  const [mine, theirs] = [await open(), await open()];
+  const [name = '', status = ''] = mine().order;
+  const [todo, done, cancelled] = mine().drafts[status]!.options!;
+
+  theirs().editOptions(status, (list) => withOptionRenamed(list, todo!, '等待'));
+  theirs().editOptions(status, (list) => withOptionColor(list, todo!, 'green'));
+  theirs().editOptions(status, (list) => withoutOption(list, cancelled!));
+  // 備註 to the front, and 內容 behind it.
+  theirs().move(3, 1);
+  theirs().move(4, 2);
+  await save(theirs);
+
+  mine().rename(name, '名稱');
+  mine().editOptions(status, (list) => withOptionRenamed(list, done!, '結束'));
+  mine().setOptionDraft(status, '急件');
+  mine().addOption(status);
+  mine().editOptions(status, (list) => withOptionColor(list, done!, 'orange'));
+  await save(mine);
+
+  const { fields, fields_above_content: above } = await readTable(http, tableId);
+  expect([fields.map((field) => field.name), above]).toEqual([['備註', '名稱', '狀態'], 1]);
+  const choices = fields[2]!;
+  expect(choices.options!.map((option) => [option.name, optionColorOf(choices, option.id)])).toEqual([
+    ['等待', 'green'],
+    ['結束', 'orange'],
+    ['急件', null],
+  ]);
 });
 
 test('a view takes its picks from the list, also when others added fields meanwhile', async () => {
