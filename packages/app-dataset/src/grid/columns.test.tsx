@@ -20,7 +20,7 @@ const setting = {
 const part = (head: HTMLElement, name: string) => head.querySelector<HTMLElement>(`[data-test=${name}]`)!;
 
 test('a column is sized by its edge, moved by its title, and frozen in its menu', async () => {
-  const { head, site, viewId, columnIdOf } = await openGrid(DatasetApp, {
+  const { head, scrollBox, site, viewId, columnIdOf } = await openGrid(DatasetApp, {
     ...setting,
     rows: [...setting.rows],
   });
@@ -44,6 +44,13 @@ test('a column is sized by its edge, moved by its title, and frozen in its menu'
   await page.elementLocator(part(head('備註'), 'column-menu-icon')).click();
   await page.getByTestId('column-menu-freeze').click();
   await expect.poll(async () => (await saved()).freeze_point).toBe(`field:${columnIdOf('備註')}`);
+
+  // Narrow enough to scroll, and wide enough for the frozen columns.
+  scrollBox().style.maxWidth = '600px';
+  scrollBox().scrollLeft = 60;
+  const left = (element: HTMLElement) => element.getBoundingClientRect().left;
+  await expect.poll(() => left(head('備註')) - left(scrollBox())).toBe(72);
+  expect(left(head('title')) - left(scrollBox())).toBe(212);
 });
 
 test('rows stand in their groups, which fold', async () => {

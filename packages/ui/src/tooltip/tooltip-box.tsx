@@ -1,11 +1,11 @@
 import type { TipSettings } from '@velmora/core/web/floating-tip';
 import { attachTooltipBox } from '@velmora/core/web/tooltip-box';
-import { cloneElement, useEffect, useState, type ReactElement, type Ref } from 'react';
+import { composeRefs } from 'radix-ui/internal';
+import { cloneElement, useEffect, useMemo, useState, type ReactElement, type Ref } from 'react';
 import { useSameWhileEqual } from './use-same-while-equal';
 
 export interface TooltipBoxProps {
   options?: TipSettings;
-  /** The box; its reference is the Tooltip Box's own. */
   children: ReactElement<{ ref?: Ref<Element> }>;
 }
 
@@ -20,5 +20,7 @@ export function TooltipBox({ options, children }: TooltipBoxProps) {
     return () => tooltip.destroy();
   }, [box, settings]);
 
-  return cloneElement(children, { ref: setBox });
+  const { ref: ownRef } = children.props;
+  const ref = useMemo(() => composeRefs(ownRef, setBox), [ownRef]);
+  return cloneElement(children, { ref });
 }
