@@ -63,6 +63,21 @@ test('typed words narrow the list, a pick closes it, and the next key starts a n
   ]);
 });
 
+test('every press on the picked words selects them, so that typed ones begin a new search', async () => {
+  const screen = await render(<Field start={2} />);
+  const box = screen.getByRole('combobox');
+  await box.click();
+  await screen.getByRole('option', { name: '陳林' }).click();
+  await box.click();
+  await userEvent.keyboard('王');
+  await expect.element(box).toHaveValue('王');
+  await userEvent.keyboard('{Escape}');
+  await box.dblClick();
+  await userEvent.keyboard('林');
+  await expect.element(box).toHaveValue('林');
+  expect(rows()).toHaveLength(3);
+});
+
 test('words that match nothing are dropped, and Enter is then the form’s again', async () => {
   const reported = vi.fn();
   const submitted = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());

@@ -31,6 +31,7 @@ export interface ComboboxSearchBox {
     onChange: (event: ChangeEvent<HTMLInputElement>) => void;
     onCompositionStart: () => void;
     onCompositionEnd: (event: CompositionEvent<HTMLInputElement>) => void;
+    onMouseDown: (event: MouseEvent<HTMLInputElement>) => void;
   };
   onListPress: (event: MouseEvent) => void;
   onListFocus: () => void;
@@ -92,6 +93,14 @@ export function useComboboxSearchBox(
       onCompositionEnd: (event) => {
         composing.current = false;
         if (!isRowPressed.current) searchFor(event.currentTarget.value);
+      },
+      // A press on selected words takes the selection away only after its click, and so after the opening.
+      onMouseDown: (event) => {
+        const box = event.currentTarget;
+        if (event.button !== 0 || box !== document.activeElement) return;
+        if (box.value === '' || box.value !== pickedLabel) return;
+        event.preventDefault();
+        box.select();
       },
     },
     // The box keeps the focus, but for a composition: that ends as the press takes the focus away.
