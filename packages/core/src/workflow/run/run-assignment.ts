@@ -1,0 +1,64 @@
+import * as v from 'valibot';
+import {
+  SUBTASK_STATES,
+  TASK_CONTEXT_KINDS,
+  TASK_GOAL_STATES,
+  TASK_OUTPUT_KINDS,
+} from '../../ai-agent/task/task-rows';
+import { idAsText, rowsOf } from '../../http/endpoint';
+import { failureOf } from '../../http/request-failures';
+import type { RunNodeRow } from './run-record';
+
+/** The node type that hands work to an AI agent. Its run waits until that work is done. */
+export const AI_ASSIGNMENT = 'aiAssignment';
+
+const textOrNull = v.fallback(v.nullable(v.string()), null);
+/** A state or kind that is newer than this build reads as null, and has no words. */
+const oneOf = <const Words extends readonly string[]>(words: Words) =>
+  v.fallback(v.nullable(v.picklist(words)), null);
+
+const goal = v.object({ id: idAsText, title: v.string() });
+
+/** How far the AI agent has come with the work that a node handed to it. */
+export const runAssignmentShape = v.object({
+  state: oneOf(['running', 'done', 'failed', 'cancelled']),
+  /** Why it failed. */
+  reason: textOrNull,
+  is_going: v.fallback(v.boolean(), false),
+  goals: rowsOf(v.object({ ...goal.entries, state: oneOf(TASK_GOAL_STATES) })),
+  /** The subtasks by the goal that they serve. */
+  progress: rowsOf(
+    v.object({
+      /** Null for subtasks that serve no goal. */
+      goal: v.nullable(goal),
+      subtasks: rowsOf(
+        v.object({
+          title: v.string(),
+          /** The name of the agent or specialist who carries it out. */
+          carrier: v.fallback(v.string(), ''),
+          is_specialist: v.fallback(v.boolean(), false),
+          model: textOrNull,
+          thinking_level: textOrNull,
+          /** How long it took. Null until it has ended. */
+          seconds: v.fallback(v.nullable(v.number()), null),
+          state: oneOf(SUBTASK_STATES),
+        }),
+      ),
+    }),
+  ),
+  outputs: rowsOf(
+    v.object({ id: idAsText, title: v.string(), link: textOrNull, kind: oneOf(TASK_OUTPUT_KINDS) }),
+  ),
+  context: rowsOf(v.object({ id: idAsText, kind: oneOf(TASK_CONTEXT_KINDS), content: v.string() })),
+});
+
+export type RunAssignment = v.InferOutput<typeof runAssignmentShape>;
+
+export const showsAssignmentProgress = ({ node_type: type }: Pick<RunNodeRow, 'node_type'>): boolean =>
+  type === AI_ASSIGNMENT;
+
+/** A node that has just begun may not have handed its work over yet. */
+export function assignmentReadFailure(error: unknown, { status }: Pick<RunNodeRow, 'status'>): string {
+  if (failureOf(error)?.status !== 404) return '讀不到委託進度，請再試一次。';
+  return status === 'running' ? '委託還沒開始。' : '找不到這次委託的進度。';
+}

@@ -1,0 +1,75 @@
+import * as v from 'valibot';
+import { endpoint, numberAsText, orAbsent, rowsOf } from '../../http/endpoint';
+import { ONE_WORKFLOW, WORKFLOW_API } from '../workflow-endpoints';
+import { runAssignmentShape } from './run-assignment';
+import { runNodeRowShape, workflowRunShape } from './run-record';
+
+const ONE_RUN = `${WORKFLOW_API}/runs/:run` as const;
+const ONE_NODE = `${ONE_RUN}/nodes/:row` as const;
+const ONE_FILE = `${WORKFLOW_API}/run-files/:file` as const;
+
+const run = v.object({ data: workflowRunShape });
+const fileAddress = v.object({ data: v.object({ url: v.string() }) });
+
+/**
+ * One for each run that a person asks for. A run sends real mails: the site answers a request with a key that it knows
+ * with the run that it started for it.
+ */
+const clientKey = { client_key: orAbsent(v.string()) };
+
+/** The site runs the saved graph. */
+export const runEndpoints = {
+  /** Starts a whole run, and returns before it ends. */
+  start: endpoint({
+    method: 'POST',
+    path: `${ONE_WORKFLOW}/runs`,
+    body: v.object({ trigger_node: v.string(), ...clientKey }),
+    answer: run,
+  }),
+  /** Runs one node, and returns when it has ended or works on in the background. */
+  startNode: endpoint({
+    method: 'POST',
+    path: `${ONE_WORKFLOW}/run-node`,
+    body: v.object({ node_name: v.string(), ...clientKey }),
+    answer: run,
+  }),
+  /** Newest first. */
+  list: endpoint({
+    method: 'GET',
+    path: `${ONE_WORKFLOW}/runs`,
+    query: v.object({ status: orAbsent(v.string()), mode: orAbsent(v.string()), page: numberAsText }),
+    answer: v.object({
+      data: rowsOf(workflowRunShape),
+      meta: v.fallback(
+        v.object({
+          current_page: v.fallback(numberAsText, 1),
+          last_page: v.fallback(numberAsText, 1),
+          total: v.fallback(numberAsText, 0),
+        }),
+        { current_page: 1, last_page: 1, total: 0 },
+      ),
+    }),
+  }),
+  /** 403 or 404 once the run is gone, or no longer the person's to see. */
+  read: endpoint({ method: 'GET', path: ONE_RUN, answer: run }),
+  /** One pass of a node, with its items. */
+  readNode: endpoint({ method: 'GET', path: ONE_NODE, answer: v.object({ data: runNodeRowShape }) }),
+  /** The run ends only after the node that works now. */
+  cancel: endpoint({ method: 'POST', path: `${ONE_RUN}/cancel`, answer: 'none' }),
+  /** Makes a new run that goes on from the node that failed. It may have to wait for its turn. */
+  retry: endpoint({
+    method: 'POST',
+    path: `${ONE_RUN}/retry`,
+    body: v.object(clientKey),
+    answer: v.union([v.object({ held: v.literal(true), message: orAbsent(v.string()) }), run]),
+  }),
+  assignment: endpoint({
+    method: 'GET',
+    path: `${ONE_NODE}/assignment`,
+    answer: v.object({ data: runAssignmentShape }),
+  }),
+
+  fileDownload: endpoint({ method: 'GET', path: `${ONE_FILE}/download`, answer: fileAddress }),
+  /** Only for pictures that a browser can draw. */
+  filePreview: endpoint({ method: 'GET', path: `${ONE_FILE}/preview`, answer: fileAddress }),
+};

@@ -1,0 +1,67 @@
+import { call } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import { failureOf } from '../../http/request-failures';
+import { isFilledText } from '../../is-filled-text';
+import type { RunAssignment } from './run-assignment';
+import { runEndpoints } from './run-endpoints';
+import type { RunNodeRow, WorkflowRun } from './run-record';
+
+export const RETRY_HELD = '已排隊，等這段對話的執行結束後開始。';
+
+export async function startRun(
+  http: HttpClient,
+  workflowId: string,
+  triggerNode: string,
+  clientKey?: string,
+): Promise<WorkflowRun> {
+  const body = { trigger_node: triggerNode, client_key: clientKey };
+  return (await call(http, runEndpoints.start, { params: { id: workflowId }, body })).data;
+}
+
+/** Runs one node alone. The run has ended, or its node works on in the background. */
+export async function runNode(
+  http: HttpClient,
+  workflowId: string,
+  nodeName: string,
+  clientKey?: string,
+): Promise<WorkflowRun> {
+  const body = { node_name: nodeName, client_key: clientKey };
+  return (await call(http, runEndpoints.startNode, { params: { id: workflowId }, body })).data;
+}
+
+export async function readRun(http: HttpClient, runId: string): Promise<WorkflowRun> {
+  return (await call(http, runEndpoints.read, { params: { run: runId } })).data;
+}
+
+/** One pass of a node, with its items. */
+export async function readRunNode(http: HttpClient, runId: string, rowId: string): Promise<RunNodeRow> {
+  return (await call(http, runEndpoints.readNode, { params: { run: runId, row: rowId } })).data;
+}
+
+export function cancelRun(http: HttpClient, runId: string): Promise<void> {
+  return call(http, runEndpoints.cancel, { params: { run: runId } });
+}
+
+/** A held retry starts by itself later. The message tells what it waits for. */
+export type RetryAnswer = { kind: 'held'; message: string } | { kind: 'started'; run: WorkflowRun };
+
+export async function retryRun(http: HttpClient, runId: string, clientKey?: string): Promise<RetryAnswer> {
+  const given = { params: { run: runId }, body: { client_key: clientKey } };
+  const answer = await call(http, runEndpoints.retry, given);
+  if ('data' in answer) return { kind: 'started', run: answer.data };
+  return { kind: 'held', message: isFilledText(answer.message) ? answer.message : RETRY_HELD };
+}
+
+export async function readRunNodeAssignment(
+  http: HttpClient,
+  runId: string,
+  rowId: string,
+): Promise<RunAssignment> {
+  return (await call(http, runEndpoints.assignment, { params: { run: runId, row: rowId } })).data;
+}
+
+/** Whether a read failed because the run was deleted, or is no longer the person's to see. */
+export function isRunUnreadable(error: unknown): boolean {
+  const status = failureOf(error)?.status;
+  return status === 403 || status === 404;
+}

@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest';
+import type { GraphNode } from '../graph/workflow-graph';
+import type { NodeType } from '../node-form/node-type';
+import { runButtonOf } from './run-button';
+import { isRunGoing, isRunParked, showsStopButton } from './run-status';
+
+it('tells a run that waits from one that is about to go on', () => {
+  const now = Date.parse('2026-07-15T02:00:00Z');
+  const parked = (status: string, at: string | null) => isRunParked({ status, resume_at: at }, now);
+  expect(parked('waiting', null)).toBe(true);
+  expect(parked('waiting', '2026-07-15T10:00:01+08:00')).toBe(true);
+  expect(parked('waiting', '2026-07-15T09:59:59+08:00')).toBe(false);
+  expect(parked('running', null)).toBe(false);
+  expect(['queued', 'waiting', 'success'].map((status) => isRunGoing({ status }))).toEqual([
+    true,
+    true,
+    false,
+  ]);
+});
+
+it('leaves 「執行」 in place while one node that was run alone waits', () => {
+  expect(showsStopButton({ status: 'waiting', mode: 'node' })).toBe(false);
+  expect(showsStopButton({ status: 'running', mode: 'node' })).toBe(true);
+  expect(showsStopButton({ status: 'waiting', mode: 'manual' })).toBe(true);
+  expect(showsStopButton({ status: 'failed', mode: 'manual' })).toBe(false);
+});
+
+it('starts from the manual trigger, from the only trigger, or from one that the person picks', () => {
+  const buttonOf = (types: string, mayEdit = true) => {
+    const nodes = types.split(' ').map((type): GraphNode => {
+      const [name = '', off] = type.split('-');
+      return { id: type, name: type, type: name, position: [0, 0], disabled: off === 'off' };
+    });
+    const typeOf = (name: string) =>
+      name === 'unheard'
+        ? undefined
+        : ({ name, group: name === 'code' ? 'action' : 'trigger' } as Partial<NodeType> as NodeType);
+    return runButtonOf({ nodes }, typeOf, mayEdit);
+  };
+  expect(buttonOf('webhook code manualTrigger')).toEqual({ kind: 'direct', triggerNode: 'manualTrigger' });
+  expect(buttonOf('code webhook manualTrigger-off')).toEqual({ kind: 'direct', triggerNode: 'webhook' });
+  expect(buttonOf('webhook form')).toEqual({ kind: 'pick', triggerNodes: ['webhook', 'form'] });
+  expect(buttonOf('code unheard')).toEqual({ kind: 'none' });
+  expect(buttonOf('manualTrigger', false)).toEqual({ kind: 'none' });
+});

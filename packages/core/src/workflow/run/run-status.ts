@@ -1,0 +1,56 @@
+import type { WorkflowRun } from './run-record';
+
+export const RUN_STATUSES = ['queued', 'running', 'waiting', 'success', 'failed', 'cancelled'] as const;
+export type RunStatus = (typeof RUN_STATUSES)[number];
+
+export const RUN_STATUS_LABELS: Record<RunStatus, string> = {
+  queued: '排隊中',
+  running: '執行中',
+  waiting: '等待中',
+  success: '成功',
+  failed: '失敗',
+  cancelled: '已取消',
+};
+
+/** A retry keeps the mode of the run that it retries. */
+export const RUN_MODES = [
+  'manual',
+  'node',
+  'schedule',
+  'webhook',
+  'form',
+  'ai_tool',
+  'sub_workflow',
+  'error',
+] as const;
+export type RunMode = (typeof RUN_MODES)[number];
+
+export const RUN_MODE_LABELS: Record<RunMode, string> = {
+  manual: '手動',
+  node: '單一節點',
+  schedule: '排程',
+  webhook: 'Webhook',
+  form: '表單',
+  ai_tool: 'AI 工具',
+  sub_workflow: '子工作流',
+  error: '錯誤處理',
+};
+
+const OVER: ReadonlySet<string> = new Set<RunStatus>(['success', 'failed', 'cancelled']);
+
+/** Whether the run has yet to end. A waiting run is one of them. */
+export const isRunGoing = ({ status }: Pick<WorkflowRun, 'status'>): boolean => !OVER.has(status);
+
+/** Whether nothing will happen in the run for now. */
+export function isRunParked(run: Pick<WorkflowRun, 'status' | 'resume_at'>, now: number): boolean {
+  if (run.status !== 'waiting') return false;
+  const resumesAt = run.resume_at === null ? NaN : Date.parse(run.resume_at);
+  return Number.isNaN(resumesAt) || resumesAt > now;
+}
+
+/**
+ * Whether 「停止」 takes the place of 「執行」. A node that was run alone may work in the background for hours, and the
+ * workflow can run meanwhile: the run panel stops such a run.
+ */
+export const showsStopButton = (run: Pick<WorkflowRun, 'status' | 'mode'>): boolean =>
+  isRunGoing(run) && !(run.status === 'waiting' && run.mode === ('node' satisfies RunMode));
