@@ -68,7 +68,7 @@ const layout: Omit<GridLayout, 'box'> = {
   freezeAt: TITLE_COLUMN,
   wrapped: new Set(['1']),
   fieldWidths: new Map(),
-  cellEdit: createCellEdit(),
+  cellEdit: createCellEdit(() => true),
   cellSaves: { store: createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map() })) },
   ticks,
   sort: { directions: new Map(), canOrder: true },

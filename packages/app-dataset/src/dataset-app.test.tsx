@@ -64,6 +64,12 @@ test('offline the rows can be read, and nothing can be changed', async () => {
   await openBookshop();
   await expect.element(page.getByText('漁港的早晨')).toBeVisible();
   await expect.element(page.getByTestId('add-row')).toBeVisible();
+  const heights = () =>
+    page
+      .getByTestId('row-line')
+      .elements()
+      .map((line) => Math.round(line.getBoundingClientRect().height));
+  const online = heights();
   setOnline(false);
   await expect.element(page.getByTestId('offline-view-banner')).toHaveTextContent('目前離線，只能閱讀');
   for (const control of ['corner-buttons', 'column-menu']) {
@@ -72,8 +78,26 @@ test('offline the rows can be read, and nothing can be changed', async () => {
   await expect.element(page.getByRole('searchbox', { name: '搜尋資料列' })).toBeDisabled();
   await expect.element(button('排序')).toBeDisabled();
   await expect.element(page.getByRole('checkbox', { name: /選取/ }).first()).not.toBeInTheDocument();
+  expect(heights()).toEqual(online);
   setOnline(true);
   await expect.element(page.getByTestId('add-row')).toBeVisible();
+});
+
+test('words typed in a cell stay through a moment offline, and are saved once the site is back', async () => {
+  const { site } = await openBookshop();
+  await page.getByText('漁港的早晨').click();
+  await userEvent.keyboard('，再版');
+  setOnline(false);
+  await expect.element(page.getByTestId('offline-view-banner')).toBeVisible();
+  await userEvent.keyboard('了{Enter}');
+  const editor = page.getByTestId('cell-editor').getByRole('textbox');
+  await expect.element(editor).toHaveValue('漁港的早晨，再版了');
+  setOnline(true);
+  await expect.element(page.getByTestId('add-row')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(editor).not.toBeInTheDocument();
+  await expect.element(page.getByText('漁港的早晨，再版了')).toBeVisible();
+  await expect.poll(() => site.askedFor(rowEndpoints.update)).toHaveLength(1);
 });
 
 test('a new row keeps its box while the site takes it, and the menu asks for one only once', async () => {

@@ -137,7 +137,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
   const tellRefusal = (error: unknown) => warn(refusedStepLine(error));
 
   const errorLine = createErrorLine();
-  const cellEdit = createCellEdit();
+  const cellEdit = createCellEdit(isOnline);
   const openBoxes = createStore<OpenBoxes>(() => ({ viewBox: false, unsaved: false }));
   const lists = createPageLists({ kind: 'dataset', http, queryClient, tableList, isOnline });
   const rowState = createRowStateStore();

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { whenIdle } from './when-idle';
+import { whenIdle } from '@velmora/core/web/when-idle';
 
 export type Schedule = (task: () => void) => void;
 

@@ -2,6 +2,7 @@ import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { LOCAL_WORKSPACE_DATABASE_FILE } from '../local-workspace-store/database-files';
 import { deleteWebDatabaseFile } from './delete-web-database-file';
+import { stopPageKeptViews } from './page-kept-views';
 import { stopPageRowBodyCache } from './page-row-body-cache';
 
 /** Shorter than the device clearing waits for this step. */
@@ -13,6 +14,7 @@ const CLEAR_LIMIT_MS = 10_000;
  */
 export async function clearPageLocalWorkspaceStore(): Promise<void> {
   try {
+    stopPageKeptViews();
     stopPageRowBodyCache();
     const { pageLocalWorkspaceStore } = await import('./page-local-workspace-store');
     await withinTime(() => pageLocalWorkspaceStore.clear(), CLEAR_LIMIT_MS, systemTimers);

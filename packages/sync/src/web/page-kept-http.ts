@@ -1,38 +1,54 @@
-import type { HttpClient, HttpSendOptions } from '@velmora/core/http/http-client';
+import type { HttpClient } from '@velmora/core/http/http-client';
 import { isNetworkFailure } from '@velmora/core/http/request-failures';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { KeptViews } from '../custom-table/kept-views';
+import { afterOtherReads } from '../custom-table/kept-views/after-other-reads';
+import { withKeptAnswers } from '../custom-table/kept-views/with-kept-answers';
+import { createPageKeptViews, type PageKeptViewsParts } from './page-kept-views';
 
 export interface PageKeptHttp {
   /** The client that the whole page sends through. */
   http: HttpClient;
-  /** The views that the device keeps for the person, or none where it keeps none. */
-  keptViewsFor(person: { id: string }): KeptViews | undefined;
+  /** The views that the device keeps for the person. */
+  keptViewsFor(person: PageKeptViewsParts['person']): KeptViews;
 }
 
 export interface PageKeptHttpParts {
   http: HttpClient;
   /** `siteFailed` asks whether the site answers at all, and turns the page offline when it does not. */
-  connectivity: Connectivity & { siteFailed?(): Promise<boolean> };
+  connectivity: Connectivity & { siteFailed(): Promise<boolean> };
 }
 
-/** No view is kept for reading offline yet, so every request goes to the site. */
-export function createPageKeptHttp({ http, connectivity }: PageKeptHttpParts): PageKeptHttp {
-  const checked = async <Answer>(options: HttpSendOptions | undefined, request: Promise<Answer>) => {
-    try {
-      return await request;
-    } catch (error) {
-      const isRead = (options?.method ?? 'GET') === 'GET';
-      if (isRead && isNetworkFailure(error)) await connectivity.siteFailed?.();
-      throw error;
-    }
-  };
+/** The page's client, which reads from the device what it keeps while the site cannot be reached. */
+export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpParts): PageKeptHttp {
+  const { first, after } = afterOtherReads(site);
+  let kept: { personId: string; views: KeptViews } | null = null;
+
+  const http = withKeptAnswers(first, {
+    connectivity,
+    copies: () => kept?.views ?? null,
+    routes: async () => (await import('../custom-table/kept-views/kept-routes')).KEPT_ROUTES,
+    listed: (kind, viewIds) => kept?.views.listed(kind, viewIds),
+    siteFailed: connectivity.siteFailed,
+  });
 
   return {
     http: {
-      send: (path, options) => checked(options, http.send(path, options)),
-      json: (path, options) => checked(options, http.json(path, options)),
+      ...http,
+      async send(path, options) {
+        try {
+          return await http.send(path, options);
+        } catch (error) {
+          const isRead = (options?.method ?? 'GET') === 'GET';
+          if (isRead && isNetworkFailure(error)) await connectivity.siteFailed();
+          throw error;
+        }
+      },
     },
-    keptViewsFor: () => undefined,
+    keptViewsFor(person) {
+      if (kept?.personId !== person.id)
+        kept = { personId: person.id, views: createPageKeptViews({ http: after, person, connectivity }) };
+      return kept.views;
+    },
   };
 }

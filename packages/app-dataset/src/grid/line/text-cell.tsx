@@ -52,7 +52,8 @@ export function TextCell({ edit, name, ...cell }: TextCellProps) {
       {text === '' ? placeholder : shownText(text, wrap)}
     </span>
   );
-  if (readonly || !fitsInBox(text)) {
+  // A box that is open stays through a moment offline, with the words in it.
+  if ((readonly && draft === null) || !fitsInBox(text)) {
     return (
       <div data-test="cell-face" className={cn(CELL_FACE_CLASS, readonly && CELL_FACE_LOCKED_CLASS)}>
         {words}
@@ -63,7 +64,7 @@ export function TextCell({ edit, name, ...cell }: TextCellProps) {
   const close = () => {
     // A number box has no value for words that are no number: the stored one stays.
     if (control.current?.validity.badInput) edit.getState().discard();
-    else edit.getState().end();
+    else edit.getState().close();
   };
   return (
     <FloatingEditBox

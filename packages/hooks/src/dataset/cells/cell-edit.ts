@@ -18,6 +18,8 @@ export interface CellEditState {
   type(text: string): void;
   /** Closes the box, and hands its words on unless they are those on which it opened. */
   end(): void;
+  /** Ends the edit as the person asks. Offline changed words stay in their box, since no site would take them. */
+  close(): void;
   /** Closes the box without its words. */
   discard(): void;
 }
@@ -28,7 +30,7 @@ export interface CellEditState {
  */
 export type CellEdit = StoreApi<CellEditState>;
 
-export const createCellEdit = (): CellEdit =>
+export const createCellEdit = (isOnline: () => boolean): CellEdit =>
   createStore<CellEditState>((set, get) => ({
     open: null,
     start(name, text, hand) {
@@ -43,6 +45,10 @@ export const createCellEdit = (): CellEdit =>
       const { open } = get();
       set({ open: null });
       if (open && open.text !== open.openedOn) open.hand(open.text);
+    },
+    close() {
+      const { open, end } = get();
+      if (isOnline() || open?.text === open?.openedOn) end();
     },
     discard: () => set({ open: null }),
   }));

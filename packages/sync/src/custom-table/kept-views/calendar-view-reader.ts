@@ -1,0 +1,63 @@
+import { parseAbsolute } from '@internationalized/date';
+import {
+  readCalendarFeed,
+  readUndatedBatch,
+  type CalendarScope,
+} from '@velmora/core/calendar/calendar-requests';
+import type { KeptRecord } from '../kept-views';
+import type { KeptViewReader } from './create-kept-views';
+import { keptCalendarExtras } from './kept-view-extras';
+import { hearAnswers, readTheView, recordsIn, type KeptViewReaderParts } from './kept-view-readers';
+
+/** Long enough for the months that people turn to, and still one quick response. */
+export const KEPT_EVENT_MONTHS_BEFORE = 3;
+export const KEPT_EVENT_MONTHS_AFTER = 6;
+
+/** Whole days of UTC, one more at each end for the days of other zones. */
+export function keptEventRangeAt(moment: number): { start: string; end: string } {
+  const day = parseAbsolute(new Date(moment).toISOString(), 'UTC').set({
+    hour: 0,
+    minute: 0,
+    second: 0,
+    millisecond: 0,
+  });
+  return {
+    start: day.subtract({ months: KEPT_EVENT_MONTHS_BEFORE, days: 1 }).toAbsoluteString(),
+    end: day.add({ months: KEPT_EVENT_MONTHS_AFTER, days: 2 }).toAbsoluteString(),
+  };
+}
+
+/** A calendar also keeps its events around today, and its whole list of rows without a date. */
+export function createCalendarViewReader(parts: KeptViewReaderParts & { now(): number }): KeptViewReader {
+  const site = hearAnswers(parts.http);
+
+  async function readUndatedLines(scope: CalendarScope): Promise<KeptRecord[]> {
+    const lines: KeptRecord[] = [];
+    // A site that names a place a second time would hold this in a circle.
+    const asked = new Set<string | null>();
+    for (let after: string | null = null; !asked.has(after);) {
+      asked.add(after);
+      const { next } = await readUndatedBatch(site.http, scope, after);
+      lines.push(...recordsIn(site.lastAnswer().data));
+      if (next === null) break;
+      after = next;
+    }
+    return lines;
+  }
+
+  return {
+    async read(viewId) {
+      const { read, viewFilters } = await readTheView(parts, 'calendar', viewId);
+      const scope: CalendarScope = { viewIds: [viewId], filter: viewFilters, rowState: 'rows' };
+      const eventRange = keptEventRangeAt(parts.now());
+      await readCalendarFeed(site.http, { ...eventRange, ...scope });
+      const events = recordsIn(site.lastAnswer().data);
+      const undatedLines = await readUndatedLines(scope);
+      const undatedLineCount = undatedLines.length;
+      return {
+        ...read,
+        extras: keptCalendarExtras({ eventRange, undatedLineCount, events, undatedLines }),
+      };
+    },
+  };
+}

@@ -1,0 +1,247 @@
+import { failureOf } from '@velmora/core/http/request-failures';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { watchBackOnline } from '@velmora/core/platform/watch-back-online';
+import type { KeptRecord, KeptViewKind, KeptViewName, KeptViews } from '../kept-views';
+import {
+  createKeptViewStore,
+  keptViewKey,
+  type KeptListRest,
+  type KeptViewDatabase,
+} from './kept-view-store';
+import { keyOf, nextKeptViewRefresh } from './next-kept-view-refresh';
+
+/** Of all kinds together. */
+export const KEPT_RECENT_VIEW_COUNT = 10;
+export const ROW_BATCH = 100;
+
+/** One view as it was just read from the site. */
+export interface KeptViewRead {
+  view: KeptRecord;
+  table: KeptRecord;
+  rows: KeptRecord[];
+  rowCount: number;
+  complete: boolean;
+  listRest: KeptListRest;
+  extras?: KeptRecord;
+}
+
+export interface KeptViewReader {
+  /** Rejects with `KeptViewNotListed` when the reader of the page may no longer open the view. */
+  read(viewId: string): Promise<KeptViewRead>;
+}
+
+export class KeptViewNotListed extends Error {
+  override readonly name = 'KeptViewNotListed';
+  readonly kind: KeptViewKind;
+  readonly viewId: string;
+
+  constructor(kind: KeptViewKind, viewId: string) {
+    super(`The site lists no ${kind} view ${viewId}.`);
+    this.kind = kind;
+    this.viewId = viewId;
+  }
+}
+
+export interface KeptViewsParts {
+  database: KeptViewDatabase;
+  readers: Partial<Record<KeptViewKind, KeptViewReader>>;
+  now(): number;
+  connectivity?: Pick<Connectivity, 'isOnline' | 'subscribe'>;
+}
+
+export interface KeptViewKeeper extends KeptViews {
+  start(): void;
+  /** For good. A read that is under way writes nothing any more. */
+  stop(): void;
+  /** Settles once nothing is read or written. */
+  settled(): Promise<void>;
+}
+
+const isRefusal = (error: unknown): boolean =>
+  error instanceof KeptViewNotListed || [403, 404].includes(failureOf(error)?.status ?? 0);
+
+/**
+ * Keeps the first rows of the views that were opened last, for reading offline. Reads of views and writes run one after
+ * another. A view is read when it is opened and when a screen read it again, never by the clock.
+ */
+export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
+  const { readers, now, connectivity = ALWAYS_ONLINE } = parts;
+  const store = createKeptViewStore(parts.database);
+  const attempts = new Map<string, number>();
+  const asked = new Set<string>();
+  const reread = new Set<string>();
+  const screens = new Set<KeptViewName[]>();
+  const inTurn = createOneAfterAnother();
+  let lastWork: Promise<unknown> = Promise.resolve();
+  let started = false;
+  let stopped = false;
+  let stopBackOnline = () => {};
+  let pumping: Promise<void> | null = null;
+  let pumpAgain = false;
+
+  const rests = () => stopped || !connectivity.isOnline();
+  const queue = (work: () => Promise<void>): Promise<void> => {
+    const done = inTurn(work);
+    lastWork = done;
+    return done;
+  };
+  /** A failure costs the copy alone, so no caller hears of it. */
+  const queueQuietly = (complaint: string, work: () => Promise<void>): void =>
+    void queue(work).catch((error: unknown) => console.warn(`[sync] ${complaint}:`, error));
+
+  async function deleteView(view: KeptViewName): Promise<void> {
+    await store.deleteView(view.kind, view.viewId);
+    attempts.delete(keyOf(view));
+  }
+
+  async function dropOlderRecents(): Promise<void> {
+    for (const view of (await store.readRecents()).slice(KEPT_RECENT_VIEW_COUNT)) {
+      await deleteView(view);
+      asked.delete(keyOf(view));
+      reread.delete(keyOf(view));
+    }
+  }
+
+  /** Rounds run one at a time; a call meanwhile asks for one more. */
+  function pump(): void {
+    if (stopped) return;
+    if (pumping) pumpAgain = true;
+    else pumping = runRounds();
+  }
+
+  async function runRounds(): Promise<void> {
+    try {
+      do {
+        pumpAgain = false;
+        while (await round());
+      } while (pumpAgain && !stopped);
+    } catch (error) {
+      console.warn('[sync] the Kept View Copies were not brought up to date:', error);
+    } finally {
+      pumping = null;
+    }
+  }
+
+  /** Returns whether a view was read, after which another may wait. */
+  async function round(): Promise<boolean> {
+    const [recents, copies] = await Promise.all([store.readRecents(), store.readCopyStates()]);
+    if (stopped) return false;
+    const kept = recents.filter(({ kind }) => readers[kind]);
+    const keptKeys = new Set(kept.map(keyOf));
+    for (const keys of [asked, reread]) for (const key of keys) if (!keptKeys.has(key)) keys.delete(key);
+
+    const { read, expired } = nextKeptViewRefresh({
+      recent: started ? kept : kept.filter((view) => asked.has(keyOf(view))),
+      copies,
+      now: now(),
+      onScreen: [...screens].flat(),
+      attempts,
+      asked,
+      reread,
+    });
+    if (started) for (const view of expired) await queue(() => deleteView(view));
+    if (!read || rests()) return false;
+    await queue(() => readView(read));
+    return true;
+  }
+
+  async function readView(name: KeptViewName): Promise<void> {
+    const { kind, viewId } = name;
+    const reader = readers[kind];
+    if (!reader || rests() || !(await store.isRecent(kind, viewId))) return;
+    asked.delete(keyOf(name));
+    reread.delete(keyOf(name));
+    attempts.set(keyOf(name), now());
+    try {
+      const { rows, listRest, extras = {}, ...read } = await reader.read(viewId);
+      if (stopped) return;
+      const readAt = new Date(now()).toISOString();
+      await store.replaceCopy({ copy: { kind, viewId, readAt, extras, ...read }, rows, listRest });
+    } catch (error) {
+      if (stopped) return;
+      if (!isRefusal(error))
+        return console.warn(`[sync] the Kept View Copy of the ${kind} view ${viewId} was not read:`, error);
+      try {
+        await deleteView(name);
+      } catch (fault) {
+        console.warn(`[sync] the refused ${kind} view ${viewId} was not deleted:`, fault);
+      }
+    }
+  }
+
+  return {
+    readCopies: store.readCopies,
+    readCopy: store.readCopy,
+    readRows: store.readRows,
+    readRow: store.readRow,
+    readListRest: store.readListRest,
+    readEvents: store.readEvents,
+    readUndatedLines: store.readUndatedLines,
+
+    onScreen(views) {
+      const list = [...views];
+      screens.add(list);
+      pump();
+      return () => void screens.delete(list);
+    },
+
+    rereadEnded(views) {
+      for (const view of views) reread.add(keyOf(view));
+      pump();
+    },
+
+    opened(kind, viewId) {
+      queueQuietly(`the opening of the ${kind} view ${viewId} was not recorded`, async () => {
+        if (!readers[kind] || rests()) return;
+        try {
+          await store.writeRecent(kind, viewId, new Date(now()).toISOString());
+          await dropOlderRecents();
+          asked.add(keptViewKey(kind, viewId));
+        } finally {
+          pump();
+        }
+      });
+    },
+
+    listed(kind, viewIds) {
+      queueQuietly(`the ${kind} views the site no longer lists were not deleted`, async () => {
+        if (rests()) return;
+        const held = await Promise.all([store.readRecents(), store.readCopyStates()]);
+        const gone = new Set(
+          held
+            .flat()
+            .flatMap((view) => (view.kind === kind && !viewIds.includes(view.viewId) ? view.viewId : [])),
+        );
+        for (const viewId of gone) await deleteView({ kind, viewId });
+      });
+    },
+
+    start() {
+      if (started || stopped) return;
+      started = true;
+      stopBackOnline = watchBackOnline(connectivity, () => pump());
+      queueQuietly('the Kept View Copies of an older build were not brought to one Row Batch', async () => {
+        try {
+          if (!stopped) await store.keepRecentFirstBatches(KEPT_RECENT_VIEW_COUNT, ROW_BATCH);
+        } finally {
+          pump();
+        }
+      });
+    },
+
+    stop() {
+      stopped = true;
+      stopBackOnline();
+      screens.clear();
+    },
+
+    async settled() {
+      for (let work: unknown; pumping || work !== lastWork;) {
+        work = lastWork;
+        await Promise.allSettled([pumping, work]);
+      }
+    },
+  };
+}

@@ -1,0 +1,230 @@
+import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
+import { handCalls } from '@velmora/test-kit/hand-calls';
+import { handHttp } from '@velmora/test-kit/hand-http';
+import { expect, test, vi } from 'vitest';
+import { createKeptViewKeepers } from '../../web/kept-view-keepers';
+import type { KeptRecord, KeptViewCopy, KeptViewKind, KeptViews } from '../kept-views';
+import { afterOtherReads } from './after-other-reads';
+import type { KeptViewKeeper } from './create-kept-views';
+import { eventSpanMs, keptCalendarExtras } from './kept-view-extras';
+import { KEPT_ROUTES } from './kept-routes';
+import { withKeptAnswers } from './with-kept-answers';
+
+const BOARDS = '/custom-data/api/board-views';
+const ROWS = '/custom-data/api/rows';
+const EVENTS = '/custom-data/api/calendar-events';
+const UNDATED = '/custom-data/api/calendar-undated';
+
+interface Answer {
+  data: KeptRecord[];
+  next: string | null;
+}
+
+interface Kept {
+  kind: KeptViewKind;
+  id: string;
+  table?: string;
+  rows?: KeptRecord[];
+  events?: KeptRecord[];
+  lines?: number;
+}
+
+/** A device that keeps these views. */
+function keeping(views: Kept[]): KeptViews {
+  const viewOf = (id: string) => views.find((view) => view.id === id)!;
+  const linesOf = ({ lines = 0 }: Kept) => Array.from({ length: lines }, (_, id) => ({ id }));
+  return {
+    readCopies: async (kind: KeptViewKind) =>
+      views
+        .filter((view) => view.kind === kind)
+        .map((view): KeptViewCopy => {
+          const eventRange = { start: '2026-07-01T00:00:00Z', end: '2026-09-01T00:00:00Z' };
+          const extras = keptCalendarExtras({
+            eventRange,
+            undatedLineCount: view.lines ?? 0,
+            events: [],
+            undatedLines: [],
+          });
+          return {
+            kind,
+            viewId: view.id,
+            view: { id: view.id, name: view.id, can_edit: true, field_words: { title: 'edit' } },
+            table: { id: view.table ?? view.id, can_create_row: true, can_view_rows: true },
+            readAt: '2026-07-15T00:00:00.000Z',
+            complete: true,
+            rowCount: view.rows?.length ?? 0,
+            keptRowCount: view.rows?.length ?? 0,
+            extras,
+          };
+        }),
+    readListRest: async () => null,
+    readRows: async (_: KeptViewKind, id: string, { offset, limit }) =>
+      (viewOf(id).rows ?? []).slice(offset, offset + limit),
+    readRow: async (id: string) =>
+      views.flatMap(({ rows = [] }) => rows).find((row) => row.id === id) ?? null,
+    readEvents: async (id: string, { startMs, endMs }) =>
+      (viewOf(id).events ?? []).filter((event) => {
+        const span = eventSpanMs(event)!;
+        return span.startMs < endMs && span.endMs > startMs;
+      }),
+    readUndatedLines: async (id: string, { offset, limit }) =>
+      linesOf(viewOf(id)).slice(offset, offset + limit),
+  } as Partial<KeptViews> as KeptViews;
+}
+
+const rows = (count: number, from = 0) => Array.from({ length: count }, (_, at) => ({ id: `${from + at}` }));
+
+function offlineOver(views: Kept[]) {
+  const { http, requests } = handHttp();
+  const kept = withKeptAnswers(http, {
+    connectivity: { isOnline: () => false },
+    copies: () => keeping(views),
+    routes: async () => KEPT_ROUTES,
+  });
+  const read = (path: string) => kept.json(path) as Promise<Answer>;
+  return { kept, requests, read };
+}
+
+test('offline the lists hold what is kept, and grant no change', async () => {
+  const row = { id: 'r', can_trash: true, field_access: { title: 'edit' }, content: { type: 'doc' } };
+  const { read } = offlineOver([{ kind: 'board', id: 'a', rows: [row] }]);
+  expect(await read(BOARDS)).toEqual({
+    data: [{ id: 'a', name: 'a', can_edit: false, field_words: { title: 'view' }, read_only: true }],
+    projects: [],
+    view_order: {},
+  });
+  expect((await read('/custom-data/api/tables')).data).toEqual([
+    { id: 'a', can_create_row: false, can_view_rows: true },
+  ]);
+  const asRead = { ...row, can_trash: false, field_access: { title: 'view' }, read_only: true };
+  expect(await read(`${ROWS}/r?view_kind=board&view_id=a`)).toEqual(asRead);
+  expect(await read(`${ROWS}/r/updates`)).toEqual({ data: [], content: row.content });
+  expect(row.can_trash).toBe(true);
+
+  const { read: readNothing } = offlineOver([]);
+  expect(await readNothing(BOARDS)).toMatchObject({ data: [] });
+  expect(await readNothing('/custom-data/api/tables')).toEqual({ data: [], projects: [] });
+});
+
+test('the rows of several boards are one list, in which a row stands once', async () => {
+  const { read, kept, requests } = offlineOver([
+    { kind: 'board', id: 'a', rows: rows(80) },
+    { kind: 'board', id: 'b', rows: rows(60, 100) },
+    { kind: 'board', id: 'c', table: 't', rows: [{ id: 'x', board_titles: { c: 'C' } }] },
+    { kind: 'board', id: 'd', table: 't', rows: [{ id: 'y' }, { id: 'x', board_titles: { d: 'D' } }] },
+  ]);
+  const of = (...ids: string[]) => ids.map((id) => `&board_views%5B%5D=${id}`).join('');
+  const idsOf = ({ data }: { data: KeptRecord[] }) => data.map(({ id }) => id);
+  expect(idsOf(await read(`${ROWS}?view=rows${of('a', 'b', 'not kept')}&offset=100`))).toEqual(
+    rows(40, 120).map(({ id }) => id),
+  );
+  expect((await read(`${ROWS}?view=rows${of('c', 'd')}`)).data).toEqual([
+    { id: 'x', board_titles: { c: 'C', d: 'D' }, read_only: true },
+    { id: 'y', read_only: true },
+  ]);
+
+  // What no copy answers, and every write, goes to the site and fails there.
+  for (const [path, options] of [[`${ROWS}?${of('not kept')}`], [BOARDS, { method: 'POST' }]] as const) {
+    const failing = expect(kept.json(path, options)).rejects.toThrow('Failed to fetch');
+    await expect.poll(() => requests.at(-1)?.args[0]).toBe(path);
+    await requests.at(-1).fail(new TypeError('Failed to fetch'));
+    await failing;
+  }
+});
+
+test('a calendar tells which months it keeps, and its undated lines come batch by batch', async () => {
+  const event = { start: '2026-07-15T09:00:00Z', end: null, extendedProps: { editable: true } };
+  const { read } = offlineOver([{ kind: 'calendar', id: 'c', events: [event], lines: 75 }]);
+  const shown = { ...event, extendedProps: { editable: false } };
+  const monthOf = (start: string, end: string) => read(`${EVENTS}?start=${start}&end=${end}`);
+  expect(await monthOf('2026-07-10T00:00:00Z', '2026-08-10T00:00:00Z')).toEqual([shown]);
+  expect(await monthOf('2026-06-10T00:00:00Z', '2026-07-20T00:00:00Z')).toEqual({
+    data: [shown],
+    not_kept: true,
+  });
+
+  const batches: Answer[] = [];
+  for (let after: string | null = 'a place of the site'; after !== null; after = batches.at(-1)!.next)
+    batches.push(await read(`${UNDATED}?batch=1&after=${after}`));
+  expect(batches.map(({ data, ...rest }) => [data.length, rest])).toEqual([
+    [30, { line_count: 75, next: 'kept:30' }],
+    [30, { next: 'kept:60' }],
+    [15, { next: null }],
+  ]);
+});
+
+test('online the copies answer only once the site was found to be gone, and hear which views it lists', async () => {
+  let answer: () => Promise<unknown> = async () => ({ data: [] });
+  let siteAnswers = true;
+  const listed = vi.fn();
+  const http: HttpClient = { json: () => answer(), send: async () => new Response() };
+  const kept = withKeptAnswers(http, {
+    connectivity: { isOnline: () => true },
+    copies: () => keeping([]),
+    routes: async () => KEPT_ROUTES,
+    listed,
+    siteFailed: async () => siteAnswers,
+  });
+
+  // The last view was taken from the person.
+  await kept.json(BOARDS);
+  answer = async () => ({ data: [{ id: 1 }] });
+  await kept.json(BOARDS);
+  answer = async () => ({ message: 'no list' });
+  await kept.json(BOARDS);
+  expect(listed.mock.calls).toEqual([
+    ['board', []],
+    ['board', ['1']],
+  ]);
+
+  answer = () => Promise.reject(new TypeError('Failed to fetch'));
+  await expect(kept.json(BOARDS)).rejects.toThrow('Failed to fetch');
+  siteAnswers = false;
+  expect(await kept.json(BOARDS)).toMatchObject({ data: [] });
+  await expect(kept.json(BOARDS, { method: 'POST' })).rejects.toThrow('Failed to fetch');
+  answer = () => Promise.reject(new HttpError(503, 'busy'));
+  await expect(kept.json(BOARDS)).rejects.toThrow('busy');
+  expect(listed).toHaveBeenCalledTimes(2);
+});
+
+test('what is read for later waits for the view that a person opens', async () => {
+  const { http, requests } = handHttp();
+  const { first, after } = afterOtherReads(http, { after: () => () => {} });
+  const askedPaths = () => requests.calls.map(({ args }) => args[0]);
+  void first.json('/api/that-waits-for-news');
+  const screen = first.json(ROWS);
+  const copy = after.json(BOARDS);
+  await Promise.resolve();
+  expect(askedPaths()).toEqual(['/api/that-waits-for-news', ROWS]);
+  await requests.at(1).answer('rows');
+  expect(await screen).toBe('rows');
+  await expect.poll(askedPaths).toHaveLength(3);
+  // And a copy that is being read holds nothing up.
+  const next = first.json(ROWS);
+  await requests.at(3).answer('more');
+  expect(await next).toBe('more');
+  await requests.at(2).answer('views');
+  expect(await copy).toBe('views');
+});
+
+test('a keeper that lands after the sign-out is ended before anybody reaches it', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const keepers = createKeptViewKeepers();
+  const load = handCalls<[], KeptViewKeeper>();
+  const said: string[] = [];
+  const keeper = Object.fromEntries(
+    ['start', 'stop', 'opened'].map((word) => [word, () => void said.push(word)]),
+  ) as unknown as KeptViewKeeper;
+  const port = keepers.open(load, () => {});
+  port.opened('board', 'a');
+  keepers.stop();
+  await load.at(0).answer(keeper);
+  expect(said).toEqual(['stop', 'opened']);
+
+  keepers.open(load, (work) => work());
+  await load.at(1).answer(keeper);
+  expect(said.at(-1)).toBe('start');
+  keepers.stop();
+  expect(said.at(-1)).toBe('stop');
+  vi.restoreAllMocks();
+});

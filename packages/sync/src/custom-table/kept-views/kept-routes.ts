@@ -1,0 +1,177 @@
+import { calendarEndpoints } from '@velmora/core/calendar/calendar-requests';
+import { ROWS_PATH } from '@velmora/core/custom-data/row/row-endpoints';
+import { TABLES_PATH } from '@velmora/core/custom-table/table/table-endpoints';
+import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
+import type { KeptRecord, KeptViewCopy, KeptViewKind, KeptViewName, KeptViews } from '../kept-views';
+import { eventSpanMs, keptEventRangeOf, keptUndatedLineCountOf, windowMsOf } from './kept-view-extras';
+import { mergedBatch } from './merged-rows';
+import { readOnlyAnswer } from './read-only-answer';
+import { KEPT_VIEW_KINDS, NO_KEPT_ANSWER, type KeptRoute } from './with-kept-answers';
+
+// Each route answers in the shape in which the site would.
+
+const UNDATED_BATCH = 30;
+/** Where a next batch of undated lines begins, as this device names it. */
+const KEPT_PLACE = /^kept:(\d+)$/;
+const ONE_ROW = new RegExp(`^${ROWS_PATH}/([^/]+)(/updates)?$`);
+
+const viewListRoutes = KEPT_VIEW_KINDS.map((kind): KeptRoute => ({
+  matches: ({ path }) => path === VIEW_LIST_PATHS[kind],
+  async answer(_, kept) {
+    const [copies, rest] = await Promise.all([copiesInOrder(kept, kind), kept.readListRest(kind)]);
+    return {
+      data: copies.map(({ view }) => ({ ...view, read_only: true })),
+      projects: rest?.projects ?? [],
+      view_order: rest?.viewOrder ?? {},
+    };
+  },
+}));
+
+/** It always answers: without a copy, no table can be read. */
+export const KEPT_TABLE_LIST_ROUTE: KeptRoute = {
+  matches: ({ path }) => path === TABLES_PATH,
+  async answer(_, kept) {
+    const tables = new Map<string, KeptRecord>();
+    const projects = new Map<string, KeptRecord>();
+    for (const kind of KEPT_VIEW_KINDS) {
+      const [copies, rest] = await Promise.all([copiesInOrder(kept, kind), kept.readListRest(kind)]);
+      for (const { table } of copies) tables.set(String(table.id), table);
+      for (const project of rest?.projects ?? []) projects.set(String(project.id), project);
+    }
+    return { data: [...tables.values()], projects: [...projects.values()] };
+  },
+};
+
+/** Without a count, the list ends with the last kept row. */
+export const KEPT_ROWS_ROUTE: KeptRoute = {
+  matches: ({ path }) => path === ROWS_PATH,
+  async answer({ query }, kept) {
+    const copies = await rowsAskedOf(kept, query);
+    if (copies.length === 0) return NO_KEPT_ANSWER;
+    return { data: asRead(await mergedBatch(copies, kept, offsetOf(query))) };
+  },
+};
+
+/** One row, or the log of its body, which then carries the body as the row holds it and no update. */
+const rowRoute: KeptRoute = {
+  matches: ({ path }) => ONE_ROW.test(path),
+  async answer({ path, query }, kept) {
+    const [, id = '', updates] = ONE_ROW.exec(path) ?? [];
+    const row = await kept.readRow(decodeURIComponent(id), throughOf(query));
+    if (!row) return NO_KEPT_ANSWER;
+    return updates ? { data: [], content: row.content ?? null } : asRead([row])[0];
+  },
+};
+
+export const KEPT_CALENDAR_EVENTS_ROUTE: KeptRoute = {
+  matches: ({ path }) => path === calendarEndpoints.events.path,
+  async answer({ query }, kept) {
+    const window = windowMsOf({ start: query.get('start') ?? '', end: query.get('end') ?? '' });
+    const copies = await askedCopies(kept, 'calendar', query.getAll('calendar_views[]'));
+    if (!window || copies.length === 0) return NO_KEPT_ANSWER;
+
+    const events = await Promise.all(copies.map(({ viewId }) => kept.readEvents(viewId, window)));
+    const inOrder = events
+      .flat()
+      .map((event) => ({ event, start: eventSpanMs(event)?.startMs ?? 0 }))
+      .toSorted((one, other) => one.start - other.start)
+      .map(({ event }) => event);
+    const isKept = copies.every(({ extras }) => {
+      const range = keptEventRangeOf(extras);
+      return range && range.startMs <= window.startMs && window.endMs <= range.endMs;
+    });
+    return isKept ? inOrder : { data: inOrder, not_kept: true };
+  },
+};
+
+export const KEPT_UNDATED_ROUTE: KeptRoute = {
+  matches: ({ path }) => path === calendarEndpoints.undated.path,
+  async answer({ query }, kept) {
+    const copies = await askedCopies(kept, 'calendar', query.getAll('calendar_views[]'));
+    if (copies.length === 0) return NO_KEPT_ANSWER;
+    const lineCount = copies.reduce((count, { extras }) => count + keptUndatedLineCountOf(extras), 0);
+    if (!query.has('batch') && !query.has('after'))
+      return { data: await undatedLinesFrom(copies, kept, 0, lineCount) };
+
+    // A place that the site named before the connection broke is unknown here, so the list begins anew.
+    const place = Number(KEPT_PLACE.exec(query.get('after') ?? '')?.[1] ?? 0);
+    const lines = await undatedLinesFrom(copies, kept, place, UNDATED_BATCH);
+    const end = place + lines.length;
+    return {
+      data: lines,
+      ...(place === 0 && { line_count: lineCount }),
+      next: lines.length > 0 && end < lineCount ? `kept:${end}` : null,
+    };
+  },
+};
+
+export const KEPT_ROUTES: readonly KeptRoute[] = [
+  ...viewListRoutes,
+  KEPT_TABLE_LIST_ROUTE,
+  KEPT_ROWS_ROUTE,
+  rowRoute,
+  KEPT_CALENDAR_EVENTS_ROUTE,
+  KEPT_UNDATED_ROUTE,
+].map((route) => ({
+  matches: route.matches,
+  async answer(request, copies) {
+    const answer = await route.answer(request, copies);
+    return answer === NO_KEPT_ANSWER ? answer : readOnlyAnswer(answer);
+  },
+}));
+
+/** The site's own order is not kept, so the views stand by name. */
+async function copiesInOrder(kept: KeptViews, kind: KeptViewKind): Promise<KeptViewCopy[]> {
+  const nameOf = ({ view }: KeptViewCopy) => (typeof view.name === 'string' ? view.name : '');
+  return (await kept.readCopies(kind)).toSorted(
+    (one, other) =>
+      nameOf(one).localeCompare(nameOf(other), 'zh-TW') || one.viewId.localeCompare(other.viewId),
+  );
+}
+
+/** In the order asked. Without a view named, all of the kind. */
+async function askedCopies(kept: KeptViews, kind: KeptViewKind, ids: string[]): Promise<KeptViewCopy[]> {
+  const copies = await copiesInOrder(kept, kind);
+  if (ids.length === 0) return copies;
+  return [...new Set(ids)].flatMap((id) => copies.find(({ viewId }) => viewId === id) ?? []);
+}
+
+/** A read that names no view asks for every board. */
+function rowsAskedOf(kept: KeptViews, query: URLSearchParams): Promise<KeptViewCopy[]> {
+  const [dataset, calendars] = [query.getAll('dataset_view'), query.getAll('calendar_views[]')];
+  if (dataset.length > 0) return askedCopies(kept, 'dataset', dataset);
+  if (calendars.length > 0) return askedCopies(kept, 'calendar', calendars);
+  return askedCopies(kept, 'board', query.getAll('board_views[]'));
+}
+
+/** A row without a map of words would count as one that may be changed. */
+const asRead = (rows: KeptRecord[]): KeptRecord[] => rows.map((row) => ({ ...row, read_only: true }));
+
+function offsetOf(query: URLSearchParams): number {
+  const offset = Number(query.get('offset') ?? 0);
+  return Number.isSafeInteger(offset) && offset > 0 ? offset : 0;
+}
+
+function throughOf(query: URLSearchParams): KeptViewName | null {
+  const kind = KEPT_VIEW_KINDS.find((each) => each === query.get('view_kind'));
+  const viewId = query.get('view_id');
+  return kind && viewId ? { kind, viewId } : null;
+}
+
+async function undatedLinesFrom(
+  copies: readonly KeptViewCopy[],
+  kept: KeptViews,
+  offset: number,
+  limit: number,
+): Promise<KeptRecord[]> {
+  const lines: KeptRecord[] = [];
+  let skipped = offset;
+  for (const { viewId, extras } of copies) {
+    if (lines.length >= limit) break;
+    const count = keptUndatedLineCountOf(extras);
+    if (skipped < count)
+      lines.push(...(await kept.readUndatedLines(viewId, { offset: skipped, limit: limit - lines.length })));
+    skipped = Math.max(0, skipped - count);
+  }
+  return lines;
+}

@@ -1,0 +1,61 @@
+import { addDaysIn, isDayAlone } from '@velmora/core/calendar/zone-days';
+import { readInstant } from '@velmora/core/datetime/datetime-field';
+import { isPlainRecord } from '@velmora/core/is-plain-record';
+import type { KeptRecord } from '../kept-views';
+
+/** What the copy of a calendar holds beside its rows. */
+export interface KeptCalendarParts {
+  /** As the feed was asked for it. */
+  eventRange: { start: string; end: string };
+  undatedLineCount: number;
+  events: KeptRecord[];
+  undatedLines: KeptRecord[];
+}
+
+export const keptCalendarExtras = (parts: KeptCalendarParts): KeptRecord => ({ ...parts });
+
+/** The lists have tables of their own; the rest is stored with the copy. */
+export function splitKeptLists({ events, undatedLines, ...rest }: KeptRecord): {
+  rest: KeptRecord;
+  events: KeptRecord[];
+  undatedLines: KeptRecord[];
+} {
+  return { rest, events: listOf(events), undatedLines: listOf(undatedLines) };
+}
+
+const listOf = (value: unknown): KeptRecord[] => (Array.isArray(value) ? value.filter(isPlainRecord) : []);
+
+export interface MsWindow {
+  startMs: number;
+  endMs: number;
+}
+
+export function keptEventRangeOf({ eventRange }: KeptRecord): MsWindow | null {
+  return isPlainRecord(eventRange) ? windowMsOf(eventRange) : null;
+}
+
+export const keptUndatedLineCountOf = ({ undatedLineCount }: KeptRecord): number =>
+  typeof undatedLineCount === 'number' ? undatedLineCount : 0;
+
+/** Null unless both ends can be read. */
+export function windowMsOf({ start, end }: { start?: unknown; end?: unknown }): MsWindow | null {
+  const [startsAt, endsAt] = [instantOf(start), instantOf(end)];
+  return startsAt && endsAt ? { startMs: startsAt.getTime(), endMs: endsAt.getTime() } : null;
+}
+
+const instantOf = (value: unknown) => (typeof value === 'string' ? readInstant(value) : null);
+
+/**
+ * The stretch that the calendar draws for an event, so that a month finds every event that it shows. An end at the first
+ * moment of a day stands for that whole day, and an event without an end still fills the moment at which it begins.
+ */
+export function eventSpanMs(
+  { start, end }: KeptRecord,
+  zone = new Intl.DateTimeFormat().resolvedOptions().timeZone,
+): MsWindow | null {
+  const startsAt = instantOf(start);
+  if (!startsAt) return null;
+  const endsAt = instantOf(end) ?? startsAt;
+  const drawnTo = isDayAlone(endsAt, zone) ? addDaysIn(endsAt, 1, zone) : endsAt;
+  return { startMs: startsAt.getTime(), endMs: Math.max(drawnTo.getTime(), startsAt.getTime() + 1) };
+}

@@ -1,0 +1,108 @@
+import { DEFAULT_CARD_SORT_KEY } from '@velmora/core/board/cards/card-order';
+import { readRowBatch } from '@velmora/core/custom-data/rows-list/rows-list-requests';
+import type { RowsQuery, RowsScope } from '@velmora/core/custom-data/rows-list/rows-query';
+import {
+  drawnViewFiltersOf,
+  viewFiltersWire,
+} from '@velmora/core/custom-table/row-filter/drawn-view-filters';
+import type { CurrentUser } from '@velmora/core/custom-table/row-filter/row-filter-basis';
+import type { ViewFiltersWire } from '@velmora/core/custom-table/row-filter/row-filter-wire';
+import { rowFilterOf } from '@velmora/core/custom-table/row-filter/shown-row-filter';
+import { readTables } from '@velmora/core/custom-table/table/table-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { readViews } from '@velmora/core/table-view/view-requests';
+import type { KeptRecord, KeptViewKind } from '../kept-views';
+import { KeptViewNotListed, ROW_BATCH, type KeptViewRead, type KeptViewReader } from './create-kept-views';
+
+export interface KeptViewReaderParts {
+  /** Asks the site itself, never the copies. */
+  http: HttpClient;
+  person: CurrentUser;
+}
+
+export const createDatasetViewReader = (parts: KeptViewReaderParts): KeptViewReader => ({
+  read: async (viewId) => (await readTheView(parts, 'dataset', viewId)).read,
+});
+
+export const createBoardViewReader = (parts: KeptViewReaderParts): KeptViewReader => ({
+  read: async (viewId) => (await readTheView(parts, 'board', viewId)).read,
+});
+
+/**
+ * Reads a view as its own screen does when it first opens: with the filter that the view starts with, and with nothing
+ * that the person set on this device.
+ */
+export async function readTheView(
+  { http, person }: KeptViewReaderParts,
+  kind: KeptViewKind,
+  viewId: string,
+): Promise<{ read: KeptViewRead; viewFilters: ViewFiltersWire | null }> {
+  const site = hearAnswers(http);
+
+  const list = await readViews(site.http, kind);
+  const viewList = site.lastAnswer();
+  const view = list.data.find(({ id }) => id === viewId);
+  const viewAsSent = recordOf(viewList.data, viewId);
+  if (!view || !viewAsSent) throw new KeptViewNotListed(kind, viewId);
+
+  const { data: tables } = await readTables(site.http);
+  const tableAsSent = recordOf(site.lastAnswer().data, view.custom_table_id);
+  const [drawn] = drawnViewFiltersOf([view], tables, person);
+  if (!drawn || !tableAsSent) throw new KeptViewNotListed(kind, viewId);
+
+  const viewFilters = viewFiltersWire({}, [drawn.basis]);
+  const [scope, query] = rowsAskedOf(kind, viewId);
+  const batch = await readRowBatch(site.http, 'rows', scope, {
+    ...query,
+    filter: kind === 'board' ? viewFilters : rowFilterOf({}, drawn.basis).wire,
+  });
+  const sentRows = recordsIn(site.lastAnswer().data);
+  const rows = sentRows.slice(0, ROW_BATCH);
+  const { rowCount } = batch;
+
+  const read: KeptViewRead = {
+    view: viewAsSent,
+    table: tableAsSent,
+    rows,
+    rowCount: rowCount ?? rows.length,
+    complete: batch.sentRows < ROW_BATCH || (rowCount !== null && rowCount <= rows.length),
+    listRest: {
+      viewOrder: isPlainRecord(viewList.view_order) ? viewList.view_order : {},
+      projects: recordsIn(viewList.projects),
+    },
+  };
+  return { read, viewFilters };
+}
+
+/** The rows carry their body, which a row that is opened offline shows. A board's always do. */
+function rowsAskedOf(kind: KeptViewKind, viewId: string): [RowsScope, RowsQuery] {
+  if (kind === 'board')
+    return [
+      { board_views: [viewId] },
+      { grid: 'board', order: { order_by: DEFAULT_CARD_SORT_KEY, order_direction: 'desc' } },
+    ];
+  const scope = kind === 'calendar' ? { calendar_views: [viewId] } : { dataset_view: viewId };
+  return [scope, { grid: 'rows', withContent: true }];
+}
+
+/** The device keeps what the site sent, while the shapes of the requests leave out what this build does not know. */
+export function hearAnswers(http: HttpClient): { http: HttpClient; lastAnswer(): KeptRecord } {
+  let last: unknown;
+  return {
+    http: {
+      ...http,
+      async json(...request) {
+        last = await http.json(...request);
+        return last;
+      },
+    },
+    lastAnswer: () => (isPlainRecord(last) ? last : { data: last }),
+  };
+}
+
+export const recordsIn = (value: unknown): KeptRecord[] =>
+  Array.isArray(value) ? value.filter(isPlainRecord) : [];
+
+const recordOf = (list: unknown, id: string): KeptRecord | undefined =>
+  recordsIn(list).find((record) => String(record.id) === id);

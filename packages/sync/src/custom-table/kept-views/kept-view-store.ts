@@ -1,0 +1,280 @@
+import type { Transaction } from '@powersync/common';
+import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { parsedJson } from '@velmora/core/parsed-json';
+import type { WorkspaceDatabase } from '../../local-workspace-store/local-workspace-store';
+import {
+  KEPT_VIEW_COPIES_TABLE,
+  KEPT_VIEW_EVENTS_TABLE,
+  KEPT_VIEW_LISTS_TABLE,
+  KEPT_VIEW_RECENTS_TABLE,
+  KEPT_VIEW_ROWS_TABLE,
+  KEPT_VIEW_TABLES_TABLE,
+  KEPT_VIEW_UNDATED_LINES_TABLE,
+} from '../kept-view-schema';
+import type {
+  KeptRange,
+  KeptRecord,
+  KeptViewCopy,
+  KeptViewKind,
+  KeptViewName,
+  KeptViews,
+} from '../kept-views';
+import { eventSpanMs, splitKeptLists, type MsWindow } from './kept-view-extras';
+
+export type KeptListRest = NonNullable<Awaited<ReturnType<KeptViews['readListRest']>>>;
+
+export interface CopyState extends KeptViewName {
+  readAt: string;
+}
+
+export interface NewCopy {
+  copy: Omit<KeptViewCopy, 'keptRowCount'>;
+  rows: KeptRecord[];
+  listRest: KeptListRest;
+}
+
+export type KeptViewDatabase = Pick<WorkspaceDatabase, 'getAll' | 'getOptional' | 'writeTransaction'>;
+export type KeptViewStore = ReturnType<typeof createKeptViewStore>;
+
+export const keptViewKey = (kind: KeptViewKind, viewId: string): string => `${kind}:${viewId}`;
+
+const COPY_COLUMNS = `copy.kind, copy.view_id, copy.view_json, copy.extras_json, copy.read_at, copy.complete,
+  copy.row_count, copy.kept_row_count, source.table_json`;
+const COPY_SOURCE = `${KEPT_VIEW_COPIES_TABLE} AS copy JOIN ${KEPT_VIEW_TABLES_TABLE} AS source ON source.id = copy.id`;
+
+/** The tables whose rows belong to a copy by its key. */
+const TABLES_OF_COPIES = [KEPT_VIEW_ROWS_TABLE, KEPT_VIEW_EVENTS_TABLE, KEPT_VIEW_UNDATED_LINES_TABLE];
+
+interface CopyRow {
+  kind: KeptViewKind;
+  view_id: string;
+  view_json: string;
+  extras_json: string;
+  read_at: string;
+  complete: number;
+  row_count: number;
+  kept_row_count: number;
+  table_json: string;
+}
+
+/** The SQL over the copies of the views that this device keeps. A copy is written whole, in one transaction. */
+export function createKeptViewStore(database: KeptViewDatabase) {
+  const readRecords = async (sql: string, values: unknown[]): Promise<KeptRecord[]> =>
+    (await database.getAll<{ json: string }>(sql, values)).flatMap<KeptRecord>(
+      ({ json }) => recordIn(json) ?? [],
+    );
+
+  return {
+    async isRecent(kind: KeptViewKind, viewId: string): Promise<boolean> {
+      const sql = `SELECT id FROM ${KEPT_VIEW_RECENTS_TABLE} WHERE id = ?`;
+      return (await database.getOptional(sql, [keptViewKey(kind, viewId)])) !== null;
+    },
+
+    async writeRecent(kind: KeptViewKind, viewId: string, openedAt: string): Promise<void> {
+      const id = keptViewKey(kind, viewId);
+      await database.writeTransaction(async (transaction) => {
+        await transaction.execute(`DELETE FROM ${KEPT_VIEW_RECENTS_TABLE} WHERE id = ?`, [id]);
+        await insert(transaction, KEPT_VIEW_RECENTS_TABLE, {
+          id,
+          kind,
+          view_id: viewId,
+          opened_at: openedAt,
+        });
+      });
+    },
+
+    /** The one opened last comes first. */
+    readRecents: (): Promise<KeptViewName[]> =>
+      database.getAll<KeptViewName>(
+        `SELECT kind, view_id AS viewId FROM ${KEPT_VIEW_RECENTS_TABLE} ORDER BY opened_at DESC, id`,
+      ),
+
+    /** Leaves the views opened last, each with its first rows. */
+    async keepRecentFirstBatches(recentCount: number, rowLimit: number): Promise<void> {
+      const recents = `SELECT id FROM ${KEPT_VIEW_RECENTS_TABLE}`;
+      await database.writeTransaction(async (transaction) => {
+        await transaction.execute(
+          `DELETE FROM ${KEPT_VIEW_RECENTS_TABLE}
+           WHERE id NOT IN (${recents} ORDER BY opened_at DESC, id LIMIT ?)`,
+          [recentCount],
+        );
+        for (const table of TABLES_OF_COPIES)
+          await transaction.execute(`DELETE FROM ${table} WHERE copy_id NOT IN (${recents})`);
+        for (const table of [KEPT_VIEW_TABLES_TABLE, KEPT_VIEW_COPIES_TABLE])
+          await transaction.execute(`DELETE FROM ${table} WHERE id NOT IN (${recents})`);
+        await transaction.execute(`DELETE FROM ${KEPT_VIEW_ROWS_TABLE} WHERE position >= ?`, [rowLimit]);
+        await transaction.execute(
+          `UPDATE ${KEPT_VIEW_COPIES_TABLE} SET kept_as = 'recent', complete = 0, kept_row_count = ?
+           WHERE kept_row_count > ?`,
+          [rowLimit, rowLimit],
+        );
+      });
+    },
+
+    async replaceCopy({ copy, rows, listRest }: NewCopy): Promise<void> {
+      const { kind, viewId, view, table } = copy;
+      const key = keptViewKey(kind, viewId);
+      const { rest, events, undatedLines } = splitKeptLists(copy.extras);
+      await database.writeTransaction(async (transaction) => {
+        await deleteCopyRows(transaction, key);
+        await insert(transaction, KEPT_VIEW_COPIES_TABLE, {
+          id: key,
+          kind,
+          view_id: viewId,
+          table_id: String(table.id),
+          view_json: JSON.stringify(view),
+          extras_json: JSON.stringify(rest),
+          read_at: copy.readAt,
+          complete: copy.complete ? 1 : 0,
+          row_count: copy.rowCount,
+          kept_row_count: rows.length,
+          kept_as: 'recent',
+          has_mark: 0,
+        });
+        await insert(transaction, KEPT_VIEW_TABLES_TABLE, { id: key, table_json: JSON.stringify(table) });
+
+        for (const [position, row] of rows.entries())
+          await insert(transaction, KEPT_VIEW_ROWS_TABLE, {
+            id: `${key}:${position}`,
+            copy_id: key,
+            position,
+            row_id: String(row.id),
+            row_json: JSON.stringify(row),
+          });
+        for (const [place, event] of events.entries()) {
+          const span = eventSpanMs(event);
+          if (!span) continue;
+          await insert(transaction, KEPT_VIEW_EVENTS_TABLE, {
+            id: `${key}:${place}`,
+            copy_id: key,
+            start_ms: span.startMs,
+            end_ms: span.endMs,
+            event_json: JSON.stringify(event),
+          });
+        }
+        for (const [position, line] of undatedLines.entries())
+          await insert(transaction, KEPT_VIEW_UNDATED_LINES_TABLE, {
+            id: `${key}:${position}`,
+            copy_id: key,
+            position,
+            line_json: JSON.stringify(line),
+          });
+
+        await transaction.execute(`DELETE FROM ${KEPT_VIEW_LISTS_TABLE} WHERE id = ?`, [kind]);
+        await insert(transaction, KEPT_VIEW_LISTS_TABLE, {
+          id: kind,
+          kind,
+          view_order_json: JSON.stringify(listRest.viewOrder),
+          projects_json: JSON.stringify(listRest.projects),
+        });
+      });
+    },
+
+    async deleteView(kind: KeptViewKind, viewId: string): Promise<void> {
+      const key = keptViewKey(kind, viewId);
+      await database.writeTransaction(async (transaction) => {
+        await transaction.execute(`DELETE FROM ${KEPT_VIEW_RECENTS_TABLE} WHERE id = ?`, [key]);
+        await deleteCopyRows(transaction, key);
+      });
+    },
+
+    readCopyStates: (): Promise<CopyState[]> =>
+      database.getAll<CopyState>(
+        `SELECT kind, view_id AS viewId, read_at AS readAt FROM ${KEPT_VIEW_COPIES_TABLE}`,
+      ),
+
+    async readCopies(kind: KeptViewKind): Promise<KeptViewCopy[]> {
+      const sql = `SELECT ${COPY_COLUMNS} FROM ${COPY_SOURCE} WHERE copy.kind = ?`;
+      return (await database.getAll<CopyRow>(sql, [kind])).flatMap((row) => copyOf(row) ?? []);
+    },
+
+    async readCopy(kind: KeptViewKind, viewId: string): Promise<KeptViewCopy | null> {
+      const sql = `SELECT ${COPY_COLUMNS} FROM ${COPY_SOURCE} WHERE copy.id = ?`;
+      const row = await database.getOptional<CopyRow>(sql, [keptViewKey(kind, viewId)]);
+      return row && copyOf(row);
+    },
+
+    readRows: (kind: KeptViewKind, viewId: string, { offset, limit }: KeptRange) =>
+      readRecords(
+        `SELECT row_json AS json FROM ${KEPT_VIEW_ROWS_TABLE} WHERE copy_id = ? AND position >= ?
+         ORDER BY position LIMIT ?`,
+        [keptViewKey(kind, viewId), offset, limit],
+      ),
+
+    /** Two views may hold one row in two ways: `through` names the view whose copy counts first. */
+    async readRow(rowId: string, through: KeptViewName | null): Promise<KeptRecord | null> {
+      const [row] = await readRecords(
+        `SELECT held.row_json AS json FROM ${KEPT_VIEW_ROWS_TABLE} AS held
+         JOIN ${KEPT_VIEW_COPIES_TABLE} AS copy ON copy.id = held.copy_id
+         WHERE held.row_id = ? ORDER BY copy.id = ? DESC, copy.read_at DESC, copy.id LIMIT 1`,
+        [rowId, through ? keptViewKey(through.kind, through.viewId) : ''],
+      );
+      return row ?? null;
+    },
+
+    async readListRest(kind: KeptViewKind): Promise<KeptListRest | null> {
+      const row = await database.getOptional<{ view_order_json: string; projects_json: string }>(
+        `SELECT view_order_json, projects_json FROM ${KEPT_VIEW_LISTS_TABLE} WHERE id = ?`,
+        [kind],
+      );
+      if (!row) return null;
+      const projects = parsedJson(row.projects_json);
+      return {
+        viewOrder: recordIn(row.view_order_json) ?? {},
+        projects: Array.isArray(projects) ? projects.filter(isPlainRecord) : [],
+      };
+    },
+
+    readEvents: (viewId: string, { startMs, endMs }: MsWindow) =>
+      readRecords(
+        `SELECT event_json AS json FROM ${KEPT_VIEW_EVENTS_TABLE}
+         WHERE copy_id = ? AND start_ms < ? AND end_ms > ? ORDER BY start_ms, id`,
+        [keptViewKey('calendar', viewId), endMs, startMs],
+      ),
+
+    readUndatedLines: (viewId: string, { offset, limit }: KeptRange) =>
+      readRecords(
+        `SELECT line_json AS json FROM ${KEPT_VIEW_UNDATED_LINES_TABLE} WHERE copy_id = ? AND position >= ?
+         ORDER BY position LIMIT ?`,
+        [keptViewKey('calendar', viewId), offset, limit],
+      ),
+  };
+}
+
+/** Null for a text that no longer holds a record: what cannot be read counts as not kept. */
+function recordIn(json: string): KeptRecord | null {
+  const value = parsedJson(json);
+  return isPlainRecord(value) ? value : null;
+}
+
+function copyOf(row: CopyRow): KeptViewCopy | null {
+  const [view, table, extras] = [row.view_json, row.table_json, row.extras_json].map(recordIn);
+  if (!view || !table || !extras) return null;
+  return {
+    kind: row.kind,
+    viewId: row.view_id,
+    view,
+    table,
+    readAt: row.read_at,
+    complete: row.complete === 1,
+    rowCount: row.row_count,
+    keptRowCount: row.kept_row_count,
+    extras,
+  };
+}
+
+async function deleteCopyRows(transaction: Transaction, key: string): Promise<void> {
+  for (const table of TABLES_OF_COPIES)
+    await transaction.execute(`DELETE FROM ${table} WHERE copy_id = ?`, [key]);
+  for (const table of [KEPT_VIEW_TABLES_TABLE, KEPT_VIEW_COPIES_TABLE])
+    await transaction.execute(`DELETE FROM ${table} WHERE id = ?`, [key]);
+}
+
+/** The table and the columns are names of this module, never a value from outside. */
+async function insert(transaction: Transaction, table: string, row: Record<string, unknown>): Promise<void> {
+  const columns = Object.keys(row);
+  await transaction.execute(
+    `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+    Object.values(row),
+  );
+}

@@ -1,0 +1,47 @@
+import type { KeptViewName } from '../kept-views';
+import { keptViewKey, type CopyState } from './kept-view-store';
+
+const COPY_LIFETIME_MS = 30 * 24 * 60 * 60 * 1000;
+
+export interface KeptViewRefreshInput {
+  /** The one opened last comes first. */
+  recent: readonly KeptViewName[];
+  copies: readonly CopyState[];
+  now: number;
+  onScreen: readonly KeptViewName[];
+  /** By the view's key, when its last read began. */
+  attempts: ReadonlyMap<string, number>;
+  /** Keys of views that were opened. */
+  asked: ReadonlySet<string>;
+  /** Keys of views that a screen read again. */
+  reread: ReadonlySet<string>;
+}
+
+export const keyOf = ({ kind, viewId }: KeptViewName): string => keptViewKey(kind, viewId);
+
+/** Which view to read from the site next, and which copies are too old to be shown. */
+export function nextKeptViewRefresh(input: KeptViewRefreshInput): {
+  read: KeptViewName | null;
+  expired: KeptViewName[];
+} {
+  const { recent, copies, now, attempts, asked, reread } = input;
+  const onScreen = new Set(input.onScreen.map(keyOf));
+  const expired: KeptViewName[] = [];
+  const readAt = new Map<string, number>();
+  for (const { kind, viewId, readAt: at } of copies) {
+    if (now - Date.parse(at) > COPY_LIFETIME_MS) expired.push({ kind, viewId });
+    else readAt.set(keptViewKey(kind, viewId), Date.parse(at));
+  }
+
+  const waiting = recent.flatMap((view) => {
+    const key = keyOf(view);
+    if (!asked.has(key) && !reread.has(key)) return [];
+    return {
+      view,
+      rank: asked.has(key) ? 0 : onScreen.has(key) ? 1 : 2,
+      lastRead: Math.max(readAt.get(key) ?? 0, attempts.get(key) ?? 0),
+    };
+  });
+  const [next] = waiting.toSorted((one, other) => one.rank - other.rank || one.lastRead - other.lastRead);
+  return { read: next?.view ?? null, expired };
+}

@@ -1,0 +1,43 @@
+import type { CurrentUser } from '@velmora/core/custom-table/row-filter/row-filter-basis';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import type { LocalWorkspaceStore } from '../../local-workspace-store/local-workspace-store';
+import { createCalendarViewReader } from './calendar-view-reader';
+import { createKeptViews, type KeptViewKeeper } from './create-kept-views';
+import { createBoardViewReader, createDatasetViewReader } from './kept-view-readers';
+import type { KeptViewDatabase } from './kept-view-store';
+
+export interface OpenKeptViewsParts {
+  http: HttpClient;
+  person: NonNullable<CurrentUser>;
+  connectivity: Pick<Connectivity, 'isOnline' | 'subscribe'>;
+  store: Pick<LocalWorkspaceStore, 'openFor' | 'openLocal' | 'openedFor'>;
+  now?(): number;
+}
+
+/** The keeper of one person's views, over the store that is opened for that person. */
+export async function openKeptViews(parts: OpenKeptViewsParts): Promise<KeptViewKeeper> {
+  const { http, person, connectivity, store, now = Date.now } = parts;
+  await store.openFor(person.id);
+  const database = await store.openLocal();
+  const ofThePerson: KeptViewDatabase = {
+    getAll: (...query) => database.getAll(...query),
+    getOptional: (...query) => database.getOptional(...query),
+    writeTransaction: (write) =>
+      database.writeTransaction((transaction) => {
+        // The store may have been emptied while the write waited for its turn.
+        if (store.openedFor() !== person.id) throw new Error('The store is no longer open for this person.');
+        return write(transaction);
+      }),
+  };
+  return createKeptViews({
+    database: ofThePerson,
+    readers: {
+      dataset: createDatasetViewReader({ http, person }),
+      board: createBoardViewReader({ http, person }),
+      calendar: createCalendarViewReader({ http, person, now }),
+    },
+    now,
+    connectivity,
+  });
+}

@@ -1,0 +1,43 @@
+import { isPlainRecord } from '@velmora/core/is-plain-record';
+
+/** What grants nothing, by the name of each right to change that the site sends. Rights to read stay. */
+const WRITE_PERMISSION_KEYS: Record<string, boolean> = {
+  read_only: true,
+
+  can_edit: false,
+  can_delete: false,
+  can_share: false,
+  can_publish: false,
+  can_manage: false,
+
+  can_edit_table: false,
+  can_edit_fields: false,
+  can_create_row: false,
+  can_create_views: false,
+
+  can_trash: false,
+  can_delete_forever: false,
+
+  editable: false,
+  canDeleteForever: false,
+};
+
+/** Each holds the reader's word on every card or choice. */
+const WORD_MAP_KEYS = ['field_words', 'field_access', 'option_words', 'option_access'];
+
+/** A copy of an answer in which nobody may change anything, so that every screen draws it for reading. */
+export function readOnlyAnswer(answer: unknown): unknown {
+  if (Array.isArray(answer)) return answer.map(readOnlyAnswer);
+  if (!isPlainRecord(answer)) return answer;
+  return Object.fromEntries(
+    Object.entries(answer).map(([key, value]) => {
+      if (Object.hasOwn(WRITE_PERMISSION_KEYS, key)) return [key, WRITE_PERMISSION_KEYS[key]];
+      if (WORD_MAP_KEYS.includes(key) && isPlainRecord(value)) return [key, viewOnly(value)];
+      return [key, readOnlyAnswer(value)];
+    }),
+  );
+}
+
+/** A card is seen while it has a word, and changed only with "edit". Of a field's choices none may be put on. */
+const viewOnly = (words: Record<string, unknown>) =>
+  Object.fromEntries(Object.entries(words).map(([key, word]) => [key, Array.isArray(word) ? [] : 'view']));

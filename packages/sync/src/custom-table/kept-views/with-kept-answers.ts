@@ -1,0 +1,97 @@
+import type { HttpClient, HttpSendOptions } from '@velmora/core/http/http-client';
+import { isNetworkFailure } from '@velmora/core/http/request-failures';
+import { isPlainRecord } from '@velmora/core/is-plain-record';
+import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
+import type { KeptViewKind, KeptViews } from '../kept-views';
+
+export const KEPT_VIEW_KINDS = Object.keys(VIEW_LIST_PATHS) as KeptViewKind[];
+
+/** What a route returns when the copies cannot answer. Compare by identity. */
+export const NO_KEPT_ANSWER = Symbol('no kept answer');
+
+export interface KeptRequest {
+  path: string;
+  /** Its keys as they were sent, brackets included. */
+  query: URLSearchParams;
+}
+
+/** Answers one kind of read from the views that the device keeps. */
+export interface KeptRoute {
+  matches(request: KeptRequest): boolean;
+  answer(request: KeptRequest, copies: KeptViews): Promise<unknown>;
+}
+
+export interface KeptAnswersOptions {
+  connectivity: Pick<Connectivity, 'isOnline'>;
+  /** Of the person signed in; null while there is none. */
+  copies(): KeptViews | null;
+  /** Loaded when an answer is first looked for. The first route that matches answers. */
+  routes(): Promise<readonly KeptRoute[]>;
+  /** Hears which views of a kind the site lists. */
+  listed?(kind: KeptViewKind, viewIds: string[]): void;
+  /** Asks, after a failed request, whether the site answers at all. */
+  siteFailed?(): Promise<boolean>;
+}
+
+/** A client that answers the reads of kept views from the device while the site cannot be reached, for reading only. */
+export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): HttpClient {
+  const { connectivity, listed, siteFailed } = options;
+
+  async function fromSite(path: string, sent: HttpSendOptions | undefined, isRead: boolean) {
+    const answer = await http.json(path, sent);
+    const kind = isRead && listed && KEPT_VIEW_KINDS.find((each) => VIEW_LIST_PATHS[each] === path);
+    const ids = kind && listedViewIds(answer);
+    if (!ids || !connectivity.isOnline()) return answer;
+    try {
+      listed(kind, ids);
+    } catch (error) {
+      console.warn('[workspace] the view list was not told to the keeper:', error);
+    }
+    return answer;
+  }
+
+  /** Copies that cannot be read count as not kept. */
+  async function fromCopies(path: string): Promise<unknown> {
+    const copies = options.copies();
+    if (!copies) return NO_KEPT_ANSWER;
+    try {
+      const request = requestOf(path);
+      const route = (await options.routes()).find(({ matches }) => matches(request));
+      return route ? await route.answer(request, copies) : NO_KEPT_ANSWER;
+    } catch (error) {
+      console.warn('[sync] the Kept View Copies could not be read:', error);
+      return NO_KEPT_ANSWER;
+    }
+  }
+
+  return {
+    send: http.send,
+    async json(path, sent) {
+      const isRead = (sent?.method ?? 'GET').toUpperCase() === 'GET';
+      if (!connectivity.isOnline()) {
+        const kept = isRead ? await fromCopies(path) : NO_KEPT_ANSWER;
+        return kept === NO_KEPT_ANSWER ? http.json(path, sent) : kept;
+      }
+      try {
+        return await fromSite(path, sent, isRead);
+      } catch (error) {
+        if (!isRead || !siteFailed || !isNetworkFailure(error) || (await siteFailed())) throw error;
+        const kept = await fromCopies(path);
+        if (kept === NO_KEPT_ANSWER) throw error;
+        return kept;
+      }
+    },
+  };
+}
+
+export function requestOf(path: string): KeptRequest {
+  const [bare = '', query = ''] = path.split('?', 2);
+  return { path: bare, query: new URLSearchParams(query) };
+}
+
+/** An empty list says that the person may open none any more; an answer without a list says nothing. */
+function listedViewIds(answer: unknown): string[] | null {
+  if (!isPlainRecord(answer) || !Array.isArray(answer.data)) return null;
+  return answer.data.flatMap((view: unknown) => (isPlainRecord(view) ? String(view.id) : []));
+}

@@ -1,0 +1,23 @@
+import { beginWhenReady } from '@velmora/core/begin-when-ready';
+import type { KeptViews } from '../custom-table/kept-views';
+
+export const warnKeptViewsNotLoaded = (error: unknown): void =>
+  console.warn('[sync] the Kept Offline Views did not load:', error);
+
+/** The port over a keeper that loads on its own. A read waits for it; what is only told to it never fails. */
+export function lazyKeptViews(keeper: () => Promise<KeptViews>): KeptViews {
+  const tell = (word: (loaded: KeptViews) => void) => void keeper().then(word).catch(warnKeptViewsNotLoaded);
+  return {
+    readCopies: async (...given) => (await keeper()).readCopies(...given),
+    readCopy: async (...given) => (await keeper()).readCopy(...given),
+    readRows: async (...given) => (await keeper()).readRows(...given),
+    readRow: async (...given) => (await keeper()).readRow(...given),
+    readListRest: async (...given) => (await keeper()).readListRest(...given),
+    readEvents: async (...given) => (await keeper()).readEvents(...given),
+    readUndatedLines: async (...given) => (await keeper()).readUndatedLines(...given),
+    onScreen: (views) => beginWhenReady(keeper(), (loaded) => loaded.onScreen(views), warnKeptViewsNotLoaded),
+    rereadEnded: (views) => tell((loaded) => loaded.rereadEnded(views)),
+    opened: (kind, viewId) => tell((loaded) => loaded.opened(kind, viewId)),
+    listed: (kind, viewIds) => tell((loaded) => loaded.listed(kind, viewIds)),
+  };
+}
