@@ -16,7 +16,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
-import { useId, useState } from 'react';
+import { useId, useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { FieldEditor } from '../../custom-table/fields/field-editor';
 import { ThisTableContext } from '../../custom-table/fields/settings/this-table-context';
@@ -36,17 +36,26 @@ export function NewTableBox<Kind extends TableViewKind>({ projects, ...props }: 
       title={NEW_TABLE_BOX_WORDS.title}
       windowScroll
       widthClass="max-w-3xl"
-      bodyClass="flex flex-col gap-5 p-5"
+      bodyClass="p-5"
       onClose={close}
       footer={<Foot {...opening} />}
     >
-      <NameField store={parts.name} />
-      <PlaceField store={parts.place} projects={projects} />
-      <hr className="border-line" />
-      <Fields parts={parts} />
+      <Locked save={opening.save}>
+        <NameField store={parts.name} />
+        <PlaceField store={parts.place} projects={projects} />
+        <hr className="border-line" />
+        <Fields parts={parts} />
+      </Locked>
     </ModalShell>
   );
 }
+
+/** A make that lands closes the box, so nothing may be typed after it was sent. */
+const Locked = ({ save, children }: Pick<NewTableBoxOpening, 'save'> & { children: ReactNode }) => (
+  <div inert={useStore(save, ({ saving }) => saving)} className="flex flex-col gap-5">
+    {children}
+  </div>
+);
 
 // Each reads a store of its own, so that a key in the name does not draw the fields again.
 

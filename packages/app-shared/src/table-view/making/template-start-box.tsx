@@ -52,21 +52,24 @@ export function TemplateStartBox<Kind extends TableViewKind>(props: TemplateStar
       <ModalShell
         title={TEMPLATE_START_WORDS.title}
         widthClass="max-w-4xl"
-        bodyClass="flex flex-col gap-4 p-4"
+        bodyClass="p-4"
         onClose={close}
         footer={<Foot {...state} />}
       >
-        <TemplateStartFields draft={draft} projects={projects} onChange={change} />
-        <TemplateStartCards
-          kind={kind}
-          cards={cards}
-          pickedId={draft.templateId}
-          menuRowsOf={actions.rowsOf}
-          onPick={(card) => {
-            setPickedOwnerId(card.owner_id);
-            change((latest) => withTemplatePicked(latest, card));
-          }}
-        />
+        {/* A make that lands closes the box, so nothing may be typed after it was sent. */}
+        <div inert={state.creating} className="flex flex-col gap-4">
+          <TemplateStartFields draft={draft} projects={projects} onChange={change} />
+          <TemplateStartCards
+            kind={kind}
+            cards={cards}
+            pickedId={draft.templateId}
+            menuRowsOf={actions.rowsOf}
+            onPick={(card) => {
+              setPickedOwnerId(card.owner_id);
+              change((latest) => withTemplatePicked(latest, card));
+            }}
+          />
+        </div>
       </ModalShell>
       {actions.dialogs}
     </>

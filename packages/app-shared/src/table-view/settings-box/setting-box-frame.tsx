@@ -96,6 +96,8 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
             value={value}
             forceMount
             data-test={dataTest}
+            // A save that lands closes the box, so nothing may be typed after it was sent.
+            inert={props.saving}
             // Clear of the × in the corner.
             className="min-w-0 flex-1 p-5 pr-12 outline-none data-[state=inactive]:hidden"
           >

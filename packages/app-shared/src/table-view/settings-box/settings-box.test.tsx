@@ -164,9 +164,14 @@ test('the box of a new view stays open while the view is made', async () => {
   const { site, ended } = await openBox(SEEDED_VIEWS.picks, { isNew: true });
   await expect.element(nameBox).toHaveValue('書籍');
   await expect.element(dialog.getByRole('button', { name: '刪除看板' })).not.toBeInTheDocument();
+  const name = nameBox.element() as HTMLInputElement;
   const held = await site.hold(VIEW_ENDPOINTS.board.make);
   await save.click();
   await held.arrived();
+  // What was typed now would be lost with the box.
+  name.focus();
+  await userEvent.keyboard('太晚');
+  expect(name.value).toBe('書籍');
   await userEvent.keyboard('{Escape}');
   await dialog.getByRole('button', { name: '關閉' }).click();
   await expect.element(dialog.getByRole('button', { name: '取消' })).toBeDisabled();

@@ -17,12 +17,13 @@ export type FormulaCheck =
   /** The formula is the saved one, or blank. The site is not asked. */
   | { state: 'saved' | 'empty' | 'checking' }
   | { state: 'ok'; answer: FormulaCheckAnswer }
-  /** Without an answer, the request failed. */
-  | { state: 'problem'; answer: FormulaCheckAnswer | null };
+  /** Without an answer, the request failed. One that the site refused is only made again for another formula. */
+  | { state: 'problem'; answer: FormulaCheckAnswer | null; isRefused: boolean };
 
 export interface SettledFormulaCheck {
   question: string;
   answer: FormulaCheckAnswer | null;
+  isRefused?: boolean;
 }
 
 const bodyOf = ({ formula, tableId, fieldId, drafts }: FormulaCheckInput): FormulaCheckBody => ({
@@ -50,6 +51,6 @@ export function formulaCheckOf(input: FormulaCheckInput, settled: SettledFormula
   const unasked = unaskedState(input);
   if (unasked) return { state: unasked };
   if (settled?.question !== formulaQuestionOf(input)) return { state: 'checking' };
-  const { answer } = settled;
-  return answer?.ok ? { state: 'ok', answer } : { state: 'problem', answer };
+  const { answer, isRefused = false } = settled;
+  return answer?.ok ? { state: 'ok', answer } : { state: 'problem', answer, isRefused };
 }

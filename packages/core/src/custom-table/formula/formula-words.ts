@@ -7,6 +7,7 @@ export const FORMULA_WORDS = {
   checking: '檢查公式中…',
   /** The check is sent again by itself. */
   unchecked: '現在無法檢查公式，連上後會再檢查。公式檢查過才能儲存。',
+  refused: '網站無法檢查這個公式，修改後會再檢查。公式檢查過才能儲存。',
   example: '例如',
   emptyValue: '（空白）',
 } as const;

@@ -16,6 +16,7 @@ function openCheck() {
     requests,
     want: (formula: string | null) =>
       store.getState().want(http, formula === null ? null : JSON.stringify({ formula })),
+    isRefused: () => store.getState().settled?.isRefused,
     settled() {
       const { settled } = store.getState();
       return settled && [JSON.parse(settled.question).formula, settled.answer?.ok ?? null];
@@ -46,11 +47,12 @@ test('only the newest question is answered', async () => {
 });
 
 test('a check without an answer is made again until it has one', async () => {
-  const { want, timers, connectivity, requests, settled } = openCheck();
+  const { want, timers, connectivity, requests, settled, isRefused } = openCheck();
   want('a');
   await timers.pass(500);
   connectivity.set(false);
   await requests.at(0).fail();
+  expect(isRefused()).toBe(false);
   expect(settled()).toEqual(['a', null]);
   await timers.pass(600_000);
   expect(requests.calls).toHaveLength(1);
@@ -65,6 +67,7 @@ test('a check without an answer is made again until it has one', async () => {
   want('b');
   await timers.pass(500);
   await requests.at(3).fail(new HttpError(422, ''));
+  expect([isRefused(), settled()]).toEqual([true, ['b', null]]);
   await timers.pass(600_000);
   expect(requests.calls).toHaveLength(4);
 });

@@ -48,8 +48,9 @@ export function createFormulaCheckStore(
         if (isNewest()) set({ settled: { question, answer } });
         return false;
       } catch (error) {
-        if (isNewest()) set({ settled: { question, answer: null } });
-        return passesLater(error);
+        const isOwed = passesLater(error);
+        if (isNewest()) set({ settled: { question, answer: null, isRefused: !isOwed } });
+        return isOwed;
       }
     }
 

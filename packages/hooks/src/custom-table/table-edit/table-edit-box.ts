@@ -87,7 +87,7 @@ export function createTableEditBox({ start, afterSave, close }: TableEditBoxSour
       await ports.save(body);
       await afterSave().catch(() => {});
     },
-    errorLine: (error) => tableSaveErrorLine(error, true),
+    errorLine: (error, mayHaveLanded) => tableSaveErrorLine(error, true, mayHaveLanded),
     onSaved: close,
   });
 

@@ -1,3 +1,4 @@
+import { failureOf } from '@velmora/core/http/request-failures';
 import { useState } from 'react';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { useStoresAnswer, type Observable } from '../../shared/use-stores-answer';
@@ -38,7 +39,8 @@ export interface BoxSaveParts<Body, Answer> {
   /** Gathers what the parts changed. */
   assemble(): Body;
   send(body: Body): Promise<Answer>;
-  errorLine(error: unknown): string;
+  /** `mayHaveLanded`: an earlier try of this box got no answer, so the site may hold it. */
+  errorLine(error: unknown, mayHaveLanded: boolean): string;
   onSaved(answer: Answer): void;
 }
 
@@ -53,6 +55,7 @@ export function createBoxSave<Body, Answer>({
   onSaved,
 }: BoxSaveParts<Body, Answer>): BoxSave {
   /** The question that waits for its answer, and the first step after it. */
+  let mayHaveLanded = false;
   let open: { step: Pick<BoxSaveStep<Body>, 'confirm' | 'cancel'>; next: number } | null = null;
 
   return createStore<BoxSaveState>((set, get) => {
@@ -70,7 +73,11 @@ export function createBoxSave<Body, Answer>({
       try {
         answer = await send(body);
       } catch (error) {
-        if (!refusal?.asks(error, body)) return set({ saving: false, sendError: errorLine(error) });
+        if (!refusal?.asks(error, body)) {
+          set({ saving: false, sendError: errorLine(error, mayHaveLanded) });
+          mayHaveLanded ||= (failureOf(error)?.status ?? 500) >= 500;
+          return;
+        }
         open = { step: refusal, next: steps.length };
         return set({ saving: false });
       }

@@ -162,7 +162,8 @@ export function createViewBox<Kind extends TableViewKind>({
       const rowsChanged = sections.some((section) => section.changesRows?.(body));
       return { saved: await savedWith(body), rereads, rowsChanged };
     },
-    errorLine: (error) => tableSaveErrorLine(error, live.getState().view !== null),
+    errorLine: (error, mayHaveLanded) =>
+      tableSaveErrorLine(error, live.getState().view !== null, mayHaveLanded),
     onSaved({ saved, rereads, rowsChanged }) {
       onSaved(saved, rereads ? openedOn : null, rowsChanged);
       onClose();

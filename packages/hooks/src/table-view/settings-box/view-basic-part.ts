@@ -50,7 +50,8 @@ export function createViewBasicPart(source: ViewBasicPartSource): ViewBasicPart 
       }),
     dirty: () => viewNameChanged(savedName, typed()) || picksChanged(),
     blocker: () => picks?.part.blocker() ?? null,
-    incomplete: () => typed().trim() === '' || !!picks?.part.incomplete?.(),
+    // What the reader cannot fill in holds back nothing: a save of the table's fields sends none of it.
+    incomplete: () => canEdit() && (typed().trim() === '' || !!picks?.part.incomplete?.()),
     waiting: () => !!picks?.part.waiting?.(),
     editable: canEdit,
   };

@@ -1,4 +1,5 @@
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { MAY_BE_SAVED, SAVE_FAILED } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import { readTable } from '@velmora/core/custom-table/table/table-requests';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { viewPermissionReadsOver } from '@velmora/core/table-view/field-permissions';
@@ -130,7 +131,8 @@ test('a save of the fields keeps the one that a colleague added meanwhile', asyn
   site.services.customData.addFields(books, { 預算: { type: 'number' } });
   const { order, rename } = basis.fields.getState();
   rename(order[0]!, '新名稱');
-  box.basic.name.getState().setName('不能改');
+  // Locked for this reader, so it neither goes out nor holds back the fields.
+  box.basic.name.getState().setName('');
   await box.save();
 
   expect(box.sent().map((body) => Object.keys(body as object))).toEqual([['table']]);
@@ -271,6 +273,18 @@ test('another owner alone leaves the Grant List as others changed it meanwhile',
   permission.draft.getState().pickOwner({ id: 'wu', name: '吳思穎' });
   await save();
   expect(sent()).toEqual([{ grants }, { owner_id: 'wu' }]);
+});
+
+test('a hand-over whose response was lost is not taken for a missing right', async () => {
+  const { site, basis, box, permission, save, sent } = await openBox();
+  basis.tab.getState().open(PERMISSION_TAB);
+  await vi.waitFor(() => expect(permission.draft.getState().candidateStatus).toBe('ready'));
+  permission.draft.getState().pickOwner({ id: 'wu', name: '吳思穎' });
+  site.disturb({ method: 'PATCH', path: VIEW_ENDPOINTS.board.save.path, loseResponse: true, times: 1 });
+  await save();
+  expect(box.save.getState().sendError).toBe(SAVE_FAILED);
+  await save();
+  expect([sent().length, box.save.getState().sendError]).toEqual([2, MAY_BE_SAVED]);
 });
 
 test('a new view shows the Grant List with which it starts', async () => {

@@ -43,7 +43,7 @@ export const formulaRoutes = [
       const plan = plans.planOf(formula, fields);
       const reader = createRowReader(site, person.id);
       const newest = rowsOfTable(site.tables, tableId ?? '')
-        .filter((row) => !row.trashedAt && reader.sees(row))
+        .filter((row) => !row.trashedAt && !row.archivedAt && reader.sees(row))
         .reduce<ReturnType<typeof rowsOfTable>[number] | null>(
           (latest, row) => (latest && latest.createdAt >= row.createdAt ? latest : row),
           null,

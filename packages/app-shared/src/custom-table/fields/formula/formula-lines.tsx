@@ -39,7 +39,8 @@ function lineOf(check: FormulaCheck): string | null {
     case 'ok':
       return `結果：${check.answer.result_label}`;
     case 'problem':
-      return check.answer?.problem ? formulaProblemLine(check.answer.problem) : FORMULA_WORDS.unchecked;
+      if (check.answer?.problem) return formulaProblemLine(check.answer.problem);
+      return check.isRefused ? FORMULA_WORDS.refused : FORMULA_WORDS.unchecked;
   }
 }
 
