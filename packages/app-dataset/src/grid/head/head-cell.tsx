@@ -45,8 +45,11 @@ export function HeadCell(props: HeadCellProps) {
       data-column={id}
       className={cn(HEAD_CELL_CLASS, look?.className)}
     >
-      {dropTarget && <DropMarker axis="x" side="before" />}
-      {dropLast && <DropMarker axis="x" side="after" />}
+      {/* A marker on the edge itself would lie half under the title beside it. */}
+      <div className="pointer-events-none absolute inset-y-0 right-0.5 left-px">
+        {dropTarget && <DropMarker axis="x" side="before" tight />}
+        {dropLast && <DropMarker axis="x" side="after" tight />}
+      </div>
       <div className={cn('flex h-full items-center', isRight ? 'flex-row-reverse pl-1' : 'pr-1')}>
         <div
           {...pickUp}
