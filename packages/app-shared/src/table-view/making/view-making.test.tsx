@@ -1,0 +1,65 @@
+import { blankFieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
+import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { useViewMakeFlow } from '@velmora/hooks/table-view/making/use-view-make-flow';
+import { useViewList } from '@velmora/hooks/table-view/view-list';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { useViewMaking } from '../use-view-making';
+import { ViewMaking } from './view-making';
+
+/** A page whose kind needs a field of its own, and offers no templates. */
+function Page() {
+  const [picked, setPicked] = useState('');
+  const { data } = useViewList('calendar');
+  const flow = useViewMakeFlow('calendar', { pickedIds: () => [picked], pickAlone: setPicked });
+  const making = useViewMaking(flow);
+  return (
+    <main>
+      <button type="button" onClick={() => void making.openSourceChoice()}>
+        新增行事曆
+      </button>
+      <p data-test="views">
+        {data?.data.map(({ id, name }) => (id === picked ? `【${name}】` : name)).join()}
+      </p>
+      <ViewMaking
+        making={making}
+        flow={flow}
+        word="行事曆"
+        seed={{ ...blankFieldDraft(0), name: '日期', type: 'datetime' }}
+        requires={(fields) =>
+          fields.some(({ type }) => type === 'datetime') ? null : '還需要一個日期欄位。'
+        }
+        renderBox={() => null}
+      />
+    </main>
+  );
+}
+
+test('what a kind needs of the fields holds 儲存, and a view whose box was left is listed but not picked', async () => {
+  const { site, router } = await openApp({ app: Page, at: '/calendar', seed: ['customData'] });
+  await page.getByRole('button', { name: '新增行事曆' }).click();
+  await expect.element(page.getByTestId('source-new')).toBeVisible();
+  await expect.element(page.getByTestId('source-template')).not.toBeInTheDocument();
+  await page.getByTestId('source-new').click();
+  await userEvent.keyboard('潮汐');
+  const save = page.getByTestId('save-table');
+  await expect.element(save).toBeEnabled();
+  // Between those of 標題 and 內容, which stay.
+  await page.getByRole('button', { name: '移除欄位' }).nth(1).click();
+  await expect.element(page.getByTestId('new-table-requires')).toHaveTextContent('還需要一個日期欄位。');
+  await expect.element(save).toBeDisabled();
+  await userEvent.keyboard('{Escape}');
+
+  await page.getByRole('button', { name: '新增行事曆' }).click();
+  await page.getByTestId('source-new').click();
+  await userEvent.keyboard('潮汐');
+  const held = await site.hold(VIEW_ENDPOINTS.calendar.make);
+  await save.click();
+  await held.arrived();
+  await router.navigate('/calendar/other');
+  await expect.element(save).not.toBeInTheDocument();
+  await held.release();
+  await expect.element(page.getByTestId('views')).toHaveTextContent(/(^|,)潮汐(,|$)/);
+});
