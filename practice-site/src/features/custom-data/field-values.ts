@@ -51,7 +51,7 @@ export const FIELD_VALUES: Record<CustomTableFieldType, FieldValueKind> = {
   string: text(`文字最多 ${MOST_CHARACTERS} 個字。`),
   url: text('請輸入完整的網址。', isWebAddress),
   email: text('請輸入完整的電子郵件。', (words) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(words)),
-  phone: text('請輸入電話號碼。', (words) => /^[+\d][\d\s\-()#,.]{2,39}$/.test(words)),
+  phone: text('請輸入電話號碼。', (words) => /^[+(\d][\d\s\-()#xX,.]{2,49}$/.test(words)),
   number: {
     read(item) {
       const number = typeof item === 'string' && item.trim() !== '' ? Number(item) : item;

@@ -1,9 +1,11 @@
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
-import { fieldTypeTraits, isKnownFieldType } from '@velmora/core/custom-table/field/field-type-traits';
+import { isKnownFieldType } from '@velmora/core/custom-table/field/field-type-traits';
 import { FIXED_TRUE_WORDS, isDateText } from '@velmora/core/custom-table/field-editor/reads-as';
+import { typeChangeCost } from '@velmora/core/custom-table/field-editor/type-change-cost';
 import { textOrNull } from '@velmora/core/text-or-null';
 import type { Site } from '../../kit/site';
+import { datetimeIn, datetimeText } from '../custom-data/datetime-text';
 import { startOf } from '../custom-data/field-values';
 
 type WordsOf = (item: unknown, field: CustomTableField, site: Site) => string | null;
@@ -12,8 +14,8 @@ type WordsOf = (item: unknown, field: CustomTableField, site: Site) => string | 
 const WORDS_OF: Partial<Record<CustomTableFieldType, WordsOf>> = {
   string: textOrNull,
   number: String,
-  datetime: startOf,
-  checkbox: (_, field) => field.checkbox_true_text,
+  datetime: datetimeText,
+  checkbox: (_, field) => field.checkbox_true_text || '是',
   url: textOrNull,
   email: textOrNull,
   phone: textOrNull,
@@ -26,7 +28,7 @@ type ItemIn = (words: string, field: CustomTableField, site: Site) => unknown;
 
 /** What those words are written as in the new type, which still has to take them. As they are, if not given. */
 const ITEM_IN: Partial<Record<CustomTableFieldType, ItemIn>> = {
-  datetime: (words) => (isDateText(words) ? words.replaceAll('/', '-') : null),
+  datetime: (words, field) => (words.split(' ~ ').every(isDateText) ? datetimeIn(words, field) : null),
   checkbox: (words, field) => [field.checkbox_true_text, ...FIXED_TRUE_WORDS].includes(words),
   select: (words, { options }) => options?.find(({ name }) => name === words)?.id ?? null,
   user: (words, _, { tables }) => tables.people.find({ email: words })?.id ?? null,
@@ -42,17 +44,19 @@ export function convertedItems(
 ): unknown[] {
   const kept = now.is_multiple ? items : items.slice(0, 1);
   if (was.type === now.type) {
-    const wasRange = was.datetime_mode === 'range' && now.datetime_mode !== 'range';
-    return now.type === 'datetime' && wasRange ? kept.map(startOf) : kept;
+    if (now.type !== 'datetime' || was.datetime_mode === now.datetime_mode) return kept;
+    return kept.map((item) =>
+      now.datetime_mode === 'range' ? { start: startOf(item), end: null } : startOf(item),
+    );
   }
-  if (now.type === 'relation' || !isKnownFieldType(was.type) || !fieldTypeTraits(now.type).takesWrites)
-    return [];
+  // Whoever saved it was told that nothing stays.
+  if (!isKnownFieldType(was.type) || typeChangeCost(was, now) === 'wipe') return [];
   const wordsOf = WORDS_OF[was.type];
   const itemIn = isKnownFieldType(now.type) ? ITEM_IN[now.type] : undefined;
   return kept.flatMap((item) => {
     const words = wordsOf?.(item, was, site)?.trim();
     if (!words) return [];
     const converted = itemIn ? itemIn(words, now, site) : words;
-    return converted === null || converted === false ? [] : [converted];
+    return converted === null || converted === undefined || converted === false ? [] : [converted];
   });
 }

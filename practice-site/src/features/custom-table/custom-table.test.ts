@@ -1,3 +1,6 @@
+import { draftFromField } from '@velmora/core/custom-table/field-editor/field-draft';
+import { fieldChangeWarning } from '@velmora/core/custom-table/field-editor/field-change-warning';
+import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
 import { tableEndpoints, type SentField } from '@velmora/core/custom-table/table/table-endpoints';
 import { readTable } from '@velmora/core/custom-table/table/table-requests';
 import { call } from '@velmora/core/http/endpoint';
@@ -68,6 +71,82 @@ test('a pair of fields is only changed by somebody who may change the fields of 
   tableRights.lists.set(site, SEEDED_TABLES.publishers, editor);
   await save({ type: 'string' });
   expect(twins()).toEqual([]);
+});
+
+const NAMES = [
+  '12',
+  '2026-07-15',
+  'https://a.tw/b',
+  'a@b.tw',
+  '02-12345',
+  '是',
+  'lin@velmora.example',
+  '1234',
+];
+const CHOICES = Object.fromEntries(NAMES.map((name) => [name, 'blue']));
+
+/** Values of each type, some of which read as another one. */
+const valuesOf = (address: string): Partial<Record<CustomTableFieldType, unknown[]>> => ({
+  string: [...NAMES, `${address}/media/a.png`, '甲'],
+  number: [1, 1234],
+  datetime: ['2026-07-14T16:00:00.000Z', '2026-07-15T02:03:00.000Z'],
+  checkbox: [true],
+  url: ['https://a.tw/b', `${address}/media/a.png`],
+  email: ['a@b.tw', 'lin@velmora.example'],
+  phone: ['1234', '02-12345'],
+  select: NAMES,
+  user: ['lin', 'wu'],
+  picture: [{ url: '/media/a.png' }],
+});
+
+test('a retype keeps and clears what the person was told', async () => {
+  const { site, http } = await open();
+  const { customData } = site.services;
+  const samples = Object.entries(valuesOf(site.address)) as [CustomTableFieldType, unknown[]][];
+  const targets = [...samples.map(([type]) => type), 'created_at'] as const;
+  for (const [from, values] of samples) {
+    const { tableId, rowIds } = customData.makeTable({
+      name: from,
+      fields: Object.fromEntries(targets.map((to) => [to, { type: from, choices: CHOICES }])),
+      rows: values.map((value) => ({ values: Object.fromEntries(targets.map((to) => [to, value])) })),
+    });
+    const { fields: before } = await readTable(http, tableId);
+    const options = NAMES.map((name, at) => ({ id: `c${at + 1}`, name }));
+    const next = before.map((field) => ({ ...field, type: field.name, options }));
+    await call(http, tableEndpoints.save, { params: { id: tableId }, body: { fields: next } });
+
+    for (const [at, field] of before.entries()) {
+      const kept = rowIds.filter((id) => site.tables.customRows.get(id)!.values[field.id]).length;
+      const cost = fieldChangeWarning(field, draftFromField(next[at]!))?.level ?? null;
+      const told = cost === 'wipe' ? kept === 0 : cost === 'risky' ? kept > 0 : kept === values.length;
+      expect([from, field.name, cost, kept, told]).toEqual([from, field.name, cost, kept, true]);
+    }
+  }
+});
+
+test('a 日期時間 keeps its moments through each change of its form', async () => {
+  const { site, http } = await open();
+  const start = '2026-07-15T02:03:00.000Z';
+  const range = { start, end: '2026-07-15T04:00:00.000Z' };
+  const { tableId, rowIds, fieldIds } = site.services.customData.makeTable({
+    name: '行程',
+    fields: { 時間: { type: 'datetime' }, 檔期: { type: 'datetime', datetime_mode: 'range' } },
+    rows: [{ values: { 時間: start, 檔期: range } }],
+  });
+  const change = async (settings: object) => {
+    const { fields } = await readTable(http, tableId);
+    const next = fields.map((field) => ({ ...field, ...settings }));
+    await call(http, tableEndpoints.save, { params: { id: tableId }, body: { fields: next } });
+    const { values } = site.tables.customRows.get(rowIds[0]!)!;
+    return [fieldIds.時間!, fieldIds.檔期!].map((id) => values[id]?.[0]);
+  };
+  expect(await change({ datetime_mode: 'range' })).toEqual([{ start, end: null }, range]);
+  expect(await change({ type: 'string' })).toEqual([
+    '2026-07-15 10:03',
+    '2026-07-15 10:03 ~ 2026-07-15 12:00',
+  ]);
+  expect(await change({ type: 'datetime' })).toEqual([{ start, end: null }, range]);
+  expect(await change({ datetime_mode: 'datetime' })).toEqual([start, start]);
 });
 
 test('a changed row moves the mark of every table that shows it', async () => {

@@ -1,11 +1,10 @@
-import { FIXED_TRUE_WORDS, isDateText } from '@velmora/core/custom-table/field-editor/reads-as';
+import { FIXED_TRUE_WORDS } from '@velmora/core/custom-table/field-editor/reads-as';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
 import { isKnownFieldType } from '@velmora/core/custom-table/field/field-type-traits';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
 import type { Site } from '../../../kit/site';
-import { itemsOf, readValue, startOf } from '../field-values';
-import { fromTaipeiClock, toTaipeiClock } from '../taipei-clock';
+import { datetimeIn, datetimeText, momentText } from '../datetime-text';
+import { itemsOf, readValue } from '../field-values';
 import { wordsOfValue } from '../sent-value';
 import type { RowReader } from '../row-reader';
 import type { StoredRow } from '../stored-row';
@@ -22,13 +21,7 @@ const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
   email: asTyped,
   phone: asTyped,
   number: asTyped,
-  datetime(text, { datetime_mode: mode }) {
-    const moments = text.split(' ~ ').map(momentIn);
-    if (mode !== 'range') return moments.length === 1 ? moments[0] : undefined;
-    const [start, end = null] = moments;
-    const isRead = moments.length <= 2 && !moments.includes(undefined);
-    return isRead ? { start, end } : undefined;
-  },
+  datetime: datetimeIn,
   checkbox: (text, { checkbox_true_text: yes, checkbox_false_text: no }) =>
     [yes, ...FIXED_TRUE_WORDS].includes(text)
       ? true
@@ -77,11 +70,7 @@ export function cellOf(
     case 'checkbox':
       return items.length > 0 ? field.checkbox_true_text || '是' : field.checkbox_false_text || '否';
     case 'datetime':
-      return texts((item) => {
-        // A range that has only begun is its start alone.
-        const end = isPlainRecord(item) && typeof item.end === 'string' ? [item.end] : [];
-        return [startOf(item), ...end].map(momentText).join(' ~ ');
-      });
+      return texts(datetimeText);
     case 'created_at':
     case 'updated_at':
       return texts((item) => momentText(String(item)));
@@ -105,32 +94,4 @@ export function cellOf(
     default:
       return texts(String);
   }
-}
-
-/** By the clock of Taipei, in the form that spreadsheets know. */
-function momentText(iso: string): string {
-  const [day = '', time = ''] = toTaipeiClock(iso).toISOString().slice(0, -1).split('T');
-  if (time === '00:00:00.000') return day;
-  return time.endsWith(':00.000')
-    ? `${day} ${time.slice(0, 5)}`
-    : time.endsWith('.000')
-      ? `${day} ${time.slice(0, 8)}`
-      : iso;
-}
-
-const SHEET_DATE = /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?: (\d{1,2}):(\d{2})(?::(\d{2}))?)?$/;
-
-function momentIn(text: string): string | undefined {
-  const [, ...parts] = SHEET_DATE.exec(text.trim()) ?? [];
-  if (parts.length === 0) {
-    const isWhole = isDateText(text.trim()) && /Z|[+-]\d{2}:?\d{2}$/.test(text.trim());
-    return isWhole ? text.trim() : undefined;
-  }
-  const [year = 0, month = 1, day = 0, hour = 0, minute = 0, second = 0] = parts.map((part) =>
-    Number(part ?? 0),
-  );
-  const clock = new Date(Date.UTC(year, month - 1, day, hour, minute, second));
-  const isReal =
-    clock.getUTCMonth() === month - 1 && clock.getUTCDate() === day && clock.getUTCHours() === hour;
-  return isReal && minute < 60 && second < 60 ? fromTaipeiClock(clock) : undefined;
 }
