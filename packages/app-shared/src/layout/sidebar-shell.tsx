@@ -31,8 +31,9 @@ const DRAWER_CLASS =
 /** Also invisible, so that no key leads into it. */
 const DRAWER_AWAY_CLASS = 'max-md:invisible max-md:-translate-x-full';
 
-const HANDLE_CLASS =
-  'top-1/2 flex h-12 w-4 -translate-y-1/2 cursor-pointer items-center justify-center border border-edge bg-surface-2 text-xs text-muted transition hover:text-ink max-md:hidden';
+const HANDLE_CLASS = 'top-1/2 h-12 w-4 -translate-y-1/2 cursor-pointer max-md:hidden';
+const HANDLE_FACE_CLASS =
+  'flex h-full items-center justify-center border border-edge bg-surface-2 text-muted transition-all';
 
 /** How far a hand may slip, in pixels, during the second press of a double-click. */
 const SLIP = 4;
@@ -116,9 +117,17 @@ export function SidebarShell({
           type="button"
           aria-label={SIDEBAR_WORDS.collapse}
           onClick={() => saveCollapsed(true)}
-          className={cn(HANDLE_CLASS, 'absolute right-0 z-20 rounded-l-md border-r-0')}
+          className={cn(HANDLE_CLASS, 'group/fold absolute right-0 z-20')}
         >
-          <Icon name="chevronLeft" />
+          {/* As wide as the room beside the rows, so that it hides no word of theirs. */}
+          <span
+            className={cn(
+              HANDLE_FACE_CLASS,
+              'ml-auto w-2 rounded-l-md border-r-0 text-[0.5rem] group-hover/fold:w-4 group-hover/fold:text-xs group-hover/fold:text-ink',
+            )}
+          >
+            <Icon name="chevronLeft" />
+          </span>
         </button>
       </Tooltip>
       {createPortal(
@@ -131,9 +140,16 @@ export function SidebarShell({
                 aria-label={SIDEBAR_WORDS.expand}
                 onClick={() => saveCollapsed(false)}
                 style={{ left: railInset }}
-                className={cn(HANDLE_CLASS, 'fixed z-40 rounded-r-md border-l-0 shadow-sm')}
+                className={cn(HANDLE_CLASS, 'fixed z-40')}
               >
-                <Icon name="chevronRight" />
+                <span
+                  className={cn(
+                    HANDLE_FACE_CLASS,
+                    'rounded-r-md border-l-0 text-xs shadow-sm hover:text-ink',
+                  )}
+                >
+                  <Icon name="chevronRight" />
+                </span>
               </button>
             </Tooltip>
           )}
