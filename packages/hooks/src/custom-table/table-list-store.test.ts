@@ -64,15 +64,25 @@ test('a table stands where the site lists it, and an older response does not put
 
 test('a list that was read offline is read again by the next app', async () => {
   const { list, state } = openList();
-  let [online, reads] = [false, 0];
-  const http = { json: async () => ({ data: [], reads: ++reads }) } as unknown as HttpClient;
+  let [online, siteIsGone, reads] = [false, false, 0];
+  const http = {
+    async json() {
+      reads += 1;
+      if (siteIsGone) online = false;
+      return { data: [] };
+    },
+  } as unknown as HttpClient;
   const { ensureLoaded, leave } = tableListReadsOver(list, http, () => online);
   await ensureLoaded();
   leave();
   expect(state().loaded).toBe(false);
-  online = true;
+  [online, siteIsGone] = [true, true];
+  await ensureLoaded();
+  leave();
+  expect(state().loaded).toBe(false);
+  [online, siteIsGone] = [true, false];
   await ensureLoaded();
   leave();
   await ensureLoaded();
-  expect(reads).toBe(2);
+  expect(reads).toBe(3);
 });

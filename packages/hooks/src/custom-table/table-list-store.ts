@@ -83,9 +83,12 @@ export function tableListReadsOver(
   isOnline: () => boolean,
 ): TableListReads {
   let readOffline = false;
-  const read = () => {
-    readOffline = !isOnline();
-    return readTables(http);
+  const read = async () => {
+    const wasOnline = isOnline();
+    const answer = await readTables(http);
+    // The site may be found gone during the read, which the device then answers.
+    readOffline = !wasOnline || !isOnline();
+    return answer;
   };
   return {
     ensureLoaded: () => store.getState().ensureLoaded(read),
