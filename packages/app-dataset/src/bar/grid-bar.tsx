@@ -30,12 +30,11 @@ export function GridBar({
   return (
     <header data-test="grid-bar" className={BAR_CLASS}>
       <h1 className="min-w-0 flex-auto truncate text-base font-semibold">{name}</h1>
-      {rowCount !== null && (
-        <span data-test="row-count" className="shrink-0 text-xs text-muted">
-          {rowCountWords(rowCount)}
-        </span>
-      )}
-      <BulkProgressLine progress={progress} />
+      {/* One over the other: side by side, they would push the buttons out of a small window. */}
+      <div className="flex shrink-0 flex-col text-xs text-muted">
+        {rowCount !== null && <span data-test="row-count">{rowCountWords(rowCount)}</span>}
+        <BulkProgressLine progress={progress} />
+      </div>
       <RowSearchBox search={stores.search} label={GRID_WORDS.search} disabled={offline} />
       <DatasetRowFilter rowFilter={rowFilter} disabled={offline} />
       <DatasetSortMenu disabled={offline} />

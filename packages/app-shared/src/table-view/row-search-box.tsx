@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/cn';
 import { TEXT_FILTER_MAX_LENGTH } from '@velmora/core/custom-table/row-filter/filter-kind-rules';
 import { useSearchTerm, type RowSearch } from '@velmora/hooks/table-view/row-search';
 import { Icon } from '@velmora/ui/button/icon';
@@ -19,7 +20,7 @@ export function RowSearchBox({ search, label, disabled = false }: RowSearchBoxPr
   const isComposing = useRef(false);
 
   return (
-    <div className="relative flex w-48 min-w-28 shrink-1000 items-center">
+    <div className="relative flex w-48 min-w-24 shrink-1000 items-center">
       <Icon name="search" className="pointer-events-none absolute left-2.5 text-muted" />
       <TextInput
         ref={box}
@@ -36,7 +37,10 @@ export function RowSearchBox({ search, label, disabled = false }: RowSearchBoxPr
           isComposing.current = false;
           typed(event.currentTarget.value);
         }}
-        className="px-8 [&::-webkit-search-cancel-button]:appearance-none"
+        className={cn(
+          'pl-8 text-ellipsis [&::-webkit-search-cancel-button]:appearance-none',
+          term !== '' && 'pr-8',
+        )}
       />
       {term !== '' && !disabled && (
         <IconButton
