@@ -18,6 +18,7 @@ export const RUN_EVENTS = {
 
 /** The bodies of the events. Each names its run, since a late event may belong to an earlier one. */
 export const runEventShapes = {
+  started: v.object({ run_id: idAsText }),
   node: runNodeRowShape,
   /** The items that a pass gave out. `node_id` is the id of its row. */
   nodeItems: v.object({ run_id: idAsText, node_id: idAsText, items: rowsOf(runItemShape) }),

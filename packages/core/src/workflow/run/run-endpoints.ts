@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { endpoint, numberAsText, orAbsent, rowsOf } from '../../http/endpoint';
 import { ONE_WORKFLOW, WORKFLOW_API } from '../workflow-endpoints';
 import { runAssignmentShape } from './run-assignment';
-import { runNodeRowShape, workflowRunShape } from './run-record';
+import { wholeRunNodeRowShape, workflowRunShape } from './run-record';
 
 const ONE_RUN = `${WORKFLOW_API}/runs/:run` as const;
 const ONE_NODE = `${ONE_RUN}/nodes/:row` as const;
@@ -53,7 +53,7 @@ export const runEndpoints = {
   /** 403 or 404 once the run is gone, or no longer the person's to see. */
   read: endpoint({ method: 'GET', path: ONE_RUN, answer: run }),
   /** One pass of a node, with its items. */
-  readNode: endpoint({ method: 'GET', path: ONE_NODE, answer: v.object({ data: runNodeRowShape }) }),
+  readNode: endpoint({ method: 'GET', path: ONE_NODE, answer: v.object({ data: wholeRunNodeRowShape }) }),
   /** The run ends only after the node that works now. */
   cancel: endpoint({ method: 'POST', path: `${ONE_RUN}/cancel`, answer: 'none' }),
   /** Makes a new run that goes on from the node that failed. It may have to wait for its turn. */

@@ -29,8 +29,8 @@ export interface OpenedItems {
 export const NO_ITEMS: OpenedItems = { lines: [[]], files: [[]] };
 
 /** Sorts the items of a pass by their lines. */
-export function itemsByLine(items: readonly RunItem[] | undefined): OpenedItems {
-  if (!items?.length) return NO_ITEMS;
+export function itemsByLine(items: readonly RunItem[]): OpenedItems {
+  if (items.length === 0) return NO_ITEMS;
   const lineCount = items.reduce((most, { line }) => Math.max(most, line), 0) + 1;
   const byLine = Array.from({ length: lineCount }, (_, at) => items.filter(({ line }) => line === at));
   return {
@@ -40,9 +40,8 @@ export function itemsByLine(items: readonly RunItem[] | undefined): OpenedItems 
 }
 
 /** The items of a pass as one list, whatever line they came by. */
-export function itemsAsOneLine(items: readonly RunItem[] | undefined): OpenedItems {
-  return itemsByLine(items?.map((item) => ({ ...item, line: 0 })));
-}
+export const itemsAsOneLine = (items: readonly RunItem[]): OpenedItems =>
+  itemsByLine(items.map((item) => ({ ...item, line: 0 })));
 
 export const hasFiles = (files: readonly LineFiles[]): boolean =>
   files.some((line) => line.some((item) => item !== null));

@@ -41,15 +41,19 @@ export const runNodeRowShape = v.object({
   started_at: textOrNull,
   finished_at: textOrNull,
   error: textOrNull,
-  /** Only in a row that is read by itself. */
-  input_items: orAbsent(rowsOf(runItemShape)),
-  /** Only in a row that is read by itself. */
-  output_items: orAbsent(rowsOf(runItemShape)),
   /** Whether the site kept only the first of the items. */
   is_truncated: v.fallback(v.boolean(), false),
 });
 
+/** A row that was read by itself. Only such a row has its items, which may be large. */
+export const wholeRunNodeRowShape = v.object({
+  ...runNodeRowShape.entries,
+  input_items: v.fallback(rowsOf(runItemShape), []),
+  output_items: v.fallback(rowsOf(runItemShape), []),
+});
+
 export type RunNodeRow = v.InferOutput<typeof runNodeRowShape>;
+export type WholeRunNodeRow = v.InferOutput<typeof wholeRunNodeRowShape>;
 
 export const workflowRunShape = v.object({
   id: idAsText,

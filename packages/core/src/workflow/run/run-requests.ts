@@ -4,7 +4,7 @@ import { failureOf } from '../../http/request-failures';
 import { isFilledText } from '../../is-filled-text';
 import type { RunAssignment } from './run-assignment';
 import { runEndpoints } from './run-endpoints';
-import type { RunNodeRow, WorkflowRun } from './run-record';
+import type { WholeRunNodeRow, WorkflowRun } from './run-record';
 
 export const RETRY_HELD = '已排隊，等這段對話的執行結束後開始。';
 
@@ -34,7 +34,7 @@ export async function readRun(http: HttpClient, runId: string): Promise<Workflow
 }
 
 /** One pass of a node, with its items. */
-export async function readRunNode(http: HttpClient, runId: string, rowId: string): Promise<RunNodeRow> {
+export async function readRunNode(http: HttpClient, runId: string, rowId: string): Promise<WholeRunNodeRow> {
   return (await call(http, runEndpoints.readNode, { params: { run: runId, row: rowId } })).data;
 }
 

@@ -25,6 +25,10 @@ export interface RunTurn {
 /** `number` counts from 1. */
 export const turnLabel = (number: number): string => `第 ${number} 次`;
 
+/** The turn whose number, counted from 1, was picked. Without a pick, or for one that is gone, the newest. */
+export const shownTurnAt = <Turn>(turns: readonly Turn[], picked: string): Turn | undefined =>
+  turns[Number(picked) - 1] ?? turns.at(-1);
+
 /** The rows of a run by node, in the order in which the run first reached each node. */
 export function groupRows(rows: readonly RunNodeRow[]): RunNodeGroup[] {
   return [...rowsByNodeOf(rows)]

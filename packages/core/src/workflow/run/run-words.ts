@@ -1,0 +1,18 @@
+export const RUN_FAILED = '執行失敗，請再試一次。';
+/** The request may have arrived although nothing came back. */
+export const RUN_UNSURE = '網站沒有回應，這次執行可能已經開始了。再按一次會接上同一次執行，不會重複。';
+export const STOP_FAILED = '停止失敗，請再試一次。';
+export const RETRY_FAILED = '重試失敗，請再試一次。';
+export const RUN_LOST = '這次執行已經讀不到了，可能被刪除了，或是你不能再看它。';
+
+export const OLD_RUN_SAYING = '這是那次執行時的流程圖，只能看，不能改。';
+export const OLD_VERSION_SAYING = '這是以前的版本，只能看，不能改。';
+
+export const RUN_NODE_UNREAD = '讀不到這個節點的資料。';
+
+/** What the window of a node says about its own run. */
+export const NODE_RUN_WORDS = {
+  notSaved: '沒有存檔成功，所以這個節點沒有執行。先把存檔的問題修好再試一次。',
+  notReached: '這次執行沒有跑到這個節點。',
+  stopped: '這次執行已經停止，這個節點沒有輸出。',
+} as const;

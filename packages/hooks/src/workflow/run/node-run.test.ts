@@ -1,0 +1,133 @@
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import { NODE_RUN_WORDS, RUN_LOST } from '@velmora/core/workflow/run/run-words';
+import { HttpError } from '@velmora/core/http/http-client';
+import { handRunSocket } from '@velmora/test-kit/workflow/hand-run-socket';
+import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
+import { runPass, workflowRun } from '@velmora/test-kit/workflow/run-records';
+import { expect, it } from 'vitest';
+import { createNodeSettingsStore } from '../node-form/node-settings-store';
+import { createNodeRun, nodeRunFor } from './node-run';
+
+const GRAPH: WorkflowGraph = {
+  nodes: ['讀訂單', '寄信給客戶'].map((name, at) => ({ id: `${at}`, name, type: 'code', position: [0, 0] })),
+};
+
+/** The window of 讀訂單 in the workflow "w". The test answers its requests by hand. */
+async function openWindow() {
+  const { http, editor, sent, next, open, saveGraph } = await handWorkflowSite(GRAPH);
+  const room = handRunSocket();
+  const { graph, typeOf } = editor.getState();
+  const settings = createNodeSettingsStore({ graph, typeOf });
+  const remembered: string[] = [];
+  const remember = ({ status }: WorkflowRun) => void remembered.push(status);
+  const store = createNodeRun({ http, editor, settings, socketOf: () => room.socket, remember });
+  settings.getState().open('讀訂單');
+  return {
+    open,
+    next,
+    room,
+    remembered,
+    saveGraph,
+    settings: () => settings.getState(),
+    store: () => store.getState(),
+    run: () => store.getState().run(),
+    asked: () => sent('POST', '/run-node').map(({ args: [, options] }) => options?.json),
+    view: (nodeName = '讀訂單', workflowId = 'w') => nodeRunFor(store.getState(), { workflowId, nodeName }),
+    /** Answers the run of the node. */
+    async endRun(status: string, ...nodes: RunNodeRow[]) {
+      await (await next('POST', '/run-node')).answer({ data: workflowRun(status, { nodes }) });
+    },
+    /** Answers the read of one pass with one item. */
+    async giveItem(rowId: string, value: unknown) {
+      const row = { ...runPass('讀訂單', 'success'), output_items: [{ json: value, line: 1 }] };
+      await (await next('GET', `/nodes/${rowId}`)).answer({ data: row });
+    },
+  };
+}
+
+it('runs the node that was asked for, whatever the window shows once it is saved', async () => {
+  const { settings, run, saveGraph, asked, endRun, view } = await openWindow();
+  settings().setValue('code', 'return 1');
+  const pressed = run();
+  settings().close();
+  settings().open('寄信給客戶');
+  await saveGraph('w');
+  await endRun('success', runPass('讀訂單', 'success'));
+  expect(asked()).toEqual([expect.objectContaining({ node_name: '讀訂單' })]);
+  expect(await pressed).toBeNull();
+  expect(view('寄信給客戶')).toMatchObject({ running: false, hasRun: false });
+});
+
+it('runs a renamed node by its new name, and returns what to pin under it', async () => {
+  const { settings, run, saveGraph, asked, endRun, giveItem, view, remembered } = await openWindow();
+  settings().setDraft({ name: '讀新訂單' });
+  const pressed = run();
+  expect(await run()).toBeNull();
+  await saveGraph('w');
+  await endRun('success', runPass('讀新訂單', 'success', { run_index: 2 }), runPass('讀新訂單', 'failed'));
+  expect(asked()).toEqual([expect.objectContaining({ node_name: '讀新訂單' })]);
+  await giveItem('讀新訂單-2', { id: 1 });
+  expect(await pressed).toMatchObject({ nodeName: '讀新訂單', lines: [[], [{ id: 1 }]] });
+  expect(view('讀新訂單')).toMatchObject({ hasRun: true, succeeded: true, error: '', picked: '2' });
+  expect(remembered).toEqual(['success']);
+});
+
+it('does not take the run of one workflow for that of its copy', async () => {
+  const { open, settings, run, endRun, view, store } = await openWindow();
+  const pressed = run();
+  await open('copy');
+  store().forget();
+  settings().open('讀訂單');
+  await endRun('success', runPass('讀訂單', 'success'));
+  expect([await pressed, view('讀訂單', 'copy').hasRun]).toEqual([null, false]);
+});
+
+it('waits for work in the background, and tells how it ended', async () => {
+  const { run, endRun, next, room, view, store } = await openWindow();
+  const park = async () => {
+    const pressed = run();
+    await endRun('waiting');
+    expect(view()).toMatchObject({ running: true, waiting: true });
+    return { pressed, read: await next('GET', '/runs/r') };
+  };
+  const stopped = await park();
+  await stopped.read.answer({ data: workflowRun('waiting') });
+  room.send('r', '.run.finished', { run_id: 'r', status: 'cancelled' });
+  await (await next('GET', '/runs/r')).answer({ data: workflowRun('cancelled') });
+  expect(await stopped.pressed).toBeNull();
+  expect(view()).toMatchObject({ running: false, waiting: false, error: NODE_RUN_WORDS.stopped });
+
+  const lost = await park();
+  await lost.read.fail(new HttpError(404, ''));
+  expect([await lost.pressed, view().error]).toEqual([null, RUN_LOST]);
+
+  const shut = await park();
+  store().forget();
+  expect([await shut.pressed, view().error, room.joined()]).toEqual([null, '', []]);
+});
+
+it('never counts a run as a success that was stopped or did not reach the node', async () => {
+  const { run, endRun, view } = await openWindow();
+  const errorOf = async (status: string, row: RunNodeRow) => {
+    const pressed = run();
+    await endRun(status, row);
+    expect(await pressed).toBeNull();
+    return view().error;
+  };
+  expect(await errorOf('cancelled', runPass('讀訂單', 'cancelled'))).toBe(NODE_RUN_WORDS.stopped);
+  expect(await errorOf('success', runPass('寄信給客戶', 'success'))).toBe(NODE_RUN_WORDS.notReached);
+});
+
+it('draws only the turn that was picked last', async () => {
+  const { run, endRun, giveItem, view, store } = await openWindow();
+  const pressed = run();
+  await endRun('success', ...[1, 2].map((index) => runPass('讀訂單', 'success', { run_index: index })));
+  await giveItem('讀訂單-2', '新');
+  await pressed;
+  store().pick('1');
+  store().pick('2');
+  await giveItem('讀訂單-2', '又讀');
+  await giveItem('讀訂單-1', '舊');
+  expect(view()).toMatchObject({ picked: '2', output: { lines: [[], ['又讀']] } });
+});

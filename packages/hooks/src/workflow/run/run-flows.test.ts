@@ -1,0 +1,163 @@
+import { QueryClient } from '@tanstack/react-query';
+import { HttpError } from '@velmora/core/http/http-client';
+import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { NO_FILTERS, type RunListPage } from '@velmora/core/workflow/run/run-list';
+import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import { showsStopButton } from '@velmora/core/workflow/run/run-status';
+import { RUN_FAILED, RUN_LOST, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
+import { handRunSocket } from '@velmora/test-kit/workflow/hand-run-socket';
+import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
+import { runPass, workflowRun } from '@velmora/test-kit/workflow/run-records';
+import { expect, it, onTestFinished } from 'vitest';
+import { SAVE_FAILED } from '../editor-store';
+import { runListQuery } from './run-list-query';
+import { createRunListStore } from './run-list-store';
+import { createWorkflowRunParts } from './run-parts';
+
+const GRAPH: WorkflowGraph = {
+  nodes: [{ id: '1', name: '開始', type: 'manualTrigger', position: [0, 0] }],
+};
+
+/** The page of the workflow "w", whose requests the test answers by hand. */
+async function openPage() {
+  const { http, editor, sent, next, open, saveGraph } = await handWorkflowSite(GRAPH);
+  const queryClient = new QueryClient();
+  const room = handRunSocket();
+  const runList = createRunListStore();
+  const socket = { get: () => room.socket as CollabSocket };
+  const parts = createWorkflowRunParts({ http, queryClient, editor, socket, runList, drawsCanvas: true });
+  onTestFinished(() => parts.stream.leave());
+  const starts = () => sent('POST', '/workflows/w/runs');
+  return {
+    ...parts,
+    editor: () => editor.getState(),
+    watched: () => parts.runState.getState(),
+    room,
+    starts,
+    next,
+    open,
+    saveGraph,
+    keyOf: (at: number) => (starts()[at]!.args[1]!.json as { client_key: string }).client_key,
+    listed: () =>
+      queryClient.getQueryData<RunListPage>(runListQuery(http, 'w', NO_FILTERS).queryKey)?.runs ?? [],
+    async readList(...runs: WorkflowRun[]) {
+      void queryClient.fetchQuery(runListQuery(http, 'w', NO_FILTERS));
+      await (await next('GET', '/runs?page=1')).answer({ data: runs });
+    },
+  };
+}
+
+it('starts one run for a double press, and lists it', async () => {
+  const { flows, starts, next, watched, readList, listed, room } = await openPage();
+  await readList(workflowRun('success', { id: 'old', created_at: '2026-07-01T00:00:00Z' }));
+  void flows.runWorkflow('開始');
+  expect(await flows.runWorkflow('開始')).toBeNull();
+  await (await next('POST', '/workflows/w/runs')).answer({ data: workflowRun('running') });
+  expect(starts()).toHaveLength(1);
+  expect([watched().run?.status, listed().map(({ id }) => id)]).toEqual(['running', ['r', 'old']]);
+
+  await (await next('GET', '/runs/r')).answer({ data: workflowRun('running') });
+  room.send('r', '.run.finished', { run_id: 'r', status: 'success' });
+  await (await next('GET', '/runs/r')).answer({ data: workflowRun('success') });
+  expect(listed().map(({ status }) => status)).toEqual(['success', 'success']);
+});
+
+it('draws nothing of a run on the workflow that was opened meanwhile', async () => {
+  const { flows, next, watched, open, editor, room, readList, listed } = await openPage();
+  await readList();
+  const first = flows.runWorkflow('開始');
+  const second = flows.runOneNode('開始');
+  await open('b');
+  flows.forget();
+  await (await next('POST', '/workflows/w/runs')).answer({ data: workflowRun('running') });
+  await (await next('POST', '/run-node')).fail(new HttpError(422, '', { message: '壞了。' }));
+  await second;
+  expect([await first, watched().run, room.joined(), editor().error]).toEqual([null, null, [], '']);
+  expect(listed().map(({ id }) => id)).toEqual(['r']);
+});
+
+it('follows a node that works in the background, and leaves 「執行」 in place', async () => {
+  const { flows, next, watched, room } = await openPage();
+  void flows.runOneNode('AI 委託');
+  const parked = workflowRun('waiting', { mode: 'node', nodes: [runPass('AI 委託', 'waiting')] });
+  await (await next('POST', '/run-node')).answer({ data: parked });
+  expect(watched().rowsByNode.get('AI 委託')?.[0]?.status).toBe('waiting');
+  expect(showsStopButton(watched().run!)).toBe(false);
+
+  void flows.stopRun();
+  expect(watched().stopAsked).toBe(true);
+  await (await next('GET', '/runs/r')).answer({ data: parked });
+  room.send('r', '.run.finished', { run_id: 'r', status: 'cancelled' });
+  expect(watched()).toMatchObject({ run: { status: 'cancelled' }, stopAsked: false });
+});
+
+it('runs nothing when the save before it fails', async () => {
+  const { flows, next, starts, editor } = await openPage();
+  editor().graph.getState().move('開始', [160, 0]);
+  const run = flows.runWorkflow('開始');
+  await (await next('PUT', '/workflows/w/graph')).fail();
+  expect([await run, editor().error]).toEqual([null, SAVE_FAILED]);
+  expect(starts()).toEqual([]);
+});
+
+it('asks for the same run again when nobody knows whether it started', async () => {
+  const { flows, next, editor, keyOf, saveGraph } = await openPage();
+  const press = async (fail?: Error) => {
+    const run = flows.runWorkflow('開始');
+    await (await next('POST', '/workflows/w/runs')).fail(fail);
+    await run;
+    return editor().error;
+  };
+  expect(await press()).toBe(RUN_UNSURE);
+  expect(await press(new HttpError(403, ''))).toBe(RUN_FAILED);
+  expect(await press(new HttpError(502, ''))).toBe(RUN_UNSURE);
+  expect([keyOf(1) === keyOf(0), keyOf(2) === keyOf(1)]).toEqual([true, false]);
+
+  // A changed graph makes another run.
+  editor().graph.getState().move('開始', [160, 0]);
+  const run = flows.runWorkflow('開始');
+  await saveGraph('w');
+  await (await next('POST', '/workflows/w/runs')).fail();
+  expect(keyOf(3)).not.toBe(keyOf(2));
+  await run;
+});
+
+it('shows the graph of a past run until that run is lost, and leaves a saved version alone', async () => {
+  const { flows, next, watched, oldGraph, editor } = await openPage();
+  onTestFinished(flows.followLostRuns());
+  const openGone = async () => {
+    const opening = flows.openOldRun({ id: 'gone' });
+    await (await next('GET', '/runs/gone')).fail(new HttpError(404, ''));
+    await opening;
+    return [watched().lost, oldGraph.getState().viewing?.id, editor().error];
+  };
+  const opening = flows.openOldRun({ id: 'r' });
+  await (await next('GET', '/runs/r')).answer({ data: workflowRun('failed', { graph: GRAPH }) });
+  await opening;
+  expect([watched().run?.id, oldGraph.getState().viewing?.id]).toEqual(['r', 'r']);
+  expect(await openGone()).toEqual([true, undefined, RUN_LOST]);
+
+  editor().dismissError();
+  watched().stop();
+  oldGraph.getState().showVersion({ id: '7', content: { graph: 'none' } });
+  expect(await openGone()).toEqual([true, 'v7', '']);
+});
+
+it('says what a retry waits for, and takes a refused stop back', async () => {
+  const { flows, next, watched, editor } = await openPage();
+  watched().watch(workflowRun('failed'));
+  const held = flows.retryRun();
+  await (await next('POST', '/runs/r/retry')).answer({ held: true });
+  expect([await held, watched().heldRetry]).toEqual([null, '已排隊，等這段對話的執行結束後開始。']);
+
+  const retry = flows.retryRun();
+  await (await next('POST', '/runs/r/retry')).answer({ data: workflowRun('running', { id: 'next' }) });
+  await (await next('GET', '/runs/next')).answer({ data: workflowRun('running', { id: 'next' }) });
+  expect([(await retry)?.id, watched().run?.id, watched().heldRetry]).toEqual(['next', 'next', '']);
+
+  const stop = flows.stopRun();
+  await (await next('POST', '/runs/next/cancel')).fail(new HttpError(403, '', { message: '不能停止。' }));
+  await stop;
+  expect([watched().stopAsked, editor().error]).toEqual([false, '不能停止。']);
+});

@@ -1,0 +1,48 @@
+import { queryOptions, type QueryClient } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import {
+  readRunList,
+  rememberRun,
+  type RunListFilters,
+  type RunListPage,
+} from '@velmora/core/workflow/run/run-list';
+import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import { filtersFor, type RunListStore } from './run-list-store';
+
+const keyOf = (workflowId: string, filters: RunListFilters) =>
+  ['workflow', 'runs', workflowId, filters] as const;
+
+/** One page of 「執行紀錄」. Without a workflow nothing is asked. */
+export function runListQuery(http: HttpClient, workflowId: string, filters: RunListFilters) {
+  return queryOptions({
+    queryKey: keyOf(workflowId, filters),
+    queryFn: () => readRunList(http, workflowId, filters),
+    enabled: workflowId !== '',
+    placeholderData: (page: RunListPage | undefined, query) =>
+      query?.queryKey[2] === workflowId ? page : undefined,
+  });
+}
+
+/** Writes a run into the page that 「執行紀錄」 shows, so that it need not be read again. */
+export async function rememberInRunList(
+  queryClient: QueryClient,
+  runList: RunListStore,
+  fresh: WorkflowRun,
+): Promise<void> {
+  const filters = filtersFor(runList.getState(), fresh.workflow_id);
+  const queryKey = keyOf(fresh.workflow_id, filters);
+  const write = () =>
+    queryClient.setQueryData<RunListPage>(queryKey, (page) => {
+      if (!page) return undefined;
+      const runs = rememberRun(page.runs, fresh, filters);
+      return { ...page, runs, total: page.total + runs.length - page.runs.length };
+    });
+
+  const query = queryClient.getQueryCache().find<RunListPage>({ queryKey, exact: true });
+  const isReading = query?.state.fetchStatus === 'fetching';
+  write();
+  if (!isReading) return;
+  // The response of a read that is out may be older than this run.
+  await query?.promise?.catch(() => {});
+  write();
+}

@@ -1,0 +1,72 @@
+import type { QueryClient } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { SocketHolder } from '@velmora/core/web/collab/collab-socket';
+import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import { readRun } from '@velmora/core/workflow/run/run-requests';
+import { isRunGoing } from '@velmora/core/workflow/run/run-status';
+import type { EditorStore } from '../editor-store';
+import { createOldGraphViewStore, type OldGraphViewStore } from './old-graph-view';
+import { createRunFlows, type RunFlows } from './run-flows';
+import { rememberInRunList } from './run-list-query';
+import type { RunListStore } from './run-list-store';
+import { createRunStateStore, runWriterOf, type RunStateStore } from './run-state';
+import { createRunStream, type RunStream } from './run-stream';
+
+export interface WorkflowRunParts {
+  runState: RunStateStore;
+  oldGraph: OldGraphViewStore;
+  stream: RunStream;
+  flows: RunFlows;
+  /** Writes a run into 「執行紀錄」. */
+  remember(run: WorkflowRun): void;
+}
+
+export interface WorkflowRunPartsOptions {
+  http: HttpClient;
+  queryClient: QueryClient;
+  editor: EditorStore;
+  /** Null outside the shell. */
+  socket: Pick<SocketHolder, 'get'> | null;
+  runList: RunListStore;
+  /** Whether a run has a graph on the screen to save first. */
+  drawsCanvas?: boolean;
+}
+
+/** Everything about the runs of the page of one workflow. */
+export function createWorkflowRunParts({
+  http,
+  queryClient,
+  editor,
+  socket,
+  runList,
+  drawsCanvas = false,
+}: WorkflowRunPartsOptions): WorkflowRunParts {
+  const remember = (run: WorkflowRun) => void rememberInRunList(queryClient, runList, run);
+  const runState = createRunStateStore();
+  const oldGraph = createOldGraphViewStore({ typeOf: editor.getState().typeOf });
+  const stream = createRunStream(
+    runWriterOf(runState),
+    () => socket?.get() ?? null,
+    async (runId) => {
+      const run = await readRun(http, runId);
+      if (!isRunGoing(run)) remember(run);
+      return run;
+    },
+  );
+  const flows = createRunFlows({
+    http,
+    openWorkflow: () => editor.getState().workflow,
+    showError: (text) => editor.getState().showError(text),
+    remember,
+    runState,
+    stream,
+    canvas: drawsCanvas
+      ? {
+          hasUnsavedGraph: () => editor.getState().graph.getState().isDirty,
+          save: () => editor.getState().save(),
+          oldGraph,
+        }
+      : undefined,
+  });
+  return { runState, oldGraph, stream, flows, remember };
+}

@@ -1,0 +1,48 @@
+import { useQuery } from '@tanstack/react-query';
+import {
+  shownRunListPage,
+  type KeptRunListPage,
+  type RunListFilters,
+  type RunListPage,
+} from '@velmora/core/workflow/run/run-list';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { useHttpClient } from '../../http/http-client-context';
+import { runListQuery } from './run-list-query';
+import { filtersFor, type RunListStore } from './run-list-store';
+
+export interface RunList {
+  /** What was read under the filters. */
+  page: RunListPage | undefined;
+  /** The page to draw. After a failed read, it is the one before. */
+  shown: RunListPage | undefined;
+  loading: boolean;
+  failed: boolean;
+  filters: RunListFilters;
+  setStatus(status: string | null): void;
+  setMode(mode: string | null): void;
+  goToPage(page: number): void;
+}
+
+/** 「執行紀錄」 of one workflow. The id is empty while none is open. */
+export function useRunList(store: RunListStore, workflowId: string): RunList {
+  const http = useHttpClient();
+  const filters = useStore(store, (state) => filtersFor(state, workflowId));
+  const { data: page, isFetching, isError } = useQuery(runListQuery(http, workflowId, filters));
+
+  const [held, setKept] = useState<KeptRunListPage>(null);
+  const { shown, kept } = shownRunListPage(held, workflowId, page);
+  if (kept !== held) setKept(kept);
+
+  const { setStatus, setMode, goToPage } = store.getState();
+  return {
+    page,
+    shown,
+    loading: isFetching,
+    failed: isError,
+    filters,
+    setStatus: (status) => setStatus(workflowId, status),
+    setMode: (mode) => setMode(workflowId, mode),
+    goToPage: (number) => goToPage(workflowId, number),
+  };
+}

@@ -1,0 +1,42 @@
+import { queryOptions, useQuery } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import {
+  assignmentReadFailure,
+  showsAssignmentProgress,
+  type RunAssignment,
+} from '@velmora/core/workflow/run/run-assignment';
+import type { RunNodeRow } from '@velmora/core/workflow/run/run-record';
+import { readRunNodeAssignment } from '@velmora/core/workflow/run/run-requests';
+import { useHttpClient } from '../../http/http-client-context';
+
+/** It is read again when the row has a new status. It does not follow the work of the agent. */
+export function runNodeAssignmentQuery(http: HttpClient, runId: string | null, row: RunNodeRow | null) {
+  const rowId = row?.id ?? null;
+  return queryOptions({
+    queryKey: ['workflow', 'run-assignment', runId, rowId, row?.status],
+    queryFn: () => readRunNodeAssignment(http, runId ?? '', rowId ?? ''),
+    enabled: runId !== null && row !== null && showsAssignmentProgress(row),
+    placeholderData: (progress: RunAssignment | undefined, query) =>
+      query?.queryKey[2] === runId && query?.queryKey[3] === rowId ? progress : undefined,
+  });
+}
+
+export interface RunNodeAssignment {
+  progress: RunAssignment | null;
+  loading: boolean;
+  /** Empty when the last read went well. */
+  error: string;
+  refresh(): void;
+}
+
+/** How far the AI agent has come with the work that a node handed to it. */
+export function useRunNodeAssignment(runId: string | null, row: RunNodeRow | null): RunNodeAssignment {
+  const http = useHttpClient();
+  const { data, error, isFetching, refetch } = useQuery(runNodeAssignmentQuery(http, runId, row));
+  return {
+    progress: data ?? null,
+    loading: isFetching,
+    error: error && row ? assignmentReadFailure(error, row) : '',
+    refresh: () => void refetch(),
+  };
+}

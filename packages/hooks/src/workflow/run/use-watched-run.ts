@@ -1,0 +1,45 @@
+import type { QueryClient } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { SocketHolder } from '@velmora/core/web/collab/collab-socket';
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import type { EditorStore } from '../editor-store';
+import { createRunListStore, type RunListStore } from './run-list-store';
+import { createWorkflowRunParts, type WorkflowRunParts } from './run-parts';
+import type { RunState, RunStateStore } from './run-state';
+
+export interface WatchedRun extends WorkflowRunParts {
+  runList: RunListStore;
+}
+
+export interface WatchedRunOptions {
+  editor: EditorStore;
+  http: HttpClient;
+  /** Null outside the shell. */
+  socket: SocketHolder | null;
+  queryClient: QueryClient;
+}
+
+/** The run that the workflow app watches. It stays the same for as long as the app is drawn. */
+export function useWatchedRun({ editor, http, socket, queryClient }: WatchedRunOptions): WatchedRun {
+  const [watched] = useState((): WatchedRun => {
+    const runList = createRunListStore();
+    const options = { http, queryClient, editor, socket, runList, drawsCanvas: true };
+    return { runList, ...createWorkflowRunParts(options) };
+  });
+  useEffect(() => {
+    // The first run would otherwise begin without its events.
+    socket?.ready().catch(() => {});
+    const unfollow = watched.flows.followLostRuns();
+    return () => {
+      unfollow();
+      watched.flows.forget();
+      watched.stream.leave();
+    };
+  }, [socket, watched]);
+  return watched;
+}
+
+/** A part of the watched run. What reads it is drawn again only when that part changes. */
+export const useRunState = <Part>(store: RunStateStore, selector: (state: RunState) => Part): Part =>
+  useStore(store, selector);

@@ -1,0 +1,37 @@
+import type { Timers } from '@velmora/core/time/timers';
+import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import { isRunGoing } from '@velmora/core/workflow/run/run-status';
+import { createRunStateStore, runWriterOf } from './run-state';
+import { createRunStream, type RunSocket } from './run-stream';
+
+export interface RunWait {
+  /** "lost": the run can no longer be read. "shut": `stop` came first. */
+  ended: Promise<'ended' | 'lost' | 'shut'>;
+  stop(): void;
+}
+
+/** Follows a run beside the one that the page watches. */
+export function waitForRunEnd(
+  runId: string,
+  socketOf: () => RunSocket | null,
+  fetchRun: (runId: string) => Promise<WorkflowRun>,
+  timers?: Timers,
+): RunWait {
+  const state = createRunStateStore();
+  const stream = createRunStream(runWriterOf(state, timers?.now), socketOf, fetchRun, timers);
+  let stop = () => {};
+  const ended = new Promise<'ended' | 'lost' | 'shut'>((resolve) => {
+    const unsubscribe = state.subscribe(({ run, lost }) => {
+      if (lost) settle('lost');
+      else if (run && !isRunGoing(run)) settle('ended');
+    });
+    const settle = (how: 'ended' | 'lost' | 'shut') => {
+      unsubscribe();
+      resolve(how);
+      stream.leave();
+    };
+    stop = () => settle('shut');
+  });
+  void stream.watch(runId);
+  return { ended, stop };
+}

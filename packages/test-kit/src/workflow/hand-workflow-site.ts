@@ -1,0 +1,49 @@
+import type { HttpSendOptions } from '@velmora/core/http/http-client';
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { createEditorStore } from '@velmora/hooks/workflow/editor-store';
+import { vi } from 'vitest';
+import type { HandCall } from '../hand-calls';
+import { handHttp } from '../hand-http';
+
+/** The editor of a workflow whose graph is `graph`. The test answers its requests by hand. */
+export async function handWorkflowSite(graph: WorkflowGraph) {
+  const { http, requests } = handHttp();
+  const editor = createEditorStore({ http, onWorkflow() {} });
+  const taken = new Set<HandCall<[path: string, options?: HttpSendOptions], unknown>>();
+
+  /** The requests whose path ends with these words. */
+  const sent = (method: string, pathEnd: string) =>
+    requests.calls.filter(
+      ({ args: [path, options] }) =>
+        (options?.method ?? 'GET') === method && decodeURIComponent(path).endsWith(pathEnd),
+    );
+  /** Waits for the next such request, and hands each out once. */
+  const next = (method: string, pathEnd: string) =>
+    vi.waitFor(
+      () => {
+        const call = sent(method, pathEnd).find((each) => !taken.has(each));
+        if (!call) throw new Error(`${method} ${pathEnd} was not asked for`);
+        taken.add(call);
+        return call;
+      },
+      { interval: 1 },
+    );
+  const recordOf = (id: string) => ({ data: { id, name: id, is_active: false, may_edit: true, graph } });
+
+  const site = {
+    http,
+    editor,
+    sent,
+    next,
+    async open(id: string) {
+      const opened = editor.getState().open(id);
+      await (await next('GET', `/workflows/${id}`)).answer(recordOf(id));
+      await opened;
+    },
+    async saveGraph(id: string) {
+      await (await next('PUT', `/workflows/${id}/graph`)).answer(recordOf(id));
+    },
+  };
+  await site.open('w');
+  return site;
+}
