@@ -81,9 +81,10 @@ test('a new table is made once, also when the first response was lost, and its v
     '日期',
   ]);
   expect(site.tables.customTables.where({ name: '點子' })).toHaveLength(1);
-  expect(told).toEqual(['closed']);
-  await reload.at(0).fail();
-  await expect.poll(() => told).toEqual(['closed', 'view 點子', 'add 點子', 'picked']);
+  // The lists were read after the lost response, since the site may have made the view.
+  expect(told).toEqual(['tables read', 'closed']);
+  await reload.at(1).fail();
+  await expect.poll(() => told.slice(1)).toEqual(['closed', 'view 點子', 'add 點子', 'picked']);
 
   isShown = false;
   await press();
@@ -118,10 +119,10 @@ test('a view from a template is made once, and listed without being picked once 
   void create();
   close();
   isShown = false;
-  await vi.waitFor(() => expect(reload.calls).toHaveLength(1));
-  await reload.at(0).answer();
+  await vi.waitFor(() => expect(reload.calls).toHaveLength(2));
+  await reload.at(1).answer();
   await creating;
-  expect(told).toEqual(['view 二', 'add 二']);
+  expect(told).toEqual(['tables read', 'view 二', 'add 二']);
   expect(made.map(({ view, table }) => [view.name, table.name])).toEqual([['二', '二']]);
   const mine = site.tables.tableViews.where({ ownerId: 'lin', kind: 'dataset' });
   expect(mine.filter(({ name }) => [card!.name, '二'].includes(name))).toHaveLength(1);
@@ -129,9 +130,9 @@ test('a view from a template is made once, and listed without being picked once 
   // The person picks another view while the lists are read.
   const taken = flow.takeMadeView(made[0]!, made[0]!.table);
   page.picked = ['other'];
-  await reload.at(1).answer();
+  await reload.at(2).answer();
   await taken;
-  expect(told.slice(2)).toEqual(['tables read', 'view 二', 'put 二']);
+  expect(told.slice(3)).toEqual(['tables read', 'view 二', 'put 二']);
 });
 
 test('a template lends its name to an empty box alone', () => {

@@ -1,5 +1,6 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { isNetworkFailure } from '@velmora/core/http/request-failures';
 import type { NewTable } from '@velmora/core/table-view/making/new-table';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { ViewTemplateStart } from '@velmora/core/table-view/view-endpoints';
@@ -64,15 +65,28 @@ export function createViewMakeFlow<Kind extends TableViewKind>(
     if (mayPick() && page.pickedIds().join() === before) page.pickAlone(view.id);
   }
 
+  /** The site may have made what it could not answer for. Then the lists show it, also to a person who gives up. */
+  async function made(request: Promise<SavedView<Kind>>): Promise<SavedView<Kind>> {
+    try {
+      return await request;
+    } catch (error) {
+      if (isNetworkFailure(error)) {
+        void readQuietly(() => page.reloadTables());
+        void readQuietly(() => page.reloadViews());
+      }
+      throw error;
+    }
+  }
+
   return {
     tablesReady: () => readQuietly(() => page.ensureTablesLoaded()),
 
     makeWithNewTable: (table, clientKey) =>
-      makeView(page.http, page.kind, { new_table: table, client_key: clientKey }),
+      made(makeView(page.http, page.kind, { new_table: table, client_key: clientKey })),
     takeMadeTable: (made) => picked(made, listMadeTable(made)),
     listMadeTable,
 
-    makeFromTemplate: (start) => makeViewFromTemplate(page.http, page.kind, start),
+    makeFromTemplate: (start) => made(makeViewFromTemplate(page.http, page.kind, start)),
     takeMadeFromTemplate: (made, stillOpen) => picked(made, listMadeTable(made), stillOpen),
 
     takeMadeView(made, openedOn) {
