@@ -179,7 +179,7 @@ test('資料集列表 orders and hides the columns of the grid, for everybody wh
   await button('儲存').click();
   await expect.element(box).not.toBeInTheDocument();
   const sent = (await site.askedFor(save)).map(({ body }) => Object.keys(body as object));
-  expect(sent).toEqual([['column_order', 'hidden_columns']]);
+  expect(sent).toEqual([['column_order', 'hidden_columns', 'hidden_columns_changed']]);
   await expect.element(page.getByRole('columnheader', { name: /^作者/ })).not.toBeInTheDocument();
   const heads = page
     .getByRole('columnheader')

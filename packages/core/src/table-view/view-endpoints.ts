@@ -42,6 +42,8 @@ const viewBodyShape = v.partial(
 
     column_order: tokens,
     hidden_columns: tokens,
+    /** The columns that the save hides or shows. Of the others the site keeps what it holds. Absent, all are written. */
+    hidden_columns_changed: tokens,
   }),
 );
 export type ViewBody = v.InferOutput<typeof viewBodyShape>;

@@ -36,14 +36,19 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
   if (name !== undefined || Object.keys(shown).length > 0) {
     rights.require(site, personId, viewId, 'edit');
     if (name?.trim() === '') throw invalid({ name: ['請輸入名稱。'] });
-    const { field_layout: layout, field_layout_changed: changed, ...settings } = shown;
+    const {
+      field_layout: layout,
+      field_layout_changed: changed,
+      hidden_columns_changed: hiddenChanged,
+      ...settings
+    } = shown;
     const now = tableViews.get(viewId)!;
     tableViews.patch(viewId, {
       ...(name !== undefined && { name: name.trim() }),
       ...(layout && {
         field_layout: savedLayout({ layout, changed }, now.field_layout ?? [], sentFields, tableNow.fields),
       }),
-      settings: { ...now.settings, ...savedSettings(settings, now, sentFields, tableNow) },
+      settings: { ...now.settings, ...savedSettings(settings, now, sentFields, tableNow, hiddenChanged) },
     });
   }
   if (field_grants ?? option_grants) {
@@ -112,25 +117,31 @@ function savedLayout(
   );
 }
 
-/** A pick by place becomes one by id. A hidden column that no box draws stays hidden. */
+/** A pick by place becomes one by id. A column that no box draws, or that the save does not change, stays as it is. */
 function savedSettings(
-  sent: Omit<ViewBody, 'field_layout'>,
+  sent: Omit<ViewBody, 'field_layout' | 'field_layout_changed' | 'hidden_columns_changed'>,
   view: StoredView,
   places: SentPlaces,
   table: StoredTable,
+  hiddenChanged?: string[],
 ): StoredView['settings'] {
   const { fields } = table;
   const isDrawn = (token: string) =>
     token === 'title'
       ? !table.title_hidden
       : enabledFieldsOf(table).some(({ id }) => id === fieldIdOf(token));
+  const savedTokens = (sentTokens: string[]) =>
+    sentTokens.flatMap((token) => savedTokenOf(token, fields, places) ?? []);
   const saved = Object.entries(sent).map(([key, value]) => {
     if (key.endsWith('_field_index'))
       return [key.replace(/_index$/, '_id'), places[(value as number | null) ?? -1]?.id ?? null];
     if (!Array.isArray(value)) return [key, value];
-    const tokens = (value as string[]).flatMap((token) => savedTokenOf(token, fields, places) ?? []);
-    const undrawn = (view.settings.hidden_columns ?? []).filter((token) => !isDrawn(token));
-    return [key, key === 'hidden_columns' ? [...new Set([...tokens, ...undrawn])] : tokens];
+    const tokens = savedTokens(value as string[]);
+    if (key !== 'hidden_columns') return [key, tokens];
+    const changed = hiddenChanged && savedTokens(hiddenChanged);
+    const isWritten = (token: string) => changed?.includes(token) ?? isDrawn(token);
+    const kept = (view.settings.hidden_columns ?? []).filter((token) => !isWritten(token));
+    return [key, [...new Set([...(changed ? tokens.filter(isWritten) : tokens), ...kept])]];
   });
   return Object.fromEntries(saved);
 }

@@ -124,6 +124,12 @@ test('a view is made with a table of its own, set column by column, shared as a 
   const set = await saveDatasetViewColumns(http, view.id, { column_wrap: { column, on: true } });
   expect(set.view).toMatchObject({ column_statistics: { [column]: 'sum' }, wrapped_columns: [column] });
 
+  // Two people hide a column each.
+  await saveView(http, 'dataset', view.id, { hidden_columns: ['title'], hidden_columns_changed: ['title'] });
+  const hides = { hidden_columns: [column], hidden_columns_changed: [column] };
+  const { view: narrowed } = await saveView(http, 'dataset', view.id, hides);
+  expect(narrowed.hidden_columns.toSorted()).toEqual([column, 'title']);
+
   await saveView(http, 'dataset', view.id, { shared_as_template: true });
   expect(
     (await readViewTemplates(wu, 'dataset')).map(({ name, field_names }) => [name, ...field_names]),

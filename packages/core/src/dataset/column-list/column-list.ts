@@ -123,12 +123,12 @@ export function columnListWithHidden(
   return { ...state, hidden };
 }
 
-/** What the list adds to the box's save. The site keeps the hidden columns that the list does not draw. */
+/** What the list adds to the box's save. The site keeps what others hid or showed meanwhile. */
 export function columnListPiece(
   opened: ColumnListState,
   now: ColumnListState,
   fields: ColumnListFields,
-): Pick<ViewBody, 'column_order' | 'hidden_columns'> {
+): Pick<ViewBody, 'column_order' | 'hidden_columns' | 'hidden_columns_changed'> {
   const hiddenOf = ({ hidden }: ColumnListState) =>
     columnListItems({ order: now.order, hidden }, fields).flatMap((item) => {
       if (item.kind === 'divider' || !item.hidden) return [];
@@ -139,9 +139,11 @@ export function columnListPiece(
     token === 'title' || fields.drafts.some((field) => fields.keyOf(field) === token);
 
   const hidden = hiddenOf(now);
+  const before = hiddenOf(opened);
+  const changed = [...hidden, ...before].filter((token) => hidden.includes(token) !== before.includes(token));
   return {
     ...(!isSameList(now.order, opened.order) && { column_order: now.order.filter(isKept) }),
-    ...(!isSameList(hidden, hiddenOf(opened)) && { hidden_columns: hidden }),
+    ...(changed.length > 0 && { hidden_columns: hidden, hidden_columns_changed: changed }),
   };
 }
 
