@@ -16,6 +16,12 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { DatasetRows } from '../rows/dataset-rows';
 
+interface CellChange {
+  columnId: string;
+  storedIn: (row: CustomDataRow) => unknown;
+  value: unknown;
+}
+
 interface SentValue {
   value: unknown;
 }
@@ -35,7 +41,7 @@ export interface CellSavesParts {
   /** The view on screen, through which the save goes. */
   through(): ViewRef | null;
   columns(): readonly GridColumn[];
-  errorLine: { saveFailed(reason?: string | null): void };
+  errorLine: { saveFailed(reason?: string | null): void; saveSucceeded(): void };
   warn(words: string): void;
   /** Shared by all that may save the same row. */
   writesInTurn: RowWritesInTurn;
@@ -52,6 +58,8 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
   const { http, rows, replace, through, columns, errorLine, warn, writesInTurn } = parts;
   const store = createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map() }));
   const perRow = createOneAfterAnother<string>();
+  /** The cell that the error line speaks of. */
+  let failedCell: string | null = null;
 
   const setSent = (name: string, sent: SentValue | null) => {
     const next = new Map(store.getState().sent);
@@ -65,13 +73,14 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
   };
 
   const save = (
-    { id: rowId }: CustomDataRow,
-    { columnId, stored, value }: { columnId: string; stored: unknown; value: unknown },
+    row: CustomDataRow,
+    { columnId, storedIn, value }: CellChange,
     send: (view: ViewRef | null) => Promise<CustomDataRow>,
   ) => {
-    const name = cellName(rowId, columnId);
-    const shown = store.getState().sent.get(name) ?? { value: stored };
-    if (holdsSameData(shown.value ?? null, value ?? null)) return;
+    const name = cellName(row.id, columnId);
+    const isShown = (held: unknown) => holdsSameData(held ?? null, value ?? null);
+    const shown = store.getState().sent.get(name) ?? { value: storedIn(row) };
+    if (isShown(shown.value)) return;
 
     const required = requiredColumnOf(columns(), columnId);
     if (required && !cellIsFilled(required.field, value)) {
@@ -83,24 +92,34 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     const label = columns().find(({ id }) => id === columnId)?.label ?? '';
     const sent = { value };
     setSent(name, sent);
+    const readAfter = async (error: unknown) => {
+      // The site may have taken the value although its response was lost.
+      const fresh = await readRow(http, row.id, view).catch(() => null);
+      if (fresh && isShown(storedIn(fresh))) return fresh;
+      const isRefused = failureOf(error)?.status === 422;
+      failedCell = name;
+      errorLine.saveFailed(isRefused ? refusedEditLine(label, errorMessage(error, '') || null) : null);
+      return fresh;
+    };
     const sendInTurn = async () => {
-      const fresh = await send(view).catch((error: unknown) => {
-        const isRefused = failureOf(error)?.status === 422;
-        errorLine.saveFailed(isRefused ? refusedEditLine(label, errorMessage(error, '') || null) : null);
-        // The site may have taken the value although its response was lost.
-        return readRow(http, rowId, view).catch(() => null);
-      });
+      const fresh = await send(view).then((saved) => {
+        if (failedCell === name) {
+          failedCell = null;
+          errorLine.saveSucceeded();
+        }
+        return saved;
+      }, readAfter);
       if (fresh) replace(fresh);
       if (store.getState().sent.get(name) === sent) setSent(name, null);
     };
-    void rows.sending(() => perRow(sendInTurn, rowId));
+    void rows.sending(() => perRow(sendInTurn, row.id));
   };
 
   return {
     store,
     cell(row, fieldId, value) {
-      const cell = { columnId: String(fieldId), stored: row.field_values[fieldId], value };
-      save(row, cell, (view) =>
+      const storedIn = ({ field_values: values }: CustomDataRow) => values[fieldId];
+      save(row, { columnId: String(fieldId), storedIn, value }, (view) =>
         writesInTurn(
           () => saveFieldValues(http, row.id, { [fieldId]: value }, null, view),
           `${row.id} values`,
@@ -108,8 +127,8 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       );
     },
     title(row, title) {
-      const cell = { columnId: TITLE_COLUMN, stored: row.title ?? '', value: title };
-      save(row, cell, (view) =>
+      const storedIn = (held: CustomDataRow) => held.title ?? '';
+      save(row, { columnId: TITLE_COLUMN, storedIn, value: title }, (view) =>
         writesInTurn(() => updateRow(http, row.id, { title }, null, view), `${row.id} title`),
       );
     },

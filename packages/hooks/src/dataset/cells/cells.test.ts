@@ -48,6 +48,9 @@ test('a save that fails puts back its own cell alone, and says why when the site
   stores.cellSaves.cell(row, note, '送到了');
   await expect.poll(() => saves().sent.size).toBe(0);
   expect(shown()).toBe('送到了');
+  expect(stores.errorLine.store.getState().text).toBe('「備註」沒有儲存：太長了');
+  stores.cellSaves.cell(row, note, '短的');
+  await expect.poll(() => stores.errorLine.store.getState().text).toBe('');
 });
 
 test('the saves of one row go out one after another, through the view in which they were made', async () => {

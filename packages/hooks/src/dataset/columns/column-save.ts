@@ -4,6 +4,7 @@ import {
   type ColumnSettingChange,
   type ColumnSettingSave,
 } from '@velmora/core/dataset/columns/column-settings';
+import { holdsSameData } from '@velmora/core/holds-same-data';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
 import { saveDatasetViewColumns } from '@velmora/core/table-view/view-requests';
@@ -33,6 +34,7 @@ export interface ColumnSave {
 export function createColumnSave(parts: ColumnSaveParts): ColumnSave {
   const { http, queryClient, tableList, reloadLists } = parts;
   const store = createStore(() => ({ saving: false }));
+  const listed = (viewId: string) => listedViews(queryClient, 'dataset').find(({ id }) => id === viewId);
   const draw = (id: string, change: ColumnSettingChange) =>
     putViewInList(queryClient, 'dataset', { id, ...change });
 
@@ -44,9 +46,16 @@ export function createColumnSave(parts: ColumnSaveParts): ColumnSave {
       tableList.getState().put(table);
       return true;
     } catch {
-      parts.onFailed();
       // What the site holds is what to show. Otherwise a field that somebody removed would be refused each time.
-      await reloadLists().catch(() => draw(before.id, settingsNamedBy(change, before)));
+      const isRead = await reloadLists().then(
+        () => true,
+        () => false,
+      );
+      if (!isRead) draw(before.id, settingsNamedBy(change, before));
+      const held = isRead && listed(before.id);
+      // The site took the change, and only its response was lost.
+      if (held && holdsSameData(settingsNamedBy(change, held), change)) return true;
+      parts.onFailed();
       return false;
     }
   };
@@ -57,8 +66,9 @@ export function createColumnSave(parts: ColumnSaveParts): ColumnSave {
       const view = parts.view();
       if (!view || store.getState().saving) return false;
       store.setState({ saving: true });
-      const held = listedViews(queryClient, 'dataset').find(({ id }) => id === view.id) ?? view;
-      const isSaved = await send(held, setting).finally(() => store.setState({ saving: false }));
+      const isSaved = await send(listed(view.id) ?? view, setting).finally(() =>
+        store.setState({ saving: false }),
+      );
       if (isSaved) parts.onSaved();
       return isSaved;
     },

@@ -43,6 +43,12 @@ test('a column setting is drawn at once, and gives way to what the site holds', 
   stop();
   columnSettings.freeze(note, true);
   await expect.poll(() => stores.errorLine.store.getState().text).toBe('');
+
+  // The site took the change, though the page was not told.
+  site.disturb({ path: saveDatasetColumnsEndpoint.path, loseResponse: true, times: 1 });
+  columnSettings.freeze(note, false);
+  await expect.poll(() => columnSave.store.getState().saving).toBe(false);
+  expect([picked().view!.freeze_point, stores.errorLine.store.getState().text]).toEqual([null, '']);
 });
 
 test('figures follow their pick and the rows, and keep their object while they stay the same', async () => {
