@@ -121,13 +121,19 @@ export const fieldValueKind = (type: string): FieldValueKind =>
 export function readValue(site: Site, field: CustomTableField, value: unknown): unknown[] | string {
   const { read, expects = '這個欄位的格式不對。' } = fieldValueKind(field.type);
   if (!read) return '這個欄位不能修改。';
-  const given = (Array.isArray(value) ? value : [value]).filter((item) => !isEmpty(item));
+  const given = givenItems(value).filter((item) => !isEmpty(item));
   // A list is another form than one value. Only 關聯 takes both.
   if (Array.isArray(value) && !field.is_multiple && field.type !== 'relation') return expects;
   if (given.length > 1 && !field.is_multiple) return '這個欄位只能放一個值。';
   if (field.type === 'picture' && given.length > MOST_FIELD_PICTURES) return TOO_MANY_FIELD_PICTURES;
   const items = given.map((item) => read(item, field, site));
   return items.includes(undefined) ? expects : items;
+}
+
+/** The input of a 關聯 field sends its whole value, as a response holds it. Only the ids of its rows count. */
+function givenItems(value: unknown): unknown[] {
+  if (isPlainRecord(value) && Array.isArray(value.rows)) return value.rows;
+  return Array.isArray(value) ? value : [value];
 }
 
 const isEmpty = (item: unknown) =>

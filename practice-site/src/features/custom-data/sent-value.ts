@@ -4,7 +4,7 @@ import type { RollupTarget } from '@velmora/core/custom-table/field/rollup-targe
 import { isShowCalculation } from '@velmora/core/custom-table/field/show-calculations';
 import { isBlankLikeTheServer } from '@velmora/core/custom-table/trim-like-the-server';
 import { isColumnStatistic } from '@velmora/core/dataset/statistics/column-statistics';
-import { statisticText } from '@velmora/core/dataset/statistics/statistic-text';
+import { NO_FIGURE, statisticText } from '@velmora/core/dataset/statistics/statistic-text';
 import type { Site } from '../../kit/site';
 import { fieldValueKind, itemsOf } from './field-values';
 import { figureOf } from './figures';
@@ -80,7 +80,7 @@ function rolledUp(
     const value = valueOf(each);
     return value === undefined || value === ''
       ? []
-      : [{ value, words: wordsOfValue(site, reader, each, target) }];
+      : [{ value, words: wordsOfValue(site, reader, each, target, [...shownIn, field.id]) }];
   });
   const values = shown.map(({ value }) => value);
   const isFirst = (value: unknown, at: number) =>
@@ -101,8 +101,18 @@ export const countedItems = (reader: RowReader, row: StoredRow, column: RollupTa
 
 export const titleItems = ({ title }: StoredRow): unknown[] => (isBlankLikeTheServer(title) ? [] : [title]);
 
-export function wordsOfValue(site: Site, reader: RowReader, row: StoredRow, column: RollupTarget): string {
+export function wordsOfValue(
+  site: Site,
+  reader: RowReader,
+  row: StoredRow,
+  column: RollupTarget,
+  shownIn: readonly number[] = [],
+): string {
   if (column === 'title') return row.title;
+  if (column.type === 'rollup') {
+    const words = rolledUp(site, reader, row, column, shownIn)?.words ?? '';
+    return words === NO_FIGURE ? '' : words;
+  }
   if (column.type === 'formula') return reader.formulas.wordsOf(row, column);
   const { wordsOf } = fieldValueKind(column.type);
   return wordsOf

@@ -58,6 +58,9 @@ export function ChipsSearchPicker<Option extends { id: string }>({
         onPointerDownCapture={(event) => {
           onPointerDownCapture?.(event);
           presses.pressed();
+          // The box keeps the focus after a pick or Escape, so no focus event opens the list for the next one.
+          if (event.target instanceof HTMLInputElement && event.target === document.activeElement)
+            search.listNow();
         }}
         onFocus={(event) => {
           onFocus?.(event);
