@@ -12,7 +12,8 @@ type AppName = keyof typeof ROWS;
 const APPS = Object.keys(ROWS) as AppName[];
 const VIEW = '訂單';
 const ROW = '茶葉兩箱';
-const SITE_IS_GONE = /ERR_FAILED|ERR_EMPTY_RESPONSE|CORS policy|status of 401|WebSocket/;
+const SITE_IS_GONE =
+  /Failed to initialize AI app|ERR_FAILED|ERR_EMPTY_RESPONSE|CORS policy|status of 401|WebSocket/;
 
 let site: PracticeSite;
 let program: RunningProgram;
