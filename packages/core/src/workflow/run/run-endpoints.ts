@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { endpoint, numberAsText, orAbsent, rowsOf } from '../../http/endpoint';
+import { endpoint, idAsText, numberAsText, orAbsent, rowsOf } from '../../http/endpoint';
 import { ONE_WORKFLOW, WORKFLOW_API } from '../workflow-endpoints';
 import { runAssignmentShape } from './run-assignment';
 import { wholeRunNodeRowShape, workflowRunShape } from './run-record';
@@ -16,6 +16,21 @@ const fileAddress = v.object({ data: v.object({ url: v.string() }) });
  * with the run that it started for it.
  */
 const clientKey = { client_key: orAbsent(v.string()) };
+
+const nodeOutputShape = v.object({
+  /** Null for a node that never ran. */
+  run_id: v.nullable(idAsText),
+  /** The passes of the node in that run, oldest first, by the ids of their rows. */
+  turns: rowsOf(v.object({ id: idAsText })),
+  /** The `json` of the items that the newest pass gave out, one list for each output line. */
+  lines: v.array(v.array(v.unknown())),
+  /** The files of each of these items by File Key, or null for an item without files. */
+  files: orAbsent(v.array(v.array(v.unknown()))),
+  /** Says why there are no items. */
+  note: v.fallback(v.string(), ''),
+});
+
+export type NodeOutput = v.InferOutput<typeof nodeOutputShape>;
 
 /** The site runs the saved graph. */
 export const runEndpoints = {
@@ -54,6 +69,13 @@ export const runEndpoints = {
   read: endpoint({ method: 'GET', path: ONE_RUN, answer: run }),
   /** One pass of a node, with its items. */
   readNode: endpoint({ method: 'GET', path: ONE_NODE, answer: v.object({ data: wholeRunNodeRowShape }) }),
+  /** What a node gave out in the newest run that reached it. */
+  nodeOutput: endpoint({
+    method: 'GET',
+    path: `${ONE_WORKFLOW}/node-output`,
+    query: v.object({ node_name: v.string() }),
+    answer: v.object({ data: nodeOutputShape }),
+  }),
   /** The run ends only after the node that works now. */
   cancel: endpoint({ method: 'POST', path: `${ONE_RUN}/cancel`, answer: 'none' }),
   /** Makes a new run that goes on from the node that failed. It may have to wait for its turn. */

@@ -3,7 +3,7 @@ import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 import { isFilledText } from '../../is-filled-text';
 import type { RunAssignment } from './run-assignment';
-import { runEndpoints } from './run-endpoints';
+import { runEndpoints, type NodeOutput } from './run-endpoints';
 import type { WholeRunNodeRow, WorkflowRun } from './run-record';
 
 export const RETRY_HELD = '已排隊，等這段對話的執行結束後開始。';
@@ -36,6 +36,16 @@ export async function readRun(http: HttpClient, runId: string): Promise<Workflow
 /** One pass of a node, with its items. */
 export async function readRunNode(http: HttpClient, runId: string, rowId: string): Promise<WholeRunNodeRow> {
   return (await call(http, runEndpoints.readNode, { params: { run: runId, row: rowId } })).data;
+}
+
+/** What a node gave out in the newest run that reached it. */
+export async function readNodeOutput(
+  http: HttpClient,
+  workflowId: string,
+  nodeName: string,
+): Promise<NodeOutput> {
+  const given = { params: { id: workflowId }, query: { node_name: nodeName } };
+  return (await call(http, runEndpoints.nodeOutput, given)).data;
 }
 
 export function cancelRun(http: HttpClient, runId: string): Promise<void> {

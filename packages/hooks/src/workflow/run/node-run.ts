@@ -11,6 +11,7 @@ import {
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { readRun, readRunNode, runNode } from '@velmora/core/workflow/run/run-requests';
 import { rowsByNodeOf, shownTurnAt } from '@velmora/core/workflow/run/run-rows';
+import { isRunGoing } from '@velmora/core/workflow/run/run-status';
 import { NODE_RUN_WORDS, RUN_FAILED, RUN_LOST, RUN_NODE_UNREAD } from '@velmora/core/workflow/run/run-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { EditorStore } from '../editor-store';
@@ -117,7 +118,7 @@ export function createNodeRun({
           throw new NodeRunFailure(startFailureLine(error));
         });
       remember(run);
-      if (run.status !== 'waiting' || !isShown(node)) return run;
+      if (!isRunGoing(run) || !isShown(node)) return run;
 
       set({ ...NO_RESULTS, ranFor: node, waiting: true });
       const wait = waitForRunEnd(run.id, socketOf, (id) => readRun(http, id), timers);

@@ -117,6 +117,7 @@ it('asks for the same run again when nobody knows whether it started', async () 
   // A changed graph makes another run.
   editor().graph.getState().move('開始', [160, 0]);
   const run = flows.runWorkflow('開始');
+  expect(editor().error).toBe('');
   await saveGraph('w');
   await (await next('POST', '/workflows/w/runs')).fail();
   expect(keyOf(3)).not.toBe(keyOf(2));

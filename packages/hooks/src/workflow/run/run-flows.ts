@@ -23,6 +23,8 @@ export interface RunFlowsEnvironment {
   openWorkflow(): Pick<WorkflowRecord, 'id' | 'may_edit'> | null;
   /** Shows a line on the open workflow. */
   showError(text: string): void;
+  /** Takes the line away that an earlier press left there. */
+  dismissError(): void;
   /** Writes a run into 「執行紀錄」. */
   remember(run: WorkflowRun): void;
   runState: RunStateStore;
@@ -54,7 +56,7 @@ export interface RunFlows {
 
 /** What a person does to the runs of a workflow. Only the newest of these moves draws its run. */
 export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
-  const { http, openWorkflow, showError, remember, runState, stream, canvas } = environment;
+  const { http, openWorkflow, showError, dismissError, remember, runState, stream, canvas } = environment;
   const moves = createLatestGate();
   const keys = createStartKeys();
   const starting = new Set<string>();
@@ -64,6 +66,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     // A run acts on the world, so a double press must not start two.
     if (starting.has(button)) return null;
     starting.add(button);
+    dismissError();
     const isNewest = moves.begin();
     let run: WorkflowRun | null = null;
     try {

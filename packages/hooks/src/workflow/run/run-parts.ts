@@ -57,6 +57,7 @@ export function createWorkflowRunParts({
     http,
     openWorkflow: () => editor.getState().workflow,
     showError: (text) => editor.getState().showError(text),
+    dismissError: () => editor.getState().dismissError(),
     remember,
     runState,
     stream,

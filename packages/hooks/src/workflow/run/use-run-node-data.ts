@@ -55,7 +55,7 @@ export function useRunNodeData(
     input: useMemo(() => itemsAsOneLine(inputItems ?? []), [inputItems]),
     output: useMemo(() => itemsByLine(outputItems ?? []), [outputItems]),
     loading: isFetching,
-    error: isError ? RUN_NODE_UNREAD : '',
+    error: isError && !isPushed ? RUN_NODE_UNREAD : '',
     truncated: row?.is_truncated ?? false,
   };
 }
