@@ -11,10 +11,13 @@ export function createBoxes(layer: DeskLayer): Pick<Desk, 'showMessage' | 'askFo
   ): Promise<Answer> {
     return new Promise((resolve) => {
       const focused = document.activeElement;
-      const veil = element('div', 'veil');
+      // Modal, so that an open dialog of the page cannot pull the focus back into itself.
+      const veil = element('dialog', 'veil');
       const box = element('form', 'over box');
       const footer = element('footer');
       const end = (answer: Answer) => {
+        listeners.abort();
+        veil.close();
         veil.remove();
         if (focused instanceof HTMLElement) focused.focus();
         resolve(answer);
@@ -28,13 +31,24 @@ export function createBoxes(layer: DeskLayer): Pick<Desk, 'showMessage' | 'askFo
         footer.append(button);
       }
       box.addEventListener('submit', (event) => event.preventDefault());
-      veil.addEventListener('keydown', (event) => {
-        event.stopPropagation();
-        if (event.key === 'Escape') end(cancelled);
-      });
+      // The page must not hear of a system box's keys and presses, or Escape would close its dialog as well.
+      const listeners = new AbortController();
+      const capture = { capture: true, signal: listeners.signal };
+      addEventListener(
+        'keydown',
+        (event) => {
+          event.stopImmediatePropagation();
+          if (event.key !== 'Escape' || event.isComposing) return;
+          event.preventDefault();
+          end(cancelled);
+        },
+        capture,
+      );
+      addEventListener('pointerdown', (event) => event.stopImmediatePropagation(), capture);
       box.append(element('h2', '', title), ...body, footer);
       veil.append(box);
       layer.add(veil);
+      veil.showModal();
       (box.querySelector('input') ?? box.querySelector<HTMLElement>('[type=submit]'))?.focus();
     });
   }

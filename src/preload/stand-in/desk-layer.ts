@@ -12,7 +12,9 @@ const STYLE = `
 .item[aria-disabled=true] { opacity: .45; }
 .item.at { background: Highlight; color: HighlightText; }
 .key { opacity: .7; }
-.veil { position: absolute; inset: 0; pointer-events: auto; background: rgb(0 0 0 / 30%); }
+.veil { position: fixed; inset: 0; width: auto; height: auto; max-width: none; max-height: none; margin: 0; padding: 0;
+  border: 0; pointer-events: auto; background: rgb(0 0 0 / 30%); }
+.veil::backdrop { background: none; }
 .box { left: 50%; top: 30%; transform: translate(-50%, -30%); width: min(440px, 90%); padding: 20px; }
 .box h2 { margin: 0 0 8px; font-size: 15px; }
 .box p { margin: 0 0 8px; white-space: pre-wrap; overflow-wrap: anywhere; }

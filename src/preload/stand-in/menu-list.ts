@@ -61,7 +61,15 @@ export function createMenuList(
         },
         capture,
       );
-      addEventListener('pointerdown', (event) => isWithin(list, event) || end(null), capture);
+      addEventListener(
+        'pointerdown',
+        (event) => {
+          // To a dialog of the page, a press on the menu would be one beside the dialog.
+          if (isWithin(list, event)) event.stopImmediatePropagation();
+          else end(null);
+        },
+        capture,
+      );
       addEventListener('blur', () => end(null), { signal: listeners.signal });
 
       list.addEventListener('mousedown', (event) => event.preventDefault());
