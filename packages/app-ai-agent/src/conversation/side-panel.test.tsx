@@ -248,6 +248,17 @@ describe('環境', () => {
     await expect.element(commands).toHaveAttribute('aria-pressed', 'true');
   });
 
+  test('an allowance that another device turned back on before the sync came is shown as on', async () => {
+    const { site } = await openInFolder({ allow_commands: 1, updated_at: '2026-01-01T00:00:00Z' });
+    await expect.element(commands).toHaveAttribute('aria-pressed', 'true');
+    await site.sync.hold();
+    await commands.click();
+    await expect.element(commands).toHaveAttribute('aria-pressed', 'false');
+    await site.tables.work_folders.patch('folder', { allow_commands: 1 });
+    await site.sync.release();
+    await expect.element(commands).toHaveAttribute('aria-pressed', 'true');
+  });
+
   test("this computer's recording shows its time, and stops offline too", async () => {
     let recording: RunningRecording | null = {
       label: '整個螢幕',

@@ -34,6 +34,7 @@ function mapWorkFolderRow(row: ChatTables['workFolders']): WorkFolder {
     clone_state: cloneStateOf(row.cloneState),
     clone_reason: row.cloneReason,
     wsl_distribution: row.wslDistribution,
+    updated_at: row.updatedAt,
   };
 }
 

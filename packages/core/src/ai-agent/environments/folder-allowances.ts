@@ -9,9 +9,8 @@ export const KEY_OF = {
 
 /** A save that the synced row does not show yet. */
 export interface SavedAllowancesNote {
-  folderId: string;
-  /** What the synced row held when the switch was pressed. */
-  from: FolderAllowances;
+  /** The synced row as it was when the switch was pressed. */
+  from: WorkFolderView;
   value: FolderAllowances;
 }
 
@@ -31,8 +30,12 @@ export function shownFolderAllowances(
   return saved && awaitsItsSync(saved, folder) ? saved.value : folderAllowancesOf(folder);
 }
 
-export function awaitsItsSync(saved: SavedAllowancesNote, folder: WorkFolderView | null): boolean {
-  return saved.folderId === folder?.id && sameAllowances(saved.from, folder);
+/**
+ * False from the row's first change on. The allowances alone do not tell: another device may have turned one back on
+ * before this one has synced its own save.
+ */
+export function awaitsItsSync({ from }: SavedAllowancesNote, folder: WorkFolderView | null): boolean {
+  return from.id === folder?.id && from.updatedAt === folder.updatedAt && sameAllowances(from, folder);
 }
 
 export function sameAllowances(first: FolderAllowances, second: FolderAllowances): boolean {

@@ -14,6 +14,8 @@ export interface WorkFolderView extends FolderAllowances {
   cloudState: CloudState | null;
   name: string;
   path: string;
+  /** Changes with every change of the row. */
+  updatedAt: string | null;
   /** Null when the folder's Computer is not among the person's. */
   computer: { name: string; platform: string; reportedAt: string | null } | null;
 }
@@ -25,6 +27,7 @@ export function workFolderViewOf(folder: WorkFolder, computer: Computer | null):
     cloudState: folder.cloud_state,
     name: folder.name,
     path: folder.path,
+    updatedAt: folder.updated_at ?? null,
     allowWrites: folder.allow_writes,
     allowCommands: folder.allow_commands,
     allowRecordings: folder.allow_recordings,

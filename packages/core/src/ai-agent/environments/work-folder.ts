@@ -26,6 +26,8 @@ export interface WorkFolder {
   /** The site's words on why the clone failed. */
   clone_reason: string | null;
   wsl_distribution: string | null;
+  /** Only set on a synced row. */
+  updated_at?: string | null;
 }
 
 export interface Computer {

@@ -3,7 +3,6 @@ import { useState } from 'react';
 import type { FolderAllowance } from '@velmora/core/ai-agent/approval/tool-approval';
 import {
   awaitsItsSync,
-  folderAllowancesOf,
   KEY_OF,
   type SavedAllowancesNote,
   shownFolderAllowances,
@@ -42,7 +41,7 @@ export function useFolderAllowanceSave(folder: WorkFolderView | null): FolderAll
     setSaving(true);
     setRefusal(null);
     // Noted before the request, so that a change which syncs while it is out drops the note too.
-    setNote({ folderId: folder.id, from: folderAllowancesOf(folder), value: shown });
+    setNote({ from: folder, value: shown });
     const outcome = await saveWorkFolderAllowances(environment.http, folder.id, { [KEY_OF[kind]]: on });
     setSaving(false);
 
