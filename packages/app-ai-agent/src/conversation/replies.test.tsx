@@ -1,4 +1,5 @@
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
+import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
 import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
 import { aiConversationIdOf, aiMessageRow, aiSiteRows } from '@velmora/test-kit/ai-chat/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-chat/open-ai-chat';
@@ -246,19 +247,56 @@ describe('a prompt', () => {
     await expect.element(messageList).not.toHaveTextContent(/桂花|850/);
   });
 
-  test('whose edit was left behind in a visit to another app is not replaced by the next message', async () => {
-    const { site, send, button, box, router, messageList } = await openBudget({
-      apps: { document: () => <h1>文檔</h1> },
-    });
+  test('whose edit fails still replaces the last turn when it is sent again', async () => {
+    const { site, button, box, messageList, expectError } = await openBudget();
     await button('編輯').click();
     await expect.element(box).toHaveValue('桂花要多少錢？');
-    await router.navigate('/document');
-    await expect.element(box).not.toBeInTheDocument();
-    await router.navigate(`/ai-agent/conversation/${BUDGET}`);
+    await site.disturb({ path: replyStreamEndpoints.askAgain.path, answer: { status: 500 }, times: 1 });
+    await userEvent.keyboard('一株呢？{Enter}');
+    await expectError('Error in AI stream');
+    await expect.element(box).toHaveValue('桂花要多少錢？一株呢？');
 
     await site.services.agent.script([{ say: '一株 180 元。' }]);
-    await send('山蘇呢？');
-    await expect.element(messageList).toHaveTextContent(/一株 850 元。.*山蘇呢？.*一株 180 元。/);
+    await userEvent.keyboard('{Enter}');
+    await expect.element(messageList).toHaveTextContent(/一株呢？.*一株 180 元。/);
+    await expect.element(button('重新產生')).toBeInTheDocument();
+    await expect.element(messageList).not.toHaveTextContent('850');
+  });
+
+  test('of which only the response was lost is asked once', async () => {
+    const { site, send, box, messagesWith, expectError } = await openBudget();
+    await site.disturb({ path: replyStreamEndpoints.reply.path, loseResponse: true, times: 1 });
+    await send('收得到嗎');
+    await expectError('Error in AI stream');
+    await expect.poll(() => messagesWith('收得到嗎')).toHaveLength(1);
+    await expect.element(box).toHaveValue('');
+    await expect.element(page.getByText('訊息可能已經送出')).not.toBeInTheDocument();
+  });
+
+  test('that is half typed, or half edited, is there again after a visit to another app', async () => {
+    const { site, button, box, router, messageList } = await openBudget({
+      apps: { document: () => <h1>文檔</h1> },
+    });
+    const visitDocuments = async () => {
+      await router.navigate('/document');
+      await expect.element(box).not.toBeInTheDocument();
+      await router.navigate(`/ai-agent/conversation/${BUDGET}`);
+    };
+    await box.click();
+    await userEvent.keyboard('打到一半');
+    await visitDocuments();
+    await expect.element(box).toHaveValue('打到一半');
+
+    await button('編輯').click();
+    await expect.element(box).toHaveValue('桂花要多少錢？');
+    await visitDocuments();
+    await expect.element(box).toHaveValue('桂花要多少錢？');
+    await site.services.agent.script([{ say: '一株 180 元。' }]);
+    await box.click();
+    await userEvent.keyboard('山蘇呢？{Enter}');
+    await expect.element(messageList).toHaveTextContent(/山蘇呢？.*一株 180 元。/);
+    await expect.element(button('重新產生')).toBeInTheDocument();
+    await expect.element(messageList).not.toHaveTextContent('850');
   });
 });
 

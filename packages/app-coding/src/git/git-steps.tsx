@@ -17,6 +17,7 @@ export interface GitStepsProps {
   hasChanges: boolean;
   message: string;
   onMessageChange(message: string): void;
+  onCommitted(): void;
   showNotice: ShowNotice;
 }
 
@@ -28,6 +29,7 @@ export function GitSteps({
   hasChanges,
   message,
   onMessageChange,
+  onCommitted,
   showNotice,
 }: GitStepsProps) {
   const { doing, offered, blockedBy, accountQuestion } = steps;
@@ -36,7 +38,7 @@ export function GitSteps({
   const pickAccount = useEnvironmentGitHubAccountPick(workFolderId, showNotice, accountQuestion);
 
   async function commit(): Promise<void> {
-    if (await steps.commit(message)) onMessageChange('');
+    if (await steps.commit(message)) onCommitted();
   }
 
   function openPullRequest(): void {

@@ -51,7 +51,7 @@ test('the changes and the message of one sandbox never show for another', async 
   await expect.element(changes).toHaveTextContent('這段對話還沒有開始工作。');
 
   await pick('免運門檻改成 800 元');
-  await expect.element(message).toHaveValue('');
+  await expect.element(message).toHaveValue('免運 800 元');
 });
 
 test('the first Push asks for a GitHub account, and then 建立 PR opens the page of the branch', async () => {

@@ -53,7 +53,14 @@ function codingParts(
   return [
     {
       key: SIDE_PANEL_PART.changes,
-      content: <FolderChangesSection key={folderKey} folder={folder} workFolderId={environment.id} />,
+      content: (
+        <FolderChangesSection
+          key={folderKey}
+          place={folderKey}
+          folder={folder}
+          workFolderId={environment.id}
+        />
+      ),
     },
     commands,
     { key: SIDE_PANEL_PART.files, content: <FolderFilesSection key={folderKey} folder={folder} /> },

@@ -1,18 +1,24 @@
+import { createUseKeptForPlace } from '@velmora/app-shared/hooks/use-kept-for-place';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { useFolderChanges } from '@velmora/hooks/coding/use-folder-changes';
 import { useFolderGitSteps } from '@velmora/hooks/coding/use-folder-git-steps';
 import type { ShowNotice } from '@velmora/hooks/coding/use-git-step-taking';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
-import { useState } from 'react';
+import { createStore, type StoreApi, useStore } from 'zustand';
 import { BranchControl } from '../git/branch-control';
 import { GitSteps } from '../git/git-steps';
 import { ChangesCard } from './changes-card';
 
-/** 變更: the branch, the changed files, and the git steps. */
+const useKeptMessage = createUseKeptForPlace<StoreApi<string>>();
+
+/** 變更: the branch, the changed files, and the git steps. Key it by its place. */
 export function FolderChangesSection({
+  place,
   folder,
   workFolderId,
 }: {
+  /** Where the Commit message belongs. */
+  place: string;
   folder: LocalFolderPlace;
   workFolderId: string;
 }) {
@@ -20,8 +26,9 @@ export function FolderChangesSection({
   const toast = useWorkspaceServices()?.toast;
   const showNotice: ShowNotice = (notice) => void toast?.show(notice);
   const steps = useFolderGitSteps(folder, showNotice);
-  // Kept here, because a failed read takes the message box off the screen.
-  const [message, setMessage] = useState('');
+  // In a small window the Side Panel closes at every look at the chat.
+  const keptMessage = useKeptMessage(place, () => createStore<string>(() => ''));
+  const message = useStore(keptMessage);
 
   return (
     <ChangesCard
@@ -36,7 +43,11 @@ export function FolderChangesSection({
             steps={steps}
             hasChanges={changes.changes.length > 0}
             message={message}
-            onMessageChange={setMessage}
+            onMessageChange={(typed) => keptMessage.setState(typed)}
+            onCommitted={() => {
+              // The panel may have been closed and opened again, and the next message begun.
+              if (keptMessage.getState() === message) keptMessage.setState('');
+            }}
             showNotice={showNotice}
           />
         )

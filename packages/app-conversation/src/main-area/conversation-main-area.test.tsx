@@ -88,6 +88,21 @@ test('ten lines that the site fails on are back in the box, and a line says so',
   await expect.poll(() => site.tables.chat_messages.where({ content: linesOf(10) })).toHaveLength(1);
 });
 
+test('a message of which only the response was lost is sent once, and its words do not stay in the box', async () => {
+  const { site, expectError } = await openChat(CHATS.withWu);
+  await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 1 });
+  await box.click();
+  await userEvent.keyboard('收得到嗎{Enter}');
+  await expectError('Error sending message:');
+  await expect.element(messages).toHaveTextContent('收得到嗎');
+  await expect.element(box).toHaveValue('');
+  await expect.element(page.getByRole('main').getByRole('alert')).not.toBeInTheDocument();
+
+  await userEvent.keyboard('{Enter}下一則{Enter}');
+  await expect.element(messages).toHaveTextContent(/收得到嗎.*下一則/);
+  expect(await site.tables.chat_messages.where({ content: '收得到嗎' })).toHaveLength(1);
+});
+
 test('at the bottom the newest message stays in view; scrolled up, only an own send moves the list', async () => {
   const { site } = await openChat(CHATS.atrium);
   const list = messages.element();

@@ -48,7 +48,7 @@ export function ConversationSendBox({ conversation, onSent, onHeightChange }: Co
       <ScheduledLine conversation={conversation} />
       <MessageInput
         place={conversation.id}
-        keepsContent
+        keptAs={conversation.id}
         sending={sending}
         online={online}
         palettes={palettes}

@@ -1,3 +1,4 @@
+import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
 import { animationsEnded } from '@velmora/test-kit/animations-ended';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import {
@@ -72,6 +73,17 @@ test('the words of the box stay with their own thread, also after a failed send'
   await row('中庭改造').click();
   await button('3 則回覆').click();
   await expect.element(box).toHaveValue('只給這一串');
+});
+
+test('a reply of which only the response was lost does not stay in the box', async () => {
+  const { site, expectError } = await openThread();
+  await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 1 });
+  await box.click();
+  await userEvent.keyboard('收得到嗎{Enter}');
+  await expectError('Error sending thread reply:');
+  await expect.element(replies.last()).toHaveTextContent('收得到嗎');
+  await expect.element(box).toHaveValue('');
+  await expect.element(panel.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test("a blocked member's reply is hidden until it is asked for", async () => {

@@ -28,7 +28,7 @@ export function ThreadSendBox({ conversation, parentId, onHeightChange }: Thread
       {conversation && <ScheduledLine conversation={conversation} parentId={parentId} />}
       <MessageInput
         place={parentId}
-        keepsContent
+        keptAs={parentId}
         sending={sending}
         online={online}
         onSend={sendReply}

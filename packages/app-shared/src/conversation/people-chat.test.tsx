@@ -1,6 +1,5 @@
 import { blockEndpoints, blockPerson } from '@velmora/core/conversation/blocks/person-block-requests';
 import type { Message } from '@velmora/core/conversation/message';
-import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
 import { sendThreadReply } from '@velmora/core/conversation/requests/message-requests';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { openApp } from '@velmora/test-kit/apps/open-app';
@@ -154,12 +153,8 @@ it('reports a message, blocks its sender at the second try, and shows one blocke
   expect(page.getByText('訊息 a').query()).toBeNull();
 });
 
-it('sends a thread reply, and returns null for one that is refused', async () => {
-  const { site, http, expectError } = await openChat();
-  const send = (messageId: string) =>
-    sendThreadReply(http, messageId, { content: '收到', clientId: crypto.randomUUID() });
-  expect(await send('a')).toMatchObject({ parent_id: 'a', content: '收到' });
-  expect(await send('gone')).toBeNull();
-  await expectError('Error sending thread reply:');
-  expect(await site.askedFor(messageEndpoints.reply)).toHaveLength(2);
+it('sends a thread reply', async () => {
+  const { http } = await openChat();
+  const reply = await sendThreadReply(http, 'a', { content: '收到', clientId: crypto.randomUUID() });
+  expect(reply).toMatchObject({ parent_id: 'a', content: '收到' });
 });

@@ -3,8 +3,8 @@ import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useContext, useState } from 'react';
 
 /**
- * Makes a hook that keeps one value for each place that a send box writes to, for the life of the page. With no
- * place, the value lasts as long as the box. The place is read once, when the box mounts.
+ * Makes a hook that keeps one value, such as half-typed words, for each place that they belong to, for the life of
+ * the page. With no place, the value lasts as long as the component. The place is read once, when it mounts.
  */
 export function createUseKeptForPlace<Value>() {
   const keptOfPage = oncePerPage(() => new Map<string, Value>());

@@ -13,6 +13,15 @@ export function isNetworkFailure(error: unknown): boolean {
   return error instanceof TypeError && NETWORK_FAILURE.test(error.message);
 }
 
+/**
+ * Whether the site may have done what a failed request asked for: its response was lost, or a gateway answered in its
+ * place.
+ */
+export function mayHaveBeenDone(error: unknown): boolean {
+  const status = failureOf(error)?.status;
+  return status === undefined || status === 502 || status === 504;
+}
+
 /** Whether a request or an upload failed because somebody stopped it. */
 export function isAbortError(error: unknown): boolean {
   return error instanceof Error && error.name === 'AbortError';

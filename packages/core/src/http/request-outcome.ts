@@ -1,10 +1,12 @@
-import { failureOf } from './request-failures';
+import { failureOf, mayHaveBeenDone } from './request-failures';
 import { isFilledText } from '../is-filled-text';
 
 /** `refusal` is the site's sentence for the person. Without one, the caller shows words of its own. */
 export interface Refused {
   ok: false;
   refusal: string | null;
+  /** Only set when no response came, so that the site may have done what was asked. */
+  unsure?: true;
 }
 
 export type RequestOutcome<Value> = { ok: true; value: Value } | Refused;
@@ -25,7 +27,7 @@ export async function outcomeOf<Value>(
 export function failure(error: unknown, description: string): Refused {
   if (failureOf(error)?.status === 422) return { ok: false, refusal: siteSentenceOf(error) };
   console.error(`Error ${description}:`, error);
-  return { ok: false, refusal: null };
+  return { ok: false, refusal: null, ...(mayHaveBeenDone(error) && { unsure: true }) };
 }
 
 export function siteSentenceOf(error: unknown): string | null {

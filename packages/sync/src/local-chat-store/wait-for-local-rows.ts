@@ -35,7 +35,7 @@ export function waitForLocalRows(
   }).finally(() => stopWatching());
 }
 
-async function haveLanded(
+export async function haveLanded(
   database: Pick<WorkspaceDatabase, 'getAll'>,
   rows: readonly AwaitedRow[],
   table: MessageTable,

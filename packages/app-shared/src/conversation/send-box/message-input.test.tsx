@@ -4,6 +4,7 @@ import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-setting
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { flushSync } from 'react-dom';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
@@ -132,6 +133,53 @@ describe('a send that fails', () => {
     await expectWords('private');
     await expect.element(line).toHaveTextContent('對話已封存');
   });
+
+  test('does not write into a word that is being composed', async () => {
+    const { settle } = await openBox();
+    await type('先前的話{Enter}');
+    await compose('我正在');
+    settle({ ok: false });
+    await nextFrames();
+    await compose('我正在打字');
+    await expectWords('我正在打字');
+    await endComposing('我正在打字');
+    await expectWords('先前的話\n我正在打字');
+  });
+
+  test.each([
+    ['were left alone', '{End}', ''],
+    ['got a line under them', '{Shift>}{Enter}{/Shift}還有', '還有'],
+    ['were changed', '嗎', '在這裡嗎'],
+  ])('goes again when it turns up at the site, if its words %s', async (_, keys, left) => {
+    const { settle } = await openBox();
+    await type('在這裡{Enter}');
+    let turnUp = () => {};
+    settle({
+      ok: false,
+      reason: '沒有收到回應，訊息可能已經送出',
+      onTurnedUp: (listener) => (turnUp = listener),
+    });
+    await expectWords('在這裡');
+    await expect.element(line).toHaveTextContent('可能已經送出');
+    await type(keys);
+    turnUp();
+    await expect.element(line).not.toBeInTheDocument();
+    await expectWords(left);
+  });
+
+  test('that turns up while the person is elsewhere does not come back', async () => {
+    const { settle, show } = await openBox();
+    await type('在這裡{Enter}');
+    show({ place: 'c2', visit: 2 });
+    let turnUp = () => {};
+    settle({ ok: false, onTurnedUp: (listener) => (turnUp = listener) });
+    await expect.element(page.getByText('內容已放回原對話的輸入框。')).toBeVisible();
+    turnUp();
+    show({ place: 'c1', visit: 3 });
+    await nextFrames();
+    await expectWords('');
+    await expect.element(line).not.toBeInTheDocument();
+  });
 });
 
 describe('attachments', () => {
@@ -216,7 +264,7 @@ describe('attachments', () => {
       const delivery = Promise.withResolvers<boolean>();
       const submits: Promise<void>[] = [];
       const { show } = await openBox({
-        keepsContent: true,
+        keptAs: 'c1',
         sendMenu: ({ submit }) => (
           <button onClick={() => submits.push(submit(() => delivery.promise))}>排程傳送</button>
         ),

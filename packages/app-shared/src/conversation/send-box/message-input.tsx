@@ -1,4 +1,5 @@
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
+import { withoutReturned, withReturned } from '@velmora/core/conversation/send-box/box-words';
 import { CHAT_ATTACH, type ChatAttach } from '@velmora/core/conversation/send-box/chat-attach';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { sendButtonOf } from '@velmora/core/conversation/send-box/send-button';
@@ -17,6 +18,7 @@ import { type BoxFillSources, useBoxFills } from './use-box-fills';
 import { useBoxFit } from './use-box-fit';
 import { type SubmitBox, useBoxSend } from './use-box-send';
 import { useBoxWords } from './use-box-words';
+import { useComposition } from './use-composition';
 import { useEarlySend } from './use-early-send';
 import { useUnsentReturn } from './use-unsent-return';
 import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
@@ -24,8 +26,8 @@ import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
 export interface MessageInputProps {
   /** Names where the box writes, such as a conversation's or a thread's id. A failed message returns only there. */
   place: string;
-  /** The words and attachments wait in their place while the person is elsewhere. Key the box by its place. */
-  keepsContent?: boolean;
+  /** The words and attachments wait under this name while the person is elsewhere. Key the box by it. */
+  keptAs?: string;
   sending: boolean;
   online: boolean;
   /** The box empties at once. When the message was not kept, its words and attachments come back. */
@@ -52,6 +54,8 @@ export interface AiSendBoxParts extends BoxFillSources {
   stoppable?: boolean;
   workStop?: WorkStop | null;
   onEditDraftEnded?: () => void;
+  /** An edit was not sent, and its words are back in the box. */
+  onEditReturned?: (replacesMessageId: string) => void;
   onStop?: () => void;
   /** Drawn right after the paperclip. */
   leading?: ReactNode;
@@ -65,16 +69,17 @@ const NO_AI_PARTS: AiSendBoxParts = {};
 /** The one box in which a message is written and sent, in both chats. */
 export function MessageInput(props: MessageInputProps) {
   const { place, sending, online, onSend, palettes = NO_PALETTES, ai = NO_AI_PARTS } = props;
-  const keptPlace = props.keepsContent ? place : null;
+  const keptPlace = props.keptAs ?? null;
   const { words, setWords, dropWords } = useBoxWords(keptPlace);
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
   const [frame, setFrame] = useState<HTMLElement | null>(null);
 
   const attaching = useBoxAttaching(ai.attach ?? CHAT_ATTACH, ai.attachBlockedBy, keptPlace);
   const { attachments } = attaching;
-  const atCaret = useWordsAtCaret(textArea, words, setWords);
+  const composition = useComposition(textArea);
+  const atCaret = useWordsAtCaret(textArea, words, setWords, composition);
   const palette = useChatPaletteMenu({ textArea, words, palettes, onPicked: atCaret.write });
-  const fills = useBoxFills(ai, setWords);
+  const fills = useBoxFills(ai, words, setWords);
   const draft = useBoxDraft(ai, fills);
   const stopHold = useWorkStopHold();
   useBoxFit(frame, props.onInputHeightChange);
@@ -85,11 +90,23 @@ export function MessageInput(props: MessageInputProps) {
     textArea.focus();
   }, [fills.count, textArea]);
 
-  const onUnsent = useUnsentReturn(place, (unsent) => {
-    // The person may have begun the next message meanwhile, and keeps that too.
-    setWords((typed) => [unsent.words, typed].filter(Boolean).join('\n'));
-    attachments.putBack(unsent.items);
-    attachments.refuse(unsent.reason);
+  const onUnsent = useUnsentReturn(place, composition, {
+    putBack(unsent) {
+      // The person may have begun the next message meanwhile, and keeps that too.
+      setWords((typed) => withReturned(typed, unsent.words));
+      attachments.putBack(unsent.items);
+      attachments.refuse(unsent.reason);
+      if (unsent.replacesMessageId) ai.onEditReturned?.(unsent.replacesMessageId);
+    },
+    takeOut(unsent) {
+      if (attachments.error === unsent.reason) attachments.clearError();
+      const rest = withoutReturned(words, unsent.words);
+      if (rest === null) return;
+      setWords(rest);
+      const sentAssets = new Set(unsent.items.map(({ assetId }) => assetId));
+      for (const { key, assetId } of attachments.items) if (sentAssets.has(assetId)) attachments.remove(key);
+      if (unsent.replacesMessageId) ai.onEditDraftEnded?.();
+    },
   });
 
   const { canSend, delivering, holdsSomething, send, submitBox } = useBoxSend({

@@ -1,38 +1,74 @@
+import type { UnkeptSend } from '@velmora/core/conversation/send-box/chat-send';
 import type { PickedItem } from '@velmora/hooks/asset/picked-uploads';
 
 /** What was in a send box when a send that later failed emptied it. */
-export interface UnsentMessage {
+export interface UnsentMessage extends Pick<UnkeptSend, 'onTurnedUp'> {
   words: string;
   items: readonly PickedItem[];
   reason: string;
+  /** Only set when the words were to replace an earlier message. */
+  replacesMessageId?: string;
+}
+
+/** A send box on screen. */
+export interface UnsentMessageBox {
+  putBack(message: UnsentMessage): void;
+  /** The message was sent after all. */
+  takeOut(message: UnsentMessage): void;
+  /** Whether nothing may be written into the box right now. */
+  isBusy(): boolean;
 }
 
 export interface UnsentMessages {
   /** Returns false when no box of that place is on screen. The message then waits for the next one. */
   handBack(place: string, message: UnsentMessage): boolean;
-  /** `take` gets the messages that wait for the place at once, and later ones until it is unsubscribed. */
-  receive(place: string, take: (message: UnsentMessage) => void): () => void;
+  /** Returns the function that takes the box off its place. */
+  receive(place: string, box: UnsentMessageBox): () => void;
+  /** A box calls it once it is no longer busy. */
+  deliver(place: string): void;
+}
+
+interface Step {
+  act: 'putBack' | 'takeOut';
+  message: UnsentMessage;
 }
 
 /** Brings a failed message back to the box of the conversation that it was written in, and to no other. */
 export function createUnsentMessages(): UnsentMessages {
-  const waiting = new Map<string, UnsentMessage[]>();
-  const boxes = new Map<string, (message: UnsentMessage) => void>();
+  const waiting = new Map<string, Step[]>();
+  const boxes = new Map<string, UnsentMessageBox>();
+  const stepsOf = (place: string) => waiting.get(place) ?? [];
+
+  function deliver(place: string): void {
+    const box = boxes.get(place);
+    if (!box || box.isBusy()) return;
+    const steps = stepsOf(place);
+    waiting.delete(place);
+    for (const { act, message } of steps) box[act](message);
+  }
+
+  function turnedUp(place: string, message: UnsentMessage): void {
+    const others = stepsOf(place).filter((step) => step.message !== message);
+    const isStillWaiting = others.length < stepsOf(place).length;
+    waiting.set(place, isStillWaiting ? others : [...others, { act: 'takeOut', message }]);
+    deliver(place);
+  }
 
   return {
     handBack(place, message) {
-      const take = boxes.get(place);
-      if (take) take(message);
-      else waiting.set(place, [message, ...(waiting.get(place) ?? [])]);
-      return take !== undefined;
+      // Each one is put in front of what the box holds, so the oldest comes last.
+      waiting.set(place, [{ act: 'putBack', message }, ...stepsOf(place)]);
+      deliver(place);
+      message.onTurnedUp?.(() => turnedUp(place, message));
+      return boxes.has(place);
     },
-    receive(place, take) {
-      boxes.set(place, take);
-      for (const message of waiting.get(place) ?? []) take(message);
-      waiting.delete(place);
+    receive(place, box) {
+      boxes.set(place, box);
+      deliver(place);
       return () => {
-        if (boxes.get(place) === take) boxes.delete(place);
+        if (boxes.get(place) === box) boxes.delete(place);
       };
     },
+    deliver,
   };
 }

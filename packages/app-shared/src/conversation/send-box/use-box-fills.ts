@@ -24,7 +24,7 @@ export interface BoxFills {
  * Replaces the box's words when one of the sources brings new ones. A draft or a prompt that was already held
  * when the box appeared is not new. `fill` is called while rendering, so it must set the caller's own state.
  */
-export function useBoxFills(sources: BoxFillSources, fill: (words: string) => void): BoxFills {
+export function useBoxFills(sources: BoxFillSources, words: string, fill: (words: string) => void): BoxFills {
   const { initialMessage, editDraft, conversationId, starterPromptPick } = sources;
   const now = {
     initialMessage,
@@ -33,7 +33,11 @@ export function useBoxFills(sources: BoxFillSources, fill: (words: string) => vo
     pickedAt: starterPromptPick?.pickedAt,
   };
   const [seen, setSeen] = useState(now);
-  const [fills, setFills] = useState<BoxFills>({ count: 0, filledDraftStart: null });
+  const [fills, setFills] = useState<BoxFills>(() => ({
+    count: 0,
+    // A box that opens with the words it was left with goes on with their edit.
+    filledDraftStart: words === '' ? null : (editDraftFor(editDraft, conversationId)?.startedAt ?? null),
+  }));
   const [hasOpened, setHasOpened] = useState(!initialMessage);
 
   const isNew = (key: keyof typeof now) => now[key] !== seen[key];
@@ -53,8 +57,10 @@ export function useBoxFills(sources: BoxFillSources, fill: (words: string) => vo
     setHasOpened(true);
     const draft = editDraftFor(editDraft, conversationId);
     if (starterPromptPick && isNew('pickedAt')) take(starterPromptPick.words);
-    else if (draft && isNew('startedAt')) take(draft.content, draft.startedAt);
-    else if (initialMessage && (!hasOpened || isNew('initialMessage'))) take(filledWith(initialMessage));
+    else if (draft && isNew('startedAt')) {
+      if (draft.content === null) setFills({ ...fills, filledDraftStart: draft.startedAt });
+      else take(draft.content, draft.startedAt);
+    } else if (initialMessage && (!hasOpened || isNew('initialMessage'))) take(filledWith(initialMessage));
     else if (isNew('conversationId')) setFills({ ...fills, filledDraftStart: null });
   }
   return fills;

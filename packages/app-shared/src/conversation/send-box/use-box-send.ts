@@ -78,7 +78,10 @@ export function useBoxSend({
     } catch (error) {
       console.error(FAILURE_LOG, error);
     }
-    if (!outcome.ok) onUnsent({ words, items, reason: outcome.reason || SEND_FAILED_NOTICE });
+    if (outcome.ok) return;
+    const { reason, onTurnedUp } = outcome;
+    const { replacesMessageId } = message;
+    onUnsent({ words, items, reason: reason || SEND_FAILED_NOTICE, replacesMessageId, onTurnedUp });
   }
 
   const submit: SubmitBox['submit'] = async (deliver) => {

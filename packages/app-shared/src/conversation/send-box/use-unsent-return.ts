@@ -3,7 +3,8 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useContext, useEffect, useState } from 'react';
-import { createUnsentMessages, type UnsentMessage } from './unsent-messages';
+import { createUnsentMessages, type UnsentMessage, type UnsentMessageBox } from './unsent-messages';
+import type { Composition } from './use-composition';
 
 const unsentOfPage = oncePerPage(createUnsentMessages);
 
@@ -13,17 +14,26 @@ const unsentOfPage = oncePerPage(createUnsentMessages);
  */
 export function useUnsentReturn(
   place: string,
-  onReturned: (message: UnsentMessage) => void,
+  composition: Composition,
+  box: Omit<UnsentMessageBox, 'isBusy'>,
 ): (message: UnsentMessage) => void {
   const page = useContext(PageServicesContext);
   const toast = useWorkspaceServices()?.toast;
   const [unsent] = useState(() => (page ? unsentOfPage(page) : createUnsentMessages()));
-  const latestOnReturned = useLatest(onReturned);
+  const latestBox = useLatest(box);
 
-  useEffect(
-    () => unsent.receive(place, (message) => latestOnReturned.read()(message)),
-    [unsent, place, latestOnReturned],
-  );
+  useEffect(() => {
+    const leave = unsent.receive(place, {
+      putBack: (message) => latestBox.read().putBack(message),
+      takeOut: (message) => latestBox.read().takeOut(message),
+      isBusy: composition.isUnderWay,
+    });
+    const unsubscribe = composition.onEnd(() => unsent.deliver(place));
+    return () => {
+      leave();
+      unsubscribe();
+    };
+  }, [unsent, place, composition, latestBox]);
 
   return (message) => {
     if (unsent.handBack(place, message)) return;

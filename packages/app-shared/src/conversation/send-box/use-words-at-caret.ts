@@ -1,6 +1,7 @@
 import { withWordsAtCaret, type WordsWithCaret } from '@velmora/core/conversation/send-box/box-words';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect, useMemo, useState } from 'react';
+import type { Composition } from './use-composition';
 
 /** How a control, such as the microphone, writes into the box. */
 export interface SendBoxWords {
@@ -16,6 +17,7 @@ export function useWordsAtCaret(
   textArea: HTMLTextAreaElement | null,
   words: string,
   setWords: (words: string) => void,
+  composition: Composition,
 ): WordsAtCaret {
   // An object, so that the same position is set again.
   const [wanted, setWanted] = useState<{ caret: number } | null>(null);
@@ -35,16 +37,19 @@ export function useWordsAtCaret(
     return {
       write,
       placeWords(placed) {
-        const { textArea: area, words: text } = latest.read();
-        write(
-          withWordsAtCaret(
-            text,
-            area?.selectionStart ?? text.length,
-            area?.selectionEnd ?? text.length,
-            placed,
-          ),
-        );
+        composition.after(() => {
+          const { textArea: area, words } = latest.read();
+          const text = area?.value ?? words;
+          write(
+            withWordsAtCaret(
+              text,
+              area?.selectionStart ?? text.length,
+              area?.selectionEnd ?? text.length,
+              placed,
+            ),
+          );
+        });
       },
     };
-  }, [latest, setWords]);
+  }, [latest, setWords, composition]);
 }

@@ -46,16 +46,14 @@ export async function sendConversationMessage(
     .data;
 }
 
-/** Returns the saved reply, or null when it was not sent. A thread reply names no mentions. */
-export function sendThreadReply(
+/** Rejects without logging, as above. A thread reply names no mentions. */
+export async function sendThreadReply(
   http: HttpClient,
   messageId: string,
   { content, clientId, assetIds }: Pick<ChatMessageFields, 'content' | 'clientId' | 'assetIds'>,
-): Promise<Message | null> {
-  return loggingFailure('Error sending thread reply:', null, async () => {
-    const form = chatMessageForm({ content, clientId, assetIds });
-    return (await call(http, endpoints.reply, { params: { messageId }, form })).data;
-  });
+): Promise<Message> {
+  const form = chatMessageForm({ content, clientId, assetIds });
+  return (await call(http, endpoints.reply, { params: { messageId }, form })).data;
 }
 
 /** A failed search is logged and finds nothing. */

@@ -4,6 +4,8 @@ export const OFFLINE_SEND_NOTICE = '目前離線,無法送出訊息';
 
 export const SEND_FAILED_NOTICE = '訊息未送出，請再試一次';
 
+export const SEND_UNSURE_NOTICE = '沒有收到回應，訊息可能已經送出';
+
 /** The message that a send box hands on. */
 export interface ChatSend {
   content: string;
@@ -13,5 +15,16 @@ export interface ChatSend {
   replacesMessageId?: string;
 }
 
-/** Whether the site kept a message. `reason` is a sentence for the person, where there is one. */
-export type SendOutcome = { ok: true } | { ok: false; reason?: string | null };
+/** Whether the site kept a message. */
+export type SendOutcome = { ok: true } | UnkeptSend;
+
+export interface UnkeptSend {
+  ok: false;
+  /** A sentence for the person, where there is one. */
+  reason?: string | null;
+  /**
+   * Calls the listener if the message's row syncs after all, since a request can fail whose message was saved. Not
+   * set when nothing was posted.
+   */
+  onTurnedUp?(listener: () => void): void;
+}

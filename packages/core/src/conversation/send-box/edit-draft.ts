@@ -2,7 +2,8 @@
 export interface EditDraft {
   conversationId: string;
   messageId: string;
-  content: string;
+  /** What the box fills with. Null when it holds the words already, since a failed edit brought them back. */
+  content: string | null;
   /** Counts the starts, so that editing the same message again fills the box again. */
   startedAt: number;
 }

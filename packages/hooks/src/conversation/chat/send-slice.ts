@@ -1,16 +1,12 @@
 import type { MessageMention } from '@velmora/core/conversation/message';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { sendConversationMessage } from '@velmora/core/conversation/requests/message-requests';
-import {
-  SEND_FAILED_NOTICE,
-  type ChatSend,
-  type SendOutcome,
-} from '@velmora/core/conversation/send-box/chat-send';
-import { readFailureLine } from '@velmora/core/http/failure-lines';
+import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import type { StateCreator } from 'zustand/vanilla';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { OverlaySlice } from '../../chat/overlay-slice';
 import { personMessage } from '../../chat/person-message';
+import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/unkept-send';
 import type { OpenConversationSlice } from './open-conversation-slice';
 
 export interface ConversationSend extends Pick<ChatSend, 'content' | 'assets'> {
@@ -51,8 +47,10 @@ export function createSendSlice(
         return { ok: true };
       } catch (error) {
         console.error('Error sending message:', error);
+        const reader = chat.localChatStore();
+        const outcome = await outcomeOfFailedPost(reader, 'chat_messages', clientId, unsentReasonOf(error));
         chat.releaseOverlay(message.id);
-        return { ok: false, reason: readFailureLine(error, SEND_FAILED_NOTICE) };
+        return outcome;
       } finally {
         endSend();
       }

@@ -11,6 +11,7 @@ import { followTables } from '@velmora/sync/local-chat-store/follow-tables';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { ChatEnvironment } from '../../chat/chat-environment';
+import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/unkept-send';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import type { VisitStore } from '../visit/visit-store';
 import { waitForThreadParent } from './wait-for-thread-parent';
@@ -126,10 +127,18 @@ export function createThreadStore(
         const { parent } = get();
         if (!parent) return { ok: false };
         set({ sending: true });
-        const fields = { content, clientId: newMessageId(), assetIds: assetIdsOf(assets) };
-        const reply = await sendThreadReply(http, parent.id, fields);
-        set({ sending: false });
-        return { ok: reply !== null };
+        const clientId = newMessageId();
+        // The visit may end before the response comes.
+        const opened = reader;
+        try {
+          await sendThreadReply(http, parent.id, { content, clientId, assetIds: assetIdsOf(assets) });
+          return { ok: true };
+        } catch (error) {
+          console.error('Error sending thread reply:', error);
+          return await outcomeOfFailedPost(opened, 'chat_messages', clientId, unsentReasonOf(error));
+        } finally {
+          set({ sending: false });
+        }
       },
     };
   });

@@ -4,6 +4,7 @@ import {
   customerEndpoints,
 } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
+import { scheduledMessageEndpoints } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
 import { colleagueWrites, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -195,7 +196,13 @@ test('a scheduled message is listed, changed and sent, and a refusal brings word
   const past = await schedule(target, { content: '太晚' }, '2020-01-01T00:00:00Z');
   expect(past).toEqual({ scheduled: false, refusal: expect.not.stringContaining('請稍後再試') });
   await site.disturb({ path: `/api/message/scheduled-messages/${id}`, cut: true });
-  expect(await remove(id)).toEqual({ done: false, refusal: '無法變更這則排程訊息，請稍後再試' });
+  expect(await remove(id)).toEqual({ done: false, refusal: '沒有收到回應，變更可能已經完成' });
+
+  await site.disturb({ path: scheduledMessageEndpoints.schedule.path, loseResponse: true });
+  expect(await schedule(target, { content: '只排一次' }, tomorrow)).toEqual({
+    scheduled: true,
+    sendAt: tomorrow,
+  });
 });
 
 describe('a customer', () => {

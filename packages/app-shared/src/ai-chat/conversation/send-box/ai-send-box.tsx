@@ -48,6 +48,8 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
         </StatusText>
       )}
       <MessageInput
+        // One box for all conversations, since what is typed goes along when a draft becomes a conversation.
+        keptAs={environment.app}
         place={conversationId ?? `${environment.app}:${DRAFT_CONVERSATION_ID}`}
         sending={sending}
         online={online}
@@ -67,6 +69,8 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
           conversationId,
           editDraft,
           onEditDraftEnded: () => chat.getState().clearEditDraft(),
+          onEditReturned: (messageId) =>
+            conversationId && chat.getState().startEditDraft(conversationId, messageId, null),
           starterPromptPick,
           leading: (
             <SendBoxSettingsButton

@@ -15,6 +15,7 @@ import { replyOverlay } from '../sends/send-overlay';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 
 export const ANSWER_NOT_SENT_WORDS = '沒有送出去，請再試一次。';
+export const ANSWER_UNSURE_WORDS = '沒有收到回應，答覆可能已經送出。';
 
 export interface ToolApprovalMemory {
   /** Held from the press on, so that no second answer goes for the row. */
@@ -74,19 +75,24 @@ export function createAiToolApprovalSlice(
           conversationId,
           textOrNull(message.metadata?.model),
         );
-        const refusals: string[] = [];
-        const { aiMessage } = await get().runStream({
+        const refusals: (string | null)[] = [];
+        let places: Partial<Awaited<ReturnType<typeof placesOfApproval>>> = {};
+        const { aiMessage, failure } = await get().runStream({
           overlay,
-          onError: (sentence) => refusals.push(sentence ?? ANSWER_NOT_SENT_WORDS),
-          async open(signal) {
-            const places = decision === 'approve' ? await placesOfApproval(conversationId, message) : {};
+          onError: (sentence) => refusals.push(sentence),
+          ...(decision === 'approve' && {
+            prepare: async () => void (places = await placesOfApproval(conversationId, message)),
+          }),
+          open(signal) {
             const fields = { ai_client_id: aiClientId, decision, ...places };
             return streamToolApproval(http, conversationId, rowId, fields, signal);
           },
         });
 
-        const refusal = refusals.at(-1);
-        if (refusal && !aiMessage) get().rememberToolApproval(rowId, { decision: null, refusal });
+        if (refusals.length > 0 && !aiMessage) {
+          const refusal = refusals.at(-1) ?? unansweredWords(failure === 'unsure');
+          get().rememberToolApproval(rowId, { decision: null, refusal });
+        }
         return aiMessage;
       },
 
@@ -100,11 +106,15 @@ export function createAiToolApprovalSlice(
         if (outcome.ok) return;
         get().rememberToolApproval(rowId, {
           decision: null,
-          refusal: outcome.refusal ?? ANSWER_NOT_SENT_WORDS,
+          refusal: outcome.refusal ?? unansweredWords(outcome.unsure),
         });
       },
     };
   };
+}
+
+function unansweredWords(unsure = false): string {
+  return unsure ? ANSWER_UNSURE_WORDS : ANSWER_NOT_SENT_WORDS;
 }
 
 /** A reply can be answered while it is still an overlay message. */

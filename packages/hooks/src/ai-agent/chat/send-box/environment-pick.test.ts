@@ -55,30 +55,43 @@ describe("before a task's message", () => {
     ['of the Coding App', task({ is_coding: true })],
   ])('a task %s is left alone', async (_case, conversation) => {
     const { pick, site } = openOn(conversation);
-    await pick.takeTheDefaultIfNone();
+    await pick.readyForTaskMessage();
     expect(site.requests).toEqual([]);
   });
 
   test('an Environment that was taken away counts as none, whatever the row still says', async () => {
     const { pick, site, state } = openOn(task({ work_folder_id: 'books' }));
     state().rememberDraftFolder('T', null);
-    void pick.takeTheDefaultIfNone();
+    void pick.readyForTaskMessage();
     expect((await site.next()).line).toBe(FIND_THE_DEFAULT);
   });
 
   test('a save under way is waited for, and counts when it lands', async () => {
     const { pick, site } = openOn(task());
     void pick.choose(BOOKS);
-    const ready = pick.takeTheDefaultIfNone();
+    const ready = pick.readyForTaskMessage();
     (await site.next()).answer({ data: task() });
     await ready;
     expect(site.requests).toHaveLength(1);
   });
 
+  test.each([
+    ['another Environment', BOOKS],
+    ['none', null],
+  ])('after a refused change to %s, no message goes to the Environment that was left', async (_, wanted) => {
+    const { pick, site } = openOn(task({ work_folder_id: 'shop' }));
+    void (wanted ? pick.choose(wanted) : pick.clear());
+    const ready = pick.readyForTaskMessage();
+    (await site.next()).answer({ message: '環境已刪除' }, 422);
+    expect(await ready).toBe('環境沒有換成，所以訊息未送出');
+    expect(site.requests).toHaveLength(1);
+    expect(await pick.readyForTaskMessage()).toBeNull();
+  });
+
   test('after a refused save the default is taken, also when the person has moved on', async () => {
     const { pick, site, state } = openOn(task());
     const chosen = pick.choose(BOOKS);
-    const ready = pick.takeTheDefaultIfNone();
+    const ready = pick.readyForTaskMessage();
     state().startDraft();
     (await site.next()).answer({ message: '環境已刪除' }, 422);
     expect(await chosen).toBe('環境已刪除');

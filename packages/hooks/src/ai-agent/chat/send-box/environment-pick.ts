@@ -11,6 +11,7 @@ import { conversationOnScreen } from '../store/conversation-slice';
 
 export const WORK_FOLDER_PICK_FAILED = '無法選擇這個環境，請稍後再試';
 export const DEFAULT_ENVIRONMENT_FAILED = '無法使用預設環境，請稍後再試';
+export const ENVIRONMENT_NOT_CHANGED = '環境沒有換成，所以訊息未送出';
 
 /** What a choice of Environment applies to. */
 export interface EnvironmentPickTarget {
@@ -25,8 +26,11 @@ export interface EnvironmentChooser {
   choose(pick: EnvironmentPick): Promise<string | null>;
   clear(): Promise<string | null>;
   chooseTheDefault(): Promise<string | null>;
-  /** Gives an open Task Conversation without an Environment the default one. A failure stops no send. */
-  takeTheDefaultIfNone(): Promise<void>;
+  /**
+   * Gives an open Task Conversation without an Environment the default one. A failure of that stops no send. It
+   * returns words when the message must not go, since it would run in an Environment that the person has left.
+   */
+  readyForTaskMessage(): Promise<string | null>;
 }
 
 type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list' | 'environmentSaves'>;
@@ -67,16 +71,19 @@ export function createEnvironmentChooser({
     clear: () => chooseFor(targetNow(), null),
     chooseTheDefault: () => chooseTheDefaultFor(targetNow()),
 
-    async takeTheDefaultIfNone() {
+    async readyForTaskMessage() {
       const { key, taskRow } = targetNow();
-      if (!mayUseTheDefaultEnvironment(environment) || key === null || !taskRow || taskRow.is_coding) return;
-      await environmentSaves.underWay(key)?.catch(() => {});
+      if (key === null || !taskRow) return null;
+      const refusal = await environmentSaves.underWay(key)?.catch(() => WORK_FOLDER_PICK_FAILED);
 
       // The person may have opened another conversation meanwhile. The message still goes to this one.
       const row = openConversationRow(taskRow, list.getState().conversations);
       const kept = chat.getState().pickedFolders[key];
       const hasOne = kept === undefined ? Boolean(row?.work_folder_id) : kept !== null;
-      if (!hasOne) await chooseTheDefaultFor({ key, taskRow });
+      if (hasOne) return refusal ? ENVIRONMENT_NOT_CHANGED : null;
+      const mayTakeTheDefault = mayUseTheDefaultEnvironment(environment) && !taskRow.is_coding;
+      if (mayTakeTheDefault) await chooseTheDefaultFor({ key, taskRow });
+      return null;
     },
   };
 }

@@ -18,7 +18,7 @@ export function useSendBoxSend({
   scrollToBottom,
 }: SendBoxSendOptions): (message: ChatSend) => Promise<SendOutcome> {
   const { chat, messages } = useAiChatStores();
-  const { takeTheDefaultIfNone: beforeTaskMessage } = useEnvironmentPick();
+  const { readyForTaskMessage: beforeTaskMessage } = useEnvironmentPick();
 
   return (message) => {
     // At the send, not at the reply's end: by then the person may have scrolled up to read.

@@ -32,6 +32,8 @@ export function timeZoneOf({ currentTimeZone }: AiChatEnvironment): string | nul
   return currentTimeZone?.zone() || null;
 }
 
+export const NO_PLACES: TaskPlaces = { folder: null, computerId: null };
+
 /** A place that cannot be had is left out, and the message goes without it. */
 export async function taskPlacesOf(
   environment: AiChatEnvironment,

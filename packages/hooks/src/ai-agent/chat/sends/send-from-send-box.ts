@@ -1,19 +1,25 @@
-import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import {
+  type ChatSend,
+  SEND_UNSURE_NOTICE,
+  type SendOutcome,
+} from '@velmora/core/conversation/send-box/chat-send';
 import { isTaskConversation } from '@velmora/core/ai-agent/conversation/ai-conversation';
-import type { RequestOutcome } from '@velmora/core/http/request-outcome';
 import { wordOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { SendMode } from '@velmora/core/ai-agent/send-box/task-mode';
 import { droppedByAskingAgain } from '@velmora/core/conversation/last-turn';
 import type { Message } from '@velmora/core/conversation/message';
+import { outcomeOfFailedPost } from '../../../chat/unkept-send';
 import type { AiChatStore } from '../store/ai-chat-state';
+import type { RunResult } from '../streams/stream-run';
+import type { SaveOutcome } from './send-person-message';
 
 export interface AiSend extends ChatSend {
   /** The messages on screen. */
   messages: readonly Message[];
   sendMode?: SendMode;
   coding?: boolean;
-  /** Runs before a message of an open Task Conversation is saved. */
-  beforeTaskMessage?(): Promise<void>;
+  /** Runs before a message of an open Task Conversation is saved. Words that it returns say why none may be. */
+  beforeTaskMessage?(): Promise<string | null>;
 }
 
 /** Sends what the send box holds in the way that fits what is on screen. A stream is awaited to its end. */
@@ -34,17 +40,24 @@ export async function sendFromSendBox(
   const open = state.activeConversation;
   const picks = { model: wordOf(state.selectedModel), thinkingLevel: wordOf(state.selectedThinkingLevel) };
   const streamed = { content, assets, ...picks, autoMode: sendMode === 'auto', onRefusal };
-  const handOnRefusal = (outcome: RequestOutcome<unknown>) => {
-    if (!outcome.ok && outcome.refusal) onRefusal?.(outcome.refusal);
-    return outcome.ok;
+  const failedPost = (messageId: string, unsure: boolean) =>
+    outcomeOfFailedPost(state.localChatStore(), 'ai_messages', messageId, unsure ? SEND_UNSURE_NOTICE : null);
+  const outcomeOfSave = async (outcome: SaveOutcome<unknown>): Promise<SendOutcome> => {
+    if (outcome.ok) return { ok: true };
+    if ('notPosted' in outcome) return { ok: false, reason: outcome.notPosted };
+    if (outcome.refusal) onRefusal?.(outcome.refusal);
+    return failedPost(outcome.messageId, outcome.unsure === true);
+  };
+  const outcomeOfStream = async ({ kept, failure, promptId }: RunResult): Promise<SendOutcome> => {
+    if (kept) return { ok: true };
+    if (failure === 'not posted' || !promptId) return { ok: false };
+    return failedPost(promptId, failure === 'unsure');
   };
 
   if (open && isTaskConversation(open)) {
-    const outcome = await state.sendTaskMessage(
-      { conversationId: open.id, content, assets },
-      beforeTaskMessage,
+    return outcomeOfSave(
+      await state.sendTaskMessage({ conversationId: open.id, content, assets }, beforeTaskMessage),
     );
-    return { ok: handOnRefusal(outcome) };
   }
 
   if (open && replacesMessageId) {
@@ -56,25 +69,21 @@ export async function sendFromSendBox(
       assets,
       ...picks,
     });
-    return { ok: result?.kept ?? false };
+    return result ? outcomeOfStream(result) : { ok: false };
   }
 
   if (state.isDraft) {
     const agentId = state.selectedAgent;
-    const ok =
-      sendMode === 'task' || coding
-        ? handOnRefusal(
-            await state.startTaskConversation({ content, assets, agentId, ...picks, isCoding: coding }),
-          )
-        : (await state.startConversation({ ...streamed, agentId })).kept;
-    return { ok };
+    return sendMode === 'task' || coding
+      ? outcomeOfSave(
+          await state.startTaskConversation({ content, assets, agentId, ...picks, isCoding: coding }),
+        )
+      : outcomeOfStream(await state.startConversation({ ...streamed, agentId }));
   }
 
   if (!open) return { ok: false };
 
-  const ok =
-    sendMode === 'task'
-      ? handOnRefusal(await state.switchToTask({ conversationId: open.id, content, assets, ...picks }))
-      : (await state.sendMessage({ ...streamed, conversationId: open.id })).kept;
-  return { ok };
+  return sendMode === 'task'
+    ? outcomeOfSave(await state.switchToTask({ conversationId: open.id, content, assets, ...picks }))
+    : outcomeOfStream(await state.sendMessage({ ...streamed, conversationId: open.id }));
 }

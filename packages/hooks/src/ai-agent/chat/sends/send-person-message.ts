@@ -1,4 +1,4 @@
-import type { RequestOutcome } from '@velmora/core/http/request-outcome';
+import type { Refused, RequestOutcome } from '@velmora/core/http/request-outcome';
 import type { TaskMessage } from '@velmora/core/ai-agent/requests/task-requests';
 import type { Message } from '@velmora/core/conversation/message';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
@@ -11,6 +11,19 @@ export interface TaskMessageInput extends Written {
   conversationId: string;
 }
 
+/** Why a message was not posted at all, as a sentence for the person. */
+export interface NotPosted {
+  ok: false;
+  notPosted: string;
+}
+
+export interface FailedPost extends Refused {
+  /** The id that the message's row would have. */
+  messageId: string;
+}
+
+export type SaveOutcome<Value> = { ok: true; value: Value } | FailedPost | NotPosted;
+
 /**
  * Shows the person's message while a request that streams nothing saves it, and until its row has synced.
  * `saved` picks that row out of the response.
@@ -19,9 +32,9 @@ export function sendPersonMessage<Value>(
   environment: AiChatEnvironment,
   chat: AiChatStore,
   { conversationId, content, assets = [] }: TaskMessageInput,
-  request: (message: TaskMessage) => Promise<RequestOutcome<Value>>,
+  request: (message: TaskMessage) => Promise<RequestOutcome<Value> | NotPosted>,
   saved: (value: Value, overlayId: string) => Message,
-): Promise<RequestOutcome<Value>> {
+): Promise<SaveOutcome<Value>> {
   const state = chat.getState();
   return state.whileSending(conversationId, async () => {
     const { message, clientId } = personMessage(environment, state, { conversationId, content, assets });
@@ -36,7 +49,7 @@ export function sendPersonMessage<Value>(
     });
     if (!outcome.ok) {
       state.releaseOverlay(message.id);
-      return outcome;
+      return 'notPosted' in outcome ? outcome : { ...outcome, messageId: clientId };
     }
 
     const { id } = saved(outcome.value, message.id);

@@ -2,7 +2,6 @@ import {
   DRAFT_CONVERSATION_ID,
   isTaskConversation,
 } from '@velmora/core/ai-agent/conversation/ai-conversation';
-import type { EnvironmentPick } from '@velmora/core/ai-agent/environments/default-environment';
 import { siteSentenceOf } from '@velmora/core/http/request-outcome';
 import {
   streamChatReply,
@@ -16,7 +15,14 @@ import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import { createdConversationOpening } from '../store/conversation-slice';
 import type { RunResult, StreamRun } from '../streams/stream-run';
-import { askFields, moveDraftFolder, type PickWords, taskPlacesOf, type Written } from './send-fields';
+import {
+  askFields,
+  moveDraftFolder,
+  NO_PLACES,
+  type PickWords,
+  taskPlacesOf,
+  type Written,
+} from './send-fields';
 import { sendOverlay } from './send-overlay';
 
 export interface StreamedSend extends Written, PickWords {
@@ -58,24 +64,26 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         asset_ids: assetIdsOf(assets),
       };
       const picked = get().pickedFolders[conversationId];
-      const sent: { folder: EnvironmentPick | null } = { folder: null };
+      let places = NO_PLACES;
 
       const result = await get().runStream({
         overlay,
         onConversation,
         ...autoModeAnswers(autoMode, send.onRefusal),
-        async open(signal) {
-          if (!autoMode) return open(fields, signal);
+        ...(autoMode && {
           // The places are looked up only now, with the message already on screen.
-          const { folder, computerId } = await taskPlacesOf(environment, picked);
-          sent.folder = folder;
+          prepare: async () => void (places = await taskPlacesOf(environment, picked)),
+        }),
+        open(signal) {
+          if (!autoMode) return open(fields, signal);
+          const { folder, computerId } = places;
           return open(
             { ...fields, mode: AUTO_PICK, work_folder_id: folder?.id, browser_computer_id: computerId },
             signal,
           );
         },
       });
-      return { result, folder: sent.folder };
+      return { result, folder: places.folder };
     };
 
     return {

@@ -3,6 +3,7 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { FolderPicking } from '@velmora/core/platform/folder-picking';
 import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-chat/ai-records';
 import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-chat/hand-ai-chat';
+import { nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { decideAiToolApproval } from '../approval/ai-tool-approval-view';
 import { type AiSend, sendFromSendBox } from './send-from-send-box';
@@ -18,13 +19,17 @@ const DEFAULT = { id: 'default', name: '預設環境' };
 const places = { work_folder_id: 'picked', browser_computer_id: 'pc' };
 
 /** A chat of the desktop program, on a conversation or on the draft. */
-function openChat(open: Conversation | null, { picked = true } = {}) {
+function openChat(
+  open: Conversation | null,
+  {
+    picked = true,
+    defaultFolder = async () => ({ computerKey: 'k', path: '/a', name: 'a' }),
+  }: { picked?: boolean; defaultFolder?: FolderPicking['defaultFolder'] } = {},
+) {
   const hand = createHandAiChat({
     thisComputer: { id: async () => 'pc', subscribe: () => () => {} },
     currentTimeZone: { zone: () => 'Asia/Taipei' },
-    folderPicking: {
-      defaultFolder: async () => ({ computerKey: 'k', path: '/a', name: 'a' }),
-    } as FolderPicking,
+    folderPicking: { defaultFolder } as FolderPicking,
   });
   hand.state().seedPicks(HAND_AGENTS);
   if (open) hand.state().setActiveConversation(open);
@@ -75,7 +80,7 @@ test.each<[Conversation | null, Partial<AiSend>, string, object]>([
   expect(state().sending).toBe(true);
 
   request.answer({ message: 'Server Error' }, 500);
-  expect(await sent).toEqual({ ok: false });
+  expect(await sent).toMatchObject({ ok: false, reason: null });
   expect([state().sending, refusals]).toEqual([false, []]);
 });
 
@@ -204,10 +209,78 @@ test.each([
     request.fail();
     await Promise.all(answers);
     expect(state().toolApprovalMemory).toEqual({
-      paused: { decision: null, refusal: '沒有送出去，請再試一次。' },
+      paused: { decision: null, refusal: '沒有收到回應，答覆可能已經送出。' },
     });
   },
 );
+
+test.each<[string, Conversation, Partial<AiSend>]>([
+  ['streamed', CHAT, {}],
+  ['saved for a task', TASK, {}],
+])('a %s message whose response was lost counts as sent once its row syncs', async (_, open, more) => {
+  const { site, send, sync } = openChat(open);
+  const lostLate = send(more);
+  const late = await site.next();
+  await sync(late.fields.client_id!);
+  late.fail();
+  expect(await lostLate).toEqual({ ok: true });
+
+  const lost = send(more);
+  const request = await site.next();
+  request.fail();
+  const outcome = await lost;
+  expect(outcome).toMatchObject({ ok: false, reason: '沒有收到回應，訊息可能已經送出' });
+  const turnedUp = vi.fn<() => void>();
+  if (!outcome.ok) outcome.onTurnedUp?.(turnedUp);
+  await sync('another');
+  expect(turnedUp).not.toHaveBeenCalled();
+  await sync(request.fields.client_id!);
+  expect(turnedUp).toHaveBeenCalledOnce();
+});
+
+/** A chat whose search for the Default Environment's folder lasts until the test ends it. */
+function openSlowChat() {
+  let endSearch = () => {};
+  const defaultFolder = () => new Promise<null>((resolve) => (endSearch = () => resolve(null)));
+  const chat = openChat(CHAT, { picked: false, defaultFolder });
+  return {
+    ...chat,
+    async endSearch() {
+      endSearch();
+      await nextTurn();
+    },
+  };
+}
+
+test('a message that is stopped while its places are looked up is never posted', async () => {
+  const { send, state, site, endSearch } = openSlowChat();
+  const sent = send({ sendMode: 'auto' });
+  state().abortStream();
+  expect(await sent).toEqual({ ok: false });
+  await endSearch();
+  expect([site.requests, state().sending]).toEqual([[], false]);
+});
+
+test('an approval that is stopped while its places are looked up is never posted, and may be given again', async () => {
+  const { chat, state, site, endSearch } = openSlowChat();
+  const answered = decideAiToolApproval(chat, pausedFor('switch_to_task_mode'), { decision: 'approve' });
+  state().abortStream();
+  await answered;
+  await endSearch();
+  expect(site.requests).toEqual([]);
+  expect(state().toolApprovalMemory).toEqual({
+    paused: { decision: null, refusal: '沒有送出去，請再試一次。' },
+  });
+});
+
+test('a message that is stopped after it was posted is not called unsent', async () => {
+  const { send, state, site } = openChat(CHAT);
+  const sent = send();
+  await site.next();
+  state().abortStream();
+  (await site.next()).answer({});
+  expect(await sent).toMatchObject({ ok: false, reason: '沒有收到回應，訊息可能已經送出' });
+});
 
 test('a reply that paused can be answered before its row syncs, and stays on screen meanwhile', async () => {
   const { chat, site, send, state } = openChat(CHAT);

@@ -6,16 +6,24 @@ import type { Message } from '@velmora/core/conversation/message';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import { type PickWords, taskPlacesOf } from './send-fields';
-import { sendPersonMessage, type TaskMessageInput } from './send-person-message';
+import {
+  type NotPosted,
+  type SaveOutcome,
+  sendPersonMessage,
+  type TaskMessageInput,
+} from './send-person-message';
 
 export interface AiTaskSlice {
-  /** `beforeSave` runs with the message already on screen. The message is saved even if it fails. */
+  /**
+   * `beforeSave` runs with the message already on screen. The message is saved even if it fails, but not when it
+   * returns words that say why not.
+   */
   sendTaskMessage(
     input: TaskMessageInput,
-    beforeSave?: () => Promise<void>,
-  ): Promise<RequestOutcome<Message>>;
+    beforeSave?: () => Promise<string | null>,
+  ): Promise<SaveOutcome<Message>>;
   /** Sends the message that turns a Chat Mode conversation into a Task Conversation. */
-  switchToTask(input: TaskMessageInput & PickWords): Promise<RequestOutcome<Message>>;
+  switchToTask(input: TaskMessageInput & PickWords): Promise<SaveOutcome<Message>>;
 }
 
 export function createAiTaskSlice(environment: AiChatEnvironment): AiSliceCreator<AiTaskSlice> {
@@ -24,15 +32,16 @@ export function createAiTaskSlice(environment: AiChatEnvironment): AiSliceCreato
   return (set, get, chat) => {
     const save = (
       input: TaskMessageInput,
-      request: (message: TaskMessage) => Promise<RequestOutcome<Message>>,
+      request: (message: TaskMessage) => Promise<RequestOutcome<Message> | NotPosted>,
     ) => sendPersonMessage(environment, chat, input, request, (row) => row);
 
     return {
       sendTaskMessage: (input, beforeSave) =>
         save(input, async (message) => {
-          await beforeSave?.().catch((error: unknown) =>
+          const notPosted = await beforeSave?.().catch((error: unknown) =>
             console.error('Error before a task message:', error),
           );
+          if (notPosted) return { ok: false, notPosted };
           return saveTaskMessage(http, input.conversationId, message);
         }),
 

@@ -1,17 +1,16 @@
 import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
-import type { RequestOutcome } from '@velmora/core/http/request-outcome';
 import { createTaskConversation } from '@velmora/core/ai-agent/requests/task-requests';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import { createdConversationOpening } from '../store/conversation-slice';
 import { moveDraftFolder, type PickWords, type TaskPlaces, taskPlacesOf, type Written } from './send-fields';
-import { sendPersonMessage } from './send-person-message';
+import { type SaveOutcome, sendPersonMessage } from './send-person-message';
 
 export interface AiTaskStartSlice {
   startTaskConversation(
     start: Written & PickWords & { agentId?: string | null; isCoding?: boolean },
-  ): Promise<RequestOutcome<Conversation>>;
+  ): Promise<SaveOutcome<Conversation>>;
 }
 
 export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceCreator<AiTaskStartSlice> {

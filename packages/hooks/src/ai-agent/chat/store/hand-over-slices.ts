@@ -5,7 +5,7 @@ import type { AiSliceCreator } from './ai-chat-state';
 
 export interface AiEditDraftSlice {
   editDraft: EditDraft | null;
-  startEditDraft(conversationId: string, messageId: string, content: string): void;
+  startEditDraft(conversationId: string, messageId: string, content: string | null): void;
   clearEditDraft(): void;
 }
 

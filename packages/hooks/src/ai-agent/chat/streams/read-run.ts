@@ -1,23 +1,37 @@
 import { readSseStream } from '@velmora/core/ai-agent/reply/read-sse-stream';
 import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
 import { HttpError } from '@velmora/core/http/http-client';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { AiChatStore } from '../store/ai-chat-state';
 import { failedReply, streamFailureContent } from './stream-failure-words';
 import type { StreamRun } from './stream-run';
+
+export interface RunReading {
+  signal: AbortSignal;
+  isComplete(): boolean;
+  /** Called just before the request goes out. */
+  onPost(): void;
+}
 
 /** Opens a run's request and reads its events to the end. A failure is written in place of the reply. */
 export async function readRun(
   chat: AiChatStore,
   run: StreamRun,
   handlers: StreamHandlers,
-  { signal, isComplete }: { signal: AbortSignal; isComplete(): boolean },
-): Promise<{ opened: boolean }> {
+  { signal, isComplete, onPost }: RunReading,
+): Promise<{ opened: boolean; refused: boolean }> {
   let opened = false;
+  let refused = false;
   try {
+    // A stop ends the run at once, even while a lookup hangs.
+    if (run.prepare) await Promise.race([run.prepare(), abortOf(signal)]);
+    signal.throwIfAborted();
+    onPost();
     const response = await run.open(signal);
     opened = response.body !== null;
     await readSseStream(response, handlers, signal);
   } catch (error) {
+    refused = !opened && !signal.aborted && !mayHaveBeenDone(error);
     // A connection that breaks after the last event has lost nothing.
     if (!signal.aborted && !isComplete()) {
       console.error('Error in AI stream:', error);
@@ -26,5 +40,12 @@ export async function readRun(
     }
     if (!opened) run.onError?.(null);
   }
-  return { opened };
+  return { opened, refused };
+}
+
+/** Rejects when the signal aborts. */
+function abortOf(signal: AbortSignal): Promise<never> {
+  return new Promise((_, reject) => {
+    signal.addEventListener('abort', () => reject(new Error('The run was stopped.')), { once: true });
+  });
 }

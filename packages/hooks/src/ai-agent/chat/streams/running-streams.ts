@@ -12,6 +12,8 @@ export interface RunningStream {
   readonly controller: AbortController;
   readonly aiClientId: string | undefined;
   stopping: boolean;
+  /** Whether its request has gone out. */
+  posted: boolean;
 }
 
 /** The reply streams of one chat, at most one for each conversation. */
@@ -20,12 +22,13 @@ export function createRunningStreams(http: HttpClient, timers: Pick<Timers, 'aft
   const into = (conversationId: string | null) =>
     [...streams].filter((stream) => stream.conversationId === conversationId);
 
-  // The site answers a stream that is merely closed to its end, so the stop goes first.
+  // The site answers a stream that is merely closed to its end, so the stop goes first. A stop of a request that has
+  // not gone out yet only keeps it from going.
   const stopThenClose = (stream: RunningStream) => {
     if (stream.stopping) return;
     stream.stopping = true;
     const close = () => stream.controller.abort();
-    if (!stream.aiClientId) return close();
+    if (!stream.aiClientId || !stream.posted) return close();
 
     const cancelTimer = timers.after(REPLY_STOP_WAIT_MS, close);
     void stopReply(http, stream.aiClientId).then(cancelTimer).then(close);
@@ -38,7 +41,13 @@ export function createRunningStreams(http: HttpClient, timers: Pick<Timers, 'aft
         stopThenClose(older);
         streams.delete(older);
       }
-      const stream = { conversationId, aiClientId, controller: new AbortController(), stopping: false };
+      const stream: RunningStream = {
+        conversationId,
+        aiClientId,
+        controller: new AbortController(),
+        stopping: false,
+        posted: false,
+      };
       streams.add(stream);
       return stream;
     },

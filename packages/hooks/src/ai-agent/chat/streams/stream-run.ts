@@ -12,6 +12,8 @@ export interface RunOverlay {
 
 /** One request that answers with a reply's events, and what to show while it runs. */
 export interface StreamRun {
+  /** Looks up what the request will name. A run that is stopped meanwhile posts nothing. */
+  prepare?(): Promise<void>;
   open(signal: AbortSignal): Promise<Response>;
   overlay: RunOverlay;
   /** The messages on screen that the reply replaces. */
@@ -35,4 +37,8 @@ export interface Received {
 export interface RunResult extends Received {
   /** False when the site may not have the person's message, so that its words must not be thrown away. */
   kept: boolean;
+  /** Only set when `kept` is false. "unsure" means that the site may have the message all the same. */
+  failure: 'not posted' | 'refused' | 'unsure' | null;
+  /** The id that the person's message has, or would have. Null when the run sends none. */
+  promptId: string | null;
 }

@@ -60,7 +60,8 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
       };
       const { signal } = stream.controller;
       const isComplete = () => received.aiMessage !== null;
-      const { opened } = await readRun(chat, run, following, { signal, isComplete });
+      const onPost = () => void (stream.posted = true);
+      const { opened, refused } = await readRun(chat, run, following, { signal, isComplete, onPost });
 
       const stopped = stream.stopping || signal.aborted;
       settleReply(chat, ai.id, { cut: !stopped && !isComplete() });
@@ -69,7 +70,9 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
         get().followStreamsOnScreen();
         if (stream.conversationId === conversationOnScreen(get())) set({ aiProcessing: false });
       }
-      return { ...received, kept: received.userMessage !== null || isComplete() || (opened && stopped) };
+      const kept = received.userMessage !== null || isComplete() || (opened && stopped);
+      const reason = !stream.posted ? 'not posted' : refused ? 'refused' : 'unsure';
+      return { ...received, kept, failure: kept ? null : reason, promptId: user?.realId ?? null };
     },
 
     async whileSending(conversationId, request) {

@@ -1,0 +1,41 @@
+import {
+  SEND_FAILED_NOTICE,
+  SEND_UNSURE_NOTICE,
+  type SendOutcome,
+} from '@velmora/core/conversation/send-box/chat-send';
+import { readFailureLine } from '@velmora/core/http/failure-lines';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import {
+  haveLanded,
+  type MessageTable,
+  waitForLocalRows,
+} from '@velmora/sync/local-chat-store/wait-for-local-rows';
+
+/** Why a message was not sent, in words that do not say so when it is not known. */
+export function unsentReasonOf(error: unknown): string {
+  return mayHaveBeenDone(error) ? SEND_UNSURE_NOTICE : readFailureLine(error, SEND_FAILED_NOTICE);
+}
+
+/** The outcome of a posted message whose request failed. The synced row has the last word on it. */
+export async function outcomeOfFailedPost(
+  reader: LocalChatReader | null,
+  table: MessageTable,
+  messageId: string,
+  reason?: string | null,
+): Promise<SendOutcome> {
+  const database = reader?.powerSync() ?? null;
+  const rows = [{ id: messageId, needsAttachments: false }];
+  const isHere = database ? await haveLanded(database, rows, table).catch(() => false) : false;
+  if (isHere) return { ok: true };
+
+  return {
+    ok: false,
+    reason,
+    onTurnedUp(listener) {
+      waitForLocalRows(database, rows, table, new AbortController().signal).then(listener, (error: unknown) =>
+        console.warn('[chat] the row of a failed message could not be looked for:', error),
+      );
+    },
+  };
+}
