@@ -10,9 +10,7 @@ export const OLD_VERSION_SAYING = '這是以前的版本，只能看，不能改
 
 export const RUN_NODE_UNREAD = '讀不到這個節點的資料。';
 
-/** What the window of a node says about its own run. */
-export const NODE_RUN_WORDS = {
-  notSaved: '沒有存檔成功，所以這個節點沒有執行。先把存檔的問題修好再試一次。',
-  notReached: '這次執行沒有跑到這個節點。',
-  stopped: '這次執行已經停止，這個節點沒有輸出。',
-} as const;
+// What the window of a node says about its own run.
+export const SAVE_FAILED = '沒有存檔成功，所以這個節點沒有執行。先把存檔的問題修好再試一次。';
+export const NOT_REACHED = '這次執行沒有跑到這個節點。';
+export const RUN_STOPPED = '這次執行已經停止，這個節點沒有輸出。';

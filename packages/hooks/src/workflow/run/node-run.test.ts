@@ -1,6 +1,6 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
-import { NODE_RUN_WORDS, RUN_LOST } from '@velmora/core/workflow/run/run-words';
+import { NOT_REACHED, RUN_LOST, RUN_STOPPED } from '@velmora/core/workflow/run/run-words';
 import { HttpError } from '@velmora/core/http/http-client';
 import { handRunSocket } from '@velmora/test-kit/workflow/hand-run-socket';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
@@ -96,7 +96,7 @@ it('waits for work in the background, and tells how it ended', async () => {
   room.send('r', '.run.finished', { run_id: 'r', status: 'cancelled' });
   await (await next('GET', '/runs/r')).answer({ data: workflowRun('cancelled') });
   expect(await stopped.pressed).toBeNull();
-  expect(view()).toMatchObject({ running: false, waiting: false, error: NODE_RUN_WORDS.stopped });
+  expect(view()).toMatchObject({ running: false, waiting: false, error: RUN_STOPPED });
 
   const lost = await park();
   await lost.read.fail(new HttpError(404, ''));
@@ -115,19 +115,26 @@ it('never counts a run as a success that was stopped or did not reach the node',
     expect(await pressed).toBeNull();
     return view().error;
   };
-  expect(await errorOf('cancelled', runPass('讀訂單', 'cancelled'))).toBe(NODE_RUN_WORDS.stopped);
-  expect(await errorOf('success', runPass('寄信給客戶', 'success'))).toBe(NODE_RUN_WORDS.notReached);
+  expect(await errorOf('cancelled', runPass('讀訂單', 'cancelled'))).toBe(RUN_STOPPED);
+  expect(await errorOf('success', runPass('寄信給客戶', 'success'))).toBe(NOT_REACHED);
 });
 
-it('draws only the turn that was picked last', async () => {
+it('draws only the turn that was picked last, and hands on the newest one to pin', async () => {
   const { run, endRun, giveItem, view, store } = await openWindow();
   const pressed = run();
   await endRun('success', ...[1, 2].map((index) => runPass('讀訂單', 'success', { run_index: index })));
+  await expect.poll(() => view().hasRun).toBe(true);
+  store().pick('1');
+  await giveItem('讀訂單-1', '舊');
   await giveItem('讀訂單-2', '新');
-  await pressed;
+  expect(await pressed).toMatchObject({ lines: [[], ['新']] });
+  expect(view()).toMatchObject({ picked: '1', outputLines: [[], ['舊']] });
+
+  store().pick('2');
   store().pick('1');
   store().pick('2');
   await giveItem('讀訂單-2', '又讀');
+  await giveItem('讀訂單-2', '又讀');
   await giveItem('讀訂單-1', '舊');
-  expect(view()).toMatchObject({ picked: '2', output: { lines: [[], ['又讀']] } });
+  expect(view()).toMatchObject({ picked: '2', outputLines: [[], ['又讀']] });
 });

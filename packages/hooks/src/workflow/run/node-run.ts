@@ -1,18 +1,25 @@
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { isFilledText } from '@velmora/core/is-filled-text';
 import type { Timers } from '@velmora/core/time/timers';
 import {
   itemsAsOneLine,
   itemsByLine,
   NO_ITEMS,
+  type LineFiles,
   type OpenedItems,
 } from '@velmora/core/workflow/run/run-files';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { readRun, readRunNode, runNode } from '@velmora/core/workflow/run/run-requests';
 import { rowsByNodeOf, shownTurnAt } from '@velmora/core/workflow/run/run-rows';
 import { isRunGoing } from '@velmora/core/workflow/run/run-status';
-import { NODE_RUN_WORDS, RUN_FAILED, RUN_LOST, RUN_NODE_UNREAD } from '@velmora/core/workflow/run/run-words';
+import {
+  NOT_REACHED,
+  RUN_FAILED,
+  RUN_LOST,
+  RUN_NODE_UNREAD,
+  RUN_STOPPED,
+  SAVE_FAILED,
+} from '@velmora/core/workflow/run/run-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { EditorStore } from '../editor-store';
 import type { NodeSettingsStore } from '../node-form/node-settings-store';
@@ -34,9 +41,11 @@ interface NodeRunResults {
   /** What went wrong. Empty when nothing did. */
   error: string;
   /** What the turn on screen took in, as one list. */
-  input: OpenedItems;
-  /** What it gave out, by output line. */
-  output: OpenedItems;
+  inputItems: readonly unknown[];
+  inputFiles: LineFiles;
+  /** What it gave out, one list for each output line. */
+  outputLines: OpenedItems['lines'];
+  outputFiles: OpenedItems['files'];
   /** Whether the site kept only the first of these items. */
   truncated: boolean;
   hasRun: boolean;
@@ -83,8 +92,10 @@ const NO_RESULTS: NodeRunResults = {
   ranFor: null,
   waiting: false,
   error: '',
-  input: NO_ITEMS,
-  output: NO_ITEMS,
+  inputItems: [],
+  inputFiles: [],
+  outputLines: NO_ITEMS.lines,
+  outputFiles: NO_ITEMS.files,
   truncated: false,
   hasRun: false,
   succeeded: false,
@@ -109,7 +120,7 @@ export function createNodeRun({
   return createStore<NodeRunState>((set, get) => {
     /** Saves, and returns the run of the node once it has ended. Null when there is nothing to draw. */
     const runToItsEnd = async (node: NodePlace): Promise<WorkflowRun | null> => {
-      if (!(await editor.getState().save())) throw new NodeRunFailure(NODE_RUN_WORDS.notSaved);
+      if (!(await editor.getState().save())) throw new NodeRunFailure(SAVE_FAILED);
       const { workflowId, nodeName } = node;
       const act = `${workflowId} ${nodeName}`;
       const run = await keys
@@ -131,33 +142,40 @@ export function createNodeRun({
       return ended;
     };
 
-    const take = async (run: WorkflowRun, node: NodePlace) => {
-      if (run.status === 'cancelled') throw new NodeRunFailure(NODE_RUN_WORDS.stopped);
+    /** Draws an ended run. Returns what the node gave out if it worked. */
+    const take = async (run: WorkflowRun, node: NodePlace): Promise<NodeRunSuccess | null> => {
+      if (run.status === 'cancelled') throw new NodeRunFailure(RUN_STOPPED);
       const turns = rowsByNodeOf(run.nodes ?? []).get(node.nodeName) ?? [];
       const newest = turns.at(-1);
-      const ownError = newest?.error ?? (newest ? '' : NODE_RUN_WORDS.notReached);
-      const runError = isFilledText(run.error) ? run.error : RUN_FAILED;
-      const error = ownError || (run.status === 'failed' ? runError : '');
-      if (!newest) throw new NodeRunFailure(error);
+      if (!newest) throw new NodeRunFailure(NOT_REACHED);
 
-      set({ ranFor: node, error, turns, picked: '', hasRun: true, succeeded: false });
-      await show();
-      if (newest.status === 'success' && error === '' && get().turns === turns) set({ succeeded: true });
+      const runError = run.status === 'failed' ? run.error || RUN_FAILED : '';
+      const error = newest.error || runError;
+      set({ ranFor: node, error, turns, picked: '', hasRun: true });
+      const row = await show(newest);
+      // The window may have shut, or moved on to another node.
+      if (get().turns !== turns || !isShown(node) || newest.status !== 'success' || error !== '') return null;
+      set({ succeeded: true });
+      return { ...node, lines: itemsByLine(row.output_items).lines, truncated: row.is_truncated };
     };
 
-    /** Reads and draws the turn on screen. */
-    const show = async () => {
-      const { ranFor, turns, picked } = get();
-      const turn = shownTurnAt(turns, picked);
-      if (!ranFor || !turn) return;
+    const turnOnScreen = () => shownTurnAt(get().turns, get().picked);
+
+    /** Reads a turn, and draws it if it is still the one on the screen. */
+    const show = async (turn: RunNodeRow) => {
       const row = await readRunNode(http, turn.run_id, turn.id);
-      const now = get();
-      if (!isShown(ranFor) || now.turns !== turns || shownTurnAt(now.turns, now.picked) !== turn) return;
+      const { ranFor } = get();
+      if (turnOnScreen() !== turn || !ranFor || !isShown(ranFor)) return row;
+      const input = itemsAsOneLine(row.input_items);
+      const output = itemsByLine(row.output_items);
       set({
-        input: itemsAsOneLine(row.input_items),
-        output: itemsByLine(row.output_items),
+        inputItems: input.lines[0] ?? [],
+        inputFiles: input.files[0] ?? [],
+        outputLines: output.lines,
+        outputFiles: output.files,
         truncated: row.is_truncated,
       });
+      return row;
     };
 
     return {
@@ -177,22 +195,21 @@ export function createNodeRun({
         set({ ...held, ranFor: node, running: true, error: '', succeeded: false });
         try {
           const run = await runToItsEnd(node);
-          if (run && isShown(node)) await take(run, node);
+          return run && isShown(node) ? await take(run, node) : null;
         } catch (error) {
           const line =
             error instanceof NodeRunFailure ? error.message : serverMessage(error, RUN_NODE_UNREAD);
           if (isShown(node)) set({ ranFor: node, error: line });
+          return null;
         } finally {
           set({ running: false, waiting: false });
         }
-        const { ranFor, succeeded, output, truncated } = get();
-        if (!succeeded || !isShown(node) || !isSame(ranFor, node)) return null;
-        return { ...node, lines: output.lines, truncated };
       },
 
       pick(picked) {
         set({ picked });
-        show().catch(() => {});
+        const turn = turnOnScreen();
+        if (turn) show(turn).catch(() => {});
       },
 
       forget() {
@@ -209,15 +226,14 @@ export interface NodeRunView extends Omit<NodeRunResults, 'ranFor'> {
 
 /** What the window of a node shows of its runs. For another node than the one that ran, it is empty. */
 export function nodeRunFor(
-  { ranFor, running, ...results }: NodeRunResults & Pick<NodeRunState, 'running'>,
+  state: NodeRunResults & { running: boolean },
   node: NodePlace | null,
 ): NodeRunView {
-  const { ranFor: _none, ...nothing } = NO_RESULTS;
-  const { waiting, error, input, output, truncated, hasRun, succeeded, turns, picked } =
-    node && isSame(ranFor, node) ? results : nothing;
+  const isRanNode = node !== null && isSame(state.ranFor, node);
+  const { ranFor: _place, ...results } = isRanNode ? state : { ...NO_RESULTS, running: state.running };
   // Without a pick, the newest turn is on the screen.
-  const shown = picked || (turns.length > 0 ? String(turns.length) : '');
-  return { running, waiting, error, input, output, truncated, hasRun, succeeded, turns, picked: shown };
+  const shown = results.picked || String(results.turns.length || '');
+  return { ...results, picked: shown };
 }
 
 /** A run that did not come to its items, with the line that the window shows. */
