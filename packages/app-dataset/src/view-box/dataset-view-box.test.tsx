@@ -1,3 +1,4 @@
+import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -53,6 +54,21 @@ test('a save sends what changed: a name alone, or nothing at all', async () => {
     { name: '全部書籍目錄' },
     { shared_as_template: true },
   ]);
+});
+
+test('a step back asks before it takes unsaved settings along', async () => {
+  const { asked, router, path } = await openBox();
+  const name = box.getByRole('textbox', { name: '資料集名稱' });
+  await name.click();
+  await userEvent.keyboard('{End}目錄');
+  void router.navigate(-1);
+  await expect.poll(() => asked.map(({ question }) => question)).toEqual([UNSAVED_BOX_QUESTION]);
+  asked[0]!.answer(false);
+  await expect.element(name).toHaveValue('全部書籍目錄');
+
+  await button('取消').click();
+  await expect.element(box).not.toBeInTheDocument();
+  expect([path(), asked.length]).toEqual([AT_BOOKS, 1]);
 });
 
 test('a field that a colleague added while the box was open stays, with its values', async () => {

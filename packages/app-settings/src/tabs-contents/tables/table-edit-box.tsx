@@ -1,5 +1,6 @@
 import { ExecutorMoveConfirm } from '@velmora/app-shared/permission/executor-move-confirm';
 import { FormPermissionPane } from '@velmora/app-shared/permission/form-permission-pane';
+import { useBoxLeaveQuestion } from '@velmora/app-shared/table-view/settings-box/use-box-leave-question';
 import { FieldChangeDialog } from '@velmora/app-shared/table-view/view-box/field-change-dialog';
 import {
   TABLE_EDIT_FIRST_PANE,
@@ -31,7 +32,8 @@ import { TableEditFieldsTab } from './table-edit-fields-tab';
 export function TableEditBox(props: TableEditBoxProps) {
   const { onClose } = props;
   const box = useTableEditBox(props);
-  const { canSave, drawn, saving, shownError } = useBoxSave(box.save, box.parts);
+  const { dirty, canSave, drawn, saving, shownError } = useBoxSave(box.save, box.parts);
+  useBoxLeaveQuestion(dirty);
   const readFailed = useStore(box.read, ({ failed }) => failed);
   const [pane, setPane] = useState(TABLE_EDIT_FIRST_PANE);
   const panes = tableEditPanesOf(props.start.permissions);

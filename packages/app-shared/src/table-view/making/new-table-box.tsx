@@ -20,6 +20,7 @@ import { useId, useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { FieldEditor } from '../../custom-table/fields/field-editor';
 import { ThisTableContext } from '../../custom-table/fields/settings/this-table-context';
+import { useBoxLeaveQuestion } from '../settings-box/use-box-leave-question';
 import { TablePlaceField } from './table-place-field';
 
 export interface NewTableBoxProps<Kind extends TableViewKind>
@@ -113,7 +114,8 @@ function Fields({ parts }: { parts: NewTableParts }) {
 }
 
 function Foot({ parts, save, close }: NewTableBoxOpening) {
-  const { canSave, saving, shownError } = useBoxSave(save, parts.parts);
+  const { dirty, canSave, saving, shownError } = useBoxSave(save, parts.parts);
+  useBoxLeaveQuestion(dirty);
   return (
     <>
       {shownError && (

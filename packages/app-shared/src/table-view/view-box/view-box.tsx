@@ -1,6 +1,7 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { viewSettingPath } from '@velmora/core/table-view/view-setting-path';
 import { useBoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
 import { boxPanels, railTabsOf, sectionShown } from '@velmora/hooks/table-view/settings-box/box-section';
 import type {
@@ -13,6 +14,7 @@ import { useViewBoxOpening } from '@velmora/hooks/table-view/settings-box/use-vi
 import type { ViewPicks } from '@velmora/hooks/table-view/settings-box/view-basic-part';
 import type { ViewBoxPage, ViewPicksContext } from '@velmora/hooks/table-view/settings-box/view-box-basis';
 import { Fragment, useMemo } from 'react';
+import { useBoxLeaveQuestion } from '../settings-box/use-box-leave-question';
 import { SettingBoxFrame } from '../settings-box/setting-box-frame';
 import { standardViewSections } from './standard-view-sections';
 
@@ -54,7 +56,8 @@ export function ViewBox<Kind extends TableViewKind>(props: ViewBoxProps<Kind>) {
       return extension?.extend?.(standard, parts) ?? standard;
     },
   });
-  const { dirty: _, deleting: __, ...answers } = useViewBoxAnswers(box, basis);
+  const { dirty, deleting: _, ...answers } = useViewBoxAnswers(box, basis);
+  useBoxLeaveQuestion(dirty, view && viewSettingPath(basis.kind, view.id));
   // The same elements while the page's view and table stay, so that another open tab draws no panel again.
   const page = useMemo(() => ({ view, table, importsFinished }), [view, table, importsFinished]);
   const panels = useMemo(() => panelsOf(sections, page), [sections, page]);

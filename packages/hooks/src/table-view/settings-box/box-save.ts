@@ -2,7 +2,7 @@ import { failureOf } from '@velmora/core/http/request-failures';
 import { useState } from 'react';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { useStoresAnswer, type Observable } from '../../shared/use-stores-answer';
-import { boxCanSave, boxDrawn, boxShownError, type BoxPart } from './box-part';
+import { boxCanSave, boxDirty, boxDrawn, boxShownError, type BoxPart } from './box-part';
 
 /** A question that may hold the body before it is sent. */
 export interface BoxSaveStep<Body> {
@@ -123,6 +123,7 @@ export const boxStores = (save: BoxSave, parts: readonly BoxPart[]): Observable[
 export function useBoxSave(save: BoxSave, parts: readonly BoxPart[]) {
   const [stores] = useState(() => boxStores(save, parts));
   return {
+    dirty: useStoresAnswer(stores, () => boxDirty(parts)),
     canSave: useStoresAnswer(stores, () => boxCanSave(parts)),
     drawn: useStoresAnswer(stores, () => boxDrawn(parts)),
     saving: useStoresAnswer(stores, () => save.getState().saving),

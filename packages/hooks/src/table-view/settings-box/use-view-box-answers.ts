@@ -1,8 +1,6 @@
-import { useState } from 'react';
 import { useStore } from 'zustand';
-import { useStoresAnswer } from '../../shared/use-stores-answer';
-import { boxDirty, type BoxPart } from './box-part';
-import { boxStores, useBoxSave, type BoxSave } from './box-save';
+import type { BoxPart } from './box-part';
+import { useBoxSave, type BoxSave } from './box-save';
 import type { ReadableStore, ViewBoxLive } from './view-box-basis';
 import type { ViewDelete } from './view-delete';
 
@@ -18,9 +16,7 @@ interface ViewBoxStores {
 
 /** What the frame of a view's settings draws. The box and its stores are those of the first draw. */
 export function useViewBoxAnswers({ save, parts }: ViewBoxParts, { removal, live }: ViewBoxStores) {
-  const [stores] = useState(() => boxStores(save, parts));
-  const dirty = useStoresAnswer(stores, () => boxDirty(parts));
-  const { canSave, drawn, saving, shownError } = useBoxSave(save, parts);
+  const { dirty, canSave, drawn, saving, shownError } = useBoxSave(save, parts);
   const { deleting, error } = useStore(removal);
   const isNew = useStore(live, ({ view }) => view === null);
   return {
