@@ -3,7 +3,12 @@ import { ownValue } from '@velmora/core/own-value';
 import type { RunFinishedEvent } from '@velmora/core/workflow/run/run-channel';
 import type { RunItem, RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { putTurn, rowsByNodeOf, type RowsByNode } from '@velmora/core/workflow/run/run-rows';
-import { isRunGoing, isRunParked, RUN_STATUS_LABELS } from '@velmora/core/workflow/run/run-status';
+import {
+  isRunGoing,
+  isRunParked,
+  RUN_STATUS_LABELS,
+  type RunStatus,
+} from '@velmora/core/workflow/run/run-status';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export type RunEnding = Pick<RunFinishedEvent, 'status' | 'error'>;
@@ -99,6 +104,8 @@ export interface RunWriter extends Pick<
   'watch' | 'stop' | 'nodeStarted' | 'nodeFinished' | 'nodeItems' | 'runFinished'
 > {
   holds(runId: string): boolean;
+  /** Whether the run is held as one that works now, and neither queues nor waits. */
+  isAtWork(): boolean;
   /** Whether nothing will happen in the run for now. */
   isParked(): boolean;
   lost(): void;
@@ -109,6 +116,7 @@ export function runWriterOf(store: RunStateStore, now: () => number = Date.now):
   const held = () => store.getState();
   return {
     holds: (runId) => held().run?.id === runId,
+    isAtWork: () => held().run?.status === ('running' satisfies RunStatus),
     isParked() {
       const { run, stopAsked } = held();
       return run !== null && !stopAsked && isRunParked(run, now());

@@ -55,12 +55,17 @@ it('ends a run on the screen although the connection was lost when it ended', as
   expect(reads.calls).toHaveLength(2);
 });
 
-it('reads at once when the connection is back', async () => {
-  const { reads, stream, room } = openStream();
+it('reads at once when the connection is back, and when a waiting run goes on', async () => {
+  const { reads, stream, room, tellNode } = openStream();
   void stream.watch('r');
   await reads.at(0).answer(workflowRun('running'));
+  tellNode('取資料', 'running');
+  expect(reads.calls).toHaveLength(1);
   room.send('r', SUBSCRIBED_EVENT, {});
   expect(reads.calls).toHaveLength(2);
+  await reads.at(1).answer(workflowRun('waiting'));
+  tellNode('寄信', 'running');
+  expect(reads.calls).toHaveLength(3);
 });
 
 it('keeps what the events told while an older read was out', async () => {

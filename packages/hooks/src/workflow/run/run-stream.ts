@@ -110,6 +110,11 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     reads.ask();
   };
 
+  /** No event tells that a queued or waiting run goes on. Without a read it would keep those words. */
+  const readIfItGoesOn = () => {
+    if (writer.holds(runId) && !writer.isAtWork()) readAgain();
+  };
+
   const isReadDue = () => {
     const pace = writer.isParked() && !owesRead ? PARKED_POLL_MS : POLL_MS;
     if (writtenSince !== null || timers.now() - askedAt < pace) return false;
@@ -142,8 +147,8 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
   const channel = socket?.join(channelOf(runId));
   // Whatever the site sent before it let this window in, also after a lost connection, never arrives.
   channel?.listen(SUBSCRIBED_EVENT, () => !isLeft && readAgain());
-  listen(RUN_EVENTS.started, runEventShapes.started, () => {});
-  listen(RUN_EVENTS.nodeStarted, runEventShapes.node, writer.nodeStarted);
+  listen(RUN_EVENTS.started, runEventShapes.started, () => {}, readIfItGoesOn);
+  listen(RUN_EVENTS.nodeStarted, runEventShapes.node, writer.nodeStarted, readIfItGoesOn);
   listen(RUN_EVENTS.node, runEventShapes.node, writer.nodeFinished, ({ status }) => {
     if (status === 'waiting') readAgain();
   });
