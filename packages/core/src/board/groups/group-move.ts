@@ -1,8 +1,8 @@
-import { valueInShapeOf } from '../../custom-table/field-editor/field-type-changes';
 import type { CustomDataRow, FieldValues } from '../../custom-data/row/custom-data-row';
 import { editsCard } from '../../custom-data/row/reader-row';
 import type { DraftOverride } from '../../custom-data/draft/draft-seeds';
 import type { CustomTableField } from '../../custom-table/field/custom-table-field';
+import { valueInShapeOf } from '../../custom-table/field-editor/field-type-changes';
 import { cardSettingsOf } from '../../custom-table/field-layout/card-settings';
 import { fieldTokenOf, type FieldLayoutEntry } from '../../custom-table/field-layout/field-layout';
 import { groupKeyOf, TICKED_KEY } from '../../custom-table/row-grouping/group-token';
