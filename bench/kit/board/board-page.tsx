@@ -49,6 +49,7 @@ const SETTINGS = {
   tables: [],
   browseMode: { previewContent: true, autoHeight: true },
   loading: false,
+  offline: false,
   tail: 'ended',
   onMore: ignore,
   onRetry: ignore,

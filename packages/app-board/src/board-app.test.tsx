@@ -32,6 +32,9 @@ test('the address names the picked view and the open row, and Back leads out of 
   await expect.element(heading()).toHaveTextContent('選書');
   await expect.poll(path).toBe(AT_PICKS);
   await expect.element(card('盤點')).not.toBeInTheDocument();
+  // A body keeps the picture by its path on the site.
+  const picture = () => card('燈塔管理員').element().querySelector('img')!;
+  await expect.poll(() => picture().naturalWidth).toBeGreaterThan(0);
   await card('燈塔管理員').click();
   await expect.element(box('燈塔管理員')).toBeVisible();
   expect(path()).toMatch(`${AT_PICKS}/data/`);
@@ -121,6 +124,15 @@ test('cards are grouped while one view is picked, and offline only the look of t
   await expect.element(page.getByRole('checkbox', { name: '自動調整看板高度' })).toBeChecked();
   setOnline(true);
   await expect.element(columns.first()).toBeVisible();
+});
+
+test('a card offers no step while the device is offline', async () => {
+  await openBoard(AT_PICKS);
+  const archive = card('燈塔管理員').getByRole('button', { name: '封存' });
+  await expect.element(archive).toBeInTheDocument();
+  setOnline(false);
+  await expect.element(archive).not.toBeInTheDocument();
+  await expect.element(card('燈塔管理員')).toBeVisible();
 });
 
 test('the settings of a board decide the titles of its cards, and a new board shows its own', async () => {

@@ -1,6 +1,7 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { pickUp } from '@velmora/test-kit/mouse';
+import { passTime } from '@velmora/test-kit/pass-time';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { NewTable } from '../../../practice-site/src/features/custom-data/custom-data-service';
@@ -61,6 +62,9 @@ function coveredCards(): string[] {
   );
 }
 
+/** A picture that has just loaded is measured before the next frame is drawn. */
+const expectNoneCovered = () => expect.poll(coveredCards).toEqual([]);
+
 test('packed cards never cover one another: as pictures load, the sidebar is dragged and a batch lands', async () => {
   await openBoard(
     (address) => ({
@@ -84,13 +88,12 @@ test('packed cards never cover one another: as pictures load, the sidebar is dra
   const heights = () => drawnCards().reduce((sum, { offsetHeight }) => sum + offsetHeight, 0);
   expect(pictures().length).toBeGreaterThan(0);
   const before = heights();
-  expect(coveredCards()).toEqual([]);
+  await expectNoneCovered();
   await expect
     .poll(() => pictures().some(({ naturalWidth }) => naturalWidth > 0), { timeout: 8000 })
     .toBe(true);
   await expect.poll(heights).toBeGreaterThan(before);
-  await nextFrame();
-  expect(coveredCards()).toEqual([]);
+  await expectNoneCovered();
 
   const cardWidth = () => drawnCards()[0]!.offsetWidth;
   const width = cardWidth();
@@ -99,8 +102,7 @@ test('packed cards never cover one another: as pictures load, the sidebar is dra
   for (let x = 20; x <= 200; x += 20) {
     window.dispatchEvent(new PointerEvent('pointermove', { clientX: x }));
     await nextFrame();
-    await nextFrame();
-    expect(coveredCards()).toEqual([]);
+    await expectNoneCovered();
   }
   window.dispatchEvent(new PointerEvent('pointerup'));
   expect(cardWidth()).toBeLessThan(width - 40);
@@ -111,11 +113,76 @@ test('packed cards never cover one another: as pictures load, the sidebar is dra
       return drawnCards().some(({ innerText }) => innerText.startsWith('第 1 張'));
     })
     .toBe(true);
-  await nextFrame();
-  expect(coveredCards()).toEqual([]);
+  await expectNoneCovered();
   expect(drawnCards().length).toBeLessThan(110);
   // A card far from the window is there for the Find Bar alone.
   expect(document.querySelector('[data-far][hidden=until-found]')!.textContent).toContain('第 130 張');
+});
+
+const LONG_CARDS = () => ({
+  rows: Array.from({ length: 100 }, (_, at) => ({
+    title: `第 ${at + 1} 張`,
+    content: {
+      type: 'doc',
+      content: [line('退潮之後的兩個小時，能看見的比一整年的水族館還多。'.repeat((at * 7) % 6))],
+    },
+  })),
+});
+
+const isInView = (title: string) => {
+  const found = drawnCards().find(({ innerText }) => innerText.startsWith(title));
+  const view = scrollBox().getBoundingClientRect();
+  const { top, bottom } = found?.getBoundingClientRect() ?? { top: -1, bottom: -1 };
+  return top >= view.top && bottom <= view.bottom;
+};
+
+/** What the browser does with words that the Find Bar has found in a hidden part of the page. */
+function findFarWords(title: string): void {
+  const far = [...document.querySelectorAll<HTMLElement>('[data-far][hidden=until-found]')];
+  const words = far
+    .flatMap((box) => [...box.children])
+    .find(({ textContent }) => textContent.startsWith(title));
+  const box = words!.parentElement!;
+  box.dispatchEvent(new Event('beforematch', { bubbles: true }));
+  box.removeAttribute('hidden');
+  words!.scrollIntoView({ block: 'center' });
+}
+
+test('a far card that the Find Bar finds comes into view', async () => {
+  await openBoard(LONG_CARDS, { memory: PACKED });
+  await expect.element(card('第 100 張')).toBeVisible();
+  for (const title of ['第 33 張', '第 95 張', '第 40 張']) {
+    findFarWords(title);
+    await expect.poll(() => isInView(title)).toBe(true);
+    await nextFrame();
+    await nextFrame();
+    expect(isInView(title), title).toBe(true);
+  }
+});
+
+test('after the sidebar was widened far down, the cards further up have their new heights at once', async () => {
+  await openBoard(LONG_CARDS, { memory: PACKED });
+  scrollBox().scrollTop = scrollBox().scrollHeight / 2;
+  await nextFrame();
+  const edge = page.getByRole('separator').element();
+  edge.dispatchEvent(new MouseEvent('mousedown', { clientX: 0, bubbles: true, cancelable: true }));
+  window.dispatchEvent(new PointerEvent('pointermove', { clientX: 200 }));
+  window.dispatchEvent(new PointerEvent('pointerup'));
+  await nextFrame();
+  await nextFrame();
+  await passTime(1000);
+  await nextFrame();
+  await nextFrame();
+
+  const placesOf = () =>
+    new Map(drawnCards().map((each) => [each.dataset.card!, [each.offsetLeft, each.offsetTop].join()]));
+  while (scrollBox().scrollTop > 0) {
+    const before = placesOf();
+    scrollBox().scrollTop -= 200;
+    await nextFrame();
+    await nextFrame();
+    for (const [key, place] of placesOf()) expect(before.get(key) ?? place).toBe(place);
+  }
 });
 
 test('a card with the focus stays on the page as it is scrolled away', async () => {

@@ -43,7 +43,7 @@ export const GroupCard = memo(function GroupCard(props: GroupCardProps) {
       showsBody={row.shows_body}
       className="shrink-0"
       onOpen={() => onOpen(row, boardView)}
-      onStep={(step) => onStep(step, row)}
+      onStep={onStep && ((step) => onStep(step, row))}
     />
   );
 });

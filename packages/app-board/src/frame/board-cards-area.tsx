@@ -17,11 +17,12 @@ import { BoardGrid, type BoardGridProps } from '../grid/board-grid';
 
 interface BoardCardsAreaProps {
   frame: BoardFrameState;
+  offline: boolean;
   rowFilter: Pick<ViewRowFilters, 'canClear' | 'clearAll'>;
 }
 
 /** The one part of the main column that scrolls: the cards, or what is said in their place. */
-export function BoardCardsArea({ frame, rowFilter }: BoardCardsAreaProps) {
+export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProps) {
   const { stores } = useBoard();
   const { shownViews, loading, readFailed, filterLeftNothing } = frame;
   const isGrouped = useBoardGrouped(stores);
@@ -44,6 +45,7 @@ export function BoardCardsArea({ frame, rowFilter }: BoardCardsAreaProps) {
     empty,
     onOpen: stores.rowBox.openCard,
     actions: useCardActions(),
+    offline,
   };
 
   return (

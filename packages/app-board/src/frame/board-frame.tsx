@@ -83,7 +83,7 @@ export function BoardFrame() {
               />
             }
           />
-          <BoardCardsArea frame={frame} rowFilter={rowFilter} />
+          <BoardCardsArea frame={frame} offline={offline} rowFilter={rowFilter} />
         </>
       )}
     </MainShell>

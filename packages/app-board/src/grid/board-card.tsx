@@ -31,7 +31,8 @@ export interface BoardCardProps extends Omit<
   /** The row's table has 內容. */
   showsBody?: boolean;
   onOpen: () => void;
-  onStep: (step: CardStep) => void;
+  /** Absent while no step can be taken. */
+  onStep: ((step: CardStep) => void) | undefined;
 }
 
 /** A row as one Board View shows it. */
@@ -166,7 +167,11 @@ function CardSteps({ row, view, onStep }: Pick<BoardCardProps, 'row' | 'view' | 
   return (
     <div
       data-test="board-card-steps"
-      className="-mr-1.5 -mb-1.5 flex shrink-0 cursor-default opacity-0 transition-opacity group-hover/card:opacity-100 focus-within:opacity-100"
+      className={cn(
+        '-mr-1.5 -mb-1.5 flex shrink-0 cursor-default opacity-0 transition-opacity group-hover/card:opacity-100 focus-within:opacity-100',
+        // The card keeps its height as the connection comes and goes.
+        !onStep && 'invisible',
+      )}
       onClick={(event) => event.stopPropagation()}
     >
       {cardStepsOf(row, view).map((step) => {
@@ -179,7 +184,7 @@ function CardSteps({ row, view, onStep }: Pick<BoardCardProps, 'row' | 'view' | 
             data-step={step}
             tone={step === 'forceDelete' ? 'danger' : 'plain'}
             className={cn(step === 'togglePin' && isPinned && 'text-ink')}
-            onClick={() => onStep(step)}
+            onClick={() => onStep?.(step)}
           >
             <Icon name={STEP_ICONS[step](isPinned)} />
           </IconButton>

@@ -35,6 +35,8 @@ export interface BoardGridProps {
   onRetry: () => void;
   onOpen: (row: CustomDataRow, view: BoardView) => void;
   actions: CardActions;
+  /** Without a connection the cards are only read. */
+  offline: boolean;
 }
 
 /** The cards of the board while they are not grouped. */
@@ -42,7 +44,7 @@ export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
   const { rows, view, views, tables, browseMode, loading, tail, empty, onMore, onRetry, onOpen } = props;
   const [readCards] = useState(drawnCardsReader);
   const cards = useMemo(() => readCards(rows, views, tables), [readCards, rows, views, tables]);
-  const { onStep, question } = useCardSteps(props.actions);
+  const { onStep, question } = useCardSteps(props.actions, props.offline);
 
   return (
     <>

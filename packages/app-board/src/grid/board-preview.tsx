@@ -1,9 +1,9 @@
-import { usePictureAddresses } from '@velmora/app-shared/conversation/text/use-picture-addresses';
 import { previewBlocksOf, type PreviewBlock } from '@velmora/core/board/preview/preview-blocks';
 import { cn } from '@velmora/core/cn';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { Icon } from '@velmora/ui/button/icon';
 import { memo, useMemo, type ReactNode } from 'react';
+import { keepPictureSize, usePictureSource } from './preview-pictures';
 
 interface BoardPreviewProps {
   content?: BodyDoc | null;
@@ -12,9 +12,16 @@ interface BoardPreviewProps {
 
 /** The beginning of a row's body, to be looked at alone. */
 export const BoardPreview = memo(function BoardPreview({ content = null, className }: BoardPreviewProps) {
-  const pictureAddresses = usePictureAddresses();
-  const blocks = useMemo(() => previewBlocksOf(content, pictureAddresses ?? []), [content, pictureAddresses]);
-  return <div className={cn('space-y-1 wrap-anywhere', className)}>{drawChildren(blocks)}</div>;
+  const pictureSource = usePictureSource(content);
+  const blocks = useMemo(() => previewBlocksOf(content, pictureSource), [content, pictureSource]);
+  return (
+    <div
+      className={cn('space-y-1 wrap-anywhere', className)}
+      onLoadCapture={({ target }) => keepPictureSize(content, target)}
+    >
+      {drawChildren(blocks)}
+    </div>
+  );
 });
 
 const drawChildren = (blocks: readonly PreviewBlock[]): ReactNode =>
@@ -61,8 +68,13 @@ const DRAWERS: Drawers = {
   codeBlock: ({ text }) => (
     <pre className="overflow-hidden rounded-md bg-surface-press px-2 py-1 font-mono text-xs">{text}</pre>
   ),
-  image: ({ src }) => (
-    <img src={src} alt="" loading="lazy" className="max-h-40 w-full rounded-md object-cover" />
+  image: ({ src, width, height }) => (
+    <img
+      {...{ src, width, height }}
+      alt=""
+      loading="lazy"
+      className="max-h-40 w-full rounded-md object-cover"
+    />
   ),
   horizontalRule: () => <hr className="border-line" />,
   bookmark: ({ label }) => <p className="truncate text-xs text-primary-ink underline">{label}</p>,

@@ -34,7 +34,7 @@ export function CardForceDelete({ row, onClose, onForceDelete }: CardForceDelete
 }
 
 /** The steps of all cards of a screen. Only 永久刪除 asks first; the screen draws the question. */
-export function useCardSteps(actions: CardActions) {
+export function useCardSteps(actions: CardActions, offline: boolean) {
   const latest = useLatest(actions);
   const [asked, setAsked] = useState<CustomDataRow | null>(null);
   const onStep = useCallback(
@@ -51,5 +51,5 @@ export function useCardSteps(actions: CardActions) {
       onForceDelete={(row) => void actions.forceDelete(row)}
     />
   );
-  return { onStep, question };
+  return { onStep: offline ? undefined : onStep, question };
 }

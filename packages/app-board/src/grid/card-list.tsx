@@ -16,7 +16,8 @@ export interface CardSettings {
   view: RowState;
   browseMode: BrowseMode;
   onOpen: (row: CustomDataRow, view: BoardView) => void;
-  onStep: (step: CardStep, row: CustomDataRow) => void;
+  /** Absent while no step can be taken. */
+  onStep: ((step: CardStep, row: CustomDataRow) => void) | undefined;
 }
 
 interface CardListProps extends CardSettings {
@@ -75,7 +76,7 @@ const ListedCard = memo(function ListedCard(props: ListedCardProps) {
       showsBody={row.shows_body}
       style={placeStyle}
       onOpen={() => onOpen(row, boardView)}
-      onStep={(step) => onStep(step, row)}
+      onStep={onStep && ((step) => onStep(step, row))}
     />
   );
 });

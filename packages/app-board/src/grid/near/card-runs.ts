@@ -25,6 +25,8 @@ export interface CardRun {
   end: number;
   top: number;
   bottom: number;
+  /** Of each card. */
+  tops: number[];
 }
 
 /** Lays out cards of these heights, in px. Only packed ones have places. */
@@ -39,6 +41,7 @@ export function layOutCards(heights: readonly number[], flow: CardFlow) {
       end: start + run.length,
       top: Math.min(...run.map(({ top }) => top)),
       bottom: Math.max(...run.map(({ bottom }) => bottom)),
+      tops: run.map(({ top }) => top),
     });
   }
   return { places, runs };

@@ -40,7 +40,7 @@ export function CardsNearView(props: CardsNearViewProps) {
   const { cards, browseMode, flow, className, usedKey = null, children: drawCard } = props;
   const { previewContent, autoHeight } = browseMode;
   const keys = useMemo(() => cards.map(({ key }) => key), [cards]);
-  const { list, watchCard, heights, zone, focused } = useNearZone({
+  const { list, watchCard, heights, outdated, zone, focused } = useNearZone({
     keys,
     look: autoHeight ? `preview ${previewContent}` : null,
   });
@@ -60,15 +60,17 @@ export function CardsNearView(props: CardsNearViewProps) {
       runs: laidOut.runs.map((run) => ({
         ...run,
         cards: cards.slice(run.start, run.end),
-        isMeasured: !known.slice(run.start, run.end).includes(undefined),
+        isMeasured:
+          !known.slice(run.start, run.end).includes(undefined) &&
+          !(outdated && keys.slice(run.start, run.end).some((key) => outdated.has(key))),
       })),
     };
-  }, [cards, heights, flow, rem, previewContent, autoHeight]);
+  }, [cards, keys, heights, outdated, flow, rem, previewContent, autoHeight]);
   const usedPlaces = [focused, usedKey].flatMap((key) => (key === null ? [] : [keys.indexOf(key)]));
 
   return (
     <div ref={list} data-test="card-list" data-packed={flow.isPacked} className={className}>
-      {runs.map(({ start, end, top, bottom, cards: run, isMeasured }) => {
+      {runs.map(({ start, end, top, bottom, tops, cards: run, isMeasured }) => {
         const isNear = bottom > zone.top && top < zone.bottom;
         const isUsed = usedPlaces.some((place) => place >= start && place < end);
         return isNear || isUsed || !isMeasured ? (
@@ -86,6 +88,7 @@ export function CardsNearView(props: CardsNearViewProps) {
             drawsBodies={previewContent}
             top={top}
             bottom={bottom}
+            tops={tops}
             isPacked={flow.isPacked}
           />
         );

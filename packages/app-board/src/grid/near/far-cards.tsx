@@ -2,7 +2,7 @@ import { previewBlocksOf, type PreviewBlock } from '@velmora/core/board/preview/
 import type { DrawnCard } from '@velmora/core/board/cards/drawn-cards';
 import { MASONRY_ROW_PX, spanFor } from '@velmora/core/board/cards/masonry-spans';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import { memo, type CSSProperties } from 'react';
+import { memo, useEffectEvent, useLayoutEffect, useRef, type CSSProperties } from 'react';
 
 interface FarWordsProps {
   cards: readonly DrawnCard[];
@@ -13,27 +13,41 @@ interface FarCardsProps extends FarWordsProps {
   /** In px, from the top of the list. */
   top: number;
   bottom: number;
+  tops: readonly number[];
   isPacked: boolean;
 }
 
 /**
- * Room for cards that are far from the window. It holds their words, each card's on a line about where it stands. The
- * browser lays them out only when the Find Bar has found one, and then scrolls to it.
+ * Room for cards that are far from the window. It holds their words, which the browser lays out only when the Find Bar
+ * has found some of them. It then scrolls there, so each card's words first move to where the card stands.
  */
-export function FarCards({ top, bottom, isPacked, ...words }: FarCardsProps) {
+export function FarCards({ top, bottom, tops, isPacked, ...words }: FarCardsProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const placeWords = useEffectEvent(() => {
+    for (const [at, line] of [...box.current!.children].entries()) {
+      (line as HTMLElement).style.top = `${tops[at]! - top}px`;
+    }
+  });
+  useLayoutEffect(() => {
+    const current = box.current!;
+    // React knows `hidden` only as on or off.
+    current.setAttribute('hidden', 'until-found');
+    const place = () => placeWords();
+    current.addEventListener('beforematch', place);
+    return () => current.removeEventListener('beforematch', place);
+  }, []);
   const height = bottom - top;
   const style: CSSProperties = {
     height,
-    lineHeight: `${height / words.cards.length}px`,
     ...(isPacked && { gridRow: `${top / MASONRY_ROW_PX + 1} / span ${spanFor(height)}` }),
   };
   return (
     <div
-      ref={hideUntilFound}
+      ref={box}
       data-far={words.cards.length}
       style={style}
       // The browser must not hold the view still by a box that cards are about to replace.
-      className="col-span-full w-0 shrink-0 overflow-clip whitespace-pre text-transparent [overflow-anchor:none]"
+      className="relative col-span-full shrink-0 overflow-clip text-transparent [overflow-anchor:none]"
     >
       <FarWords {...words} />
     </div>
@@ -42,15 +56,15 @@ export function FarCards({ top, bottom, isPacked, ...words }: FarCardsProps) {
 
 const FarWords = memo(
   function FarWords({ cards, drawsBodies }: FarWordsProps) {
-    return cards.map((card) => wordsOf(card, drawsBodies)).join('\n');
+    return cards.map((card) => (
+      // However long the words are, they stay beside their card.
+      <p key={card.key} className="absolute inset-x-0 leading-[1px]">
+        {wordsOf(card, drawsBodies)}
+      </p>
+    ));
   },
   (one, other) => one.drawsBodies === other.drawsBodies && isSameList(one.cards, other.cards),
 );
-
-/** React knows `hidden` only as on or off. */
-function hideUntilFound(box: HTMLElement | null): void {
-  box?.setAttribute('hidden', 'until-found');
-}
 
 export const isSameList = <Item,>(one: readonly Item[], other: readonly Item[]): boolean =>
   one.length === other.length && one.every((item, place) => item === other[place]);
@@ -59,16 +73,14 @@ export const isSameList = <Item,>(one: readonly Item[], other: readonly Item[]):
 const bodyWords = new WeakMap<CustomDataRow, string>();
 
 function wordsOf({ title, row }: DrawnCard, drawsBody: boolean): string {
-  if (!drawsBody || !row.shows_body) return onOneLine(title);
+  if (!drawsBody || !row.shows_body) return title;
   let words = bodyWords.get(row);
   if (words === undefined) {
-    words = onOneLine(wordsOfBlocks(previewBlocksOf(row.content ?? null, [])).join(' '));
+    words = wordsOfBlocks(previewBlocksOf(row.content ?? null, () => null)).join(' ');
     bodyWords.set(row, words);
   }
-  return `${onOneLine(title)} ${words}`;
+  return `${title} ${words}`;
 }
-
-const onOneLine = (text: string) => text.replaceAll('\n', ' ');
 
 const wordsOfBlocks = (blocks: readonly PreviewBlock[]): string[] =>
   blocks.flatMap((block) => {

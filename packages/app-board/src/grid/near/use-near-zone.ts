@@ -1,3 +1,4 @@
+import { systemTimers } from '@velmora/core/time/timers';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createCardWatch } from './card-watch';
@@ -6,6 +7,9 @@ import { createCardWatch } from './card-watch';
 const NEAR_PX = 400;
 /** How far from the window they are drawn. It reaches further than `NEAR_PX`, so that a scroll draws now and then. */
 const DRAWN_PX = 800;
+
+/** For how long the list must keep a width before its far cards are measured anew. */
+const STEADY_MS = 200;
 
 /** In px, by the card's key, as it was last drawn. */
 type CardHeights = ReadonlyMap<string, number>;
@@ -38,10 +42,33 @@ export function useNearZone({ keys, look }: NearZoneOptions) {
     setMeasuredLook(look);
     setHeights(NO_HEIGHTS);
   }
+  /** The cards that were measured at another width of the list. Null while there are none. */
+  const [outdated, setOutdated] = useState<ReadonlySet<string> | null>(null);
   const [watch] = useState(createCardWatch);
+  const width = useRef(0);
+  const stopWaiting = useRef(() => {});
+
+  const outdateFarCards = useEffectEvent(() => {
+    const drawn = new Set(
+      [...list.current!.querySelectorAll<HTMLElement>('[data-card]')].map(({ dataset }) => dataset.card!),
+    );
+    const far = keys.filter((key) => !drawn.has(key));
+    if (look !== null && far.length > 0) flushSync(() => setOutdated(new Set(far)));
+  });
+  const followWidth = useEffectEvent(({ offsetWidth }: HTMLElement) => {
+    if (offsetWidth === 0 || offsetWidth === width.current) return;
+    const isFirst = width.current === 0;
+    width.current = offsetWidth;
+    if (isFirst) return;
+    stopWaiting.current();
+    stopWaiting.current = systemTimers.after(STEADY_MS, () => outdateFarCards());
+  });
+  useEffect(() => () => stopWaiting.current(), []);
 
   const measure = useEffectEvent((cards: readonly HTMLElement[]) => {
-    if (look === null) return;
+    if (look === null || cards.length === 0) return;
+    followWidth(cards[0]!);
+    if (outdated) setOutdated(null);
     const changed = cards
       .map((card) => [card.dataset.card!, card.offsetHeight] as const)
       .filter(([key, height]) => height > 0 && height !== heights.get(key));
@@ -84,5 +111,5 @@ export function useNearZone({ keys, look }: NearZoneOptions) {
     };
   }, []);
 
-  return { list, watchCard: watch.card, heights, zone, focused };
+  return { list, watchCard: watch.card, heights, outdated, zone, focused };
 }

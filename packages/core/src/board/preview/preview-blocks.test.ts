@@ -2,11 +2,12 @@ import { expect, test } from 'vitest';
 import type { BodyDoc } from '../../document/body-doc';
 import { previewBlocksOf } from './preview-blocks';
 
-const MEDIA = ['https://media.velmora.test/'];
+const MEDIA = 'https://media.velmora.test/';
+const pictureSource = (src: string) => (src.startsWith(MEDIA) ? { src } : null);
 const words = (...texts: string[]) => texts.map((text) => ({ type: 'text', text }));
 const line = (...texts: string[]) => ({ type: 'paragraph', content: words(...texts) });
 const blocksOf = (...content: unknown[]) =>
-  previewBlocksOf({ type: 'doc', content } as unknown as BodyDoc, MEDIA);
+  previewBlocksOf({ type: 'doc', content } as unknown as BodyDoc, pictureSource);
 
 test.each<[string, object, object | null]>([
   ['joins the pieces of a line', line('潮', '間帶'), { kind: 'paragraph', text: '潮間帶' }],
@@ -46,16 +47,15 @@ test.each<[string, object, object | null]>([
     { kind: 'bookmark', label: 'https://a.example' },
   ],
   [
-    'draws a picture of the site',
-    { type: 'image', attrs: { src: `${MEDIA[0]}a.png` } },
-    { kind: 'image', src: `${MEDIA[0]}a.png` },
+    'draws a picture that has a source',
+    { type: 'image', attrs: { src: `${MEDIA}a.png` } },
+    { kind: 'image', src: `${MEDIA}a.png` },
   ],
   [
-    'asks no other host for a picture',
+    'leaves out a picture without one',
     { type: 'image', attrs: { src: 'https://tracker.example/a.gif' } },
     null,
   ],
-  ['runs no address', { type: 'image', attrs: { src: 'javascript:alert(1)' } }, null],
   ['leaves out a file without a name', { type: 'fileBlock', attrs: {} }, null],
   [
     'keeps markup as words',
@@ -81,7 +81,7 @@ test('a body of any shape, depth or length gives a short preview', () => {
     { type: 'image', attrs: [] },
   ];
   expect(blocksOf(...wrong, line('讀得到'))).toEqual([{ kind: 'paragraph', text: '讀得到' }]);
-  expect(previewBlocksOf(null, MEDIA)).toEqual([]);
+  expect(previewBlocksOf(null, pictureSource)).toEqual([]);
 
   const long = blocksOf(...Array.from({ length: 100_000 }, () => line('很長的內容')));
   expect(JSON.stringify(long).length).toBeLessThan(100_000);

@@ -1,6 +1,5 @@
 import type { BodyDoc } from '../../document/body-doc';
 import { isRecord } from '../../is-record';
-import { isSitePicture } from '../../media-file/site-picture';
 
 /** What a card draws of its row's body. All words are plain text, and nothing in it can be pressed. */
 export type PreviewBlock =
@@ -8,7 +7,7 @@ export type PreviewBlock =
   | { kind: 'heading'; level: 1 | 2 | 3; text: string }
   | { kind: 'bulletList' | 'orderedList' | 'listItem' | 'taskList' | 'blockquote'; children: PreviewBlock[] }
   | { kind: 'taskItem'; checked: boolean; text: string }
-  | { kind: 'image'; src: string }
+  | ({ kind: 'image' } & PreviewPicture)
   | { kind: 'horizontalRule' }
   | { kind: 'bookmark'; label: string }
   | { kind: 'file'; name: string };
@@ -21,17 +20,23 @@ const MOST_NODES = 1500;
 const MOST_CHARACTERS = 8000;
 const DEEPEST_BLOCK = 12;
 
-/** A picture is drawn only from one of `pictureAddresses`, where the site keeps its own: a card asks no other host. */
-export function previewBlocksOf(
-  content: BodyDoc | null,
-  pictureAddresses: readonly string[],
-): PreviewBlock[] {
-  const reader = createReader(pictureAddresses);
+interface PreviewPicture {
+  src: string;
+  /** In px. Absent for a picture that has not loaded yet. */
+  width?: number;
+  height?: number;
+}
+
+/** Tells from where a card loads a picture of a body. Null for a picture that it does not draw. */
+export type PictureSource = (src: string) => PreviewPicture | null;
+
+export function previewBlocksOf(content: BodyDoc | null, pictureSource: PictureSource): PreviewBlock[] {
+  const reader = createReader(pictureSource);
   return reader.blocksOf(content?.content, 1);
 }
 
 interface BodyReader {
-  pictureAddresses: readonly string[];
+  pictureSource: PictureSource;
   /** The nodes of a list that are still to be read. */
   nodesOf(nodes: unknown): Iterable<Node>;
   nodeText(node: Node): string;
@@ -45,7 +50,7 @@ interface Node {
   content?: unknown;
 }
 
-function createReader(pictureAddresses: readonly string[]): BodyReader {
+function createReader(pictureSource: PictureSource): BodyReader {
   let nodesLeft = MOST_NODES;
   let charactersLeft = MOST_CHARACTERS;
 
@@ -56,7 +61,7 @@ function createReader(pictureAddresses: readonly string[]): BodyReader {
   };
 
   const reader: BodyReader = {
-    pictureAddresses,
+    pictureSource,
 
     *nodesOf(nodes) {
       if (!Array.isArray(nodes)) return;
@@ -137,9 +142,10 @@ const BUILDERS: ReadonlyMap<unknown, Builder> = new Map<string, Builder>([
   ['codeBlock', (node, reader) => ({ kind: 'codeBlock', text: reader.nodeText(node) })],
   [
     'image',
-    (node, { pictureAddresses }) => {
-      const src = attribute(node, 'src');
-      return typeof src === 'string' && isSitePicture(src, pictureAddresses) ? { kind: 'image', src } : null;
+    (node, { pictureSource }) => {
+      const kept = attribute(node, 'src');
+      const picture = typeof kept === 'string' && kept ? pictureSource(kept) : null;
+      return picture && { kind: 'image', ...picture };
     },
   ],
   ['horizontalRule', () => ({ kind: 'horizontalRule' })],
