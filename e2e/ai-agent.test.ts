@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { expect, onTestFinished, test } from 'vitest';
 import { startPracticeSite } from '../practice-site/src/practice-site';
+import { DESK_ELEMENT } from '../src/preload/stand-in/desk-layer';
 import { temporaryFolder } from '../src/main/work-folder/testing/temporary-folder';
 import { runProgram } from './program/running-program';
 
@@ -8,7 +9,7 @@ test('a new user gets an answer, has a command run in a folder of theirs, has a 
   const folder = temporaryFolder({ '九月對帳.csv': '', 'README.md': '' });
   const site = await startPracticeSite({ seeds: ['agents'] });
   onTestFinished(() => site.close());
-  const program = await runProgram({ siteAddress: site.address });
+  const program = await runProgram({ siteAddress: site.address, answeredBy: 'person' });
   onTestFinished(() => program.remove());
   await program.signIn('lin');
 
@@ -29,8 +30,11 @@ test('a new user gets an answer, has a command run in a folder of theirs, has a 
   await press(/^環境：/);
   await page.getByRole('menuitem', { name: '建立環境' }).click();
   await page.getByTestId('environment-create-name').fill('對帳');
-  program.hand.boxes.answerNext(folder);
   await press('選資料夾…');
+  await page.waitForFunction((desk) => document.activeElement?.localName === desk, DESK_ELEMENT);
+  await page.keyboard.press('Control+A');
+  await page.keyboard.type(folder);
+  await page.keyboard.press('Enter');
   await page.getByTestId('environment-create-folder').waitFor();
   await press('建立');
   await page.getByRole('button', { name: /環境：對帳/ }).waitFor();

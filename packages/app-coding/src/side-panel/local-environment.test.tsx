@@ -93,7 +93,7 @@ test('nothing is committed while a Subtask works in the folder, and its end read
 });
 
 test('only the newest read counts, and the message outlives a failed one and stays with its folder', async () => {
-  const { actions, message, changes, refresh, pick, messageList } = await openFolder();
+  const { actions, button, message, changes, refresh, pick, messageList } = await openFolder();
   await message.fill('改標題');
   const reads = handCalls<unknown[], LocalFolderAnswer<FolderChange[]>>();
   actions.changes.mockImplementationOnce(reads).mockImplementationOnce(reads);
@@ -113,6 +113,11 @@ test('only the newest read counts, and the message outlives a failed one and sta
   expect(actions.changes).toHaveBeenCalledTimes(4);
   await pick('整理筆記');
   await expect.element(message).toHaveValue('');
+  await button('關閉對話資訊').click();
+  await expect.element(message).not.toBeInTheDocument();
+  await pick('修首頁');
+  await button('打開對話資訊').click();
+  await expect.element(message).toHaveValue('改標題');
 });
 
 test('the branch line switches and makes branches, and offline takes no step', async () => {
