@@ -89,8 +89,9 @@ test('a failed read and a refused step say so, and leave the month where it is',
   await expect.element(page.getByTestId('feed-error')).toHaveTextContent('行事曆讀取失敗。');
   const top = () => page.getByTestId('calendar-board').element().getBoundingClientRect().top;
   const before = top();
-  await button('下個月').click();
+  await button('再試一次').click();
   await expect.element(page.getByTestId('feed-error')).not.toBeInTheDocument();
+  await expect.element(bar('二手書市集').first()).toBeVisible();
   expect(top()).toBe(before);
 
   await site.disturb({ path: rowEndpoints.trash.path, answer: { status: 403 }, times: 1 });

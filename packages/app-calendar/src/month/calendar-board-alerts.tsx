@@ -1,6 +1,7 @@
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import { useFeedFailed } from '@velmora/hooks/calendar/calendar-reads';
 import { useChipMoveFailure } from '@velmora/hooks/calendar/chip-moves';
+import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Alert } from '@velmora/ui/modal/alert';
@@ -22,6 +23,9 @@ export function CalendarBoardAlerts() {
           <Alert tone="error" role="alert" data-test="feed-error" className={ALERT_CLASS}>
             <Icon name="alert" />
             {readLine}
+            <Button variant="outline" size="toolbar" className="-my-1 -mr-1.5" onClick={reads.readAgain}>
+              {CALENDAR_WORDS.retry}
+            </Button>
           </Alert>
         )}
         {moveLine && (

@@ -4,11 +4,14 @@ import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
+import { Spinner } from '@velmora/ui/status/spinner';
 import type { ReactNode } from 'react';
 
 export interface BoardHeaderProps {
   titleId: string;
   title: string;
+  /** The month is still being read. */
+  isWaiting: boolean;
   actions?: ReactNode;
   sticky: boolean;
   todayIsShown: boolean;
@@ -18,7 +21,7 @@ export interface BoardHeaderProps {
 }
 
 export function BoardHeader(props: BoardHeaderProps) {
-  const { titleId, title, actions, sticky, todayIsShown, onPrevious, onNext, onToday } = props;
+  const { titleId, title, isWaiting, actions, sticky, todayIsShown, onPrevious, onNext, onToday } = props;
   return (
     <div
       data-test="board-header"
@@ -28,9 +31,21 @@ export function BoardHeader(props: BoardHeaderProps) {
         sticky && 'sticky top-0 z-30',
       )}
     >
-      <h2 id={titleId} data-test="board-title" className="mr-auto truncate text-xl font-semibold">
+      <h2 id={titleId} data-test="board-title" className="truncate text-xl font-semibold">
         {title}
       </h2>
+      <div role="status" className="mr-auto shrink-0">
+        {isWaiting && (
+          // Only on a slow site: most months are there at once.
+          <span
+            data-test="board-waiting"
+            className="flex items-center gap-1.5 text-sm text-muted transition-opacity delay-300 starting:opacity-0"
+          >
+            <Spinner size="3.5" tone="quiet" />
+            {CALENDAR_WORDS.loading}
+          </span>
+        )}
+      </div>
       {actions !== undefined && (
         <div data-test="board-header-actions" className="flex items-center gap-2">
           {actions}

@@ -148,7 +148,9 @@ test('an end is dragged to another day, days are picked for a new event, and a l
   await page.getByRole('button', { name: '下個月' }).click();
   expect(pickedDays()).toBe(0);
   await late.arrived();
+  await expect.element(page.getByTestId('board-waiting')).toBeVisible();
   await page.getByRole('button', { name: '上個月' }).click();
+  await expect.element(page.getByTestId('board-waiting')).not.toBeInTheDocument();
   await expect.poll(() => site.askedFor(calendarEndpoints.events)).toHaveLength(3);
   await late.release();
   await expect.poll(() => site.askedFor(calendarEndpoints.events)).toHaveLength(4);

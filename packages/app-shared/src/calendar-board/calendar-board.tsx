@@ -48,8 +48,8 @@ export function CalendarBoard({
   const { month, today, ...shown } = useShownMonth(zone);
   const weeks = useMemo(() => boardWeeksOf({ month, today, weekStart }), [month, today, weekStart]);
   const weekdays = useMemo(() => boardWeekdaysOf(weekStart), [weekStart]);
-  const read = useBoardFeed({ feed, weeks, zone, readKey: `${refetchKey}\0${rereads}` });
-  const { moving, ...board } = useBoardEditing({ editing, zone, weeks, events: read });
+  const { events, isWaiting } = useBoardFeed({ feed, weeks, zone, readKey: `${refetchKey}\0${rereads}` });
+  const { moving, ...board } = useBoardEditing({ editing, zone, weeks, events });
 
   const latestClick = useLatest(onEventClick);
   const openEvent = useCallback(
@@ -63,6 +63,7 @@ export function CalendarBoard({
       <BoardHeader
         titleId={titleId}
         title={formatMonthTitle(month)}
+        isWaiting={isWaiting}
         actions={headerActions}
         sticky={stickyHeader}
         todayIsShown={shown.todayIsShown}

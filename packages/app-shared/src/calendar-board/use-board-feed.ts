@@ -14,11 +14,20 @@ interface BoardFeedOptions {
   readKey: string;
 }
 
-/** The events of the weeks. Until they are read, and if that fails, those of the last answer stay. */
-export function useBoardFeed({ feed, weeks, zone, readKey }: BoardFeedOptions): CalendarEvent[] {
+const NO_EVENTS: CalendarEvent[] = [];
+
+export interface BoardFeedRead {
+  /** Until those of the weeks are read, and if that fails, the events of the last answer stay. */
+  events: CalendarEvent[];
+  /** These weeks have not been answered yet: days without events are not known to be free. */
+  isWaiting: boolean;
+}
+
+export function useBoardFeed({ feed, weeks, zone, readKey }: BoardFeedOptions): BoardFeedRead {
   const latestFeed = useLatest(feed);
   const [reads] = useState(createLatestGate);
-  const [events, setEvents] = useState<CalendarEvent[]>([]);
+  const [answer, setAnswer] = useState({ events: NO_EVENTS, start: '' });
+  const [hasFailed, setHasFailed] = useState(false);
   const { start, end } = monthReadWindow(
     weeks.map((week) => week.map(({ date }) => date)),
     zone,
@@ -26,13 +35,14 @@ export function useBoardFeed({ feed, weeks, zone, readKey }: BoardFeedOptions): 
 
   const read = useCallback(() => {
     const isNewest = reads.begin();
-    const take = (answer: CalendarEvent[]) => {
-      if (isNewest()) setEvents(answer);
-    };
-    // Of a failure the page tells: it hands over a feed that reports them.
+    setHasFailed(false);
     latestFeed
       .read()(start, end)
-      .then(take, () => {});
+      .then(
+        (events) => isNewest() && setAnswer({ events, start }),
+        // Why, the page tells: it hands over a feed that reports its failures.
+        () => isNewest() && setHasFailed(true),
+      );
   }, [reads, latestFeed, start, end]);
 
   useEffect(() => {
@@ -41,5 +51,5 @@ export function useBoardFeed({ feed, weeks, zone, readKey }: BoardFeedOptions): 
   }, [read, reads]);
   useReadAgainOn(readKey, read);
 
-  return events;
+  return { events: answer.events, isWaiting: answer.start !== start && !hasFailed };
 }

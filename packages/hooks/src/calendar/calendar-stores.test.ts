@@ -145,6 +145,14 @@ test('a refused move puts the event back and says why, until that row is moved a
   expect(line()).toBe('這天不開門。');
 });
 
+test('a move whose response was lost has not failed', async () => {
+  const { site, stores, daysOf, eventOf } = await openCalendar();
+  site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });
+  await stores.chipMoves.move(changeOf(await eventOf('開會'), 1));
+  expect(stores.chipMoves.store.getState().failure).toBe('');
+  expect(await daysOf('開會')).toEqual(['09']);
+});
+
 test('the row that was pressed last opens, and a late save of another one is not taken for it', async () => {
   const { site, http, stores, viewId, eventOf, rereads } = await openCalendar();
   const { rowBox } = stores;

@@ -13,6 +13,7 @@ import {
 } from '@velmora/core/custom-table/row-filter/drawn-view-filters';
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { isNetworkFailure } from '@velmora/core/http/request-failures';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
@@ -166,14 +167,17 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   const undated = createUndatedList({ http, scope, seenRows });
   const chipMoves: ChipMoves = createChipMoves({
     save: ({ rowId, viewId, fieldId, isRange, start, end }) =>
-      writesInTurn(
-        () =>
-          saveFieldValues(http, rowId, { [fieldId]: isRange ? { start, end } : start }, socketId(), {
-            kind: 'calendar',
-            id: viewId,
-          }),
-        `${rowId} values`,
-      ),
+      writesInTurn(async () => {
+        const values = { [fieldId]: isRange ? { start, end } : start };
+        const send = () => saveFieldValues(http, rowId, values, socketId(), { kind: 'calendar', id: viewId });
+        try {
+          return await send();
+        } catch (error) {
+          // The site may have saved it and only its response was lost. A time can be sent twice without harm.
+          if (!isNetworkFailure(error)) throw error;
+          return send();
+        }
+      }, `${rowId} values`),
     readAgain: () => reads.readAgain(),
   });
   const reads = createCalendarReads({ http, scope, seenRows, withMoves: chipMoves.withMoves });
