@@ -128,13 +128,13 @@ test('a day that is pressed takes the new event, also in a zone far from that of
 
 test('what another program changes shows by itself', async () => {
   const { site, connect, store } = await openCalendar(AT_EVENTS);
+  await expect.element(undated('作者簽書會')).toBeVisible();
   await connect();
-  // The first mark of a table only says from where on its changes count.
+  // The first mark of a table only says from where on its changes count. The page, which asked before, has it too then.
   await new Promise<void>((known) => {
     const stop = tableChangeMarkSourceOver(store).watch(SEEDED_TABLES.events, () => known());
     onTestFinished(stop);
   });
-  await expect.element(undated('作者簽書會')).toBeVisible();
   const [row] = await site.tables.customRows.where({ title: '作者簽書會' });
   await site.services.customData.edit(row!.id, {
     values: { 時間: { start: new Date().toISOString(), end: null } },

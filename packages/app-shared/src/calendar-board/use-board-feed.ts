@@ -24,10 +24,10 @@ export interface BoardFeedRead {
 }
 
 export function useBoardFeed({ feed, weeks, zone, readKey }: BoardFeedOptions): BoardFeedRead {
-  const latestFeed = useLatest(feed);
+  const latest = useLatest({ feed, readKey });
   const [reads] = useState(createLatestGate);
   const [answer, setAnswer] = useState({ events: NO_EVENTS, start: '' });
-  const [hasFailed, setHasFailed] = useState(false);
+  const [failed, setFailed] = useState({ start: '', readKey: '' });
   const { start, end } = monthReadWindow(
     weeks.map((week) => week.map(({ date }) => date)),
     zone,
@@ -35,15 +35,13 @@ export function useBoardFeed({ feed, weeks, zone, readKey }: BoardFeedOptions): 
 
   const read = useCallback(() => {
     const isNewest = reads.begin();
-    setHasFailed(false);
-    latestFeed
-      .read()(start, end)
-      .then(
-        (events) => isNewest() && setAnswer({ events, start }),
-        // Why, the page tells: it hands over a feed that reports its failures.
-        () => isNewest() && setHasFailed(true),
-      );
-  }, [reads, latestFeed, start, end]);
+    const asked = latest.read();
+    asked.feed(start, end).then(
+      (events) => isNewest() && setAnswer({ events, start }),
+      // Why, the page tells: it hands over a feed that reports its failures.
+      () => isNewest() && setFailed({ start, readKey: asked.readKey }),
+    );
+  }, [reads, latest, start, end]);
 
   useEffect(() => {
     read();
@@ -51,5 +49,6 @@ export function useBoardFeed({ feed, weeks, zone, readKey }: BoardFeedOptions): 
   }, [read, reads]);
   useReadAgainOn(readKey, read);
 
+  const hasFailed = failed.start === start && failed.readKey === readKey;
   return { events: answer.events, isWaiting: answer.start !== start && !hasFailed };
 }
