@@ -3,6 +3,7 @@ import type { NodeType, NodeTypeLookup } from '../node-form/node-type';
 import { edgeIdOf, handleId } from './canvas-handles';
 import type { Point } from './canvas-view';
 import { ensureIds } from './node-ids';
+import { positionOf } from './node-position';
 import {
   edgeRunStateOf,
   nodeRunData,
@@ -151,11 +152,3 @@ function cardKindOf({ type: name }: GraphNode, type: NodeType | undefined): Card
   if (!type) return 'unknown';
   return type.group === 'trigger' ? 'trigger' : 'node';
 }
-
-/** A node written by hand may have no place. It is drawn at the origin, where it can be picked up. */
-function positionOf({ position }: GraphNode): Point {
-  const [x, y] = Array.isArray(position) ? (position as unknown[]) : [];
-  return { x: coordinate(x), y: coordinate(y) };
-}
-
-const coordinate = (value: unknown) => (Number.isFinite(value) ? (value as number) : 0);

@@ -36,12 +36,13 @@ export function renameNode(
 
 /** Returns the same object when nothing in it names the node. */
 export function renamedParameters(
-  { parameters = NO_PARAMETERS }: Pick<GraphNode, 'parameters'>,
+  { parameters }: Pick<GraphNode, 'parameters'>,
   from: string,
   to: string,
   wholeTextKeys: readonly string[],
 ): Parameters {
-  return changedValues(parameters, (value, key) =>
+  // A graph that was written by hand may hold null here.
+  return changedValues(parameters ?? NO_PARAMETERS, (value, key) =>
     typeof value === 'string' && wholeTextKeys.includes(key)
       ? renameNodeReferences(value, from, to)
       : renamedExpressions(value, from, to),

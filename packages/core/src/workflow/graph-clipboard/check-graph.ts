@@ -1,0 +1,131 @@
+import { isFilledText } from '../../is-filled-text';
+import { isPlainRecord } from '../../is-plain-record';
+import { isRecord } from '../../is-record';
+import { endIndexOf } from '../graph/read-graph';
+import type {
+  ConnectionEnd,
+  Connections,
+  GraphNode,
+  OutputLine,
+  OutputLines,
+  WorkflowGraph,
+} from '../graph/workflow-graph';
+
+/** `reason` is one sentence for the person. */
+export type GraphCheck = { ok: true; graph: WorkflowGraph; name?: string } | { ok: false; reason: string };
+
+export const MOST_NODES = 500;
+
+/** In UTF-16 code units, as a text tells its length. */
+export const LONGEST_GRAPH_TEXT = 20 * 1024 * 1024;
+
+/** Deeper values could be neither compared nor saved: that would overflow the stack. */
+const DEEPEST = 500;
+
+/** Reads a text that claims to be a workflow, such as a file or what was pasted. */
+export function checkGraphText(text: string): GraphCheck {
+  if (text.length > LONGEST_GRAPH_TEXT) return refused('這個檔案太大了，最多 20 MB。');
+  let value: unknown;
+  try {
+    value = JSON.parse(text);
+  } catch {
+    return refused('這個檔案不是 JSON，讀不出工作流。');
+  }
+  return checkGraphValue(value);
+}
+
+/** Returns a graph that can be drawn, edited and saved, or says what is wrong with the value. */
+export function checkGraphValue(value: unknown): GraphCheck {
+  if (!isPlainRecord(value)) return refused('這不是一個工作流，最外層要是一個物件。');
+  const { nodes, connections, pinData, name } = value;
+  if (!Array.isArray(nodes)) return refused('這個檔案沒有 nodes，看起來不是工作流。');
+  if (nodes.length > MOST_NODES) return refused(`節點太多了，一個工作流最多 ${MOST_NODES} 個。`);
+
+  const names = new Set<string>();
+  for (const node of nodes as GraphNode[]) {
+    const wrong = whatIsWrongWith(node);
+    if (wrong !== null) return refused(wrong);
+    if (names.has(node.name)) return refused(`節點名稱「${node.name}」重複了，每個節點的名稱要不一樣。`);
+    names.add(node.name);
+  }
+
+  const read = checkConnections(connections, names);
+  if (typeof read === 'string') return refused(read);
+  if (isDeeperThan(DEEPEST, [nodes, connections, pinData]))
+    return refused('這個檔案的資料包了太多層，放不進工作流。');
+
+  const graph = {
+    nodes: nodes as GraphNode[],
+    connections: read,
+    ...(isPlainRecord(pinData) && { pinData }),
+  };
+  return { ok: true, graph, ...(isFilledText(name) && { name }) };
+}
+
+/** What keeps a value from being a node, as a sentence. */
+export function whatIsWrongWith(node: unknown): string | null {
+  if (!isPlainRecord(node)) return '這個檔案裡有一個節點不是物件。';
+  const { name, type, position, parameters } = node;
+  if (!isFilledText(name)) return '這個檔案裡有沒有名稱的節點。每個節點都要有名稱，連線才找得到它。';
+  if (!isFilledText(type)) return `節點「${name}」沒有型別（type）。`;
+  if (!Array.isArray(position) || position.length !== 2 || !position.every(Number.isFinite))
+    return `節點「${name}」沒有位置（position）。`;
+  // A workflow that was saved with such a node could not be opened again.
+  if ((parameters ?? null) !== null && !isRecord(parameters))
+    return `節點「${name}」的設定（parameters）壞了。`;
+  return null;
+}
+
+/** Returns the wires with every index a number, or the sentence that tells what is wrong with them. */
+export function checkConnections(value: unknown, names: ReadonlySet<string>): Connections | string {
+  if ((value ?? null) === null) return {};
+  if (!isPlainRecord(value)) return '這個檔案的 connections 壞了，它要是一個物件。';
+
+  const sources: [string, Connections[string]][] = [];
+  for (const [source, byType] of Object.entries(value)) {
+    if (!names.has(source)) return `有一條連線是從「${source}」出來的，但檔案裡沒有這個節點。`;
+    if (!isPlainRecord(byType)) return brokenWires(source);
+    const types: [string, OutputLines][] = [];
+    for (const [type, held] of Object.entries(byType)) {
+      const lines = checkLines(source, held, names);
+      if (typeof lines === 'string') return lines;
+      types.push([type, lines]);
+    }
+    sources.push([source, Object.fromEntries(types)]);
+  }
+  // Unlike an assignment, this keeps a node called "__proto__" an ordinary key.
+  return Object.fromEntries(sources);
+}
+
+/** The same for the output lines of one node. */
+export function checkLines(source: string, value: unknown, names: ReadonlySet<string>): OutputLines | string {
+  if (!Array.isArray(value)) return brokenWires(source);
+  const lines: (OutputLine | null)[] = [];
+  for (const line of value as unknown[]) {
+    if (line !== null && !Array.isArray(line)) return brokenWires(source);
+    const ends: ConnectionEnd[] = [];
+    for (const end of (line ?? []) as unknown[]) {
+      if (!isPlainRecord(end) || typeof end.node !== 'string') return brokenWires(source);
+      const index = endIndexOf(end.index);
+      if (index === null || index < 0) return brokenWires(source);
+      if (!names.has(end.node)) return `有一條連線指向「${end.node}」，但檔案裡沒有這個節點。`;
+      ends.push({ ...end, index } as ConnectionEnd);
+    }
+    lines.push(line && ends);
+  }
+  return lines;
+}
+
+const refused = (reason: string): GraphCheck => ({ ok: false, reason });
+
+const brokenWires = (source: string) => `節點「${source}」的連線壞了。`;
+
+/** Goes level by level, since a function that calls itself would overflow the stack. */
+function isDeeperThan(most: number, value: unknown): boolean {
+  let level = [value];
+  for (let depth = 0; depth <= most; depth += 1) {
+    level = level.filter(isRecord).flatMap((held) => Object.values(held));
+    if (level.length === 0) return false;
+  }
+  return true;
+}

@@ -1,0 +1,137 @@
+import { expect, it } from 'vitest';
+import { wiresOf } from '../graph/wires';
+import type { GraphNode, WorkflowGraph } from '../graph/workflow-graph';
+import { checkGraphText, checkGraphValue } from './check-graph';
+import { mergeGraph } from './merge-graph';
+import { pickGraph } from './pick-graph';
+
+const node = (name: string, position: GraphNode['position'] = [0, 0]): GraphNode => ({
+  id: `id-${name}`,
+  name,
+  type: 'code',
+  position,
+});
+const end = (name: string, index: unknown = 0) => ({ node: name, type: 'main', index: index as number });
+const joined = (graph: WorkflowGraph) => wiresOf(graph).map(({ from, end: to }) => `${from} > ${to.node}`);
+
+const line: WorkflowGraph = {
+  nodes: [node('A'), node('B', [200, 50]), node('C', [300, 20])],
+  connections: { A: { main: [[end('B')]] }, B: { main: [null, [end('C')]] } },
+  pinData: { B: [{ json: { id: 1 } }], A: [] },
+};
+
+const nested = (depth: number) => JSON.parse('['.repeat(depth) + ']'.repeat(depth)) as unknown;
+const wired = (connections: unknown) => ({ nodes: [node('寄信')], connections });
+
+it.each<[string, unknown, string]>([
+  ['a list', [], '這不是一個工作流，最外層要是一個物件。'],
+  ['no nodes', { name: 'x' }, '這個檔案沒有 nodes，看起來不是工作流。'],
+  ['too many nodes', { nodes: Array(501).fill(1) }, '節點太多了，一個工作流最多 500 個。'],
+  ['a node that is text', { nodes: ['x'] }, '這個檔案裡有一個節點不是物件。'],
+  [
+    'a node without a name',
+    { nodes: [{ ...node(''), type: '' }] },
+    '這個檔案裡有沒有名稱的節點。每個節點都要有名稱，連線才找得到它。',
+  ],
+  ['no type', { nodes: [{ ...node('寄信'), type: 3 }] }, '節點「寄信」沒有型別（type）。'],
+  [
+    'three numbers',
+    { nodes: [{ ...node('寄信'), position: [1, 2, 3] }] },
+    '節點「寄信」沒有位置（position）。',
+  ],
+  ['an endless place', { nodes: [node('寄信', [Infinity, 0])] }, '節點「寄信」沒有位置（position）。'],
+  [
+    'text settings',
+    { nodes: [{ ...node('寄信'), parameters: 'x' }] },
+    '節點「寄信」的設定（parameters）壞了。',
+  ],
+  [
+    'one name twice',
+    { nodes: [node('寄信'), node('寄信')] },
+    '節點名稱「寄信」重複了，每個節點的名稱要不一樣。',
+  ],
+  ['wires as text', wired('x'), '這個檔案的 connections 壞了，它要是一個物件。'],
+  ['a wire from nowhere', wired({ 舊節點: {} }), '有一條連線是從「舊節點」出來的，但檔案裡沒有這個節點。'],
+  [
+    'a wire to nowhere',
+    wired({ 寄信: { main: [[end('constructor')]] } }),
+    '有一條連線指向「constructor」，但檔案裡沒有這個節點。',
+  ],
+  ['lines as a map', wired({ 寄信: { main: {} } }), '節點「寄信」的連線壞了。'],
+  ['an index in words', wired({ 寄信: { main: [[end('寄信', 'a')]] } }), '節點「寄信」的連線壞了。'],
+  ['a negative index', wired({ 寄信: { main: [[end('寄信', -1)]] } }), '節點「寄信」的連線壞了。'],
+  [
+    'endless nesting',
+    { nodes: [{ ...node('寄信'), parameters: nested(5000) }] },
+    '這個檔案的資料包了太多層，放不進工作流。',
+  ],
+])('refuses %s with one sentence', (_what, value, reason) => {
+  expect(checkGraphValue(value)).toEqual({ ok: false, reason });
+});
+
+it('reads what can be drawn, and keeps every key of a node', () => {
+  const file = {
+    name: '週報',
+    settings: {},
+    nodes: [{ ...node('A'), color: 3 }, node('B')],
+    connections: { A: { main: [null, [{ node: 'B', type: 'main', label: 'x' }, end('B', '1')]] } },
+  };
+  expect(checkGraphText(JSON.stringify(file))).toEqual({
+    ok: true,
+    name: '週報',
+    graph: {
+      nodes: file.nodes,
+      connections: { A: { main: [null, [{ ...end('B'), label: 'x' }, end('B', 1)]] } },
+    },
+  });
+  expect(checkGraphText('{"nodes": [')).toMatchObject({ ok: false });
+});
+
+it('takes along the wires within a pick, and no others', () => {
+  const picked = pickGraph({ ...line, ...{ meta: 1 } }, ['C', 'B', '不存在']);
+  expect(picked).toEqual({
+    nodes: [line.nodes[1], line.nodes[2]],
+    connections: { B: { main: [[], [end('C')]] } },
+    pinData: { B: [{ json: { id: 1 } }] },
+  });
+  expect(pickGraph(line, ['C'])).toEqual({ nodes: [line.nodes[2]], connections: {} });
+});
+
+it('merges a pick under new names, ids and places, and joins it to nothing else', () => {
+  const { graph, added } = mergeGraph(line, pickGraph(line, ['B', 'C']), [100, 100]);
+  expect(added).toEqual(['B 2', 'C 2']);
+  expect(joined(graph)).toEqual(['A > B', 'B > C', 'B 2 > C 2']);
+  expect(graph.nodes.slice(3).map(({ position }) => position)).toEqual([
+    [96, 128],
+    [208, 96],
+  ]);
+  expect(new Set(graph.nodes.map(({ id }) => id)).size).toBe(5);
+  expect(graph.pinData).toEqual({ ...line.pinData, 'B 2': [{ json: { id: 1 } }] });
+  expect(mergeGraph(line, { nodes: [] }, [0, 0]).graph).toBe(line);
+});
+
+it('carries nodes with the names of what every object has', () => {
+  const text = `{
+    "nodes": [
+      {"name": "__proto__", "type": "code", "position": [0, 0]},
+      {"name": "constructor", "type": "code", "position": [0, 0]}
+    ],
+    "connections": {
+      "__proto__": {"main": [[{"node": "constructor"}]]},
+      "constructor": {"main": [[{"node": "__proto__"}]]}
+    },
+    "pinData": {"__proto__": []}
+  }`;
+  const check = checkGraphText(text);
+  if (!check.ok) throw new Error(check.reason);
+  const picked = pickGraph(check.graph, ['__proto__', 'constructor']);
+  const once = mergeGraph({ nodes: [] }, picked, [0, 0]).graph;
+  const twice = mergeGraph(once, picked, [0, 0]).graph;
+  expect(joined(twice)).toEqual([
+    '__proto__ > constructor',
+    'constructor > __proto__',
+    '__proto__ 2 > constructor 2',
+    'constructor 2 > __proto__ 2',
+  ]);
+  expect(Object.keys(twice.pinData ?? {})).toEqual(['__proto__', '__proto__ 2']);
+});

@@ -1,0 +1,53 @@
+import { makeNodeId } from '../graph/node-ids';
+import { uniqueName } from '../graph/node-names';
+import { positionOf } from '../graph/node-position';
+import { underNewNames } from '../graph/under-new-names';
+import { snap, type GraphNode, type WorkflowGraph } from '../graph/workflow-graph';
+
+export interface MergedGraph {
+  graph: WorkflowGraph;
+  /** The names that the added nodes got, in their order. */
+  added: string[];
+}
+
+/**
+ * Adds the nodes of another graph, with their top left corner at `at`. They get names of their own: a pasted node that
+ * kept its name would take over the wires of the one that is there.
+ */
+export function mergeGraph(
+  graph: WorkflowGraph,
+  incoming: WorkflowGraph,
+  at: GraphNode['position'],
+): MergedGraph {
+  if (incoming.nodes.length === 0) return { graph, added: [] };
+
+  const places = incoming.nodes.map(positionOf);
+  const left = Math.min(...places.map(({ x }) => x));
+  const top = Math.min(...places.map(({ y }) => y));
+
+  const taken = new Set(graph.nodes.map(({ name }) => name));
+  const newNames = new Map<string, string>();
+  const nodes = incoming.nodes.map((node, index): GraphNode => {
+    const { x, y } = places[index]!;
+    const name = uniqueName(node.name, taken);
+    taken.add(name);
+    newNames.set(node.name, name);
+    return { ...node, id: makeNodeId(), name, position: [snap(at[0] + x - left), snap(at[1] + y - top)] };
+  });
+
+  const added = nodes.map(({ name }) => name);
+  const isAdded = new Set(added);
+  // A wire that led nowhere must not come to life because it happens to name a new node.
+  const held = { ...graph, ...underNewNames(graph, (name) => (isAdded.has(name) ? null : name)) };
+  const renamed = { ...incoming, ...underNewNames(incoming, (name) => newNames.get(name) ?? null) };
+  const pins = renamed.pinData ?? {};
+  return {
+    graph: {
+      ...held,
+      nodes: [...graph.nodes, ...nodes],
+      connections: { ...held.connections, ...renamed.connections },
+      ...(Object.keys(pins).length > 0 && { pinData: { ...held.pinData, ...pins } }),
+    },
+    added,
+  };
+}

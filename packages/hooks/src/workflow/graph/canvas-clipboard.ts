@@ -1,0 +1,94 @@
+import type { Clipboard } from '@velmora/core/platform/platform-interfaces';
+import { checkGraphText } from '@velmora/core/workflow/graph-clipboard/check-graph';
+import { mergeGraph } from '@velmora/core/workflow/graph-clipboard/merge-graph';
+import { pickGraph } from '@velmora/core/workflow/graph-clipboard/pick-graph';
+import { removeNodes } from '@velmora/core/workflow/graph/graph-edits';
+import { startAtTypeVersions } from '@velmora/core/workflow/graph/type-versions';
+import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import type { NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
+import type { GraphStore } from './graph-store';
+
+export const COPY_FAILED = '複製失敗，請再試一次。';
+export const NO_WORKFLOW_TEXT = '貼上的內容不是工作流，沒有加上任何節點。';
+export const NO_NODE_TYPES = '節點類型讀取失敗，現在不能貼上。請重新整理後再試一次。';
+
+/** The site runs a node without a version as the first version of its type. */
+const VERSION_OF_NONE = 1;
+
+export interface CanvasClipboardParts {
+  graph: GraphStore;
+  clipboard: Clipboard;
+  typeOf: NodeTypeLookup;
+  /** Waits for the node types, and returns whether they could be read. */
+  typesRead(): Promise<boolean>;
+}
+
+export interface PasteOutcome {
+  /** The names of the new nodes. */
+  added: string[];
+  /** What went wrong. Empty when nothing did. */
+  trouble: string;
+}
+
+export type CanvasClipboard = ReturnType<typeof createCanvasClipboard>;
+
+/**
+ * Copies and pastes the nodes of a canvas. What is copied is the text of a workflow, which can also be kept as a file.
+ * `copy` and `cut` return what went wrong in words, or an empty text.
+ */
+export function createCanvasClipboard({ graph: store, clipboard, typeOf, typesRead }: CanvasClipboardParts) {
+  const textOf = (names: Iterable<string>) => {
+    const picked = pickGraph(store.getState().graph, names);
+    return JSON.stringify({ ...picked, nodes: picked.nodes.map(withVersion) });
+  };
+
+  const copy = async (names: readonly string[]) => {
+    if (names.length === 0) return '';
+    try {
+      return (await clipboard.writeText(textOf(names))) ? '' : COPY_FAILED;
+    } catch {
+      return COPY_FAILED;
+    }
+  };
+
+  const add = (incoming: WorkflowGraph, at: GraphNode['position']) => {
+    const { graph, added } = mergeGraph(store.getState().graph, incoming, at);
+    if (added.length > 0) store.getState().edit(graph);
+    return added;
+  };
+
+  return {
+    textOf,
+    copy,
+
+    async cut(names: readonly string[]): Promise<string> {
+      const { graph, loadCount } = store.getState();
+      const cutIds = new Set(pickGraph(graph, names).nodes.map(({ id }) => id));
+      const trouble = await copy(names);
+      const now = store.getState();
+      if (trouble !== '' || now.loadCount !== loadCount) return trouble;
+      // A node may have got another name while the text was being written.
+      const left = now.graph.nodes.filter(({ id }) => cutIds.has(id)).map(({ name }) => name);
+      if (left.length > 0) now.edit(removeNodes(now.graph, left));
+      return '';
+    },
+
+    async paste(text: string, at: GraphNode['position']): Promise<PasteOutcome> {
+      if (text.trim() === '') return { added: [], trouble: '' };
+      const check = checkGraphText(text);
+      if (!check.ok) return { added: [], trouble: NO_WORKFLOW_TEXT };
+
+      const { loadedFor } = store.getState();
+      const hasTypes = await typesRead();
+      if (store.getState().loadedFor !== loadedFor) return { added: [], trouble: '' };
+      if (!hasTypes) return { added: [], trouble: NO_NODE_TYPES };
+      return { added: add(startAtTypeVersions(check.graph, typeOf), at), trouble: '' };
+    },
+
+    duplicate: (names: Iterable<string>, at: GraphNode['position']): string[] =>
+      add(pickGraph(store.getState().graph, names), at),
+  };
+}
+
+const withVersion = (node: GraphNode): GraphNode =>
+  typeof node.typeVersion === 'number' ? node : { ...node, typeVersion: VERSION_OF_NONE };
