@@ -24,6 +24,8 @@ export interface GitOptions {
   readonly repositoryFilters?: 'on' | 'off';
   /** Output past this many bytes may be dropped. */
   readonly mostBytes?: number;
+  /** A place path. The command reads and writes this index in place of the repository's. */
+  readonly indexFile?: string;
 }
 
 /** A step that the person asked for runs filters and hooks as their own git does. Hooks can take minutes. */
@@ -50,7 +52,10 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
   const { host, mostSeconds = GIT_SECONDS } = parts;
 
   function runOnce(place: FolderPlace, args: readonly string[], options: GitOptions): Promise<GitAnswer> {
-    const variables = options.repositoryFilters === 'on' ? FIXED_VARIABLES : READ_VARIABLES;
+    const variables = {
+      ...(options.repositoryFilters === 'on' ? FIXED_VARIABLES : READ_VARIABLES),
+      ...(options.indexFile && { GIT_INDEX_FILE: options.indexFile }),
+    };
     const started = place.commands.gitCommand([...FIXED_SETTINGS, ...args], place.root, variables, {
       asGroup: false,
     });

@@ -3,53 +3,9 @@ import { gitHubRepositoryOf } from '@velmora/core/work-folder/github-repository'
 import { type Git, PERSONS_STEP, runToTheEnd } from '../git/create-git';
 import { type GitAnswer, outputOf } from '../git/git-answer';
 import type { FolderPlace } from '../places/folder-place';
-import { branchOf, readText, shortHeadOf } from './branches';
+import { branchOf, readText } from './branches';
 
 type TextAnswer = LocalFolderAnswer<string>;
-
-/** Commits every change of the folder, and nothing else of a larger repository. Returns the commit's short id. */
-export async function commitAll(git: Git, place: FolderPlace, message: string): Promise<TextAnswer> {
-  if (message.trim() === '') return { ok: false, reason: 'empty_message' };
-  const repository = await git.repositoryOf(place);
-  if (!repository.ok) return repository;
-
-  // Git refuses this commit during a merge. Adding first would only mark the open conflicts as resolved.
-  if (!(await isMerging(git, place))) {
-    const staged = await stageAll(git, place);
-    if (!staged.ok) return staged;
-  }
-  const committed = await runToTheEnd(
-    git,
-    place,
-    ['commit', '--quiet', '-m', message.trim(), '--', '.'],
-    PERSONS_STEP,
-  );
-  return committed.ok ? shortHeadOf(git, place) : committed;
-}
-
-async function stageAll(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<null>> {
-  const added = await runToTheEnd(git, place, ['add', '-A', '--', '.'], PERSONS_STEP);
-  if (!added.ok) return added;
-  const staged = await git.run(place, [
-    'diff',
-    '--cached',
-    '--quiet',
-    '--no-ext-diff',
-    '--no-textconv',
-    '--',
-    '.',
-  ]);
-  if (!staged.ok) return staged;
-  return staged.value.code === 0 ? { ok: false, reason: 'nothing_to_commit' } : { ok: true, value: null };
-}
-
-async function isMerging(git: Git, place: FolderPlace): Promise<boolean> {
-  for (const head of ['MERGE_HEAD', 'CHERRY_PICK_HEAD']) {
-    const found = await git.run(place, ['rev-parse', '--quiet', '--verify', head]);
-    if (found.ok && found.value.code === 0) return true;
-  }
-  return false;
-}
 
 /** Pushes the current branch, signed in as the person's own git is. Returns the upstream that it went to. */
 export async function pushBranch(git: Git, place: FolderPlace): Promise<TextAnswer> {

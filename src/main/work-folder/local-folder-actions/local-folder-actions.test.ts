@@ -9,6 +9,7 @@ import { FILTER_NOT_TURNED_OFF } from '../git/repository-filters';
 import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git, pidsIn } from '../testing/test-host';
 import { BOTH_PLACES, testPlace, type Where } from '../testing/test-place';
+import { marksLeftIn, MERGE_REACHES_FURTHER } from './commit-all';
 import { MOST_LEVEL_ENTRIES } from './folder-views';
 import { createLocalFolderActions } from './local-folder-actions';
 import { MOST_DIFF_BYTES } from './read-diff';
@@ -317,32 +318,62 @@ describe("the person's steps", () => {
     expect(git(path, 'status', '--porcelain')).toBe('A  elsewhere');
   });
 
-  it.each(['merge', 'cherry-pick'])(
-    'leave the conflicts of a %s open when git refuses the commit',
-    async (step) => {
-      const folder = repositoryOf({ a: 'old' });
-      const { path } = folder;
-      git(path, 'switch', '-c', 'theirs');
-      writeFiles(path, { a: 'theirs' });
-      commitFolder(path);
-      git(path, 'switch', '-');
-      writeFiles(path, { a: 'ours' });
-      commitFolder(path);
-      expect(() => git(path, step, 'theirs')).toThrow('git');
+  it.each(BOTH_PLACES)('commit as deleted what shows as deleted, %s', async (where) => {
+    const { path } = repositoryOf({ 'app/.env': 'old', 'app/a': '', elsewhere: '' });
+    const actions = actionsOf({ where });
+    const folder = { path: join(path, 'app') };
+    const forget = (...names: string[]) => git(folder.path, 'rm', '--cached', ...names);
+    const lastCommit = () => git(path, 'show', '--name-status', '--format=');
+    forget('.env');
+    writeFiles(folder.path, { '.gitignore': '*', '.env': 'secret' });
+    expect(await valueOf(actions.changes(folder))).toEqual([{ path: '.env', state: 'deleted' }]);
+    await valueOf(actions.commitAll(folder, 'x'));
+    expect(lastCommit()).toBe('D\tapp/.env');
 
-      expect(await actionsOf().commitAll(folder, 'x')).toEqual({
-        ...refusal('git_failed'),
-        message: expect.stringContaining(step),
-      });
-      expect(git(path, 'status', '--porcelain')).toBe('UU a');
+    // With a change staged elsewhere, and nothing of the folder left.
+    writeFiles(path, { elsewhere: 'staged' });
+    git(path, 'add', 'elsewhere');
+    forget('a');
+    await valueOf(actions.commitAll(folder, 'x'));
+    expect([lastCommit(), git(path, 'status', '--porcelain')]).toEqual(['D\tapp/a', 'M  elsewhere']);
+  });
+
+  it.each(['merge', 'merge --squash', 'cherry-pick', 'rebase', 'stash pop'])(
+    'commit no conflict marks after a %s, and what was resolved by editing',
+    async (step) => {
+      const folder = repositoryOf({ 'app/a': 'old', b: 'old' });
+      const { path } = folder;
+      const conflicting = Buffer.from('a46aa4e50a', 'hex');
+      git(path, 'switch', '-c', 'theirs');
+      writeFiles(path, { 'app/a': conflicting, b: 'theirs' });
+      if (step === 'stash pop') git(path, 'stash');
+      else commitFolder(path);
+      git(path, 'switch', 'main');
+      writeFiles(path, { 'app/a': 'ours' });
+      commitFolder(path);
+      expect(() => git(path, ...step.split(' '), ...(step === 'stash pop' ? [] : ['theirs']))).toThrow('git');
+
+      const actions = actionsOf();
+      const refused = { ...refusal('git_failed'), message: marksLeftIn(['app/a']) };
+      expect(await actions.commitAll(folder, 'x')).toEqual(refused);
+      expect(git(path, 'status', '--porcelain')).toContain('UU app/a');
+      writeFiles(path, { 'app/a': 'ours' });
+      if (step === 'merge') {
+        const answer = await actions.commitAll({ path: join(path, 'app') }, 'x');
+        expect(answer).toEqual({ ...refusal('git_failed'), message: MERGE_REACHES_FURTHER });
+      }
+      await valueOf(actions.commitAll(folder, 'x'));
+      expect([git(path, 'show', 'HEAD:app/a'), git(path, 'show', 'HEAD:b')]).toEqual(['ours', 'theirs']);
+      expect(git(path, 'status', '--porcelain')).toBe('');
     },
   );
 
-  it.each(BOTH_PLACES)('leave no lock when a hook outlives their time, %s', async (where) => {
+  it.each(BOTH_PLACES)('leave no lock when a filter outlives their time, %s', async (where) => {
     const marks = temporaryFolder();
     const folder = repositoryOf({});
-    const hook = `#!/bin/sh\necho $$ > ${marks}/pids; while [ -e ${marks}/pids ]; do sleep 0.02; done`;
-    writeFiles(folder.path, { a: '', '.git/hooks/pre-commit': hook });
+    const filter = `echo $$ > ${marks}/pids; while [ -e ${marks}/pids ]; do sleep 0.02; done`;
+    git(folder.path, 'config', 'filter.slow.clean', filter);
+    writeFiles(folder.path, { a: 'text', '.git/info/attributes': '* filter=slow' });
     const timers = createHandTimers();
     const answer = actionsOf({ where, host: createTestHost({ timers }) }).commitAll(folder, 'x');
     const locks = () => readdirSync(join(folder.path, '.git')).filter((name) => name.endsWith('.lock'));

@@ -7,8 +7,9 @@ import type { FolderPlace } from '../places/folder-place';
 import type { FolderPlaces } from '../places/folder-places';
 import type { ProgramHost } from '../programs/program-host';
 import { makeBranch, readBranches, switchBranch } from './branches';
+import { commitAll } from './commit-all';
 import { listLevel, readForViewing } from './folder-views';
-import { commitAll, pullRequestAddressOf, pushBranch } from './git-steps';
+import { pullRequestAddressOf, pushBranch } from './git-steps';
 import { readChanges } from './read-changes';
 import { readDiff } from './read-diff';
 
