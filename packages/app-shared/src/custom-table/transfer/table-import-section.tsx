@@ -63,7 +63,10 @@ export function TableImportSection(props: TableImportSectionProps) {
       {checked && (
         <ul className={NOTE_BOX_CLASS}>
           {importSummary(checked, settings).map(({ kind, tone, text }, at) => (
-            <li key={`${kind}-${at}`} className={cn('flex gap-1.5', tone === 'warn' && 'text-warning-ink')}>
+            <li
+              key={`${kind}-${at}`}
+              className={cn('flex items-start gap-1.5', tone === 'warn' && 'text-warning-ink')}
+            >
               {tone === 'warn' && <Icon name="alert" className="mt-0.5 shrink-0" />}
               <span className="min-w-0">{text}</span>
             </li>

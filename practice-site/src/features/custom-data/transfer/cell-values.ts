@@ -20,20 +20,26 @@ const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
   url: asTyped,
   email: asTyped,
   phone: asTyped,
-  number: asTyped,
-  datetime: datetimeIn,
-  checkbox: (text, { checkbox_true_text: yes, checkbox_false_text: no }) =>
-    [yes, ...FIXED_TRUE_WORDS].includes(text)
-      ? true
-      : [no, ...FALSE_WORDS].includes(text)
-        ? false
-        : undefined,
+  number: (text) => (GROUPED_NUMBER.test(text) ? text.replaceAll(',', '') : text),
+  datetime: (text, field) => datetimeIn(text.replaceAll(HALF_DAY_HOUR, hourOfDay), field),
+  checkbox(text, { checkbox_true_text: yes, checkbox_false_text: no }) {
+    if (text === yes || text === no) return text === yes;
+    // Spreadsheets write TRUE and FALSE.
+    const word = text.toLowerCase();
+    return FIXED_TRUE_WORDS.includes(word) || (FALSE_WORDS.includes(word) ? false : undefined);
+  },
   select: (text, { options }) => options?.find(({ name }) => name.trim() === text)?.id,
   // Whoever imports says how people are matched.
   user: asTyped,
 };
 
 const FALSE_WORDS = ['否', 'false', '0', 'n'];
+const GROUPED_NUMBER = /^-?\d{1,3}(?:,\d{3})+(?:\.\d+)?$/;
+
+/** Spreadsheets in Chinese write 下午 02:30. */
+const HALF_DAY_HOUR = /(上午|下午) ?(\d{1,2})(?=:)/g;
+const hourOfDay = (_: string, half: string, hour: string) =>
+  String((Number(hour) % 12) + (half === '下午' ? 12 : 0));
 
 export const takesImport = ({ type }: CustomTableField): boolean =>
   isKnownFieldType(type) && !!READS_TEXT[type];

@@ -5,6 +5,7 @@ import { refusal } from '../../../kit/refusal';
 export const MOST_IMPORT_KB = 5120;
 const MOST_ROWS = 10_000;
 const MOST_COLUMNS = 500;
+const MOST_HEADING = 50_000;
 
 export interface CsvFile {
   columns: string[];
@@ -62,9 +63,25 @@ interface CsvRecord {
   line: number;
 }
 
-function recordsIn(text: string): CsvRecord[] {
+/** Spreadsheets that write a comma in numbers part the cells otherwise. Some say so in a first line of its own. */
+const SAID_SEPARATOR = /^sep=(.)\r?\n/i;
+const SEPARATORS = [',', ';', '\t'];
+
+/** Whatever parts the heading into most columns. */
+function separatorOf(text: string): string {
+  const heading = /^(?:"(?:[^"]|"")*"|[^"\r\n])*/
+    .exec(text.slice(0, MOST_HEADING))![0]
+    .replaceAll(/"(?:[^"]|"")*"/g, '');
+  const columns = (separator: string) => heading.split(separator).length;
+  return SEPARATORS.reduce((best, each) => (columns(each) > columns(best) ? each : best));
+}
+
+function recordsIn(file: string): CsvRecord[] {
+  const [said = '', separator] = SAID_SEPARATOR.exec(file) ?? [];
+  const text = file.slice(said.length);
   try {
     const records = parse(text, {
+      delimiter: separator ?? separatorOf(text),
       relax_column_count: true,
       // A quote in the middle of a cell is one of its characters.
       relax_quotes: true,
@@ -72,7 +89,7 @@ function recordsIn(text: string): CsvRecord[] {
       info: true,
       // The library's types do not know this form.
     }) as unknown as { record: string[]; info: { lines: number } }[];
-    return records.map(({ record, info }) => ({ cells: record, line: info.lines }));
+    return records.map(({ record, info }) => ({ cells: record, line: info.lines + (said ? 1 : 0) }));
   } catch (fault) {
     const line = fault instanceof CsvError ? `第 ${String(fault.lines)} 行` : '';
     throw refusal(422, `這個檔案讀到${line}都沒有找到結尾的雙引號，沒有東西可以匯入。`);

@@ -165,6 +165,39 @@ test('what a file holds beyond the table is told before, and counted after', asy
   site.live.broadcast = broadcast;
 });
 
+test('cells are parted by commas, semicolons or tabs', async () => {
+  const { importText, rows } = await openTable();
+  const files = [
+    '標題;定價;"簡,介"\r\n"山;海";12.5;c\r\n',
+    'sep=;\r\n標題;定價\r\n"山;海";12.5\r\n',
+    '標題\t定價\n山;海\t12.5\n',
+    '標題,定價,"a;b;c;d"\n山;海,12.5,\n',
+  ];
+  for (const file of files) expect((await importText(file)).facts.known_fields).toEqual(['標題', '定價']);
+  expect((await rows()).slice(0, 4).map(({ title }) => title)).toEqual(files.map(() => '山;海'));
+});
+
+test('numbers, ticks and times are read as spreadsheets write them', async () => {
+  const { importText, rows, fieldIds } = await openTable();
+  const { run } = await importText(
+    [
+      '標題,定價,在架上,上架',
+      '甲,"1,234.5",TRUE,2026/7/5 上午 12:05',
+      '乙,"-1,234,567",FALSE,2026/7/5 下午 12:05:09',
+      '丙,"12,5",在倉庫,2026/7/5 下午 02:30',
+    ].join('\n'),
+  );
+  expect(run.warnings.map(({ detail }) => detail)).toEqual(['12,5']);
+  const read = (await rows())
+    .slice(0, 3)
+    .map(({ field_values: values }) => ['定價', '在架上', '上架'].map((name) => values[fieldIds[name]!]));
+  expect(read).toEqual([
+    [1234.5, true, '2026-07-04T16:05:00.000Z'],
+    [-1234567, undefined, '2026-07-05T04:05:09.000Z'],
+    [undefined, undefined, '2026-07-05T06:30:00.000Z'],
+  ]);
+});
+
 test('a file that cannot be read is refused with words', async () => {
   const { http, tableId } = await openTable();
   const refusalOf = (content: BlobPart) =>
