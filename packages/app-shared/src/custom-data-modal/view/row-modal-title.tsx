@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { drawnText, fitsInBox } from '@velmora/core/custom-table/field-input/long-text';
 import { FLAG_LINE_CLASS } from './flag-line';
 import { TitleInput, type TitleInputProps } from './title-input';
 
@@ -14,6 +15,9 @@ export interface RowModalTitleProps extends TitleInputProps {
 
 export function RowModalTitle({ shows, heading, ...box }: RowModalTitleProps) {
   if (!shows) return <div className="grow" />;
+  // An import can bring a title of any length, and a box would take seconds for each key.
+  if (!fitsInBox(box.title))
+    return <h1 className={cn(TITLE_CLASS, 'line-clamp-6 wrap-anywhere')}>{drawnText(box.title)}</h1>;
   if (heading) return <h1 className={cn(TITLE_CLASS, 'wrap-anywhere')}>{box.title}</h1>;
   return <TitleInput {...box} className={cn(TITLE_CLASS, box.flagged && FLAG_LINE_CLASS)} />;
 }

@@ -1,3 +1,4 @@
+import { cutText } from '../../cut-text';
 import { fieldTypeName } from '../field/field-type-names';
 import type { ImportFacts, ImportSettings } from './transfer-endpoints';
 
@@ -26,12 +27,13 @@ const plain = (kind: ImportLineKind, text: string): ImportLine => ({ kind, tone:
 const warn = (kind: ImportLineKind, text: string): ImportLine => ({ kind, tone: 'warn', text });
 
 const MOST_NAMES = 50;
+const LONGEST_NAME = 60;
 
-/** A file can name thousands of people, who would bury the other lines. */
-const listed = (names: readonly string[]): string =>
-  names.length > MOST_NAMES
-    ? `${names.slice(0, MOST_NAMES).join('、')}…等 ${names.length} 個`
-    : names.join('、');
+/** A file can name thousands of people, or hold a page of text in one name, which would bury the other lines. */
+function listed(names: readonly string[]): string {
+  const shown = names.slice(0, MOST_NAMES).map((name) => cutText(name, LONGEST_NAME, '…'));
+  return names.length > MOST_NAMES ? `${shown.join('、')}…等 ${names.length} 個` : shown.join('、');
+}
 
 /** What an import of the checked file would do under these settings. */
 export function importSummary(facts: ImportFacts, settings: ImportSettings): ImportLine[] {

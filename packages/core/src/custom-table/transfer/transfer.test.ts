@@ -32,6 +32,8 @@ test('a checked file is told in the words of the settings', () => {
     'plain',
     '「狀態」會新增這些選項：急。',
   ]);
+  const [, line] = shown({ unknown_fields: Array(500).fill('長'.repeat(100_000)) });
+  expect(line![2]!.length).toBeLessThan(4000);
 });
 
 test.each<[people: ImportSettings['people'], kinds: string[]]>([
