@@ -42,6 +42,13 @@ test('the address names the view and the open row, and Back leads out of both', 
 
   void router.navigate(`${AT_BOOKS}/data/${SEEDED_ROWS.harbour}`);
   await expect.element(box('漁港的早晨')).toBeVisible();
+
+  void router.navigate(`${AT_BOOKS}/data/${SEEDED_ROWS.trashed}`);
+  await expect.element(page.getByText(/^這筆資料打不開/)).toBeVisible();
+  await box('漁港的早晨').getByRole('button', { name: '關閉' }).click();
+  await expect.element(box()).not.toBeInTheDocument();
+  expect(path()).toBe(AT_BOOKS);
+
   void router.navigate('/dataset/no//such');
   await expect.poll(path).toBe('/dataset');
 });

@@ -1,5 +1,6 @@
 import type { BoardFrameState } from '@velmora/core/board/board-frame-state';
 import { RowModalStack } from '@velmora/app-shared/custom-data-modal/row-modal-stack';
+import { useUnreadRowToast } from '@velmora/app-shared/table-view/use-unread-row-toast';
 import type { ViewSettingBox } from '@velmora/app-shared/table-view/use-view-setting-box';
 import { tablesOfferedBy } from '@velmora/core/table-view/new-row-views';
 import type { BoardView } from '@velmora/core/table-view/table-view';
@@ -35,6 +36,7 @@ function OpenRow({ takingViews }: Pick<BoardOverlaysProps, 'takingViews'>) {
   const { stores } = useBoard();
   const { rowBox, cards, tableList, queryClient } = stores;
   const row = useBoardOpenRow(stores);
+  useUnreadRowToast(rowBox.store);
   const view = useStore(rowBox.store, ({ openView }) => openView);
   const openCount = useStore(rowBox.store, (state) => state.openCount);
   const overrides = useStore(rowBox.store, ({ draftOverrides }) => draftOverrides);

@@ -1,4 +1,5 @@
 import { RowModalStack } from '@velmora/app-shared/custom-data-modal/row-modal-stack';
+import { useUnreadRowToast } from '@velmora/app-shared/table-view/use-unread-row-toast';
 import { tablesOfferedBy } from '@velmora/core/table-view/new-row-views';
 import {
   useCalendarOpenRow,
@@ -15,6 +16,7 @@ import { useCalendar } from '../calendar-context';
 export function OpenRow() {
   const { rowBox, tableList, queryClient, refreshAll } = useCalendar().stores;
   const row = useCalendarOpenRow(rowBox);
+  useUnreadRowToast(rowBox.store);
   const view = useCalendarRowBoxView(rowBox);
   const openCount = useCalendarRowBoxCount(rowBox);
   const seed = useCalendarRowBoxSeed(rowBox);

@@ -1,5 +1,6 @@
 import { RowModalStack } from '@velmora/app-shared/custom-data-modal/row-modal-stack';
 import { TrashedRowBox } from '@velmora/app-shared/custom-data-modal/dialogs/trashed-row-box';
+import { useUnreadRowToast } from '@velmora/app-shared/table-view/use-unread-row-toast';
 import type { ViewSettingBox } from '@velmora/app-shared/table-view/use-view-setting-box';
 import { tablesOfferedBy, viewsTakingNewRows } from '@velmora/core/table-view/new-row-views';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
@@ -35,6 +36,7 @@ function OpenRow() {
   const { stores } = useDataset();
   const { rowBox, controls, tableList, queryClient } = stores;
   const row = useDatasetOpenRow(stores);
+  useUnreadRowToast(rowBox.store);
   const view = useStore(rowBox.store, ({ boxView }) => boxView);
   const boxKey = useStore(rowBox.store, ({ key }) => key);
   const tables = useTableListTables(tableList);

@@ -192,7 +192,7 @@ export function ShownChips({ chips, onChipPress, 'aria-label': label, className,
       {...(label && { role: 'group', 'aria-label': label })}
       // Without a text box it still takes the focus, which shows a cut line whole.
       tabIndex={box.oneLine ? -1 : undefined}
-      className={cn('border-line outline-none', className)}
+      className={cn('border-line bg-transparent outline-none', className)}
       lineProps={{ className: 'pb-1' }}
       renderChip={(chip, _, isHidden) => (
         <ShownChip key={chip.id} chip={chip} isHidden={isHidden} onPress={onChipPress} />
