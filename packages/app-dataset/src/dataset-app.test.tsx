@@ -90,6 +90,14 @@ test('offline the rows can be read, and nothing can be changed', async () => {
   await expect.element(page.getByTestId('add-row')).toBeVisible();
 });
 
+test('offline the screen without a view offers no new one', async () => {
+  await openBookshop('/dataset');
+  await expect.element(page.getByText('或建立一個新的')).toBeVisible();
+  setOnline(false);
+  await expect.element(page.getByText('或建立一個新的')).not.toBeInTheDocument();
+  await expect.element(noView()).toBeVisible();
+});
+
 test('words typed in a cell stay through a moment offline, and are saved once the site is back', async () => {
   const { site } = await openBookshop();
   await page.getByText('漁港的早晨').click();

@@ -1,10 +1,10 @@
 import { readUpdateRequiredAnswer, type UpdateRequiredAnswer } from '@velmora/core/http/update-required';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
-import { FileUploadFailed } from '@velmora/core/web/platform/browser-file-upload';
+import { createBrowserFileUpload, FileUploadFailed } from '@velmora/core/web/platform/browser-file-upload';
 import { clientHeaders, type ClientName } from './client-name';
 
 export interface ClientFileUploadParts extends ClientName {
-  fileUpload: FileUpload;
+  fileUpload?: FileUpload;
   /** The addresses under which the site may hand out its own places for uploads. */
   siteAddresses: readonly string[];
   /** Offered when a refusal names no address. */
@@ -16,7 +16,8 @@ export interface ClientFileUploadParts extends ClientName {
 
 /** Uploads that name the program to the site, as every other request does. Other hosts hear nothing of it. */
 export function createClientFileUpload(parts: ClientFileUploadParts): FileUpload {
-  const { fileUpload, siteAddresses, updateUrl, onUpdateRequired, turnedAway } = parts;
+  const { fileUpload = createBrowserFileUpload(), siteAddresses, updateUrl } = parts;
+  const { onUpdateRequired, turnedAway } = parts;
   const siteOrigins = siteAddresses.map((address) => new URL(address).origin);
 
   return {

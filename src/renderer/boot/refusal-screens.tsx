@@ -1,6 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { UpdateRequiredAnswer } from '@velmora/core/http/update-required';
-import { checkPhoneVerifyCode, sendPhoneVerifyCode } from '@velmora/core/verification/verification-requests';
 import type { StoreApi } from 'zustand/vanilla';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import type { ShellRail } from '../title-bar/shell-rail';
@@ -57,7 +56,10 @@ export function createRefusalScreens(parts: RefusalScreensParts): RefusalScreens
 
     async showVerifyPhone() {
       if (!phoneParts) return;
-      const { VerifyPhoneScreen } = await import('@velmora/shell/screens/verify-phone-screen');
+      const [{ VerifyPhoneScreen }, { checkPhoneVerifyCode, sendPhoneVerifyCode }] = await Promise.all([
+        import('@velmora/shell/screens/verify-phone-screen'),
+        import('@velmora/core/verification/verification-requests'),
+      ]);
       const { http, signOut } = phoneParts;
       shellRail.getState().hide();
       windowRoot.draw(

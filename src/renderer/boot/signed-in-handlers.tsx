@@ -1,7 +1,3 @@
-import {
-  checkEmailVerifyCode,
-  resendVerificationEmail,
-} from '@velmora/core/verification/verification-requests';
 import { rememberChooseAProjectSkip } from '@velmora/core/web/choose-a-project-skip';
 import type { StartUpData } from '@velmora/core/web/start-up-data';
 import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
@@ -64,7 +60,10 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
 
   return {
     async 'verify-email'() {
-      const { VerifyEmailScreen } = await import('@velmora/shell/screens/verify-email-screen');
+      const [{ VerifyEmailScreen }, { checkEmailVerifyCode, resendVerificationEmail }] = await Promise.all([
+        import('@velmora/shell/screens/verify-email-screen'),
+        import('@velmora/core/verification/verification-requests'),
+      ]);
       windowRoot.draw(
         <VerifyEmailScreen
           checkCode={(code) => checkEmailVerifyCode(http, code)}

@@ -1,7 +1,6 @@
 import { createHttpClient, type HttpClient } from '@velmora/core/http/http-client';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
-import { createBrowserFileUpload } from '@velmora/core/web/platform/browser-file-upload';
 import { createSiteProbe } from '@velmora/core/web/platform/site-probe';
 import { createSiteReach, type SiteReach } from '@velmora/core/web/platform/site-reach';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
@@ -9,7 +8,6 @@ import { createPageKeptHttp, type PageKeptHttp } from '@velmora/sync/web/page-ke
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { startDesktopSignIn } from '../sign-in/start-desktop-sign-in';
 import { createClientFetch } from './client-fetch';
-import { createClientFileUpload } from './client-file-upload';
 import { downloadPageOf } from './client-name';
 import { endWhenRefused } from './end-when-refused';
 import type { RefusalScreens } from './refusal-screens';
@@ -64,16 +62,21 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
 
   return {
     fetch: clientFetch,
-    fileUploadFor: (publicSiteAddress) =>
-      createClientFileUpload({
-        fileUpload: createBrowserFileUpload(),
-        siteAddresses: [siteAddress, publicSiteAddress ?? siteAddress],
-        updateUrl: downloadPageOf(siteAddress),
-        platform,
-        build,
-        onUpdateRequired: screens.showUpdateRequired,
-        turnedAway: screens.updateRequired,
-      }),
+    fileUploadFor: (publicSiteAddress) => ({
+      async send(...upload) {
+        // No first screen sends a file.
+        const { createClientFileUpload } = await import('./client-file-upload');
+        const fileUpload = createClientFileUpload({
+          siteAddresses: [siteAddress, publicSiteAddress ?? siteAddress],
+          updateUrl: downloadPageOf(siteAddress),
+          platform,
+          build,
+          onUpdateRequired: screens.showUpdateRequired,
+          turnedAway: screens.updateRequired,
+        });
+        return fileUpload.send(...upload);
+      },
+    }),
     tokens,
     connectivity,
     http,

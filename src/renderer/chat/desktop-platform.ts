@@ -8,11 +8,9 @@ import { createBrowserClipboard } from '@velmora/core/web/platform/browser-clipb
 import { createBrowserCurrentTimeZone } from '@velmora/core/web/platform/browser-current-time-zone';
 import { createBrowserFileDownload } from '@velmora/core/web/platform/browser-file-download';
 import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
-import { createBrowserPictureWork } from '@velmora/core/web/platform/browser-picture-work';
-import { createBrowserSoundPlaying } from '@velmora/core/web/platform/browser-sound-playing';
-import { createBrowserVoiceRecording } from '@velmora/core/web/platform/browser-voice-recording';
 import { PASS_THROUGH_KEPT_PICTURES } from '@velmora/core/web/platform/pass-through-kept-pictures';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import { createLateMediaWork } from './late-media-work';
 
 export interface DesktopPlatformParts extends Pick<
   PlatformInterfaces,
@@ -51,10 +49,8 @@ export function createDesktopPlatform(parts: DesktopPlatformParts): DesktopPlatf
     }),
     localMemory: createBrowserLocalMemory(),
     clipboard: createBrowserClipboard(),
-    pictureWork: createBrowserPictureWork(),
     currentTimeZone: createBrowserCurrentTimeZone(),
-    soundPlaying: createBrowserSoundPlaying(),
-    voiceRecording: createBrowserVoiceRecording(),
+    ...createLateMediaWork(),
     // Each picture is drawn at its own address, under which its copy is kept.
     keptPictures: PASS_THROUGH_KEPT_PICTURES,
     fileDownload: {

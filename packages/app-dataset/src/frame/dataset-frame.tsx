@@ -89,6 +89,7 @@ export function DatasetFrame() {
           listsPending={!list}
           rowFilter={rowFilter}
           offline={offline}
+          hasViews={list?.data.length !== 0}
           onNewView={openNewView}
         />
       )}

@@ -1,5 +1,7 @@
 import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-filter-empty';
 import { datasetFrameState } from '@velmora/core/dataset/frame-state';
+import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
+import { OFFLINE_VIEW_WORDS, VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
@@ -18,13 +20,15 @@ export interface DatasetGridAreaProps {
   listsPending: boolean;
   rowFilter: Pick<ViewRowFilters, 'count' | 'canClear' | 'clearAll'>;
   offline?: boolean;
+  /** Whether any view is listed. Offline, those are the ones that the device keeps. */
+  hasViews?: boolean;
   /** Begins a new 資料集. */
   onNewView: () => void;
 }
 
 /** The one part of the main column that scrolls: the grid, or what is said in its place. */
 export function DatasetGridArea(props: DatasetGridAreaProps) {
-  const { stores, settling, listsPending, rowFilter, offline = false, onNewView } = props;
+  const { stores, settling, listsPending, rowFilter, offline = false, hasViews = true, onNewView } = props;
   const { view, table, columns } = usePickedDatasetView(stores);
   const pickedState = usePickedRowState(stores.rowState);
   const shownState = useShownRowState(stores.rowState);
@@ -46,6 +50,9 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
     rowsHeld,
   });
 
+  const offlineLine = hasViews ? GRID_WORDS.noViewOffline : OFFLINE_VIEW_WORDS.noneKept(VIEW_WORDS.dataset);
+  const noViewLine = offline ? offlineLine : GRID_WORDS.noView;
+
   return (
     <div ref={boxRef} data-test="grid-scroll-box" className="min-h-0 flex-1 overflow-auto overscroll-contain">
       {loadingShown && <GridSkeleton />}
@@ -63,7 +70,7 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
           box={boxWidth}
         />
       )}
-      {emptyShown && <NoDatasetView onNewView={offline ? null : onNewView} />}
+      {emptyShown && <NoDatasetView line={noViewLine} onNewView={offline ? null : onNewView} />}
     </div>
   );
 }

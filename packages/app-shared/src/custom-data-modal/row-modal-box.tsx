@@ -21,6 +21,7 @@ import type { LeavingStep, RowModalProps } from './row-modal';
 import { RowModalFooter } from './row-modal-footer';
 import { useRowModalLayer } from './row-modal-layer';
 import { RowModalScreen } from './row-modal-screen';
+import { useOpenRow } from './use-open-row';
 import { usePageRowModal } from './use-page-row-modal';
 import { useRowModalBoxOpen, useRowModalEscape } from './use-row-modal-escape';
 import { useRowModalHold } from './use-row-modal-hold';
@@ -28,7 +29,7 @@ import { useRowModalHold } from './use-row-modal-hold';
 const NO_TABLES: NonNullable<RowModalProps['offered']> = [];
 
 export function RowModalBox({ row: handedRow, view, tables, layer, ...page }: RowModalProps) {
-  const row = useSameParts(handedRow);
+  const row = useSameParts(useOpenRow(handedRow));
   const table = tableOfRow(tables, row);
   const card = useRef<HTMLDivElement>(null);
   const titleInput = useRef<HTMLInputElement>(null);

@@ -15,6 +15,7 @@ export const GRID_WORDS = {
   closeNotice: '關閉提示',
   columnList: '資料集列表',
   noView: '先從左邊選一個資料集，或建立一個新的。',
+  noViewOffline: '先從左邊選一個資料集。',
 };
 
 export const rowCountWords = (count: number) => `共 ${count} 列`;

@@ -4,6 +4,7 @@ import { createContext, useContext, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../http/http-client-context';
 import { usePageServices } from '../page/page-services-context';
+import { useConnectivity } from '../platform/connectivity-context';
 import {
   createTableListStore,
   tableListReadsOver,
@@ -25,7 +26,8 @@ export const useTableListLoaded = (store: TableListStore) => useStore(store, ({ 
 
 export function useTableListReads(store: TableListStore): TableListReads {
   const http = useHttpClient();
-  return useMemo(() => tableListReadsOver(store, http, () => navigator.onLine), [store, http]);
+  const { isOnline } = useConnectivity();
+  return useMemo(() => tableListReadsOver(store, http, isOnline), [store, http, isOnline]);
 }
 
 /** A new record at each draw: read its members, and let no effect depend on it. */

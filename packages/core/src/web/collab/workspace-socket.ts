@@ -2,7 +2,6 @@ import type { HttpClient } from '../../http/http-client';
 import type { Timers } from '../../time/timers';
 import type { BroadcastConfig } from '../start-up-data';
 import type { CollabSocket } from './collab-socket';
-import { createLiveSocket } from './live-socket';
 
 /** Builds the page's live socket. A page that never asks for one never loads the WebSocket client. */
 export async function createWorkspaceSocket(
@@ -10,6 +9,9 @@ export async function createWorkspaceSocket(
   http: Pick<HttpClient, 'json'>,
   timers?: Pick<Timers, 'after'>,
 ): Promise<CollabSocket> {
-  const { default: Pusher } = await import('pusher-js');
+  const [{ default: Pusher }, { createLiveSocket }] = await Promise.all([
+    import('pusher-js'),
+    import('./live-socket'),
+  ]);
   return createLiveSocket({ config, http, Pusher, timers });
 }

@@ -1,0 +1,28 @@
+import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { openHook } from '@velmora/test-kit/apps/open-hook';
+import { setOnline } from '@velmora/test-kit/set-online';
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { useOpenRow } from './use-open-row';
+
+const rowOf = (title: string, readOnly = false) => ({ id: '7', title, read_only: readOnly }) as BoxRow;
+
+test('an open row does not turn into the copy of the device while the site is gone', async () => {
+  const { result } = await openHook(() => {
+    const [row, hand] = useState(rowOf('現在的'));
+    return { title: useOpenRow(row).title, handed: row.title, hand };
+  });
+  const shows = (title: string) => expect.poll(() => result.current.title).toBe(title);
+
+  setOnline(false);
+  result.current.hand(rowOf('這台裝置的', true));
+  // What a save that still reached the site brought is no copy.
+  result.current.hand(rowOf('存好的'));
+  await shows('存好的');
+  result.current.hand(rowOf('這台裝置的', true));
+  await expect.poll(() => result.current.handed).toBe('這台裝置的');
+  setOnline(true);
+  await shows('存好的');
+  result.current.hand(rowOf('同事改的', true));
+  await shows('同事改的');
+});

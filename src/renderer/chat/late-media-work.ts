@@ -1,0 +1,44 @@
+import type { PictureWork, SoundPlaying, VoiceRecording } from '@velmora/core/platform/platform-interfaces';
+import type { createMediaWork } from './media-work';
+
+type MediaWork = ReturnType<typeof createMediaWork>;
+
+/** The work on pictures and sound. No first screen needs its code, so that loads at the first use. */
+export function createLateMediaWork(): {
+  pictureWork: PictureWork;
+  soundPlaying: SoundPlaying;
+  voiceRecording: VoiceRecording;
+} {
+  let loading: Promise<MediaWork> | null = null;
+  const load = () => {
+    loading ??= import('./media-work').then(
+      ({ createMediaWork: create }) => create(),
+      (error: unknown) => {
+        loading = null;
+        throw error;
+      },
+    );
+    return loading;
+  };
+  /** Nothing that was never begun needs an end. What is still loading begins first, and is then ended. */
+  const end = (stop: (work: MediaWork) => void) => void loading?.then(stop, () => {});
+
+  return {
+    pictureWork: {
+      convertHeic: async (...given) => (await load()).pictureWork.convertHeic(...given),
+      prepareForUpload: async (...given) => (await load()).pictureWork.prepareForUpload(...given),
+      forMake: async (...given) => (await load()).pictureWork.forMake(...given),
+      firstFrameOf: async (...given) => (await load()).pictureWork.firstFrameOf(...given),
+      convertForDownload: async (...given) => (await load()).pictureWork.convertForDownload(...given),
+    },
+    soundPlaying: {
+      play: async (...given) => (await load()).soundPlaying.play(...given),
+      stop: () => end(({ soundPlaying }) => soundPlaying.stop()),
+    },
+    voiceRecording: {
+      start: async () => (await load()).voiceRecording.start(),
+      stop: async () => (await load()).voiceRecording.stop(),
+      cancel: () => end(({ voiceRecording }) => voiceRecording.cancel()),
+    },
+  };
+}
