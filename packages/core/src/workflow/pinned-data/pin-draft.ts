@@ -1,0 +1,52 @@
+import { isPlainRecord } from '../../is-plain-record';
+import type { PinnedItem } from './pinned-data';
+
+/** `why` is the sentence to show under the box. */
+export type PinDraft = { ok: true; items: PinnedItem[] } | { ok: false; why: string };
+
+/** In UTF-16 code units. Pinned items are saved with the workflow. */
+export const LONGEST_DRAFT = 2_097_152;
+
+/** Reads the items that a person typed or pasted. */
+export function readDraft(text: string): PinDraft {
+  if (text.trim() === '') return refused('內容是空的。請貼上或輸入 JSON 資料。');
+  if (text.length > LONGEST_DRAFT)
+    return refused('資料太大，超過上限。釘選的資料會跟著工作流一起儲存，請減少內容。');
+
+  let value: unknown;
+  try {
+    value = JSON.parse(text);
+  } catch (failure) {
+    return refused(whyItWillNotParse(text, failure));
+  }
+  if (isPlainRecord(value)) return { ok: true, items: [unwrapped(value)] };
+  if (!Array.isArray(value)) return refused('請輸入項目陣列，例如 [{ "name": "第一筆" }]。');
+  if (!value.every(isPlainRecord)) return refused('每個項目都要是物件，例如 { "name": "第一筆" }。');
+  return { ok: true, items: value.map(unwrapped) };
+}
+
+/** `failure` is what the JSON parser threw. Browsers name a line and a column, or an offset, or neither. */
+export function whyItWillNotParse(text: string, failure: unknown): string {
+  if (text.includes("'") && !text.includes('"')) return '內容使用了單引號。JSON 只接受雙引號 "。';
+
+  // The parser quotes a piece of the text before it names the place, so only the last match counts.
+  const message = failure instanceof Error ? failure.message : '';
+  const [, line, column] = /.*\bline (\d+) column (\d+)/s.exec(message) ?? [];
+  if (line && column) return `第 ${line} 行第 ${column} 個字無法解析，請檢查括號與逗號。`;
+  const [, offset] = /.*\bposition (\d+)/s.exec(message) ?? [];
+  if (offset) {
+    const lineNumber = text.slice(0, Number(offset)).split('\n').length;
+    return `第 ${lineNumber} 行附近無法解析，請檢查括號與逗號。`;
+  }
+  return '內容不是合法的 JSON，請檢查括號與逗號。';
+}
+
+const refused = (why: string): PinDraft => ({ ok: false, why });
+
+const KEYS_OF_RUN_ITEMS = ['json', 'binary', 'line', 'pairedItem'];
+
+/** Items that were copied out of a run are wrapped. An item that only happens to have a "json" stays whole. */
+const unwrapped = (value: PinnedItem): PinnedItem =>
+  isPlainRecord(value.json) && Object.keys(value).every((key) => KEYS_OF_RUN_ITEMS.includes(key))
+    ? value.json
+    : value;

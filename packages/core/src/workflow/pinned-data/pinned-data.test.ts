@@ -1,0 +1,83 @@
+import { expect, it } from 'vitest';
+import type { WorkflowGraph } from '../graph/workflow-graph';
+import { holds } from './holds';
+import { LONGEST_DRAFT, readDraft, whyItWillNotParse } from './pin-draft';
+import {
+  editedPin,
+  hasPin,
+  pinnedItems,
+  pinnedLines,
+  withoutPin,
+  withPin,
+  type PinnedItem,
+} from './pinned-data';
+
+const EMPTY: WorkflowGraph = { nodes: [] };
+const a: PinnedItem = { a: 1 };
+const b: PinnedItem = { b: [2] };
+
+it.each([[[[]]], [[[a]]], [[[a, b]]], [[[], []]], [[[a], [b]]], [[[], [b], []]]])(
+  'reads the lines %j as they were pinned',
+  (lines) => {
+    const graph = JSON.parse(JSON.stringify(withPin(EMPTY, '__proto__', lines))) as WorkflowGraph;
+    expect(pinnedLines(graph, '__proto__')).toEqual(lines);
+    expect(pinnedItems(graph, '__proto__')).toEqual(lines.flat());
+    expect(hasPin(withoutPin(graph, '__proto__'), '__proto__')).toBe(false);
+  },
+);
+
+it('tells a node without a pin from one that is pinned with nothing', () => {
+  expect([hasPin(EMPTY, 'constructor'), pinnedLines(EMPTY, 'constructor')]).toEqual([false, null]);
+  expect(pinnedItems({ pinData: { 取資料: [] } }, '取資料')).toEqual([]);
+});
+
+it('reads pins of other programs, and leaves out what is no item', () => {
+  const pinData = { 取資料: [a, { json: b, pairedItem: 0 }, { json: null, truncated: true }, 3] };
+  expect(pinnedLines({ pinData }, '取資料')).toEqual([[a, b]]);
+  expect(pinnedLines({ pinData: { 取資料: 'x' } }, '取資料')).toEqual([[]]);
+});
+
+it('replaces only the line that was typed on', () => {
+  expect(editedPin([[a], [b]], 0, [])).toEqual([[], [b]]);
+  expect(editedPin([[a]], 2, [b])).toEqual([[a], [], [b]]);
+});
+
+it.each<[string, unknown]>([
+  ['{"a": 1}', [a]],
+  ['{"json": {"a": 1}}', [a]],
+  ['[{"json": {"a": 1}, "line": 0}, {"b": [2]}]', [a, b]],
+  ['{"json": {"a": 1}, "status": 200}', [{ json: a, status: 200 }]],
+  ['[]', []],
+  [' \n', '內容是空的。請貼上或輸入 JSON 資料。'],
+  ['"x"', '請輸入項目陣列，例如 [{ "name": "第一筆" }]。'],
+  ['[{"a": 1}, 2]', '每個項目都要是物件，例如 { "name": "第一筆" }。'],
+  ["{'a': 1}", '內容使用了單引號。JSON 只接受雙引號 "。'],
+])('reads the typed %s', (text, outcome) => {
+  const draft = readDraft(text);
+  expect(draft.ok ? draft.items : draft.why).toEqual(outcome);
+});
+
+it('says where a text breaks, in the terms of each parser', () => {
+  const text = '[\n  {"a": 1 \'b\'}\n]';
+  const why = (message: string) => whyItWillNotParse(text, new SyntaxError(message));
+  expect(why('Unexpected token in JSON at position 9 (line 2 column 8)')).toMatch(/^第 2 行第 8 個字/);
+  expect(why('Unexpected token in JSON at position 9')).toMatch(/^第 2 行附近/);
+  expect(why('Unexpected end')).toBe('內容不是合法的 JSON，請檢查括號與逗號。');
+  expect(readDraft(text)).toMatchObject({ ok: false, why: expect.stringMatching(/^第 2 行/) as string });
+});
+
+it('takes a text of the greatest size, and no longer one', () => {
+  const longest = `["${'x'.repeat(LONGEST_DRAFT - 4)}"]`;
+  expect(readDraft(longest)).toMatchObject({ why: expect.stringContaining('每個項目') as string });
+  expect(readDraft(`${longest} `)).toMatchObject({ why: expect.stringContaining('資料太大') as string });
+});
+
+it('finds words in keys and values, however deep', () => {
+  const deep = JSON.parse(`${'['.repeat(5000)}{"ABC": null}${']'.repeat(5000)}`) as unknown;
+  expect([holds(deep, 'abc'), holds(deep, 'null'), holds(deep, 'x')]).toEqual([true, true, false]);
+  expect([holds({ n: [{ k: 'xAbcx' }] }, 'abc'), holds([12.5], '2.5'), holds(['a'], '0')]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+});

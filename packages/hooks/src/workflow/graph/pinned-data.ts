@@ -1,0 +1,27 @@
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import {
+  hasPin,
+  pinnedItems,
+  pinnedLines,
+  withoutPin,
+  withPin,
+} from '@velmora/core/workflow/pinned-data/pinned-data';
+import type { GraphStore } from './graph-store';
+
+export type PinnedDataDoor = ReturnType<typeof createPinnedData>;
+
+/** The pins of the open workflow. Pinning is an edit like any other: it is saved, and taken back, with the graph. */
+export function createPinnedData(store: GraphStore) {
+  const held = () => store.getState().graph;
+  const edit = (graph: WorkflowGraph) => {
+    if (graph !== held()) store.getState().edit(graph);
+  };
+  return {
+    linesFor: (name: string) => pinnedLines(held(), name),
+    itemsFor: (name: string) => pinnedItems(held(), name),
+    isPinned: (name: string) => hasPin(held(), name),
+    /** Takes the `json` of the items, one list for each output line. */
+    pin: (name: string, lines: readonly (readonly unknown[])[]) => edit(withPin(held(), name, lines)),
+    unpin: (name: string) => edit(withoutPin(held(), name)),
+  };
+}
