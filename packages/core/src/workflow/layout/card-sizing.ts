@@ -1,0 +1,86 @@
+import type { Point } from '../graph/canvas-view';
+import type { Link } from './links';
+
+export interface CardSize {
+  width: number;
+  height: number;
+}
+
+/** How many dots a card has down its left and its right side. */
+export interface LineCounts {
+  inputs: number;
+  outputs: number;
+}
+
+/** The top left corner of each card, by the name of its node. */
+export type Corners = Map<string, readonly [x: number, y: number]>;
+
+export interface CardSizing {
+  card: CardSize;
+  /** What the card takes up together with its name, which hangs below it and is wider. */
+  room: CardSize;
+  lines: LineCounts;
+  /** How far below the middle of the card its wires join it. */
+  lean: number;
+}
+
+export const CARD: CardSize = { width: 96, height: 96 };
+export const ONE_LINE: LineCounts = { inputs: 1, outputs: 1 };
+
+export const COLUMN_GAP = 64;
+export const ROW_GAP = 48;
+
+const NAME_OVERHANG = 32;
+const NAME_HEIGHT = 48;
+
+/** Two neighbours that lean towards each other still keep a step of the grid between them. */
+const MOST_LEAN = 16;
+
+/** The dots that carry a wire, by the name of their node. */
+export interface UsedDots {
+  inputs: ReadonlyMap<string, ReadonlySet<number>>;
+  outputs: ReadonlyMap<string, ReadonlySet<number>>;
+}
+
+export function usedDots(links: readonly Link[]): UsedDots {
+  const [inputs, outputs] = [new Map<string, Set<number>>(), new Map<string, Set<number>>()];
+  const mark = (dots: Map<string, Set<number>>, name: string, line: number) =>
+    dots.set(name, (dots.get(name) ?? new Set()).add(line));
+  for (const { from, to, outLine, inLine } of links) {
+    mark(outputs, from, outLine);
+    mark(inputs, to, inLine);
+  }
+  return { inputs, outputs };
+}
+
+export const sizingOf = (name: string, card: CardSize, lines: LineCounts, dots: UsedDots): CardSizing => ({
+  card,
+  room: footprintOf(card),
+  lines,
+  lean: leanOf(card, lines, dots, name),
+});
+
+export const footprintOf = ({ width, height }: CardSize): CardSize => ({
+  width: width + 2 * NAME_OVERHANG,
+  height: height + NAME_HEIGHT,
+});
+
+/** How far down its side the canvas draws a dot. A wire may name one that the card lacks. */
+export const dotTop = ({ height }: CardSize, line: number, count: number): number =>
+  (height * (Math.max(Math.min(line, count - 1), 0) + 1)) / (count + 1);
+
+export function leanOf(card: CardSize, lines: LineCounts, dots: UsedDots, name: string): number {
+  const tops = [
+    ...[...(dots.inputs.get(name) ?? [])].map((line) => dotTop(card, line, lines.inputs)),
+    ...[...(dots.outputs.get(name) ?? [])].map((line) => dotTop(card, line, lines.outputs)),
+  ];
+  if (tops.length === 0) return 0;
+  const lean = tops.reduce((sum, top) => sum + top, 0) / tops.length - card.height / 2;
+  return Math.min(Math.max(lean, -MOST_LEAN), MOST_LEAN);
+}
+
+/** `centre` is that of the card's room, which is laid out so that a wire between two centres is straight. */
+export const topLeftOf = (centre: Point, { card, room, lean }: CardSizing): readonly [number, number] => [
+  centre.x - card.width / 2,
+  centre.y - room.height / 2 - lean,
+];

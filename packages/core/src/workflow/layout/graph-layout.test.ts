@@ -1,0 +1,120 @@
+import { expect, it } from 'vitest';
+import { wiresOf } from '../graph/wires';
+import { STICKY_NOTE, type GraphNode, type WorkflowGraph } from '../graph/workflow-graph';
+import { CARD, footprintOf, ONE_LINE, sizingOf, usedDots } from './card-sizing';
+import { clearOne, inTheWayCount } from './clear-bands';
+import { layoutGraph } from './graph-layout';
+
+const node = (name: string, position: GraphNode['position'] = [0, 0], type = 'code'): GraphNode => ({
+  id: name,
+  name,
+  type,
+  position,
+});
+
+/** Each wire as "A>B", or "A1>B2" for other lines than the first. */
+function graphOf(nodes: readonly GraphNode[], ...wires: string[]): WorkflowGraph {
+  const connections: Record<string, Record<string, { node: string; type: string; index: number }[][]>> = {};
+  for (const wire of wires) {
+    const [, from = '', out = '', to = '', into = ''] = /^(\D+)(\d*)>(\D+)(\d*)$/.exec(wire) ?? [];
+    const lines = ((connections[from] ??= {}).main ??= []);
+    for (let line = lines.length; line <= Number(out); line += 1) lines.push([]);
+    lines[Number(out)]?.push({ node: to, type: 'main', index: Number(into) });
+  }
+  return { nodes, connections };
+}
+
+const placesOf = ({ nodes }: WorkflowGraph) =>
+  Object.fromEntries(nodes.map(({ name, position }) => [name, position]));
+
+it('lays a chain out from left to right, on the grid, where it stood', () => {
+  const graph = graphOf([node('C', [70, 300]), node('A', [500, 41]), node('B', [90, 90])], 'A>B', 'B>C');
+  const tidy = layoutGraph(graph);
+  const { A, B, C } = placesOf(tidy);
+  expect(A).toEqual([64, 48]);
+  expect(B).toEqual([64 + 224, 48]);
+  expect(C).toEqual([64 + 448, 48]);
+  expect(tidy.connections).toBe(graph.connections);
+  expect(layoutGraph(tidy)).toEqual(tidy);
+});
+
+it('moves only what is picked, and no notes', () => {
+  const note = node('說明', [3, 3], STICKY_NOTE);
+  const graph = graphOf([node('A', [5, 5]), node('B', [7, 7]), node('C', [9, 9]), note], 'A>B', 'B>C');
+  const tidy = layoutGraph(graph, ['B', 'C', '說明']);
+  expect(tidy.nodes[0]).toBe(graph.nodes[0]);
+  expect(tidy.nodes[3]).toBe(note);
+  expect(placesOf(tidy)).toMatchObject({ B: [0, 0], C: [224, 0] });
+  for (const nothing of [['不存在'], ['說明']]) expect(layoutGraph(graph, nothing)).toBe(graph);
+  expect(layoutGraph({ nodes: [] })).toEqual({ nodes: [] });
+});
+
+it('clears the way of a wire that passes over columns', () => {
+  const names = ['A', 'B', 'C'];
+  const [link] = [{ from: 'A', to: 'C', outLine: 0, inLine: 0 }];
+  const sizes = new Map(names.map((name) => [name, sizingOf(name, CARD, ONE_LINE, usedDots([link]))]));
+  const layout = new Map(names.map((name, at) => [name, { x: at * 200, y: 0 }]));
+  // The wire runs at 48, with 8 to each side.
+  const cornersWith = (top: number) =>
+    new Map<string, readonly [number, number]>([
+      ['A', [0, 0]],
+      ['B', [200, top]],
+      ['C', [400, 0]],
+    ]);
+  const { height } = footprintOf(CARD);
+  const cases: [top: number, cleared: number][] = [
+    [48 - height / 2, 48 - height / 2 - 80],
+    [48 - height / 2 + 1, 48 - height / 2 + 1 + 80],
+    [56, 56],
+    [40 - height, 40 - height],
+  ];
+  for (const [top, cleared] of cases) {
+    const corners = cornersWith(top);
+    clearOne(link, layout, names, sizes, corners);
+    expect(corners.get('B')).toEqual([200, cleared]);
+    expect(inTheWayCount([link], layout, names, sizes, corners)).toBe(0);
+  }
+});
+
+it('never puts two cards on each other, nor far apart, whatever the wires', () => {
+  // A small generator of its own, so that every run tries the same graphs.
+  let seed = 7;
+  const random = (below: number) => {
+    seed = (seed * 48271) % 2147483647;
+    return seed % below;
+  };
+  const linesOf = (name: string) => ({ inputs: 1 + (name.length % 3), outputs: 1 + (name.length % 4) });
+  for (let round = 0; round < 30; round += 1) {
+    const names = Array.from({ length: 2 + random(24) }, (_, at) => 'x'.repeat(at + 1));
+    const name = () => names[random(names.length)] ?? 'x';
+    const wires = Array.from({ length: random(40) }, () => `${name()}${random(4)}>${name()}${random(3)}`);
+    const graph = graphOf(
+      names.map((each) => node(each, [random(900), random(900)])),
+      ...wires,
+    );
+    const { nodes } = layoutGraph(graph, [], undefined, linesOf);
+    const { width, height } = footprintOf(CARD);
+    const lowest = Math.max(...nodes.map(({ position: [, y] }) => y));
+    expect(lowest).toBeLessThan(2000 + names.length * 2 * height);
+    for (const [at, { position: one }] of nodes.entries())
+      for (const { position: other } of nodes.slice(at + 1))
+        expect(Math.abs(one[0] - other[0]) >= width || Math.abs(one[1] - other[1]) >= height).toBe(true);
+  }
+});
+
+it('lays out nodes with any name, circles and wires to nowhere', () => {
+  const text = `{
+    "nodes": [{"name": "__proto__", "type": "a"}, {"name": "constructor", "type": "a", "position": [0, 0]}],
+    "connections": {
+      "__proto__": {"main": [[{"node": "constructor"}, {"node": "__proto__", "index": 0}]]},
+      "constructor": {"ai": [null, [{"node": "__proto__", "index": 2}, {"node": "不存在"}]]},
+      "不存在": {"main": [[{"node": "constructor", "index": 0}]]}
+    }
+  }`;
+  const tidy = layoutGraph(JSON.parse(text) as WorkflowGraph);
+  expect(tidy.nodes.map(({ position }) => position)).toEqual([
+    [0, 0],
+    [224, 0],
+  ]);
+  expect(wiresOf(tidy)).toHaveLength(5);
+});

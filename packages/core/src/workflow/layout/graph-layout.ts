@@ -1,0 +1,72 @@
+import { moveNodes } from '../graph/graph-edits';
+import { positionOf } from '../graph/node-position';
+import { STICKY_NOTE, type WorkflowGraph } from '../graph/workflow-graph';
+import { clearBands } from './clear-bands';
+import {
+  CARD,
+  ONE_LINE,
+  sizingOf,
+  topLeftOf,
+  usedDots,
+  type CardSize,
+  type Corners,
+  type LineCounts,
+} from './card-sizing';
+import { linksIn } from './links';
+import { placeInColumns } from './place-in-columns';
+
+/**
+ * 「整理排版」: lays nodes out from left to right, and changes nothing but their positions. With nothing picked, it lays
+ * out all of them. The group stays where its top left corner was.
+ */
+export function layoutGraph(
+  graph: WorkflowGraph,
+  picked: readonly string[] = [],
+  sizeOf: (name: string) => CardSize = () => CARD,
+  linesOf: (name: string) => LineCounts = () => ONE_LINE,
+): WorkflowGraph {
+  const moving = tidyGroup(graph, picked);
+  if (moving.length === 0) return graph;
+
+  const links = linksIn(graph, new Set(moving));
+  const dots = usedDots(links);
+  const sizes = new Map(moving.map((name) => [name, sizingOf(name, sizeOf(name), linesOf(name), dots)]));
+  const layout = placeInColumns(links, sizes);
+  const corners: Corners = new Map(
+    [...layout].map(([name, centre]) => [name, topLeftOf(centre, sizes.get(name)!)]),
+  );
+  clearBands(links, layout, moving, sizes, corners);
+
+  const [dx, dy] = shiftOnto(graph, moving, corners);
+  return moveNodes(
+    graph,
+    [...corners].map(([name, [x, y]]) => ({ name, position: [x + dx, y + dy] })),
+  );
+}
+
+/**
+ * The nodes that move. Sticky notes stay: they have no wires, and would be taken away from what they are about. A pick
+ * of which nothing can move never widens to the whole canvas.
+ */
+export function tidyGroup({ nodes }: WorkflowGraph, picked: readonly string[]): string[] {
+  const isPicked = new Set(picked);
+  return nodes
+    .filter(({ name, type }) => type !== STICKY_NOTE && (picked.length === 0 || isPicked.has(name)))
+    .map(({ name }) => name);
+}
+
+/** How far the group must move for its top left corner to be where it was. */
+export function shiftOnto(
+  { nodes }: WorkflowGraph,
+  moving: readonly string[],
+  corners: Corners,
+): [dx: number, dy: number] {
+  if (corners.size === 0) return [0, 0];
+  const isMoving = new Set(moving);
+  const before = nodes.filter(({ name }) => isMoving.has(name)).map(positionOf);
+  const after = [...corners.values()];
+  return [
+    Math.min(...before.map(({ x }) => x)) - Math.min(...after.map(([x]) => x)),
+    Math.min(...before.map(({ y }) => y)) - Math.min(...after.map(([, y]) => y)),
+  ];
+}

@@ -1,0 +1,26 @@
+import { Graph, layout } from '@dagrejs/dagre';
+import type { Point } from '../graph/canvas-view';
+import { COLUMN_GAP, ROW_GAP, type CardSizing } from './card-sizing';
+import type { Link } from './links';
+
+/** The centre of each card's room. Cards of one column share their x. */
+export type Layout = ReadonlyMap<string, Point>;
+
+export function placeInColumns(links: readonly Link[], sizes: ReadonlyMap<string, CardSizing>): Layout {
+  const graph = new Graph({ multigraph: true });
+  graph.setGraph({ rankdir: 'LR', ranksep: COLUMN_GAP, nodesep: ROW_GAP, edgesep: ROW_GAP });
+
+  // The library keeps its nodes in plain objects, in which a node called "__proto__" would be lost.
+  const ids = new Map([...sizes.keys()].map((name, at) => [name, `node-${at}`]));
+  for (const [name, { room }] of sizes) graph.setNode(ids.get(name)!, { ...room });
+  for (const [at, { from, to }] of links.entries())
+    graph.setEdge(ids.get(from)!, ids.get(to)!, { labelpos: 'c' }, `link-${at}`);
+  layout(graph);
+
+  return new Map(
+    [...ids].map(([name, id]) => {
+      const { x, y } = graph.node(id) as Point;
+      return [name, { x, y }];
+    }),
+  );
+}
