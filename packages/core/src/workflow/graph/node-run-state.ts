@@ -1,4 +1,5 @@
 import type { RunNodeStatus } from '../run/run-node-status';
+import type { RunNodeRow } from '../run/run-record';
 
 /** How one node did in the run that is being watched. */
 export interface NodeRunState {
@@ -9,6 +10,15 @@ export interface NodeRunState {
 }
 
 export type RunStateLookup = (nodeName: string) => NodeRunState | null | undefined;
+
+/** `rows` are the passes of one node, oldest first. Null for a node that the run has not reached. */
+export const nodeRunStateOf = (rows: readonly RunNodeRow[] | undefined): NodeRunState | null =>
+  rows?.length
+    ? {
+        turns: rows.map(({ status }) => status),
+        itemCount: rows.reduce((sum, { output_count: count }) => sum + count, 0),
+      }
+    : null;
 
 /** Whether a node with this status received items. */
 export const REALLY_RAN: Record<RunNodeStatus, boolean> = {

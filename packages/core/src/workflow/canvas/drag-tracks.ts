@@ -1,0 +1,32 @@
+/** The width of each track as its share of the row, kept to three decimals. */
+export type TrackShares<Id extends string = string> = Readonly<Record<Id, number>>;
+
+/**
+ * The shares after the divider behind the shown track `dividerAt` was dragged by `byPx`. Only the two tracks beside it
+ * change. Returns `was` itself when they cannot.
+ */
+export function dragTracks<Id extends string>(
+  was: TrackShares<Id>,
+  shown: readonly Id[],
+  dividerAt: number,
+  byPx: number,
+  stripPx: number,
+  narrowestPx: number,
+): TrackShares<Id> {
+  const [left, right] = dividerAt < 0 ? [] : shown.slice(dividerAt, dividerAt + 2);
+  const total = shown.reduce((sum, id) => sum + was[id], 0);
+  const canMeasure = Number.isFinite(stripPx) && stripPx > 0 && Number.isFinite(byPx) && total > 0;
+  if (left === undefined || right === undefined || !canMeasure) return was;
+
+  const pxPerShare = stripPx / total;
+  const pair = was[left] + was[right];
+  // Shares such as 1.1 are not exact, and must not be rounded up to the next thousandth for that.
+  const low = Math.ceil((narrowestPx / pxPerShare) * 1000 - 1e-6) / 1000;
+  const high = rounded(pair - low);
+  if (low > high) return was;
+
+  const share = Math.min(Math.max(rounded(was[left] + byPx / pxPerShare), low), high);
+  return { ...was, [left]: share, [right]: rounded(pair - share) };
+}
+
+const rounded = (share: number) => Math.round(share * 1000) / 1000;

@@ -1,0 +1,47 @@
+import type { Point } from '../graph/canvas-view';
+import type { WantedNode } from '../graph/graph-edits';
+import { positionOf } from '../graph/node-position';
+import { STICKY_NOTE, type GraphNode } from '../graph/workflow-graph';
+import { defaultValues } from '../node-form/default-values';
+import type { NodeType } from '../node-form/node-type';
+
+type Position = GraphNode['position'];
+
+const TOO_CLOSE = 20;
+const STEP = 40;
+const MOST_STEPS = 50;
+
+/** The node that a picked type adds at a point of the canvas. `taken` are the positions of all nodes. */
+export const newNodeFor = (
+  type: Pick<NodeType, 'name' | 'typeVersion' | 'label' | 'fields'>,
+  wanted: Point,
+  taken: readonly Position[],
+): WantedNode => ({
+  type: type.name,
+  typeVersion: type.typeVersion,
+  label: type.label,
+  position: dropPosition(wanted, taken),
+  parameters: defaultValues(type.fields),
+});
+
+/** An empty note in the usual colour and size, which a note without settings has. */
+export const newStickyNote = ({ x, y }: Point): WantedNode => ({
+  type: STICKY_NOTE,
+  label: '便利貼',
+  position: [x, y],
+  parameters: {},
+});
+
+/** The wanted point, or one further right and down, so that no card hides another. */
+export function dropPosition(wanted: Point, taken: readonly Position[]): Position {
+  let spot: Position = [wanted.x, wanted.y];
+  for (let step = 1; step <= MOST_STEPS && isTaken(spot, taken); step += 1)
+    spot = [wanted.x + step * STEP, wanted.y + step * STEP];
+  return spot;
+}
+
+export const isTaken = ([x, y]: Position, taken: readonly Position[]): boolean =>
+  taken.some((position) => {
+    const other = positionOf({ position });
+    return Math.abs(other.x - x) < TOO_CLOSE && Math.abs(other.y - y) < TOO_CLOSE;
+  });

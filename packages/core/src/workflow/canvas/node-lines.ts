@@ -1,0 +1,38 @@
+import { ownValue } from '../../own-value';
+import { shownChoices } from '../node-form/choices/saved-choice';
+import { isFieldVisible } from '../node-form/field-visibility';
+import { wholeNumberIn } from '../node-form/field-values';
+import type { NodeType } from '../node-form/node-type';
+
+// A node of a type that this program does not know has one line in and one out, so that it can be wired.
+
+type Values = Readonly<Record<string, unknown>>;
+
+/** The parameter in which a node holds how many input lines it has. */
+export const COUNT_KEY = 'numberInputs';
+
+const MOST_INPUTS = 10;
+
+/** `values` are the node's parameters, as they are saved or being edited. */
+export function inputLineCount(type: NodeType | null | undefined, values: Values = {}): number {
+  const declared = Math.max(type?.inputs ?? 1, 1);
+  if (!type?.dynamicInputs) return declared;
+
+  // A number that was left under another mode of the node counts for nothing.
+  const field = type.fields.find(({ key }) => key === COUNT_KEY);
+  if (!field || !isFieldVisible(field, shownChoices(type.fields, values))) return declared;
+  const wanted = wholeNumberIn(ownValue(values, COUNT_KEY)) ?? declared;
+  return Math.min(Math.max(wanted, declared), MOST_INPUTS);
+}
+
+export function inputLineNames(type: NodeType | null | undefined, values?: Values): readonly string[] {
+  const names = type?.inputNames ?? [];
+  const count = inputLineCount(type, values);
+  if (count <= names.length) return names;
+  return Array.from({ length: count }, (_, at) => names[at] ?? `輸入 ${at + 1}`);
+}
+
+export const outputLineCount = (type: NodeType | null | undefined): number => type?.outputs.length || 1;
+
+export const outputLineLabel = (names: readonly string[], at: number): string =>
+  names[at] ?? `輸出線 ${at + 1}`;

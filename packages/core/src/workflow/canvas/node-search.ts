@@ -1,0 +1,43 @@
+import type { NodeType } from '../node-form/node-type';
+
+export interface NodeSection {
+  key: string;
+  /** Empty for a section without a heading. */
+  label: string;
+  types: readonly NodeType[];
+}
+
+export interface NodeSearchResult {
+  sections: readonly NodeSection[];
+  nothingFound: boolean;
+}
+
+/** The groups that the site knows, in its order. */
+export const GROUPS = [
+  { key: 'trigger', label: '觸發' },
+  { key: 'core', label: '流程' },
+  { key: 'action', label: '動作' },
+  { key: 'transform', label: '轉換' },
+];
+
+/** What 「新增節點」 lists: every type under its group, or what the words find in one section. */
+export function searchSections(types: readonly NodeType[], words: string): NodeSearchResult {
+  if (words.trim() === '') return { sections: groupNodeTypes(types), nothingFound: false };
+  const found = searchNodeTypes(types, words);
+  return { sections: [{ key: 'found', label: '', types: found }], nothingFound: found.length === 0 };
+}
+
+export const groupNodeTypes = (types: readonly NodeType[]): NodeSection[] =>
+  GROUPS.map((group) => ({
+    ...group,
+    types: searchNodeTypes(types, '').filter((type) => type.group === group.key),
+  })).filter((section) => section.types.length > 0);
+
+/** The types that a person may add, as far as they contain the words. */
+export function searchNodeTypes(types: readonly NodeType[], words: string): NodeType[] {
+  const wanted = words.trim().toLowerCase();
+  return types.filter(
+    ({ runnable, listed, label, description, name }) =>
+      runnable && listed && [label, description, name].some((text) => text.toLowerCase().includes(wanted)),
+  );
+}
