@@ -51,6 +51,14 @@ test('a table that changed is told of once its mark stands still, its fields bef
   await timers.pass(300);
   expect(told.splice(2)).toEqual(['fields late', 'rows late']);
 
+  // Somebody changed the rows just after the screen had read them.
+  marks.follow(['b', 'new'], source);
+  move('new', new Date(timers.now()).toISOString());
+  await timers.pass(300);
+  expect(told.splice(2)).toEqual(['rows new']);
+  marks.follow(['a', 'b'], source);
+  move('a');
+
   // A table that left the screen owes nothing, nor does one whose source went.
   move('a', '5');
   marks.follow(['b'], source);

@@ -1,3 +1,4 @@
+import { serverTimeMs } from '@velmora/core/time/time-words';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { TableChangeMark, TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useEffect, useState } from 'react';
@@ -24,6 +25,9 @@ const CHANGES = Object.keys(TIME_OF_CHANGE) as Change[];
 /** A table whose mark keeps moving is told of once it stood still for this long. */
 const LIVE_REREAD_QUIET_MS = 300;
 
+/** The site may tell times in whole seconds. */
+const MARK_STEP_MS = 1000;
+
 /** A mark that takes longer than this to arrive may already tell of changes that the screen has not read. */
 const FIRST_MARK_MS = 1000;
 
@@ -35,7 +39,7 @@ export interface TableChangeMarkWatches {
 /** Watches the marks of the tables on a screen. `listeners` is asked each time that something is told. */
 export function createTableChangeMarkWatches(
   listeners: () => TableChangeMarkListeners,
-  timers: Pick<Timers, 'after'> = systemTimers,
+  timers: Pick<Timers, 'after' | 'now'> = systemTimers,
 ): TableChangeMarkWatches {
   const watched = new Map<string, () => void>();
   let watchedSource: TableChangeMarkSource | null = null;
@@ -47,6 +51,8 @@ export function createTableChangeMarkWatches(
     const owed = new Set<Change>();
     let isLate = false;
     const takeLateTimerBack = timers.after(FIRST_MARK_MS, () => (isLate = true));
+    const watchedSince = timers.now();
+    const isNews = (time: string | null) => (serverTimeMs(time) ?? 0) > watchedSince - MARK_STEP_MS;
 
     const tell = () => {
       const told = CHANGES.filter((change) => owed.has(change));
@@ -57,9 +63,10 @@ export function createTableChangeMarkWatches(
 
     const stop = source.watch(tableId, (mark) => {
       if (!isWatched) return;
-      // The screen has just read the table, so a first mark that comes at once tells nothing new. The first one of a
-      // device whose database still opens and syncs may come long after that read.
-      if (!last && isLate) for (const change of CHANGES) owed.add(change);
+      // The screen has just read the table, so a first mark that comes at once tells nothing new, unless the table has
+      // changed since. The first one of a device whose database still opens and syncs may come long after that read.
+      if (!last)
+        for (const change of CHANGES) if (isLate || isNews(mark[TIME_OF_CHANGE[change]])) owed.add(change);
       const before = last ?? mark;
       last = mark;
       for (const change of CHANGES) {
