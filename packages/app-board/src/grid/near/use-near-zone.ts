@@ -8,8 +8,10 @@ const NEAR_PX = 400;
 /** How far from the window they are drawn. It reaches further than `NEAR_PX`, so that a scroll draws now and then. */
 const DRAWN_PX = 800;
 
-/** For how long the list must keep a width before its far cards are measured anew. */
+/** For how long the list must keep a width before the far cards above the window are measured anew. */
 const STEADY_MS = 200;
+/** How many of them, the nearest first. All of a very long list would hold the page up for a second. */
+const MOST_OUTDATED = 240;
 
 /** In px, by the card's key, as it was last drawn. */
 type CardHeights = ReadonlyMap<string, number>;
@@ -42,18 +44,22 @@ export function useNearZone({ keys, look }: NearZoneOptions) {
     setMeasuredLook(look);
     setHeights(NO_HEIGHTS);
   }
-  /** The cards that were measured at another width of the list. Null while there are none. */
+  /** The cards to be drawn once more, since they were measured at another width. Null while there are none. */
   const [outdated, setOutdated] = useState<ReadonlySet<string> | null>(null);
   const [watch] = useState(createCardWatch);
   const width = useRef(0);
   const stopWaiting = useRef(() => {});
 
-  const outdateFarCards = useEffectEvent(() => {
-    const drawn = new Set(
-      [...list.current!.querySelectorAll<HTMLElement>('[data-card]')].map(({ dataset }) => dataset.card!),
-    );
-    const far = keys.filter((key) => !drawn.has(key));
-    if (look !== null && far.length > 0) flushSync(() => setOutdated(new Set(far)));
+  // Those below the window move nothing in it, and are measured when they come near.
+  const outdateCardsAbove = useEffectEvent(() => {
+    const drawn = [...list.current!.querySelectorAll<HTMLElement>('[data-card]')];
+    const firstInView = drawn.find((card) => card.getBoundingClientRect().bottom > 0);
+    if (look === null || !firstInView) return;
+    const place = keys.indexOf(firstInView.dataset.card!);
+    const drawnKeys = new Set(drawn.map(({ dataset }) => dataset.card!));
+    const above = keys.slice(Math.max(0, place - MOST_OUTDATED), Math.max(0, place));
+    const far = above.filter((key) => !drawnKeys.has(key));
+    if (far.length > 0) flushSync(() => setOutdated(new Set(far)));
   });
   const followWidth = useEffectEvent(({ offsetWidth }: HTMLElement) => {
     if (offsetWidth === 0 || offsetWidth === width.current) return;
@@ -61,7 +67,7 @@ export function useNearZone({ keys, look }: NearZoneOptions) {
     width.current = offsetWidth;
     if (isFirst) return;
     stopWaiting.current();
-    stopWaiting.current = systemTimers.after(STEADY_MS, () => outdateFarCards());
+    stopWaiting.current = systemTimers.after(STEADY_MS, () => outdateCardsAbove());
   });
   useEffect(() => () => stopWaiting.current(), []);
 
