@@ -7,11 +7,10 @@ import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { Icon } from '@velmora/ui/button/icon';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { useStore } from 'zustand';
 import { useCalendar } from '../calendar-context';
 import { ListedCalendars } from './listed-calendars';
-import { UndatedList, type UndatedListProps } from './undated-list';
+import { UndatedFailed, UndatedList, type UndatedListProps } from './undated-list';
 
 interface CalendarSidebarProps {
   /** The address still decides which views are picked. */
@@ -82,14 +81,9 @@ function Undated({ onSelect }: Pick<UndatedListProps, 'onSelect'>) {
   const { data: list } = useViewList('calendar');
   if (failed) {
     return (
-      <StatusText
-        tone="error"
-        role="alert"
-        data-test="undated-error"
-        className="border-t border-line px-2 pt-3"
-      >
-        {failed}
-      </StatusText>
+      <div className="border-t border-line pt-2">
+        <UndatedFailed line={failed} test="undated-error" onRetry={() => void undated.reload()} />
+      </div>
     );
   }
   if (rows.length === 0) return null;

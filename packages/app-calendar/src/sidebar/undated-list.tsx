@@ -42,18 +42,28 @@ export function UndatedList({ lines, count, tail, onMore, onRetry, views, onSele
       </TooltipBox>
       {tail === 'more' && <ListEnd onReached={onMore} landed={lines.length} />}
       {tail === 'failed' && (
-        <div className="flex flex-col items-start gap-2 px-2 py-1">
-          <StatusText tone="error" role="alert" data-test="undated-batch-failed">
-            {CALENDAR_WORDS.undatedFailed}
-          </StatusText>
-          <Button variant="outline" size="toolbar" onClick={onRetry}>
-            {CALENDAR_WORDS.retry}
-          </Button>
-        </div>
+        <UndatedFailed line={CALENDAR_WORDS.undatedFailed} test="undated-batch-failed" onRetry={onRetry} />
       )}
     </section>
   );
 }
+
+interface UndatedFailedProps {
+  line: string;
+  test: string;
+  onRetry: () => void;
+}
+
+export const UndatedFailed = ({ line, test, onRetry }: UndatedFailedProps) => (
+  <div className="flex flex-col items-start gap-2 px-2 py-1">
+    <StatusText tone="error" role="alert" data-test={test}>
+      {line}
+    </StatusText>
+    <Button variant="outline" size="toolbar" onClick={onRetry}>
+      {CALENDAR_WORDS.retry}
+    </Button>
+  </div>
+);
 
 interface UndatedRowProps {
   label: string;

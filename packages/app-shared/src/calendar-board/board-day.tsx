@@ -29,7 +29,8 @@ export const BoardDay = memo(function BoardDay(props: BoardDayProps) {
       // A bar reaches over the days after its own.
       style={{ zIndex: bars.some(({ event }) => event.id === raisedId) ? 8 : 7 - column }}
       className={cn(
-        'min-w-0 border-r border-b border-line last:border-r-0',
+        // The line over a day, since the next week's ground may cover the last pixel of this one.
+        'min-w-0 border-t border-r border-line last:border-r-0',
         !day.inMonth && 'bg-surface-4 text-muted',
         picked && 'bg-primary/8 dark:bg-primary/16',
       )}

@@ -49,7 +49,7 @@ export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
       role="table"
       aria-labelledby={titleId}
       data-gesturing={gesturing ? '' : undefined}
-      className="select-none"
+      className="border-b border-line select-none"
       onPointerDown={onGridPointerDown}
     >
       <div
@@ -57,7 +57,7 @@ export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
         data-test="board-weekdays"
         className={cn(
           APP_MAIN_BACKGROUND,
-          'sticky z-20 grid grid-cols-7 border-b border-gray-300 text-xs text-muted dark:border-gray-700',
+          'sticky z-20 -mb-px grid grid-cols-7 border-b border-gray-300 text-xs text-muted dark:border-gray-700',
           underStickyHeader ? 'top-18' : 'top-0',
         )}
       >
