@@ -38,6 +38,26 @@ it('lays a chain out from left to right, on the grid, where it stood', () => {
   expect(layoutGraph(tidy)).toEqual(tidy);
 });
 
+it('keeps the branches of a node in the order of its lines', () => {
+  const names = ['T', 'I', 'A', 'B', 'M'];
+  const graph = (...wires: string[]) =>
+    graphOf(
+      names.map((name) => node(name)),
+      ...wires,
+    );
+  const linesOf = (name: string) => ({ inputs: name === 'M' ? 2 : 1, outputs: name === 'I' ? 2 : 1 });
+  const tops = (laidOut: WorkflowGraph) => laidOut.nodes.map(({ position }) => position[1]);
+
+  const both = tops(layoutGraph(graph('T>I', 'I>A', 'I1>B', 'A>M', 'B>M1'), [], undefined, linesOf));
+  expect(both[2]).toBeLessThan(both[3]!);
+  expect(both[0]).toBe(both[4]);
+  // The second line passes below the card on the first one.
+  const one = tops(
+    layoutGraph(graph('T>I', 'I>A', 'I1>M1', 'A>M'), ['T', 'I', 'A', 'M'], undefined, linesOf),
+  );
+  expect(one[2]).toBeLessThan(one[1]!);
+});
+
 it('moves only what is picked, and no notes', () => {
   const note = node('說明', [3, 3], STICKY_NOTE);
   const graph = graphOf([node('A', [5, 5]), node('B', [7, 7]), node('C', [9, 9]), note], 'A>B', 'B>C');

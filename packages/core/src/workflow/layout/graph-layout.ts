@@ -48,7 +48,7 @@ export function layoutGraph(
  * The nodes that move. Sticky notes stay: they have no wires, and would be taken away from what they are about. A pick
  * of which nothing can move never widens to the whole canvas.
  */
-export function tidyGroup({ nodes }: WorkflowGraph, picked: readonly string[]): string[] {
+function tidyGroup({ nodes }: WorkflowGraph, picked: readonly string[]): string[] {
   const isPicked = new Set(picked);
   return nodes
     .filter(({ name, type }) => type !== STICKY_NOTE && (picked.length === 0 || isPicked.has(name)))

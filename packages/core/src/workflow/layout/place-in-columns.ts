@@ -1,6 +1,7 @@
 import { Graph, layout } from '@dagrejs/dagre';
 import type { Point } from '../graph/canvas-view';
 import { COLUMN_GAP, ROW_GAP, type CardSizing } from './card-sizing';
+import { orderColumns } from './column-order';
 import type { Link } from './links';
 
 /** The centre of each card's room. Cards of one column share their x. */
@@ -15,7 +16,7 @@ export function placeInColumns(links: readonly Link[], sizes: ReadonlyMap<string
   for (const [name, { room }] of sizes) graph.setNode(ids.get(name)!, { ...room });
   for (const [at, { from, to }] of links.entries())
     graph.setEdge(ids.get(from)!, ids.get(to)!, { labelpos: 'c' }, `link-${at}`);
-  layout(graph);
+  layout(graph, { customOrder: orderColumns });
 
   return new Map(
     [...ids].map(([name, id]) => {
