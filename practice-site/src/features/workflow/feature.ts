@@ -1,30 +1,30 @@
-import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { channelOf } from '@velmora/core/workflow/run/run-channel';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
-import { defineFeature, type SiteTables } from '../../kit/feature';
-import { found, refusal } from '../../kit/refusal';
+import { defineFeature } from '../../kit/feature';
+import { refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import { NODE_TYPES } from './node-types';
+import { runRoutes } from './runs/run-routes';
+import type { RunPassRow, WorkflowRunRow } from './runs/run-rows';
+import { createWorkflowRuns, failCutRuns, type WorkflowRuns } from './runs/workflow-runs';
+import { ownWorkflow, type WorkflowRow } from './workflow-rows';
 
 declare module '../../kit/feature' {
   interface SiteRows {
     workflows: WorkflowRow;
+    workflowRuns: WorkflowRunRow;
+    workflowRunPasses: RunPassRow;
   }
-}
-
-export interface WorkflowRow {
-  id: string;
-  ownerId: string;
-  name: string;
-  isActive: boolean;
-  /** Missing until it is first saved. */
-  graph?: WorkflowGraph;
-  /** Set while it is in the trash. */
-  deletedAt: string | null;
+  interface SiteServices {
+    workflowRuns: WorkflowRuns;
+  }
 }
 
 export default defineFeature({
   routes: [
+    ...runRoutes,
+
     serve(workflowEndpoints.read, ({ person, params }, { tables }) => ({
       data: recordOf(ownWorkflow(tables, person.id, params.id)),
     })),
@@ -52,7 +52,19 @@ export default defineFeature({
       tables.workflows.patch(ownWorkflow(tables, person.id, params.id).id, { deletedAt: time() });
     }),
   ],
-  start({ services, tables }) {
+  channels: [
+    {
+      name: channelOf(':runId'),
+      admits(person, { runId = '' }, { tables }) {
+        const run = tables.workflowRuns.get(runId);
+        return tables.workflows.get(run?.workflowId ?? '')?.ownerId === person.id;
+      },
+    },
+  ],
+  services: { workflowRuns: createWorkflowRuns },
+  start(site) {
+    const { services, tables } = site;
+    failCutRuns(site);
     services.executors.offer('workflow', () =>
       tables.workflows
         .where({ deletedAt: null })
@@ -60,9 +72,6 @@ export default defineFeature({
     );
   },
 });
-
-const ownWorkflow = (tables: SiteTables, ownerId: string, id: string) =>
-  found(tables.workflows.find({ id, ownerId, deletedAt: null }), '找不到這個工作流。');
 
 const recordOf = ({ id, name, isActive, graph }: WorkflowRow): WorkflowRecord => ({
   id,

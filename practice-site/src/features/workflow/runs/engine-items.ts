@@ -1,0 +1,58 @@
+import { isPlainRecord } from '@velmora/core/is-plain-record';
+import type { RunItem } from '@velmora/core/workflow/run/run-record';
+import type { SandboxScope } from '../sandbox/create-sandbox';
+
+/** An item on its way through a run. */
+export interface EngineItem {
+  json: unknown;
+  binary?: Readonly<Record<string, unknown>> | undefined;
+  /** The item from which a node made it. */
+  from?: EngineItem | undefined;
+}
+
+/** One list of items for each output line of a node. */
+export type ItemLines = readonly (readonly EngineItem[])[];
+
+export const runItemsOf = (lines: ItemLines): RunItem[] =>
+  lines.flatMap((items, line) =>
+    items.map(({ json, binary }) => ({ json, line, ...(binary && { binary }) })),
+  );
+
+/** A pin is a list of items, or one such list for each output line. */
+export function linesOfPin(pin: unknown): ItemLines {
+  const held: unknown[] = Array.isArray(pin) ? pin : [];
+  const lines = held.some(Array.isArray) ? held : [held];
+  return lines.map((line) => (Array.isArray(line) ? line.flatMap(itemOf) : []));
+}
+
+/** Code and pins give an item as `{json}`, or only what that holds. */
+export function itemOf(value: unknown): EngineItem[] {
+  if (!isPlainRecord(value)) return [];
+  if (!isPlainRecord(value.json)) return [{ json: value }];
+  return [{ json: value.json, ...(isPlainRecord(value.binary) && { binary: value.binary }) }];
+}
+
+/** What the code of a node can read: its input, and what the other nodes gave out last. */
+export function scopeOf(
+  variables: SandboxScope['variables'],
+  items: readonly EngineItem[],
+  outputs: ReadonlyMap<string, ItemLines>,
+): SandboxScope {
+  const nodes = [...outputs].map(([name, lines]) => ({ name, items: lines.flat() }));
+  const places = new Map<EngineItem, readonly [number, number]>();
+  nodes.forEach((node, at) => node.items.forEach((item, place) => places.set(item, [at, place])));
+
+  const placeOf = (item: EngineItem | undefined) => {
+    let found = item;
+    while (found && !places.has(found)) found = found.from;
+    return found && places.get(found);
+  };
+  return {
+    variables,
+    items: items.map((item) => ({ json: item.json, binary: item.binary, from: placeOf(item) })),
+    nodes: nodes.map(({ name, items: given }) => ({
+      name,
+      items: given.map(({ json, binary, from }) => ({ json, binary, from: placeOf(from) })),
+    })),
+  };
+}

@@ -1,0 +1,151 @@
+import { isPlainRecord } from '@velmora/core/is-plain-record';
+import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { nodeFormEndpoints } from '@velmora/core/workflow/node-form/node-form-endpoints';
+import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
+import type { SiteTables } from '../../../kit/feature';
+import { found, refusal } from '../../../kit/refusal';
+import { serve } from '../../../kit/serve';
+import { NODE_TYPES } from '../node-types';
+import { workOut } from '../sandbox/expressions';
+import { ownWorkflow } from '../workflow-rows';
+import { scopeOf } from './engine-items';
+import { passRecordOf, runRecordOf, wholeRunRecordOf } from './run-rows';
+import { inputFrom, linesOfPass, newestPassesOf, outputsBefore } from './stored-outputs';
+import { variablesAt } from './workflow-runs';
+
+const PER_PAGE = 20;
+const NEVER_RAN = '這個節點還沒有執行過。';
+
+const ownRun = (tables: SiteTables, personId: string, id: string) => {
+  const run = found(tables.workflowRuns.get(id), '找不到這次執行。');
+  ownWorkflow(tables, personId, run.workflowId);
+  return run;
+};
+
+const nodeIn = (graph: WorkflowGraph, wanted: string): GraphNode => {
+  const node = found(
+    graph.nodes.findLast(({ name }) => name === wanted),
+    `工作流裡沒有「${wanted}」這個節點。`,
+  );
+  if (node.disabled === true) throw refusal(422, `「${wanted}」已停用，不能執行。`);
+  return node;
+};
+
+export const runRoutes = [
+  serve(runEndpoints.start, ({ person, params, body }, { tables, services }) => {
+    const { id, graph } = savedWorkflow(tables, person.id, params.id);
+    const node = nodeIn(graph, body.trigger_node);
+    if (NODE_TYPES.find(({ name }) => name === node.type)?.group !== 'trigger')
+      return refusal(422, `「${node.name}」不是觸發節點，不能從它開始。`);
+    const run = services.workflowRuns.start({
+      workflowId: id,
+      personId: person.id,
+      clientKey: body.client_key ?? null,
+      graph,
+      node,
+      mode: 'manual',
+    });
+    return { data: wholeRunRecordOf(tables, run) };
+  }),
+
+  serve(runEndpoints.startNode, async ({ person, params, body }, { tables, services }) => {
+    const { id, graph } = savedWorkflow(tables, person.id, params.id);
+    const run = services.workflowRuns.start({
+      workflowId: id,
+      personId: person.id,
+      clientKey: body.client_key ?? null,
+      graph,
+      node: nodeIn(graph, body.node_name),
+      mode: 'node',
+    });
+    await services.workflowRuns.settled(run.id);
+    return { data: wholeRunRecordOf(tables, found(tables.workflowRuns.get(run.id))) };
+  }),
+
+  serve(runEndpoints.list, ({ person, params, query }, { tables }) => {
+    const { id } = ownWorkflow(tables, person.id, params.id);
+    const { status, mode, page } = query;
+    const runs = tables.workflowRuns
+      .where({ workflowId: id })
+      .filter((run) => (!status || run.status === status) && (!mode || run.mode === mode))
+      .reverse();
+    return {
+      data: runs.slice((page - 1) * PER_PAGE, page * PER_PAGE).map((run) => runRecordOf(tables, run)),
+      meta: {
+        current_page: page,
+        last_page: Math.max(Math.ceil(runs.length / PER_PAGE), 1),
+        total: runs.length,
+      },
+    };
+  }),
+
+  serve(runEndpoints.read, ({ person, params }, { tables }) => ({
+    data: wholeRunRecordOf(tables, ownRun(tables, person.id, params.run)),
+  })),
+
+  serve(runEndpoints.readNode, ({ person, params }, { tables }) => {
+    const { id } = ownRun(tables, person.id, params.run);
+    const pass = found(tables.workflowRunPasses.find({ id: params.row, runId: id }));
+    return { data: { ...passRecordOf(pass), input_items: pass.inputItems, output_items: pass.outputItems } };
+  }),
+
+  serve(runEndpoints.nodeOutput, ({ person, params, query }, { tables }) => {
+    const { id } = ownWorkflow(tables, person.id, params.id);
+    const passes = newestPassesOf(tables, id, query.node_name);
+    const newest = passes.at(-1);
+    const lines = linesOfPass(newest);
+    return {
+      data: {
+        run_id: newest?.runId ?? null,
+        turns: passes.map((pass) => ({ id: pass.id })),
+        lines: lines.map((items) => items.map(({ json }) => json)),
+        files: lines.map((items) => items.map(({ binary }) => binary ?? null)),
+        note: newest ? (newest.error ?? '') : NEVER_RAN,
+      },
+    };
+  }),
+
+  serve(runEndpoints.cancel, ({ person, params }, { tables, services }) => {
+    services.workflowRuns.cancel(ownRun(tables, person.id, params.run).id);
+  }),
+
+  serve(nodeFormEndpoints.nodeInput, ({ person, params, body }, { tables }) => {
+    const { id, graph } = savedWorkflow(tables, person.id, params.id);
+    const outputs = outputsBefore(tables, id, graph, body.node_name, body.pin_data);
+    const items = inputFrom(graph, body.node_name, outputs);
+    return {
+      data: { items: items.map(({ json }) => json), files: items.map(({ binary }) => binary ?? null) },
+    };
+  }),
+
+  serve(nodeFormEndpoints.nodePreview, async ({ person, params, body }, { tables, services, now }) => {
+    const { id, name, graph } = savedWorkflow(tables, person.id, params.id);
+    const outputs = outputsBefore(tables, id, graph, body.node_name, body.pin_data);
+    const binary = isPlainRecord(body.binary) ? body.binary : undefined;
+    const variables = variablesAt(new Date(now()).toISOString(), id, name);
+    const scope = scopeOf(variables, [{ json: body.item, binary }], outputs);
+
+    const fields = Object.entries(body.fields);
+    const results = await workOut(
+      services.workflowRuns.sandbox,
+      scope,
+      fields.map(([, value]) => ({ value, item: 0 })),
+    );
+    const worked = fields.map(([key], at) => ({ key, result: results[at]! }));
+    return {
+      data: {
+        values: Object.fromEntries(
+          worked.flatMap(({ key, result }) => ('value' in result ? [[key, result.value]] : [])),
+        ),
+        errors: Object.fromEntries(
+          worked.flatMap(({ key, result }) => ('error' in result ? [[key, result.error]] : [])),
+        ),
+      },
+    };
+  }),
+];
+
+function savedWorkflow(tables: SiteTables, personId: string, workflowId: string) {
+  const { id, name, graph } = ownWorkflow(tables, personId, workflowId);
+  return { id, name, graph: found(graph, '這個工作流還沒有儲存過。') };
+}

@@ -1,0 +1,94 @@
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import type { RunNodeStatus } from '@velmora/core/workflow/run/run-node-status';
+import type { RunItem, RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import {
+  RUN_MODE_LABELS,
+  RUN_STATUS_LABELS,
+  type RunMode,
+  type RunStatus,
+} from '@velmora/core/workflow/run/run-status';
+import type { SiteTables } from '../../../kit/feature';
+
+export interface WorkflowRunRow {
+  id: string;
+  workflowId: string;
+  /** Who started it. */
+  personId: string;
+  /** Sent with the start. The same person gets this run again for the same key. */
+  clientKey: string | null;
+  status: RunStatus;
+  mode: RunMode;
+  /** The name of the node from which it started. */
+  startNode: string;
+  /** As it was saved when the run started. */
+  graph: WorkflowGraph;
+  createdAt: string;
+  finishedAt: string | null;
+  /** When a waiting run goes on by itself. */
+  resumeAt: string | null;
+  error: string | null;
+  warning: string | null;
+}
+
+/** One pass of a node. */
+export interface RunPassRow {
+  id: string;
+  runId: string;
+  nodeName: string;
+  nodeType: string;
+  runIndex: number;
+  runOrder: number;
+  status: RunNodeStatus;
+  tryCount: number;
+  startedAt: string;
+  finishedAt: string | null;
+  error: string | null;
+  inputItems: RunItem[];
+  outputItems: RunItem[];
+  /** How many items it gave out, of which the site may have kept only the first. */
+  outputCount: number;
+}
+
+export function runRecordOf({ people }: SiteTables, run: WorkflowRunRow): WorkflowRun {
+  return {
+    id: run.id,
+    workflow_id: run.workflowId,
+    status: run.status,
+    status_label: RUN_STATUS_LABELS[run.status],
+    mode: run.mode,
+    mode_label: RUN_MODE_LABELS[run.mode],
+    trigger_label: people.get(run.personId)?.name ?? null,
+    trigger_node: run.startNode,
+    created_at: run.createdAt,
+    started_at: run.createdAt,
+    finished_at: run.finishedAt,
+    resume_at: run.resumeAt,
+    error: run.error,
+    warning: run.warning,
+    resume_address: null,
+  };
+}
+
+/** The run with its passes and its graph, which a list leaves out. */
+export const wholeRunRecordOf = (tables: SiteTables, run: WorkflowRunRow): WorkflowRun => ({
+  ...runRecordOf(tables, run),
+  nodes: tables.workflowRunPasses.where({ runId: run.id }).map(passRecordOf),
+  graph: run.graph,
+});
+
+export const passRecordOf = (pass: RunPassRow): RunNodeRow => ({
+  id: pass.id,
+  run_id: pass.runId,
+  node_name: pass.nodeName,
+  node_type: pass.nodeType,
+  run_index: pass.runIndex,
+  run_order: pass.runOrder,
+  status: pass.status,
+  output_count: pass.outputCount,
+  is_carried_over: false,
+  try_count: pass.tryCount,
+  started_at: pass.startedAt,
+  finished_at: pass.finishedAt,
+  error: pass.error,
+  is_truncated: pass.outputCount > pass.outputItems.length,
+});

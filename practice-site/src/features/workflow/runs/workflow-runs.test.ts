@@ -1,0 +1,173 @@
+import { call } from '@velmora/core/http/endpoint';
+import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { previewNode, readNodeInput } from '@velmora/core/workflow/node-form/node-form-requests';
+import { RUN_EVENTS } from '@velmora/core/workflow/run/run-channel';
+import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
+import {
+  cancelRun,
+  readNodeOutput,
+  readRun,
+  readRunNode,
+  runNode,
+  startRun,
+} from '@velmora/core/workflow/run/run-requests';
+import { isRunGoing } from '@velmora/core/workflow/run/run-status';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test } from 'vitest';
+
+const node = (name: string, type: string, parameters = {}, settings: Partial<GraphNode> = {}): GraphNode => ({
+  id: name,
+  name,
+  type,
+  position: [0, 0],
+  parameters,
+  ...settings,
+});
+const to = (...names: string[]) => names.map((name) => ({ node: name, type: 'main', index: 0 }));
+
+const books = `return [{ title: '海邊的書', price: 320 }, { title: '山中信', price: 90 }]`;
+
+/** A trigger, two books, and an IF that sends the dear one to 貴 and the cheap one to 便宜. */
+const SHOP: WorkflowGraph = {
+  nodes: [
+    node('開始', 'manualTrigger'),
+    node('取書', 'code', { code: books }),
+    node('貴嗎', 'if', { value: '={{ $json.price }}', operator: 'greater', other: '100' }),
+    node('貴', 'setFields', { fields: { 標籤: "={{ $('取書').item.json.title }}！" }, keepOthers: false }),
+    node('便宜', 'setFields', { fields: [{ name: 'price', value: '={{ $json.price * 2 }}' }] }),
+  ],
+  connections: {
+    開始: { main: [to('取書')] },
+    取書: { main: [to('貴嗎', '不在')] },
+    貴嗎: { main: [to('貴'), to('便宜')] },
+  },
+};
+
+async function open(graph: WorkflowGraph = SHOP) {
+  const workflow = { id: 'w', ownerId: 'lin', name: '書店', isActive: false, graph, deletedAt: null };
+  const { site, http } = await openSite({ data: { workflows: [workflow] } });
+  const ended = async ({ id }: WorkflowRun) => {
+    await expect.poll(async () => isRunGoing(await readRun(http, id))).toBe(false);
+    return readRun(http, id);
+  };
+  const outputOf = async (name: string) => (await readNodeOutput(http, 'w', name)).lines;
+  return { site, http, ended, outputOf };
+}
+
+const passes = ({ nodes = [] }: WorkflowRun) => nodes.map(({ node_name, status }) => [node_name, status]);
+
+test('items flow along the wires, and the end is stored before it is told', async () => {
+  const { site, http, ended, outputOf } = await open();
+  const told: unknown[] = [];
+  const { broadcast } = site.live;
+  site.live.broadcast = (channel, event, data) => {
+    const [run] = site.tables.workflowRuns.all();
+    told.push(event === RUN_EVENTS.finished ? [event, run!.status, run!.finishedAt !== null] : event);
+    broadcast(channel, event, data);
+  };
+
+  const run = await ended(await startRun(http, 'w', '開始'));
+  expect(run).toMatchObject({ status: 'success', error: null, mode: 'manual', trigger_node: '開始' });
+  expect(passes(run)).toEqual(['開始', '取書', '貴嗎', '貴', '便宜'].map((name) => [name, 'success']));
+  expect(await outputOf('貴')).toEqual([[{ 標籤: '海邊的書！' }]]);
+  expect(await outputOf('便宜')).toEqual([[{ title: '山中信', price: 180 }]]);
+  expect([told[0], told.at(-1)]).toEqual([RUN_EVENTS.started, [RUN_EVENTS.finished, 'success', true]]);
+
+  const { id } = run.nodes!.find(({ node_name }) => node_name === '貴嗎')!;
+  const { input_items, output_items } = await readRunNode(http, run.id, id);
+  expect([input_items.length, output_items.map(({ line }) => line)]).toEqual([2, [0, 1]]);
+});
+
+test('a whole run hands on pins, and a disabled node hands on what it took in', async () => {
+  const pinData = { 取書: [{ json: { title: '釘', price: 5 } }], 貴嗎: [[], [{ json: { title: '假的' } }]] };
+  const nodes = SHOP.nodes.map((each) => (each.name === '便宜' ? { ...each, disabled: true } : each));
+  const { http, ended, outputOf } = await open({ ...SHOP, nodes, pinData });
+  expect(passes(await ended(await startRun(http, 'w', '開始')))).toEqual([
+    ['開始', 'success'],
+    ['取書', 'success'],
+    ['貴嗎', 'success'],
+    ['便宜', 'skipped'],
+  ]);
+  expect(await outputOf('便宜')).toEqual([[{ title: '假的' }]]);
+});
+
+test('one node runs alone, on what the nodes before it gave out or have pinned', async () => {
+  const { http } = await open({ ...SHOP, pinData: { 取書: [{ json: { title: '釘', price: 500 } }] } });
+  const run = await runNode(http, 'w', '貴嗎');
+  expect([run.status, passes(run)]).toEqual(['success', [['貴嗎', 'success']]]);
+  expect((await readNodeInput(http, 'w', '貴', {})).items).toEqual([{ title: '釘', price: 500 }]);
+
+  const fields = { a: "={{ $('取書').item.json.title }}", b: '={{ nothing }}', c: 'c' };
+  const asked = { node_name: '貴', fields, item: {}, pin_data: { 取書: [{ json: { title: '新釘' } }] } };
+  const { values, errors } = await previewNode(http, 'w', asked);
+  expect([values, Object.keys(errors)]).toEqual([{ a: '新釘', c: 'c' }, ['b']]);
+});
+
+test('a start whose response was lost is not made twice', async () => {
+  const { site, http, ended } = await open();
+  site.disturb({ method: 'POST', path: runEndpoints.start.path, loseResponse: true, times: 1 });
+  await expect(startRun(http, 'w', '開始', 'key')).rejects.toThrow();
+  const run = await startRun(http, 'w', '開始', 'key');
+  const other = await startRun(http, 'w', '開始', 'other');
+  await Promise.all([ended(run), ended(other)]);
+  const { data, meta } = await call(http, runEndpoints.list, { params: { id: 'w' }, query: { page: 1 } });
+  expect([data.map(({ id }) => id), meta.total]).toEqual([[other.id, run.id], 2]);
+});
+
+test.each<[string, Partial<GraphNode>, string, string[]]>([
+  ['stops the run', {}, 'failed', []],
+  ['is tried again', { retryOnFail: true, maxTries: 3 }, 'failed', []],
+  ['hands its error on', { onError: 'continueRegularOutput' }, 'success', ['後']],
+  ['sends its error by a line of its own', { onError: 'continueErrorOutput' }, 'success', ['錯']],
+])('a node that fails %s', async (_, settings, status, after) => {
+  const { http, ended } = await open({
+    nodes: [
+      node('開始', 'manualTrigger'),
+      node('壞', 'code', { code: 'throw new Error("沒有紙")' }, settings),
+      node('後', 'setFields'),
+      node('錯', 'setFields'),
+    ],
+    connections: { 開始: { main: [to('壞')] }, 壞: { main: [to('後'), to('錯')] } },
+  });
+  const run = await ended(await startRun(http, 'w', '開始'));
+  const [, failed, ...later] = run.nodes!;
+  expect([run.status, later.map(({ node_name }) => node_name)]).toEqual([status, after]);
+  expect(failed).toMatchObject({ status: 'failed', error: '沒有紙', try_count: settings.maxTries ?? 1 });
+  expect(run.status === 'failed' ? run.error : run.warning).toContain('壞');
+});
+
+test('a circle without an end is stopped', async () => {
+  const nodes = [node('開始', 'manualTrigger'), node('轉', 'setFields', {}, { turnCap: 5 })];
+  const { http, ended } = await open({
+    nodes,
+    connections: { 開始: { main: [to('轉')] }, 轉: { main: [to('轉')] } },
+  });
+  const run = await ended(await startRun(http, 'w', '開始'));
+  expect([run.status, run.nodes!.length]).toEqual(['failed', 6]);
+});
+
+test('a waiting run can be cancelled, and ends as failed when the site starts anew', async () => {
+  const graph = {
+    nodes: [node('開始', 'manualTrigger'), node('等', 'wait', { seconds: 3600 }), node('後', 'setFields')],
+    connections: { 開始: { main: [to('等')] }, 等: { main: [to('後')] } },
+  };
+  const { site, http, ended } = await open(graph);
+  const { id } = await startRun(http, 'w', '開始');
+  await expect.poll(async () => (await readRun(http, id)).status).toBe('waiting');
+  expect((await readRun(http, id)).resume_at).not.toBeNull();
+  const { workflows, workflowRuns, workflowRunPasses } = site.tables;
+  const data = {
+    workflows: workflows.all(),
+    workflowRuns: workflowRuns.all(),
+    workflowRunPasses: workflowRunPasses.all(),
+  };
+
+  await cancelRun(http, id);
+  const cancelled = await ended({ id } as WorkflowRun);
+  expect([cancelled.status, passes(cancelled).at(-1)]).toEqual(['cancelled', ['等', 'cancelled']]);
+
+  const anew = await openSite({ data });
+  const cut = await readRun(anew.http, id);
+  expect([cut.status, passes(cut).at(-1), cut.resume_at]).toEqual(['failed', ['等', 'failed'], null]);
+});
