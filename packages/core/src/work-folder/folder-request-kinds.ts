@@ -15,7 +15,8 @@ export const MOST_RECORDING_BITS = 2_500_000;
 export const MOST_RECORDING_FRAMES = 30;
 export const MOST_RECORDING_WIDTH = 1920;
 export const MOST_RECORDING_HEIGHT = 1080;
-const MOST_PATTERN_CHARACTERS = 1_000;
+/** Of a glob, and of a regular expression. */
+export const MOST_PATTERN_CHARACTERS = 1_000;
 
 const pattern = v.nullish(v.pipe(v.string(), v.maxLength(MOST_PATTERN_CHARACTERS)), '');
 /** Half of a surrogate pair would match half of an emoji, and the edit would break the other half. */

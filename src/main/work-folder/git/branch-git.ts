@@ -10,6 +10,9 @@ import { type GitAnswer, gitFailed, outputOf } from './git-answer';
  */
 export interface BranchGit {
   repositoryOf(): ReturnType<Git['repositoryOf']>;
+  /** For a command whose output is parsed. */
+  read(args: readonly string[]): Promise<GitAnswer>;
+  /** For a command that says all with its exit code. */
   run(args: readonly string[]): Promise<GitAnswer>;
   holds(ref: string): Promise<GitAnswer<boolean>>;
   /** The default branch as the repository knows it now. Nothing is fetched. */
@@ -35,24 +38,26 @@ export function branchGitOf(
   const git = createGit({ host, mostSeconds: seconds });
   const endsAt = host.timers.now() + seconds * 1000;
 
-  async function run(args: readonly string[]): Promise<GitAnswer> {
+  async function run(args: readonly string[], { outputMayBeCut = true } = {}): Promise<GitAnswer> {
     signal.throwIfAborted();
     const mostSeconds = (endsAt - host.timers.now()) / 1000;
     return mostSeconds > 0
-      ? git.run(place, args, { ...PERSONS_STEP, mostSeconds })
+      ? git.run(place, args, { ...PERSONS_STEP, mostSeconds, outputMayBeCut })
       : { ok: false, reason: 'timed_out' };
   }
 
+  const read = (args: readonly string[]) => run(args, { outputMayBeCut: false });
+
   /** The command's output, or null when the reference that it asks about is not there. */
   async function lookUp(args: readonly string[]): Promise<GitAnswer<string | null>> {
-    const ran = await run(args);
+    const ran = await read(args);
     if (!ran.ok) return ran;
     if (ran.value.code === NOT_HELD) return { ok: true, value: null };
     return ran.value.code === 0 ? { ok: true, value: outputOf(ran.value) } : gitFailed(ran.value);
   }
 
   async function prints(args: readonly string[], expected: string): Promise<GitAnswer<boolean>> {
-    const ran = await run(args);
+    const ran = await read(args);
     return ran.ok ? { ok: true, value: ran.value.code === 0 && outputOf(ran.value) === expected } : ran;
   }
 
@@ -62,7 +67,8 @@ export function branchGitOf(
   }
 
   return {
-    run,
+    read,
+    run: (args) => run(args),
     holds,
     repositoryOf() {
       signal.throwIfAborted();
@@ -80,7 +86,7 @@ export function branchGitOf(
     },
     async holdsFolder(ref, prefix) {
       if (prefix === '') return { ok: true, value: true };
-      const listed = await run(['ls-tree', '--full-tree', '-d', ref, '--', prefix.replace(/\/+$/, '')]);
+      const listed = await read(['ls-tree', '--full-tree', '-d', ref, '--', prefix.replace(/\/+$/, '')]);
       if (!listed.ok) return listed;
       return listed.value.code === 0
         ? { ok: true, value: listed.value.stdout.length > 0 }

@@ -26,12 +26,22 @@ export interface GitOptions {
   readonly mostBytes?: number;
   /** A place path. The command reads and writes this index in place of the repository's. */
   readonly indexFile?: string;
+  /**
+   * The exit code says all, so output that was not read to its end is no failure: a program that a hook left behind
+   * can hold it open. Wherever output is parsed, a lost piece would look like an answer.
+   */
+  readonly outputMayBeCut?: boolean;
 }
 
 /** A step that the person asked for runs filters and hooks as their own git does. Hooks can take minutes. */
-export const PERSONS_STEP = { repositoryFilters: 'on', mostSeconds: 600 } as const satisfies GitOptions;
+export const PERSONS_STEP = {
+  repositoryFilters: 'on',
+  mostSeconds: 600,
+  outputMayBeCut: true,
+} as const satisfies GitOptions;
 
 export const GIT_SECONDS = 30;
+export const OUTPUT_NOT_READ = '沒有讀到 git 的完整輸出，請再試一次。';
 
 const FIXED_SETTINGS = ['-c', 'core.fsmonitor=false', '-c', 'core.quotePath=false'];
 const FIXED_VARIABLES = { GIT_TERMINAL_PROMPT: '0', GIT_OPTIONAL_LOCKS: '0', GIT_LITERAL_PATHSPECS: '1' };
@@ -68,10 +78,12 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
         git.stop();
         resolve({ ok: false, reason: 'timed_out' });
       });
-      void git.ended.then(({ exitCode, error }) => {
+      void git.ended.then(({ exitCode, error, outputCut }) => {
         clearTimer();
         if (errorCodeOf(error) === 'ENOENT') resolve({ ok: false, reason: 'git_missing' });
         else if (error) resolve({ ok: false, reason: 'git_failed', message: error.message });
+        else if (outputCut && !options.outputMayBeCut)
+          resolve({ ok: false, reason: 'git_failed', message: OUTPUT_NOT_READ });
         else
           resolve({
             ok: true,

@@ -1,16 +1,23 @@
 import type { ChildProcess } from 'node:child_process';
 import { StringDecoder } from 'node:string_decoder';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { ProgramHost } from './program-host';
 import type { StartedProgram } from './started-program';
 
 /** How long the output may stay open after the program has exited. */
 export const CLOSE_GRACE_MS = 1_000;
+/** Enough turns to read a full pipe. A process that writes for ever gets no more. */
+const MOST_LAST_TURNS = 100;
+/** A stream may need a turn to begin reading again. */
+const QUIET_TURNS = 3;
 
 export interface ProgramEnd {
   /** Null when a signal ended the program, or it never ran. */
   readonly exitCode: number | null;
   /** Set when the program could not be started. */
   readonly error?: Error;
+  /** Set when the output was closed here, before its end. */
+  readonly outputCut?: true;
 }
 
 /** Neither promise ever fails. */
@@ -47,6 +54,7 @@ export function followProgram(
   }
 
   let hasEnded = false;
+  let piecesRead = 0;
   let clearGrace: (() => void) | undefined;
   let settleEnded: (end: ProgramEnd) => void;
   const ended = new Promise<ProgramEnd>((resolve) => (settleEnded = resolve));
@@ -56,6 +64,7 @@ export function followProgram(
   });
 
   function end(how: ProgramEnd): void {
+    if (hasEnded) return;
     hasEnded = true;
     clearGrace?.();
     child.stdout?.destroy();
@@ -67,8 +76,18 @@ export function followProgram(
     if (hasEnded) return;
     clearGrace ??= host.timers.after(CLOSE_GRACE_MS, () => {
       stop();
-      end({ exitCode: child.exitCode });
+      void readWhatWaits().then(() => end({ exitCode: child.exitCode, outputCut: true }));
     });
+  }
+
+  /** On a busy computer, the grace can be over before this process came to read the pipe at all. */
+  async function readWhatWaits(): Promise<void> {
+    let quietTurns = 0;
+    for (let turn = 0; !hasEnded && quietTurns < QUIET_TURNS && turn < MOST_LAST_TURNS; turn++) {
+      const before = piecesRead;
+      await nextTurn();
+      quietTurns = piecesRead === before ? quietTurns + 1 : 0;
+    }
   }
 
   function stop(): void {
@@ -84,8 +103,17 @@ export function followProgram(
   }
 
   // A broken pipe only ends the output. Without a listener it would throw in the main process.
-  child.stdout?.on('data', (bytes: Buffer) => output.stdout(started.takeOutput(bytes))).on('error', () => {});
-  child.stderr?.on('data', output.stderr).on('error', () => {});
+  const heard = (listener: (bytes: Buffer) => void) => (bytes: Buffer) => {
+    piecesRead++;
+    listener(bytes);
+  };
+  child.stdout
+    ?.on(
+      'data',
+      heard((bytes) => output.stdout(started.takeOutput(bytes))),
+    )
+    .on('error', () => {});
+  child.stderr?.on('data', heard(output.stderr)).on('error', () => {});
   child.on('exit', startGrace);
   child.on('error', (error) => end({ exitCode: null, error }));
   child.on('close', (exitCode) => end({ exitCode }));

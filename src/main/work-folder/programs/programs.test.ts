@@ -1,13 +1,14 @@
 import { spawn } from 'node:child_process';
-import { existsSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { describe, expect, it } from 'vitest';
+import { systemTimers } from '@velmora/core/time/timers';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
-import { createGit } from '../git/create-git';
+import { createGit, OUTPUT_NOT_READ, PERSONS_STEP } from '../git/create-git';
 import { temporaryFolder } from '../testing/temporary-folder';
 import { createTestHost, pidsIn, stillRunning } from '../testing/test-host';
 import { testPlace } from '../testing/test-place';
-import { followProgram } from './follow-program';
+import { CLOSE_GRACE_MS, followProgram } from './follow-program';
 import { runProgram } from './run-program';
 import { shellCommand } from './shell-command';
 import { SOFT_STOP_MS } from './stop-tree';
@@ -40,6 +41,52 @@ it('kills a git that does not end when it is asked to', async () => {
   expect(stillRunning(pids)).toEqual(pids);
   await timers.pass(SOFT_STOP_MS);
   await expect.poll(() => stillRunning(pids)).toEqual([]);
+});
+
+it('reads a full pipe to its end, although the computer comes to it only after the grace', async () => {
+  const host = createTestHost({
+    timers: {
+      ...systemTimers,
+      after: (_ms, run) => {
+        queueMicrotask(run);
+        return () => {};
+      },
+    },
+    spawn(program, args, options) {
+      const child = spawn(program, args, options);
+      child.stdout?.pause();
+      return child.once('exit', () => child.stdout?.resume());
+    },
+  });
+  const place = testPlace('/', 'on this computer', host);
+  let length = 0;
+  const command = place.commands.shellCommand('head -c 150000 /dev/zero', '/');
+  await followProgram(host, command, { ...UNHEARD, stdout: (bytes) => (length += bytes.length) }).ended;
+  expect(length).toBe(150_000);
+});
+
+it('fails a read of git whose output stays open, since a lost piece would look like an answer', async () => {
+  const root = temporaryFolder({ 'bin/git': '#!/bin/sh\nsleep 600 & echo $! > pids' });
+  const timers = createHandTimers();
+  const host = createTestHost({ timers, env: { PATH: `${root}/bin${delimiter}${process.env.PATH}` } });
+  const git = createGit({ host });
+  const place = testPlace(root, 'on this computer', host);
+  for (const [options, answer] of [
+    [{}, { ok: false, reason: 'git_failed', message: OUTPUT_NOT_READ }],
+    [PERSONS_STEP, { ok: true, value: { code: 0 } }],
+  ] as const) {
+    const ran = git.run(place, ['status'], options);
+    const [pid] = await pidsIn(root);
+    let heard: unknown;
+    void ran.then((value) => (heard = value));
+    const afterTheGrace = async () => {
+      await timers.pass(CLOSE_GRACE_MS);
+      return heard;
+    };
+    await expect.poll(afterTheGrace).toMatchObject(answer);
+    process.kill(Number(pid), 'SIGKILL');
+    rmSync(join(root, 'pids'));
+  }
 });
 
 it('reports a program that cannot start, or runs out of time, and never throws', async () => {

@@ -4,7 +4,7 @@ import type { ProgramHost } from './program-host';
 import { asItCame, spawnOptionsOf, type StartedProgram } from './started-program';
 
 export interface ProgramResult {
-  /** Null when the program timed out, was stopped or never ran. */
+  /** Null when the program timed out, was stopped or never ran, or its output was not read to the end. */
   readonly exitCode: number | null;
   readonly stdout: Buffer;
   readonly stderr: string;
@@ -32,9 +32,13 @@ export async function runProgram(
     stdout: (bytes) => stdout.push(bytes),
     stderr: (bytes) => stderr.push(bytes),
   });
-  const { exitCode, timedOut, error } = await awaitEnd(running, { seconds, signal, timers: host.timers });
+  const { exitCode, timedOut, error, outputCut } = await awaitEnd(running, {
+    seconds,
+    signal,
+    timers: host.timers,
+  });
   return {
-    exitCode,
+    exitCode: outputCut ? null : exitCode,
     stdout: Buffer.concat(stdout),
     stderr: Buffer.concat(stderr).toString() + (error?.message ?? ''),
     timedOut,

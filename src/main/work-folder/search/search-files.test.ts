@@ -69,6 +69,9 @@ it('finds a plain text in any letter case, and a regular expression as it is wri
   expect(await found({ query: '^a.b\\rlone$', regex: true })).toBe('f:2');
   expect(await found({ query: '^$', regex: true })).toBe('f:3');
   expect(await search({ query: '(', regex: true, path: 'none' })).toEqual(failed('bad_regex'));
+  const nested = '('.repeat(30_000) + ')'.repeat(30_000);
+  expect(await search({ query: nested, regex: true })).toEqual(failed('bad_regex'));
+  expect(await search({ query: 'x', pattern: '*'.repeat(30_000) })).toEqual(failed('bad_arguments'));
   expect(await search({ query: '(', path: '..' })).toEqual(refused('outside_folder'));
 });
 

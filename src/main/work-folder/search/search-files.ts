@@ -1,5 +1,6 @@
 import { lstat } from 'node:fs/promises';
 import type { Timers } from '@velmora/core/time/timers';
+import { MOST_PATTERN_CHARACTERS } from '@velmora/core/work-folder/folder-request-kinds';
 import { CANCELLED, done, failed, refused } from '../../signed-requests/request-answers';
 import { compileGlob } from '../files/glob';
 import { below, type FolderPlace } from '../places/folder-place';
@@ -43,7 +44,9 @@ export function searchFiles(runMatch: RunMatch, timers: Timers) {
   });
 }
 
+/** Compiling holds the main process, and a pattern of deeply nested groups would end it. */
 function compiles(query: SearchQuery): boolean {
+  if (query.regex && query.query.length > MOST_PATTERN_CHARACTERS) return false;
   try {
     lineTest(query);
     return true;
