@@ -1,3 +1,4 @@
+import { useOpenedOn } from '@velmora/app-shared/table-view/use-opened-on';
 import type { ViewSettingBox } from '@velmora/app-shared/table-view/use-view-setting-box';
 import { pickedTableOf } from '@velmora/core/table-view/picked-views';
 import type { BoardView } from '@velmora/core/table-view/table-view';
@@ -13,7 +14,7 @@ const loadBox = () => import('./board-view-box');
 export function BoardViewBoxHost({ box }: { box: ViewSettingBox<BoardView> }) {
   const { stores } = useBoard();
   const { viewBeingEdited: view, openTab, close } = box;
-  const table = pickedTableOf(view, useTableListTables(stores.tableList));
+  const table = useOpenedOn(pickedTableOf(view, useTableListTables(stores.tableList)), view?.id ?? null);
   const late = useLatePart(loadBox, view !== null, close);
   if (!late || !view || !table) return null;
   return (

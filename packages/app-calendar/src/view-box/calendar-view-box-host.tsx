@@ -1,3 +1,4 @@
+import { useOpenedOn } from '@velmora/app-shared/table-view/use-opened-on';
 import type { ViewSettingBox } from '@velmora/app-shared/table-view/use-view-setting-box';
 import { pickedTableOf } from '@velmora/core/table-view/picked-views';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
@@ -19,7 +20,7 @@ export function CalendarViewBoxHost({ viewBeingEdited: view, openTab, close }: V
   const tables = useTableListTables(stores.tableList);
   const importsFinished = useStore(stores.importCount, ({ count }) => count);
   const late = useLatePart(loadBox, view !== null, close);
-  const table = pickedTableOf(view, tables);
+  const table = useOpenedOn(pickedTableOf(view, tables), view?.id ?? null);
   if (!late || !view || !table) return null;
   return (
     <late.CalendarViewBox

@@ -2,6 +2,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { viewSettingPath } from '@velmora/core/table-view/view-setting-path';
 import { useAddressWriter } from '../hooks/use-address-writer';
+import { useOpenedOn } from './use-opened-on';
 
 export interface ViewSettingBoxInput<View extends Pick<TableView, 'id'>> {
   page: TableViewKind;
@@ -33,8 +34,9 @@ export function useViewSettingBox<View extends Pick<TableView, 'id'>>({
 }: ViewSettingBoxInput<View>): ViewSettingBox<View> {
   const writer = useAddressWriter();
   const named = ready && addressed ? views.find(({ id }) => id === addressed.viewId) : undefined;
+  const viewBeingEdited = useOpenedOn(named ?? null, addressed?.viewId ?? null);
   return {
-    viewBeingEdited: named ?? null,
+    viewBeingEdited,
     openTab: addressed?.tab ?? null,
     open: ({ id }) => writer.write(viewSettingPath(page, id), { replace: false }),
     close: () => writer.write(homePath(), { replace: false }),
