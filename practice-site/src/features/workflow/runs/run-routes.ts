@@ -109,6 +109,28 @@ export const runRoutes = [
     services.workflowRuns.cancel(ownRun(tables, person.id, params.run).id);
   }),
 
+  serve(runEndpoints.retry, ({ person, params, body }, { tables, services }) => {
+    const retried = ownRun(tables, person.id, params.run);
+    const { workflowId, mode, startNode } = retried;
+    // The node that broke may have been mended since.
+    const { graph } = savedWorkflow(tables, person.id, workflowId);
+    if (retried.status !== 'failed') return refusal(422, '只有失敗的執行可以重試。');
+    // Without all its items a node would have to run again, and might send its mails twice.
+    const passes = tables.workflowRunPasses.where({ runId: retried.id, status: 'success' });
+    if (passes.some(({ outputCount, outputItems }) => outputCount > outputItems.length))
+      return refusal(422, '這次執行的資料太多，只留下了一部分，所以不能重試。');
+    const run = services.workflowRuns.start({
+      workflowId,
+      personId: person.id,
+      clientKey: body.client_key ?? null,
+      graph,
+      node: nodeIn(graph, startNode),
+      mode,
+      retried,
+    });
+    return { data: wholeRunRecordOf(tables, run) };
+  }),
+
   serve(nodeFormEndpoints.nodeInput, ({ person, params, body }, { tables }) => {
     const { id, graph } = savedWorkflow(tables, person.id, params.id);
     const outputs = outputsBefore(tables, id, graph, body.node_name, body.pin_data);

@@ -20,6 +20,8 @@ export interface WorkflowRunRow {
   mode: RunMode;
   /** The name of the node from which it started. */
   startNode: string;
+  /** The run that this one retries. */
+  retriedId: string | null;
   /** As it was saved when the run started. */
   graph: WorkflowGraph;
   createdAt: string;
@@ -40,6 +42,8 @@ export interface RunPassRow {
   runOrder: number;
   status: RunNodeStatus;
   tryCount: number;
+  /** Whether the pass was taken over from the run that this one retries. */
+  isCarriedOver: boolean;
   startedAt: string;
   finishedAt: string | null;
   error: string | null;
@@ -85,7 +89,7 @@ export const passRecordOf = (pass: RunPassRow): RunNodeRow => ({
   run_order: pass.runOrder,
   status: pass.status,
   output_count: pass.outputCount,
-  is_carried_over: false,
+  is_carried_over: pass.isCarriedOver,
   try_count: pass.tryCount,
   started_at: pass.startedAt,
   finished_at: pass.finishedAt,

@@ -9,6 +9,7 @@ import {
   readNodeOutput,
   readRun,
   readRunNode,
+  retryRun,
   runNode,
   startRun,
 } from '@velmora/core/workflow/run/run-requests';
@@ -170,4 +171,32 @@ test('a waiting run can be cancelled, and ends as failed when the site starts an
   const anew = await openSite({ data });
   const cut = await readRun(anew.http, id);
   expect([cut.status, passes(cut).at(-1), cut.resume_at]).toEqual(['failed', ['等', 'failed'], null]);
+});
+
+test('a retry runs only what had not worked, and starts once for each key', async () => {
+  const graph = {
+    nodes: [
+      node('開始', 'manualTrigger'),
+      node('抽籤', 'code', { code: 'return { number: Math.random() }' }),
+      node('壞', 'code', { code: 'throw new Error("沒有紙")' }),
+    ],
+    connections: { 開始: { main: [to('抽籤')] }, 抽籤: { main: [to('壞')] } },
+  };
+  const { site, http, ended, outputOf } = await open(graph);
+  const { id } = await ended(await startRun(http, 'w', '開始'));
+  const drawn = await outputOf('抽籤');
+  const mended = graph.nodes.map((each) => (each.name === '壞' ? node('壞', 'setFields') : each));
+  site.tables.workflows.patch('w', { graph: { ...graph, nodes: mended } });
+
+  const first = await retryRun(http, id, 'key');
+  expect(await retryRun(http, id, 'key')).toMatchObject({
+    run: { id: (first as { run: WorkflowRun }).run.id },
+  });
+  const run = await ended((first as { run: WorkflowRun }).run);
+  expect(run.nodes!.map((each) => [each.status, each.is_carried_over])).toEqual([
+    ['success', true],
+    ['success', true],
+    ['success', false],
+  ]);
+  expect([await outputOf('壞'), site.tables.workflowRuns.all().length]).toEqual([drawn, 2]);
 });

@@ -15,7 +15,7 @@ import { workOut } from '../sandbox/expressions';
 import { linesOfPin, runItemsOf, scopeOf, type EngineItem, type ItemLines } from './engine-items';
 import { NODE_RUNNERS, NodeFailure, type NodeWork } from './node-runners';
 import { passRecordOf, type RunPassRow, type WorkflowRunRow } from './run-rows';
-import { inputFrom, outputsBefore } from './stored-outputs';
+import { inputFrom, linesOfPass, outputsBefore } from './stored-outputs';
 
 export interface RunOrder {
   workflowId: string;
@@ -24,7 +24,9 @@ export interface RunOrder {
   graph: WorkflowGraph;
   /** The node with which the run starts, or the only one that it runs. */
   node: GraphNode;
-  mode: Extract<RunMode, 'manual' | 'node'>;
+  mode: RunMode;
+  /** The run that this one retries. What worked there is taken over and does not run again. */
+  retried?: WorkflowRunRow;
 }
 
 export interface WorkflowRuns {
@@ -94,6 +96,12 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       $runIndex: runIndex,
     };
   };
+
+  /** The same pass of the run that is being retried, if it succeeded there. A node that is run alone runs again. */
+  const workedBefore = ({ order: { retried, mode } }: GoingRun, nodeName: string, runIndex: number) =>
+    retried && mode !== 'node'
+      ? tables.workflowRunPasses.find({ runId: retried.id, nodeName, runIndex, status: 'success' })
+      : undefined;
 
   /** Parks the run until its time has come or somebody cancels it. */
   const waitFor = async (run: GoingRun, passId: string, ms: number) => {
@@ -175,6 +183,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       runOrder: run.passCount++,
       status: 'running',
       tryCount: 1,
+      isCarriedOver: false,
       startedAt,
       finishedAt: null,
       error: null,
@@ -195,6 +204,8 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     };
 
     if (settings.disabled) return finish({ status: 'skipped' }, [items]);
+    const worked = workedBefore(run, node.name, runIndex);
+    if (worked) return finish({ status: 'success', isCarriedOver: true }, linesOfPass(worked));
     const tries = settings.retryOnFail && !type?.neverRetries ? settings.maxTries : 1;
     for (let tryCount = 1; ; tryCount += 1) {
       try {
@@ -268,6 +279,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
         status: 'running',
         mode,
         startNode: node.name,
+        retriedId: order.retried?.id ?? null,
         graph,
         createdAt: time(),
         finishedAt: null,
