@@ -126,13 +126,24 @@ test('cards are grouped while one view is picked, and offline only the look of t
   await expect.element(columns.first()).toBeVisible();
 });
 
-test('a card offers no step while the device is offline', async () => {
+test('offline a card offers no step, and its row is for reading until the site is back', async () => {
   await openBoard(AT_PICKS);
   const archive = card('燈塔管理員').getByRole('button', { name: '封存' });
   await expect.element(archive).toBeInTheDocument();
   setOnline(false);
   await expect.element(archive).not.toBeInTheDocument();
   await expect.element(card('燈塔管理員')).toBeVisible();
+
+  await card('燈塔管理員').click();
+  await expect.element(box('燈塔管理員').getByRole('button', { name: '版本紀錄' })).toBeVisible();
+  const title = box().getByRole('textbox', { name: '標題' });
+  await expect.element(title).not.toBeInTheDocument();
+  for (const name of ['釘選', '封存', '更換資料表', '丟到垃圾桶']) {
+    await expect.element(box().getByRole('button', { name })).not.toBeInTheDocument();
+  }
+  setOnline(true);
+  await expect.element(title).toBeVisible();
+  await expect.element(box().getByRole('button', { name: '封存' })).toBeVisible();
 });
 
 test('the settings of a board decide the titles of its cards, and a new board shows its own', async () => {

@@ -41,6 +41,14 @@ export function readerRowOf<Row extends BoxRow>(
 export const mayEditRow = ({ read_only, field_access }: Access): boolean =>
   !read_only && (!field_access || Object.values(field_access).includes('edit'));
 
+/** The row without any right to change it, as every row is offline. */
+export const rowForReading = <Row extends BoxRow>(row: Row): Row => ({
+  ...row,
+  read_only: true,
+  can_trash: false,
+  can_delete_forever: false,
+});
+
 export const editsCard = (readerRow: Access, token: FieldLayoutToken): boolean =>
   !readerRow.read_only && editsEntry(readerRow.field_access, token);
 
