@@ -5,6 +5,9 @@ import type { FolderPlace } from '../places/folder-place';
 import { skillFrontmatterOf } from './skill-frontmatter';
 import { textAt } from './text-at';
 
+/** As long as a folder's name can be. */
+const MOST_NAME_CHARACTERS = 255;
+
 export interface FolderSkill {
   readonly name: string;
   readonly description: string;
@@ -33,7 +36,7 @@ export async function readFolderSkills(
 
       const { name, description = '' } = skillFrontmatterOf(file.text);
       skills.push({
-        name: name || folderName,
+        name: cutAt(name || folderName, MOST_NAME_CHARACTERS),
         description: cutAt(description, mostDescriptionCharacters),
         path,
       });
@@ -45,7 +48,7 @@ export async function readFolderSkills(
 async function folderNamesIn(place: FolderPlace, relative: string): Promise<string[]> {
   const folder = await folderInside(place, relative);
   if (!folder.ok) return [];
-  const entries = await readdir(place.fileSystemPath(folder.path), { withFileTypes: true });
+  const entries = await readdir(place.fileSystemPath(folder.path), { withFileTypes: true }).catch(() => []);
   return entries
     .filter((entry) => entry.isDirectory() || entry.isSymbolicLink())
     .map((entry) => entry.name)

@@ -55,7 +55,7 @@ it('lists skills by folder and then by code unit, and tells of more only when on
       'z/a/SKILL.md': '---\nname: 部署\ndescription: 123456\n---',
       'z/B/SKILL.md': 'no front matter',
       'z/again': { linkTo: 'a' },
-      'y/last/SKILL.md': '',
+      'y/last/SKILL.md': `---\nname: ${'x'.repeat(1_000)}\n---`,
       'y/no-skill/': '',
       'y/unreadable/SKILL.md': '\0',
     }),
@@ -72,7 +72,7 @@ it('lists skills by folder and then by code unit, and tells of more only when on
     skills: [
       { name: 'B', description: '', path: 'z/B' },
       { name: '部署', description: '123', path: 'z/a' },
-      { name: 'last' },
+      { name: 'x'.repeat(255) },
     ],
     more_skills: false,
   });

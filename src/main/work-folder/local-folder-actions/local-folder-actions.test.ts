@@ -217,6 +217,15 @@ describe('a diff', () => {
     ]);
   });
 
+  it('shows a tracked Big5 file as text, also when the change made it UTF-8', async () => {
+    const folder = repositoryOf({ '名單.csv': Buffer.from('a96da6570a31310a', 'hex') });
+    const lines = async () => (await valueOf(actionsOf().diffOf(folder, '名單.csv'))).text.split('\n');
+    writeFiles(folder.path, { '名單.csv': Buffer.from('a96da6570aa440a4470a', 'hex') });
+    expect(await lines()).toEqual(expect.arrayContaining(['+++ b/名單.csv', ' 姓名', '-11', '+一二']));
+    writeFiles(folder.path, { '名單.csv': '姓名\n11\n' });
+    expect(await lines()).toEqual(expect.arrayContaining(['-姓名', '+姓名', ' 11']));
+  });
+
   it('shows what is staged and then what changed, before the first commit', async () => {
     const path = temporaryFolder({ a: 'staged\n' });
     git(path, 'init');

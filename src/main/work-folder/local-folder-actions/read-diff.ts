@@ -6,6 +6,7 @@ import { nullIfMissing } from '../../files/file-errors';
 import { decodeText, headOf } from '../files/text-file';
 import { type Git, runToTheEnd } from '../git/create-git';
 import type { FolderPlace } from '../places/folder-place';
+import { decodeDiff } from './decode-diff';
 import { PLAIN_STATUS, SUBMODULES_BY_COMMIT } from './read-changes';
 
 export const MOST_DIFF_BYTES = 500_000;
@@ -67,6 +68,5 @@ const isBinary = (diff: Buffer) => diff.includes('\nBinary files ');
 
 function heldToTheBound(bytes: Buffer): { text: string; cut: boolean } {
   const cut = bytes.length > MOST_DIFF_BYTES;
-  // Decoded as a stream, half a character at the cut is held back.
-  return { text: new TextDecoder().decode(bytes.subarray(0, MOST_DIFF_BYTES), { stream: cut }), cut };
+  return { text: decodeDiff(bytes.subarray(0, MOST_DIFF_BYTES), { isCut: cut }), cut };
 }

@@ -1,4 +1,4 @@
-import { rmSync, utimesSync } from 'node:fs';
+import { mkdirSync, rmSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { isThePlace, type LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
@@ -87,6 +87,24 @@ describe.each(BOTH_PLACES)('a place %s', (where) => {
     });
     expect(entries[8]).toMatchObject({ kind: 'file', size: 1, link: true, regular: false });
     expect(await walked(place, { recursive: false })).toHaveLength(6);
+  });
+
+  it('passes over a folder that cannot be read, and fails for the start', async () => {
+    // This `find` fails as the real one does after a folder that is closed to it.
+    const bin = temporaryFolder({ find: '#!/bin/sh\n/usr/bin/find "$@"; exit 1' });
+    const host = createTestHost({ env: { PATH: `${bin}:${process.env.PATH}` } });
+    const root = temporaryFolder({ 'a/x': '', 'gone/x': '', z: '' });
+    const big5 = Buffer.concat([Buffer.from(`${root}/`), Buffer.from('b4fab8d5', 'hex')]);
+    mkdirSync(big5);
+    const place = testPlace(root, where, host);
+    const names: string[] = [];
+    for await (const { relative } of place.walk(root, { recursive: true })) {
+      names.push(relative);
+      if (relative === 'gone') rmSync(join(root, 'gone'), { recursive: true });
+    }
+    expect(names).toEqual(expect.arrayContaining(['a', 'a/x', 'gone', 'z']));
+    rmSync(root, { recursive: true });
+    await expect(walked(place, { recursive: true })).rejects.toThrow(/no such file/i);
   });
 
   it('stops a walk between two entries', async () => {

@@ -7,7 +7,12 @@ import { below, compareNames, SKIPPED_FOLDERS, type WalkEntry, type WalkOptions 
 /** This many entries are looked at together. Between two batches the main process gets on with other work. */
 const BATCH = 128;
 
-/** Walks a folder of this computer, reading one folder at a time. Throws once the signal has fired. */
+/**
+ * Walks a folder of this computer, reading one folder at a time. Throws once the signal has fired.
+ *
+ * A folder below the start that cannot be read is passed over: a build may delete it meanwhile, it may be closed to
+ * the person, or its name may be no UTF-8.
+ */
 export function walk(root: string, options: WalkOptions): AsyncGenerator<WalkEntry> {
   return walkLevel(root, '', options);
 }
@@ -15,7 +20,10 @@ export function walk(root: string, options: WalkOptions): AsyncGenerator<WalkEnt
 async function* walkLevel(folder: string, prefix: string, options: WalkOptions): AsyncGenerator<WalkEntry> {
   const { recursive, signal, namesOnly } = options;
   signal?.throwIfAborted();
-  const level = await readdir(folder, { withFileTypes: true });
+  const level = await readdir(folder, { withFileTypes: true }).catch((error: unknown) => {
+    if (prefix === '') throw error;
+    return [];
+  });
   level.sort((a, b) => compareNames(a.name, b.name));
   const folderWithSeparator = folder.endsWith(sep) ? folder : folder + sep;
 

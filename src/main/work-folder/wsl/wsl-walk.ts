@@ -1,13 +1,15 @@
 import { posix } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { compareNames, SKIPPED_FOLDERS, type WalkEntry, type WalkOptions } from '../places/folder-place';
-import type { WslRunner } from './wsl-runner';
+import { bashScript, type WslRunner } from './wsl-runner';
 
 const WALK_SECONDS = 120;
 /** The type letter, the size, the seconds of the last change, and the path below the start. */
 const FIND_FORMAT = '%y\\t%s\\t%T@\\t%P\\0';
 /** One `find` returns a whole tree, so the main process gets a turn after this many entries. */
 const ENTRIES_PER_TURN = 512;
+
+const IS_READABLE = '[ -d "$1" ] && [ -r "$1" ] && [ -x "$1" ]';
 
 const PRINT = ['-printf', FIND_FORMAT];
 const IS_SKIPPED = [
@@ -31,7 +33,10 @@ export async function* wslWalk(
   const find = ['find', start, '-mindepth', '1', ...(recursive ? EVERY_LEVEL : ONE_LEVEL)];
   const { exitCode, stdout, stderr } = await run(find, { seconds: WALK_SECONDS, signal });
   signal?.throwIfAborted();
-  if (exitCode !== 0) throw new Error(stderr.trim() || 'The folder could not be walked.');
+  // `find` exits with 1 also when it passed over a folder below the start.
+  const isListed =
+    exitCode === 0 || (exitCode === 1 && (await run(bashScript(IS_READABLE, start))).exitCode === 0);
+  if (!isListed) throw new Error(stderr.trim() || 'The folder could not be walked.');
 
   let count = 0;
   const levels = new Map<string, WalkEntry[]>();

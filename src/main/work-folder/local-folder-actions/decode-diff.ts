@@ -1,0 +1,29 @@
+import { textEncodingOf } from '../files/text-file';
+
+/**
+ * Git prints the lines of a file in the file's own encoding, below a head with the path in UTF-8. A change can also
+ * turn a file from Big5 into UTF-8, so the old and the new lines are each read in their own encoding.
+ */
+export function decodeDiff(bytes: Buffer, { isCut }: { isCut: boolean }): string {
+  // Half a character at the cut is held back.
+  const text = new TextDecoder().decode(bytes, { stream: isCut });
+  if (!text.includes('\uFFFD')) return text;
+
+  // One character stands for one byte here.
+  const lines = bytes.toString('latin1').split('\n');
+  const bytesOf = (line: string) => Buffer.from(line, 'latin1');
+  const encodingOf = (sign: string) => {
+    const side = lines.filter((line) => line.startsWith(' ') || (line.startsWith(sign) && !isHead(line)));
+    return textEncodingOf(bytesOf(side.join('\n'))) ?? 'utf-8';
+  };
+  const [before, after] = [encodingOf('-'), encodingOf('+')];
+  return lines
+    .map((line, index) => {
+      const isFile = /^[ @+-]/.test(line) && !isHead(line);
+      const encoding = !isFile ? 'utf-8' : line.startsWith('-') || line.startsWith('@') ? before : after;
+      return new TextDecoder(encoding).decode(bytesOf(line), { stream: isCut && index === lines.length - 1 });
+    })
+    .join('\n');
+}
+
+const isHead = (line: string) => /^(---|[+]{3}) ("?[ab]\/|\/dev\/null)/.test(line);
