@@ -22,7 +22,7 @@ export interface Git {
 export interface GitOptions {
   readonly mostSeconds?: number;
   readonly repositoryFilters?: 'on' | 'off';
-  /** Output past this many bytes may be dropped. */
+  /** Once git has printed more than this many bytes it is ended, and counts as done. */
   readonly mostBytes?: number;
   /** A place path. The command reads and writes this index in place of the repository's. */
   readonly indexFile?: string;
@@ -54,6 +54,8 @@ const READ_SETTINGS = ['-c', 'diff.autoRefreshIndex=false', '-c', 'core.hooksPat
  */
 const READ_VARIABLES = { ...FIXED_VARIABLES, GIT_NO_LAZY_FETCH: '1', GIT_ALLOW_PROTOCOL: 'none' };
 
+/** Settings that include each other can grow without end. */
+const MOST_SETTINGS_BYTES = 4 * 1024 * 1024;
 const MOST_ERROR_BYTES = 1024 * 1024;
 /** What the shell inside a WSL distribution exits with when it finds no git. */
 const COMMAND_NOT_FOUND = 127;
@@ -71,9 +73,19 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     });
     const stdout = gatherBytes(options.mostBytes ?? Infinity);
     const stderr = gatherBytes(MOST_ERROR_BYTES);
-    const git = followProgram(host, started, { stdout: stdout.add, stderr: stderr.add });
 
     return new Promise((resolve) => {
+      const git = followProgram(host, started, {
+        stdout(bytes) {
+          if (stdout.isOver()) return;
+          stdout.add(bytes);
+          if (!stdout.isOver()) return;
+          clearTimer();
+          git.stop();
+          resolve({ ok: true, value: { code: 0, stdout: stdout.all(), stderr: stderr.all().toString() } });
+        },
+        stderr: stderr.add,
+      });
       const clearTimer = host.timers.after((options.mostSeconds ?? mostSeconds) * 1000, () => {
         git.stop();
         resolve({ ok: false, reason: 'timed_out' });
@@ -94,14 +106,15 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
   }
 
   async function filterOverrides(place: FolderPlace, options: GitOptions): Promise<GitAnswer<string[]>> {
-    const listed = await runOnce(place, LIST_SETTINGS, { ...options, mostBytes: Infinity });
+    const listed = await runOnce(place, LIST_SETTINGS, { ...options, mostBytes: MOST_SETTINGS_BYTES });
     if (!listed.ok) return listed;
     const { code, stdout } = listed.value;
     if (code === COMMAND_NOT_FOUND) return { ok: false, reason: 'git_missing' };
     if (code !== 0) return gitFailed(listed.value);
 
-    const drivers = driversToTurnOff(stdout.toString());
-    if (!drivers.every(canBeTurnedOff))
+    const isCut = stdout.length > MOST_SETTINGS_BYTES;
+    const drivers = isCut ? [] : driversToTurnOff(stdout.toString());
+    if (isCut || !drivers.every(canBeTurnedOff))
       return { ok: false, reason: 'git_failed', message: FILTER_NOT_TURNED_OFF };
     return { ok: true, value: drivers.flatMap(filterTurnedOff) };
   }
@@ -147,6 +160,7 @@ function gatherBytes(most: number) {
       pieces.push(bytes);
       length += bytes.length;
     },
+    isOver: () => length > most,
     all: () => Buffer.concat(pieces),
   };
 }

@@ -5,6 +5,7 @@ import { describe, expect, it } from 'vitest';
 import { systemTimers } from '@velmora/core/time/timers';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { createGit, OUTPUT_NOT_READ, PERSONS_STEP } from '../git/create-git';
+import { FILTER_NOT_TURNED_OFF } from '../git/repository-filters';
 import { temporaryFolder } from '../testing/temporary-folder';
 import { createTestHost, pidsIn, stillRunning } from '../testing/test-host';
 import { testPlace } from '../testing/test-place';
@@ -87,6 +88,19 @@ it('fails a read of git whose output stays open, since a lost piece would look l
     process.kill(Number(pid), 'SIGKILL');
     rmSync(join(root, 'pids'));
   }
+});
+
+it('ends git at the limit of its output, and reads nothing below endless settings', async () => {
+  const root = temporaryFolder({ 'bin/git': '#!/bin/sh\necho $$ > pids; exec yes' });
+  const env = { PATH: `${root}/bin${delimiter}${process.env.PATH}` };
+  const host = createTestHost({ timers: createHandTimers(), env });
+  const git = createGit({ host });
+  const place = testPlace(root, 'on this computer', host);
+  const cut = await git.run(place, ['diff'], { ...PERSONS_STEP, mostBytes: 10 });
+  expect(cut).toMatchObject({ ok: true, value: { code: 0 } });
+  expect(await git.run(place, ['status'])).toMatchObject({ ok: false, message: FILTER_NOT_TURNED_OFF });
+  const pids = await pidsIn(root);
+  await expect.poll(() => stillRunning(pids)).toEqual([]);
 });
 
 it('reports a program that cannot start, or runs out of time, and never throws', async () => {
