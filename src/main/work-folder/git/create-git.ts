@@ -130,11 +130,15 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
   return {
     run,
     async repositoryOf(place) {
-      const shown = await run(place, ['rev-parse', '--show-prefix']);
+      const shown = await run(place, ['rev-parse', '--is-inside-work-tree', '--show-prefix']);
       if (!shown.ok) return shown;
-      if (shown.value.code !== 0) return { ok: false, reason: 'not_a_repository' };
+      // The settings can name a work tree elsewhere. Git would then read and commit files outside the folder.
+      const inside = 'true\n';
+      const output = shown.value.stdout.toString();
+      if (shown.value.code !== 0 || !output.startsWith(inside))
+        return { ok: false, reason: 'not_a_repository' };
       // Not trimmed: a folder's name may begin with a space.
-      return { ok: true, value: shown.value.stdout.toString().replace(/\n$/, '') };
+      return { ok: true, value: output.slice(inside.length).replace(/\n$/, '') };
     },
   };
 }

@@ -177,6 +177,15 @@ describe('changes', () => {
     ]);
   });
 
+  it('refuses a repository whose files lie elsewhere', async () => {
+    const folder = repositoryOf({ a: '' });
+    git(folder.path, 'config', 'core.worktree', temporaryFolder({ secret: 'x' }));
+    const actions = actionsOf();
+    expect(await actions.changes(folder)).toEqual(refusal('not_a_repository'));
+    expect(await actions.diffOf(folder, 'secret')).toEqual(refusal('git_failed'));
+    expect(await actions.commitAll(folder, 'x')).toEqual(refusal('not_a_repository'));
+  });
+
   it('tells a folder without a repository from a computer without git', async () => {
     const folder = { path: temporaryFolder() };
     expect(await actionsOf().changes(folder)).toEqual(refusal('not_a_repository'));

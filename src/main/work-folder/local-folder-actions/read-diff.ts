@@ -25,6 +25,9 @@ export async function readDiff(
   // A deleted file has a diff too.
   const resolved = await place.resolveInside(relativePath, { mustExist: false });
   if (!resolved.ok) return resolved;
+  const repository = await git.repositoryOf(place);
+  if (!repository.ok)
+    return repository.reason === 'not_a_repository' ? { ok: false, reason: 'git_failed' } : repository;
   const status = await runToTheEnd(git, place, [...PLAIN_STATUS, '--', relativePath]);
   if (!status.ok) return status;
 
