@@ -88,6 +88,28 @@ export const NODE_TYPES: readonly NodeType[] = [
     ],
   }),
   nodeType({
+    name: 'merge',
+    label: '合併',
+    description: '等各路的項目都到了，再合成一路。',
+    group: 'core',
+    icon: 'merge',
+    inputs: 2,
+    dynamicInputs: true,
+    fields: [
+      field({
+        kind: 'select',
+        key: 'mode',
+        label: '合併方式',
+        default: 'append',
+        options: [
+          { value: 'append', label: '接在後面' },
+          { value: 'byPosition', label: '依順序合成一筆' },
+        ],
+      }),
+      field({ kind: 'number', key: 'numberInputs', label: '輸入的數量', default: 2, min: 2, max: 10 }),
+    ],
+  }),
+  nodeType({
     name: 'code',
     label: '程式碼',
     description: '用 JavaScript 處理所有項目，並回傳新的項目。',

@@ -9,7 +9,9 @@ import { itemOf, type EngineItem, type ItemLines } from './engine-items';
 type Values = Readonly<Record<string, unknown>>;
 
 export interface NodeWork {
+  /** Those of all input lines. */
   items: readonly EngineItem[];
+  inputs: ItemLines;
   /** As they are saved. */
   parameters: Values;
   /** The parameters for each item, with every Expression worked out. */
@@ -53,6 +55,18 @@ export const NODE_RUNNERS: Readonly<Record<string, NodeRunner>> = {
     );
   },
 
+  merge({ inputs, items, parameters }) {
+    if (parameters.mode !== 'byPosition') return [items.map((item) => ({ ...item, from: item }))];
+    const length = Math.max(0, ...inputs.map((line) => line.length));
+    const merged = Array.from({ length }, (_, at) => {
+      const together = inputs.flatMap((line) => line[at] ?? []);
+      const json = joined(together.map((item) => item.json));
+      const binary = joined(together.map((item) => item.binary));
+      return { json, binary, from: together[0] };
+    });
+    return [merged];
+  },
+
   async code({ items, parameters, runCode }) {
     const returned = await runCode(cellText(parameters.code));
     const list: unknown[] = Array.isArray(returned) ? returned : [returned];
@@ -74,6 +88,9 @@ export const NODE_RUNNERS: Readonly<Record<string, NodeRunner>> = {
     return [items.map((item) => ({ ...item, from: item }))];
   },
 };
+
+const joined = (maps: readonly unknown[]): Values =>
+  Object.fromEntries(maps.flatMap((map) => (isPlainRecord(map) ? Object.entries(map) : [])));
 
 function comparison({ value, operator, other }: Values): boolean {
   const [one, two] = [cellText(value), cellText(other)];

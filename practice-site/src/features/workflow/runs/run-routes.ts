@@ -10,7 +10,7 @@ import { workOut } from '../sandbox/expressions';
 import { ownWorkflow } from '../workflow-rows';
 import { scopeOf } from './engine-items';
 import { passRecordOf, runRecordOf, wholeRunRecordOf } from './run-rows';
-import { inputFrom, linesOfPass, newestPassesOf, outputsBefore } from './stored-outputs';
+import { inputsFrom, linesOfPass, newestPassesOf, outputsBefore } from './stored-outputs';
 import { variablesAt } from './workflow-runs';
 
 const PER_PAGE = 20;
@@ -134,7 +134,7 @@ export const runRoutes = [
   serve(nodeFormEndpoints.nodeInput, ({ person, params, body }, { tables }) => {
     const { id, graph } = savedWorkflow(tables, person.id, params.id);
     const outputs = outputsBefore(tables, id, graph, body.node_name, body.pin_data);
-    const items = inputFrom(graph, body.node_name, outputs);
+    const items = inputsFrom(graph, body.node_name, outputs).flat();
     return {
       data: { items: items.map(({ json }) => json), files: items.map(({ binary }) => binary ?? null) },
     };

@@ -1,6 +1,8 @@
 import { ownValue } from '@velmora/core/own-value';
-import { feedersOf, parentNodesByDepth } from '@velmora/core/workflow/graph/graph-parents';
-import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { parentNodesByDepth } from '@velmora/core/workflow/graph/graph-parents';
+import { endIndexOf } from '@velmora/core/workflow/graph/read-graph';
+import { wiresOf } from '@velmora/core/workflow/graph/wires';
+import { MAIN, type ConnectionEnd, type WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { SiteTables } from '../../../kit/feature';
 import { linesOfPin, type EngineItem, type ItemLines } from './engine-items';
 import type { RunPassRow } from './run-rows';
@@ -42,12 +44,28 @@ export function outputsBefore(
   );
 }
 
-/** The items that these outputs bring to the node. */
-export const inputFrom = (
+/** No node has more input lines. A graph from outside may name any number. */
+const MOST_INPUTS = 10;
+
+/** The input line of its node that a wire reaches. */
+export const inputLineOf = ({ index }: ConnectionEnd): number =>
+  Math.min(Math.max(endIndexOf(index) ?? 0, 0), MOST_INPUTS - 1);
+
+/** The items that these outputs bring to the node, one list for each of its input lines. */
+export function inputsFrom(
   graph: WorkflowGraph,
   nodeName: string,
   outputs: ReadonlyMap<string, ItemLines>,
-): EngineItem[] =>
-  (feedersOf(graph).get(nodeName) ?? []).flatMap(({ from, fromLine }) => [
-    ...(outputs.get(from)?.[fromLine] ?? []),
-  ]);
+): ItemLines {
+  const inputs: EngineItem[][] = [[]];
+  for (const { from, fromLine, type, end } of wiresOf(graph)) {
+    if (type !== MAIN || end.node !== nodeName) continue;
+    addToLine(inputs, inputLineOf(end), outputs.get(from)?.[fromLine] ?? []);
+  }
+  return inputs;
+}
+
+export function addToLine(lines: EngineItem[][], line: number, items: readonly EngineItem[]): void {
+  while (lines.length <= line) lines.push([]);
+  for (const item of items) lines[line]!.push(item);
+}

@@ -200,3 +200,31 @@ test('a retry runs only what had not worked, and starts once for each key', asyn
   ]);
   expect([await outputOf('壞'), site.tables.workflowRuns.all().length]).toEqual([drawn, 2]);
 });
+
+test.each([
+  ['append', '100', [{ 書: '山' }, { 價: 90 }]],
+  ['byPosition', '100', [{ 書: '山', 價: 90 }]],
+  ['byPosition', '9', [{ 價: 90 }]],
+])('a merge by %s waits for every branch that is taken', async (mode, other, expected) => {
+  const { http, ended, outputOf } = await open({
+    nodes: [
+      node('開始', 'manualTrigger'),
+      node('便宜嗎', 'if', { value: '90', operator: 'less', other }),
+      node('書', 'setFields', { fields: { 書: '山' } }),
+      node('價', 'code', { code: 'return { 價: 90 }' }),
+      node('合', 'merge', { mode }),
+    ],
+    connections: {
+      開始: { main: [to('價', '便宜嗎')] },
+      便宜嗎: { main: [to('書')] },
+      書: { main: [to('合')] },
+      價: { main: [[{ node: '合', type: 'main', index: 1 }]] },
+    },
+  });
+  const run = await ended(await startRun(http, 'w', '開始'));
+  expect([run.status, passes(run).at(-1), await outputOf('合')]).toEqual([
+    'success',
+    ['合', 'success'],
+    [expected],
+  ]);
+});

@@ -15,7 +15,7 @@ import { workOut } from '../sandbox/expressions';
 import { linesOfPin, runItemsOf, scopeOf, type EngineItem, type ItemLines } from './engine-items';
 import { NODE_RUNNERS, NodeFailure, type NodeWork } from './node-runners';
 import { passRecordOf, type RunPassRow, type WorkflowRunRow } from './run-rows';
-import { inputFrom, linesOfPass, outputsBefore } from './stored-outputs';
+import { addToLine, inputLineOf, inputsFrom, linesOfPass, outputsBefore } from './stored-outputs';
 
 export interface RunOrder {
   workflowId: string;
@@ -54,7 +54,8 @@ interface GoingRun {
 
 interface Pass {
   node: GraphNode;
-  items: readonly EngineItem[];
+  /** One list of items for each input line. */
+  inputs: ItemLines;
   /** The name of the node that gave the items. */
   before: string;
 }
@@ -133,7 +134,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
 
   const outputOf = (
     run: GoingRun,
-    { node, items, before }: Pass,
+    { node, inputs, before }: Pass,
     pass: RunPassRow,
   ): Promise<ItemLines> | ItemLines => {
     const pin = run.order.mode === 'manual' ? ownValue(run.order.graph.pinData, node.name) : undefined;
@@ -141,11 +142,13 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     const work = ownValue(NODE_RUNNERS, node.type);
     if (!work) throw new NodeFailure(`這個網站不認識「${node.type}」這種節點。`);
 
-    const taken = draftOf(node).executeOnce ? items.slice(0, 1) : items;
+    const takenLines = draftOf(node).executeOnce ? inputs.map((line) => line.slice(0, 1)) : inputs;
+    const taken = takenLines.flat();
     const parameters = node.parameters ?? {};
     const scope = () => scopeOf(variablesOf(run, pass.runIndex, before), taken, run.outputs);
     const nodeWork: NodeWork = {
       items: taken,
+      inputs: takenLines,
       parameters,
       async workedOut() {
         const given = taken.map((_, item) => ({ value: parameters, item }));
@@ -169,7 +172,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
   /** Runs a node once. Returns what it gave out, or the reason why the run cannot go on. */
   const runPass = async (
     run: GoingRun,
-    { node, items, before }: Pass,
+    { node, inputs, before }: Pass,
   ): Promise<ItemLines | { error: string }> => {
     const settings = draftOf(node);
     const type = NODE_TYPES.find(({ name }) => name === node.type);
@@ -187,7 +190,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       startedAt,
       finishedAt: null,
       error: null,
-      inputItems: runItemsOf([items.slice(0, MOST_KEPT_ITEMS)]),
+      inputItems: runItemsOf(inputs).slice(0, MOST_KEPT_ITEMS),
       outputItems: [],
       outputCount: 0,
     });
@@ -203,13 +206,13 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       return lines;
     };
 
-    if (settings.disabled) return finish({ status: 'skipped' }, [items]);
+    if (settings.disabled) return finish({ status: 'skipped' }, [inputs.flat()]);
     const worked = workedBefore(run, node.name, runIndex);
     if (worked) return finish({ status: 'success', isCarriedOver: true }, linesOfPass(worked));
     const tries = settings.retryOnFail && !type?.neverRetries ? settings.maxTries : 1;
     for (let tryCount = 1; ; tryCount += 1) {
       try {
-        const lines = await outputOf(run, { node, items, before }, pass);
+        const lines = await outputOf(run, { node, inputs, before }, pass);
         if (run.cancel.signal.aborted && tables.workflowRunPasses.get(pass.id)?.status === 'waiting')
           return finish({ status: 'cancelled', tryCount }, []);
         const isEmpty = lines.every((line) => line.length === 0);
@@ -228,7 +231,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
           return { error: `「${node.name}」：${error}` };
         }
         run.warning = `「${node.name}」失敗，工作流照它的設定繼續執行。`;
-        const told = [{ json: { error }, from: items[0] }];
+        const told = [{ json: { error }, from: inputs.flat()[0] }];
         // The line for errors comes after those of the type.
         const ownLines = settings.onError === 'continueErrorOutput' ? (type?.outputs ?? [{}]) : [];
         return finish(failed, [...ownLines.map(() => []), told]);
@@ -240,8 +243,33 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     const { graph, mode } = run.order;
     const wires = wiresOf(graph).filter(({ type }) => type === MAIN);
     const nodes = new Map(graph.nodes.map((node) => [node.name, node]));
+    /** Nodes that have yet to get items by some of their input lines. */
+    const gathering = new Map<string, { pass: Pass; inputs: EngineItem[][]; left: Set<number> }>();
     const passes = [first];
-    for (let pass = passes.shift(); pass; pass = passes.shift()) {
+
+    /** Returns the pass that can begin with these items, if nothing else is to come. */
+    const arrive = (node: GraphNode, line: number, items: readonly EngineItem[], before: string): Pass[] => {
+      const lines = new Set(
+        wires.filter(({ end: into }) => into.node === node.name).map(({ end: into }) => inputLineOf(into)),
+      );
+      if (lines.size < 2) return [{ node, inputs: [items], before }];
+      const inputs: EngineItem[][] = [];
+      const held = gathering.get(node.name) ?? { pass: { node, inputs, before }, inputs, left: lines };
+      gathering.set(node.name, held);
+      addToLine(held.inputs, line, items);
+      held.left.delete(line);
+      if (held.left.size > 0) return [];
+      gathering.delete(node.name);
+      return [held.pass];
+    };
+    /** A line from a branch that was not taken never brings anything. */
+    const nextPass = () => {
+      const [waiting] = passes.length === 0 ? gathering.values() : [];
+      if (waiting) gathering.delete(waiting.pass.node.name);
+      return passes.shift() ?? waiting?.pass;
+    };
+
+    for (let pass = nextPass(); pass; pass = nextPass()) {
       const { node } = pass;
       const turns = tables.workflowRunPasses.where({ runId: run.id, nodeName: node.name }).length;
       if (run.passCount >= MOST_PASSES || turns >= (draftOf(node).turnCap ?? Infinity))
@@ -256,9 +284,9 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       // One branch runs to its end before the next one starts.
       const next = wires
         .filter(({ from }) => from === node.name)
-        .flatMap(({ fromLine, end: { node: name } }) => {
-          const [reached, items] = [nodes.get(name), lines[fromLine] ?? []];
-          return reached && items.length > 0 ? [{ node: reached, items, before: node.name }] : [];
+        .flatMap(({ fromLine, end: into }) => {
+          const [reached, items] = [nodes.get(into.node), lines[fromLine] ?? []];
+          return reached && items.length > 0 ? arrive(reached, inputLineOf(into), items, node.name) : [];
         });
       passes.unshift(...next);
     }
@@ -305,7 +333,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
         tell(row.id, RUN_EVENTS.started, { run_id: row.id });
         try {
           const before = feedersOf(graph).get(node.name)?.[0]?.from ?? '';
-          await work(run, { node, items: inputFrom(graph, node.name, outputs), before });
+          await work(run, { node, inputs: inputsFrom(graph, node.name, outputs), before });
         } catch (fault) {
           // A closing site leaves the run as it is, and ends it at its next start.
           if (!isAbort(fault)) end(run, 'failed', '網站出了問題，這次執行中斷了。');
