@@ -138,6 +138,17 @@ export const NODE_TYPES: readonly NodeType[] = [
     ],
   }),
   nodeType({
+    name: 'stopWithError',
+    label: '停止並報錯',
+    description: '讓這次執行以失敗結束。',
+    group: 'core',
+    icon: 'stop',
+    neverRetries: true,
+    fields: [
+      field({ kind: 'textarea', key: 'message', label: '錯誤訊息', required: true, allowsExpression: true }),
+    ],
+  }),
+  nodeType({
     name: 'stickyNote',
     label: '便利貼',
     group: 'core',

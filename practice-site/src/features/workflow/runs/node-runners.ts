@@ -79,6 +79,11 @@ export const NODE_RUNNERS: Readonly<Record<string, NodeRunner>> = {
     return [made.length === items.length ? made.map((item, at) => ({ ...item, from: items[at] })) : made];
   },
 
+  async stopWithError({ workedOut }) {
+    const [values] = await workedOut();
+    throw new NodeFailure(cellText(values?.message) || '工作流停止了。');
+  },
+
   async wait({ items, workedOut, waitFor }) {
     const [values] = await workedOut();
     const seconds = numberFromText(cellText(values?.seconds)) ?? 0;

@@ -228,3 +228,13 @@ test.each([
     [expected],
   ]);
 });
+
+test('a node of a type that never retries runs once, whatever its settings say', async () => {
+  const stop = node('停', 'stopWithError', { message: '=缺 {{ 1 + 1 }} 本' }, { retryOnFail: true });
+  const { http, ended } = await open({
+    nodes: [node('開始', 'manualTrigger'), stop],
+    connections: { 開始: { main: [to('停')] } },
+  });
+  const { nodes } = await ended(await startRun(http, 'w', '開始'));
+  expect(nodes!.at(-1)).toMatchObject({ status: 'failed', try_count: 1, error: '缺 2 本' });
+});
