@@ -37,9 +37,9 @@ export function useFirstCards({ cards }: Pick<BoardStores, 'cards'>, settling: b
   }, [cards, settling]);
 }
 
-/** Reads the tables and the views, and then drops the pick of views that are gone. */
+/** Reads the tables and the views, and then drops the pick of views that are gone. One list may fail without the other. */
 export async function rereadBoardLists({ lists, pick }: Pick<BoardStores, 'lists' | 'pick'>): Promise<void> {
-  await lists.reload();
+  await readQuietly(lists.reload);
   pick.getState().dropViewsNoLongerListed();
 }
 
@@ -60,7 +60,7 @@ export function useBoardTableChannels(
     onBulkChangeFinished: () => void rereadCards(),
     onPermissionsChanged: () =>
       void readQuietly(async () => {
-        await readQuietly(() => rereadBoardLists(stores));
+        await rereadBoardLists(stores);
         await rereadCards();
       }),
   });
@@ -100,7 +100,7 @@ export function useBoardBackOnline(stores: BoardStores, online: boolean): void {
     last.take(online);
     if (online) {
       void readQuietly(async () => {
-        await readQuietly(() => rereadBoardLists(stores));
+        await rereadBoardLists(stores);
         await stores.cards.rereadHeld();
       });
     } else {

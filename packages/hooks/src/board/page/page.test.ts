@@ -1,4 +1,5 @@
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
 import { readTables } from '@velmora/core/custom-table/table/table-requests';
 import { deleteView, saveView } from '@velmora/core/table-view/view-requests';
 import { openBoard } from '@velmora/test-kit/custom-data/open-board';
@@ -7,6 +8,7 @@ import { viewListQuery } from '../../table-view/view-list';
 import { createFieldListStore } from '../../custom-table/field-editor/field-list-store';
 import { createBrowseModeStore } from '../browse-mode-store';
 import { boardViewPicks } from '../view-box/board-view-picks';
+import { rereadBoardLists } from './board-live';
 import { afterBoardViewDeleted, afterBoardViewSaved } from './saved-board-view';
 
 async function openPage() {
@@ -78,6 +80,16 @@ test('a failed read keeps the cards, but none under another Row State', async ()
   stores.rowState.getState().pick('rows');
   await stores.cards.retry();
   expect([titles(), list().readFailed]).toEqual([['甲', '乙'], '']);
+});
+
+test('a view that somebody deleted leaves the pick, also while the tables cannot be read', async () => {
+  const { stores, site, http, other, list } = await openPage();
+  stores.pick.getState().setViewFilter(other);
+  await deleteView(http, 'board', other);
+  site.disturb({ path: tableEndpoints.list.path, answer: { status: 500 } });
+  await rereadBoardLists(stores);
+  expect(stores.pick.getState().activeViewIds).toEqual([]);
+  await expect.poll(() => list().loadingFirst).toBe(false);
 });
 
 test('the settings of a view read the cards once, and only when they changed', async () => {
