@@ -67,6 +67,14 @@ test('a save or a delete in the settings of the view reaches the page', async ()
   expect([stores.picked().view, titles(), stores.lists.lists(viewId)]).toEqual([null, [], false]);
 });
 
+test('a view that somebody deleted is shown no longer, also while the tables cannot be read', async () => {
+  const { stores, site, http, viewId, titles } = await openDataset({ rows: [{ title: '甲' }] });
+  await deleteView(http, 'dataset', viewId);
+  site.disturb({ path: tableEndpoints.list.path, answer: { status: 500 } });
+  await stores.pickedView.rereadLists();
+  expect([stores.picked().view, titles()]).toEqual([null, []]);
+});
+
 test('a new row of the menu waits for the boxes, and goes to 一般 of a view that takes it', async () => {
   const { stores, warnings } = await openDataset({ rows: 1 });
   const request = createDatasetNewRowRequest(stores, {

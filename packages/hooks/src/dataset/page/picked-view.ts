@@ -7,6 +7,7 @@ import type { DatasetView } from '@velmora/core/table-view/table-view';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { PickedViewState } from '../address-sources';
 import type { PageLists } from '../../table-view/page-lists';
+import { readQuietly } from '../../table-view/read-quietly';
 
 export interface PickedDatasetView {
   view: DatasetView | null;
@@ -39,7 +40,7 @@ export interface PickedView {
   shown(viewId: string): Promise<void>;
   /** The settings of the picked view or its table were saved here. */
   saved(): Promise<void>;
-  /** Reads both lists again, and drops the pick of a view that is gone. */
+  /** Reads both lists again, and drops the pick of a view that is gone. A list that cannot be read stays. */
   rereadLists(): Promise<void>;
 }
 
@@ -95,11 +96,11 @@ export function createPickedView(parts: PickedViewParts): PickedView {
     },
 
     async saved() {
-      await lists.reload();
+      await readQuietly(lists.reload);
       await select(stillListed());
     },
     async rereadLists() {
-      await lists.reload();
+      await readQuietly(lists.reload);
       if (pickedId() !== null && stillListed() === null) await select(null);
     },
   };
