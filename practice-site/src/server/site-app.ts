@@ -1,3 +1,4 @@
+import { WEB_BUILD_CHECK_PATH } from '@velmora/core/web/platform/site-probe';
 import type { HttpBindings } from '@hono/node-server';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import { Hono, type Context, type MiddlewareHandler } from 'hono';
@@ -135,8 +136,11 @@ const disturb =
 async function cutLine(context: Context<Env>): Promise<void> {
   const { incoming, outgoing } = context.env;
   await context.res.body?.cancel();
-  // Browsers send a request again by themselves when a reused connection closes before any word of a response.
-  if (!outgoing.destroyed) await new Promise<void>((resolve) => outgoing.writeProcessing(resolve));
+  // Browsers send a request again by themselves when a reused connection closes before any word of a response. Not so
+  // for the probe: it takes any word for a site that is there, and may as well be sent again.
+  const isProbe = context.req.path === WEB_BUILD_CHECK_PATH;
+  if (!isProbe && !outgoing.destroyed)
+    await new Promise<void>((resolve) => outgoing.writeProcessing(resolve));
   incoming.socket.destroy();
   context.res = new Response(null, RESPONSE_ALREADY_SENT);
 }

@@ -1,25 +1,8 @@
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { Icon } from '@velmora/ui/button/icon';
-import { IconButton } from '@velmora/ui/button/icon-button';
 import { ActionMenu } from '@velmora/ui/menu/action-menu';
-import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useState } from 'react';
-
-interface ViewSettingsGearProps {
-  label: string;
-  onPress: () => void;
-  /** Its `data-test`. */
-  hook?: string;
-}
-
-/** Opens the settings of a view. */
-export const ViewSettingsGear = ({ label, onPress, hook }: ViewSettingsGearProps) => (
-  <Tooltip content={label}>
-    <IconButton label={label} data-test={hook} onClick={onPress}>
-      <Icon name="gear" />
-    </IconButton>
-  </Tooltip>
-);
+import { ViewSettingsGear } from './view-settings-gear';
 
 type NamedView = Pick<TableView, 'id' | 'name'>;
 
