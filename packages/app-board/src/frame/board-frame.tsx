@@ -78,6 +78,7 @@ export function BoardFrame() {
             settings={
               <ViewSettingsButton
                 label={viewSettingsLabel(VIEW_WORDS.board)}
+                disabled={offline}
                 views={shownViews}
                 onOpen={viewBox.open}
               />

@@ -82,6 +82,7 @@ export function CalendarFrame() {
               <CalendarRowFilter filter={rowFilter} view={rowState} disabled={offline} />
               <ViewSettingsButton
                 label={viewSettingsLabel(VIEW_WORDS.calendar)}
+                disabled={offline}
                 views={shown.inSidebarOrder}
                 onOpen={viewBox.open}
               />

@@ -38,7 +38,12 @@ export function GridBar({
       <RowSearchBox search={stores.search} label={GRID_WORDS.search} disabled={offline} />
       <DatasetRowFilter rowFilter={rowFilter} disabled={offline} />
       <DatasetSortMenu disabled={offline} />
-      <ViewSettingsGear label={GRID_WORDS.settings} data-test="grid-bar-settings" onPress={onSettings} />
+      <ViewSettingsGear
+        label={GRID_WORDS.settings}
+        data-test="grid-bar-settings"
+        disabled={offline}
+        onPress={onSettings}
+      />
     </header>
   );
 }

@@ -10,6 +10,8 @@ interface ViewSettingsButtonProps<View extends NamedView> {
   /** The views on screen, in the sidebar's order. */
   views: readonly View[];
   label: string;
+  /** As while the device is offline, when no setting could be saved. */
+  disabled?: boolean;
   onOpen: (view: View) => void;
 }
 
@@ -17,12 +19,14 @@ interface ViewSettingsButtonProps<View extends NamedView> {
 export function ViewSettingsButton<View extends NamedView>({
   views,
   label,
+  disabled = false,
   onOpen,
 }: ViewSettingsButtonProps<View>) {
   const [isOpen, setIsOpen] = useState(false);
   const [first, ...others] = views;
   if (!first) return null;
-  if (others.length === 0) return <ViewSettingsGear label={label} onPress={() => onOpen(first)} />;
+  if (disabled || others.length === 0)
+    return <ViewSettingsGear label={label} disabled={disabled} onPress={() => onOpen(first)} />;
   return (
     <ActionMenu
       open={isOpen}

@@ -271,6 +271,18 @@ test('a Scheduled Message is changed by its writer alone, and goes out when it i
   expect(site.services.assets.mayRead('huang', 'asset-quote')).toBe(false);
 });
 
+test('a request that the browser repeats schedules one message', async () => {
+  const { tables, http } = await openWorkplace();
+  const form = { content: '明天見', send_at: inAnHour(), client_key: crypto.randomUUID() };
+  const send = () =>
+    call(http, scheduled.scheduledMessageEndpoints.schedule, {
+      params: { conversationId: CHATS.withWu },
+      form: { ...form, mentions: [], asset_ids: [] },
+    });
+  expect(await send()).toEqual(await send());
+  expect(tables.chat_scheduled_messages.where({ content: form.content })).toHaveLength(1);
+});
+
 test('"send now" pressed twice sends once, and a message that cannot go says why until it is moved', async () => {
   const { tables, http } = await openWorkplace();
   const input = { content: '現在就送', sendAt: inAnHour() };

@@ -20,8 +20,13 @@ export const scheduledRoutes = [
         return invalid({ parent_id: ['找不到要回覆的訊息。'] });
       }
     }
+    const { client_key: key } = form;
+    const made = key ? site.tables.chat_scheduled_messages.get(key) : undefined;
+    if (made?.writer_id === person.id) return responseOf(made);
     const time = site.time();
-    const id = crypto.randomUUID();
+    // Once sent, the message has the id of its row here.
+    const isFree = !made && key !== undefined && !site.tables.chat_messages.get(key);
+    const id = isFree ? key : crypto.randomUUID();
     const row = site.tables.chat_scheduled_messages.put({
       id,
       writer_id: person.id,

@@ -23,6 +23,8 @@ export const scheduledMessageEndpoints = {
       content: v.optional(v.string(), ''),
       send_at: v.string(),
       parent_id: v.nullish(v.string()),
+      /** The browser may send the request again by itself. The same key schedules nothing anew. */
+      client_key: v.optional(v.pipe(v.string(), v.uuid())),
       ...mentionAndAssetFields,
     }),
     answer: v.object({ data: savedRow }),
@@ -77,7 +79,7 @@ export async function scheduleMessage(
   conversationId: string,
   input: ScheduledMessageInput,
 ): Promise<SavedScheduledMessage> {
-  const form = scheduledMessageForm(input);
+  const form = { ...scheduledMessageForm(input), client_key: crypto.randomUUID() };
   return (await call(http, scheduledMessageEndpoints.schedule, { params: { conversationId }, form })).data;
 }
 

@@ -25,9 +25,6 @@ const CHANGES = Object.keys(TIME_OF_CHANGE) as Change[];
 /** A table whose mark keeps moving is told of once it stood still for this long. */
 const LIVE_REREAD_QUIET_MS = 300;
 
-/** The site may tell times in whole seconds. */
-const MARK_STEP_MS = 1000;
-
 /** A mark that takes longer than this to arrive may already tell of changes that the screen has not read. */
 const FIRST_MARK_MS = 1000;
 
@@ -52,7 +49,7 @@ export function createTableChangeMarkWatches(
     let isLate = false;
     const takeLateTimerBack = timers.after(FIRST_MARK_MS, () => (isLate = true));
     const watchedSince = timers.now();
-    const isNews = (time: string | null) => (serverTimeMs(time) ?? 0) > watchedSince - MARK_STEP_MS;
+    const isNews = (time: string | null) => (serverTimeMs(time) ?? 0) >= watchedSince;
 
     const tell = () => {
       const told = CHANGES.filter((change) => owed.has(change));
