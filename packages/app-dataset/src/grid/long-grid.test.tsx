@@ -91,6 +91,9 @@ test('a row far from the view is found by its words, and one that is in use stay
     .toHaveValue(expect.stringContaining('還在打'));
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByTestId('cell-editor')).not.toBeInTheDocument();
+  // The line may be drawn anew before the focus is back in it.
+  const rowInUse = () => document.activeElement?.closest('[data-row-id]')?.getAttribute('data-row-id');
+  await expect.poll(rowInUse).toBe(newestFirst);
   await expect.element(face(newestFirst, 'title')).toHaveFocus();
   await expect.poll(() => scrollBox().scrollTop).toBe(0);
 
