@@ -11,7 +11,7 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { FarRows, lineHeightOf, type LineHeights } from './far-rows';
-import { isLineInUse } from './line-in-use';
+import { isFocusOnItsWay, isLineInUse } from './line-in-use';
 import { nearRowsOf, NO_NEAR_ROWS, rowPiecesOf, sameNearRows, type NearRows } from './near-rows';
 
 /** How near to the window far rows may come before they are drawn. */
@@ -164,7 +164,10 @@ function rowsNearWindow(
     }
     place = after;
   }
-  const stillUsed = [...linesIn(body)].filter((line) => used.has(line.dataset.rowId!) && isLineInUse(line));
+  const keepsAll = isFocusOnItsWay();
+  const stillUsed = [...linesIn(body)].filter(
+    (line) => used.has(line.dataset.rowId!) && (keepsAll || isLineInUse(line)),
+  );
   const next = nearRowsOf(
     rows,
     Math.min(start, end),
