@@ -1,16 +1,53 @@
 import * as v from 'valibot';
-import { endpoint, rowsOf } from '../http/endpoint';
+import { endpoint, orAbsent, rowsOf } from '../http/endpoint';
 import { nodeTypeShape } from './node-form/node-type-shape';
-import { workflowGraphShape, workflowRecordShape } from './workflow-record';
+import { ownSettingsShape, workflowGraphShape, workflowRecordShape } from './workflow-record';
 
 export const WORKFLOW_API = '/workflow/api';
+const WORKFLOWS = `${WORKFLOW_API}/workflows` as const;
 /** The requests about one workflow begin with it. */
-export const ONE_WORKFLOW = `${WORKFLOW_API}/workflows/:id` as const;
+export const ONE_WORKFLOW = `${WORKFLOWS}/:id` as const;
 
 const record = v.object({ data: workflowRecordShape });
+const namedShape = v.object({ id: v.string(), name: v.string() });
+
+/** One for each press of a person. The site returns what it made for a key that it knows. */
+const clientKey = { client_key: orAbsent(v.string()) };
+
+const listRowShape = v.object({
+  ...namedShape.entries,
+  description: v.fallback(v.nullable(v.string()), null),
+  is_active: v.fallback(v.boolean(), false),
+  owner: orAbsent(v.object({ id: v.string() })),
+  /** Null for a private workflow. */
+  project: v.fallback(v.nullable(namedShape), null),
+  /** Whether the person is a member of that project. */
+  reader_is_member: v.fallback(v.boolean(), false),
+});
+export type WorkflowListRow = v.InferOutput<typeof listRowShape>;
 
 /** Every change returns the whole workflow. */
 export const workflowEndpoints = {
+  /** Every workflow that the person may see, and the projects whose member they are. */
+  list: endpoint({
+    method: 'GET',
+    path: WORKFLOWS,
+    answer: v.object({ data: rowsOf(listRowShape), projects: v.fallback(rowsOf(namedShape), []) }),
+  }),
+  /** The new workflow is a private one of the person. An import sends its graph along. */
+  create: endpoint({
+    method: 'POST',
+    path: WORKFLOWS,
+    body: v.object({ name: v.string(), graph: orAbsent(workflowGraphShape), ...clientKey }),
+    answer: record,
+  }),
+  /** Copies the saved graph into a private workflow of the person, which is switched off. */
+  duplicate: endpoint({
+    method: 'POST',
+    path: `${ONE_WORKFLOW}/duplicate`,
+    body: v.object(clientKey),
+    answer: record,
+  }),
   read: endpoint({ method: 'GET', path: ONE_WORKFLOW, answer: record }),
   saveGraph: endpoint({
     method: 'PUT',
@@ -28,6 +65,13 @@ export const workflowEndpoints = {
     method: 'PUT',
     path: `${ONE_WORKFLOW}/active`,
     body: v.object({ is_active: v.boolean() }),
+    answer: record,
+  }),
+  /** Replaces the settings: a key that is left out takes its setting away. */
+  saveSettings: endpoint({
+    method: 'PUT',
+    path: `${ONE_WORKFLOW}/settings`,
+    body: ownSettingsShape,
     answer: record,
   }),
   /** Moves the workflow to the trash. */

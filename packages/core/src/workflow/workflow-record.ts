@@ -9,6 +9,20 @@ export const workflowGraphShape = v.custom<WorkflowGraph>(isWorkflowGraph, 'Expe
 
 const triggerAddress = { id: v.string(), node_name: v.string(), live_url: v.string(), test_url: v.string() };
 
+/** What a workflow has of its own. Where it has nothing, that of its project holds. */
+export const ownSettingsShape = v.object({
+  /** An IANA name. */
+  timezone: orAbsent(v.string()),
+  error_workflow_id: orAbsent(v.string()),
+  run_timeout_seconds: orAbsent(v.number()),
+});
+export type OwnWorkflowSettings = v.InferOutput<typeof ownSettingsShape>;
+
+export const workflowChoicesShape = v.fallback(
+  rowsOf(v.object({ value: v.string(), label: v.string() })),
+  [],
+);
+
 export const workflowRecordShape = v.object({
   /** As it stands in the address of the workflow. */
   id: v.string(),
@@ -20,15 +34,9 @@ export const workflowRecordShape = v.object({
   /** Whether the person may change the workflow settings of the project. */
   may_manage_settings: v.fallback(v.boolean(), false),
   graph: v.optional(v.nullable(workflowGraphShape), null),
-  settings: v.fallback(
-    v.object({
-      timezone: orAbsent(v.string()),
-      error_workflow_id: orAbsent(v.string()),
-      run_timeout_seconds: orAbsent(v.number()),
-    }),
-    {},
-  ),
-  error_workflow_choices: v.fallback(rowsOf(v.object({ value: v.string(), label: v.string() })), []),
+  settings: v.fallback(ownSettingsShape, {}),
+  /** The workflows that let this one start them. */
+  error_workflow_choices: workflowChoicesShape,
   /** The longest run, in seconds, that the project allows. */
   project_run_limit: v.fallback(v.nullable(v.number()), null),
   /** Null for a private workflow. */

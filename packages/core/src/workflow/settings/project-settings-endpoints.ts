@@ -1,0 +1,63 @@
+import * as v from 'valibot';
+import { endpoint, rowsOf } from '../../http/endpoint';
+import { WORKFLOW_API } from '../workflow-endpoints';
+import { workflowChoicesShape } from '../workflow-record';
+
+const ONE_PROJECT = `${WORKFLOW_API}/projects/:id` as const;
+
+/** The highest limits that the site takes. Each limit is a whole number from 1. */
+export const HIGHEST_PROJECT_LIMITS = {
+  runs_per_hour: 2000,
+  concurrent_runs: 20,
+  run_timeout_seconds: 24 * 60 * 60,
+  node_turn_cap: 1000,
+  keep_runs_days: 90,
+};
+
+/** Null where the highest one holds. */
+const limit = v.fallback(v.nullable(v.number()), null);
+const limits: Record<keyof typeof HIGHEST_PROJECT_LIMITS, typeof limit> = {
+  /** The most runs that the project's workflows may start in one hour. */
+  runs_per_hour: limit,
+  /** The most runs that may go on at the same time. */
+  concurrent_runs: limit,
+  /** The longest run, in seconds. */
+  run_timeout_seconds: limit,
+  /** The most passes that one node may make in a run. */
+  node_turn_cap: limit,
+  /** How many days a run is kept. */
+  keep_runs_days: limit,
+};
+
+const savedShape = v.object({
+  ...limits,
+  /** Started by a failed run of a workflow that names none itself. */
+  default_error_workflow_id: v.fallback(v.nullable(v.string()), null),
+});
+const settings = v.object({
+  data: v.object({ ...savedShape.entries, error_workflow_choices: workflowChoicesShape }),
+});
+
+/** What holds for all workflows of a project. Only for people with the right 管理自動化設定. */
+export const projectSettingsEndpoints = {
+  read: endpoint({ method: 'GET', path: `${ONE_PROJECT}/settings`, answer: settings }),
+  save: endpoint({ method: 'PUT', path: `${ONE_PROJECT}/settings`, body: savedShape, answer: settings }),
+  /** Where the runs of the current hour went. */
+  runUsage: endpoint({
+    method: 'GET',
+    path: `${ONE_PROJECT}/run-usage`,
+    answer: v.object({
+      data: v.object({
+        runs: v.number(),
+        cap: v.nullable(v.number()),
+        /** How many runs could not start because of the cap. */
+        refused: v.fallback(v.number(), 0),
+        /** At most five, those with the most runs first. */
+        workflows: rowsOf(v.object({ id: v.string(), name: v.string(), runs: v.number() })),
+      }),
+    }),
+  }),
+};
+
+export type ProjectWorkflowSettings = v.InferOutput<typeof settings>['data'];
+export type ProjectSettingsToSave = v.InferOutput<typeof savedShape>;
