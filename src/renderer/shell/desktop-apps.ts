@@ -10,7 +10,7 @@ export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry>
   conversation: { title: 'Conversation', load: () => import('@velmora/app-conversation/conversation-app') },
   document: { title: 'Documents', load: () => import('@velmora/app-document/document-app') },
   'media-editor': { title: 'Media Editor', load: notOpenYet('媒體編輯') },
-  workflow: { title: 'Workflow', load: notOpenYet('工作流') },
+  workflow: { title: 'Workflow', load: () => import('@velmora/app-workflow/workflow-app') },
   board: {
     title: 'Board',
     load: () => import('@velmora/app-board/board-app'),

@@ -1,0 +1,26 @@
+import { useEffect, useLayoutEffect } from 'react';
+import type { VisitStores } from './use-visit-stores';
+
+/** Opens the workflow that the address names. Before the next paint, nothing of the last one's run is left. */
+export function useFollowedAddress(
+  { editor, dialogs, watched: { flows, stream, oldGraph, runList } }: VisitStores,
+  openId: string | null,
+): void {
+  useLayoutEffect(() => {
+    flows.forget();
+    stream.leave();
+    oldGraph.getState().leave();
+    dialogs.getState().close('export');
+    editor.getState().followAddress(openId);
+  }, [editor, dialogs, flows, stream, oldGraph, openId]);
+
+  useEffect(
+    () =>
+      editor.subscribe(({ workflow }, before) => {
+        if (workflow?.id !== before.workflow?.id) runList.getState().forget();
+        // The window belongs to the workflow that it was opened for.
+        if (workflow?.permissions === undefined) dialogs.getState().close('permissions');
+      }),
+    [editor, dialogs, runList],
+  );
+}

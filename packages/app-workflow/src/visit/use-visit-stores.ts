@@ -1,0 +1,41 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { createEditorStore, type EditorStore } from '@velmora/hooks/workflow/editor-store';
+import {
+  createNodeSettingsStore,
+  nodeSettingsView,
+  type NodeSettingsStore,
+} from '@velmora/hooks/workflow/node-form/node-settings-store';
+import { useWatchedRun, type WatchedRun } from '@velmora/hooks/workflow/run/use-watched-run';
+import {
+  createWorkflowDialogsStore,
+  type WorkflowDialogsStore,
+} from '@velmora/hooks/workflow/workflow-dialogs-store';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { useEffect, useState } from 'react';
+
+export interface VisitStores {
+  editor: EditorStore;
+  /** The window of a node, and what is typed in it. */
+  settings: NodeSettingsStore;
+  dialogs: WorkflowDialogsStore;
+  watched: WatchedRun;
+}
+
+export function useVisitStores(): VisitStores {
+  const http = useHttpClient();
+  const queryClient = useQueryClient();
+  const socket = useWorkspaceServices()?.socket ?? null;
+  const [stores] = useState(() => {
+    const editor = createEditorStore({ http, onWorkflow() {} });
+    const { graph, typeOf } = editor.getState();
+    const settings = createNodeSettingsStore({ graph, typeOf });
+    const isNodeOpen = () => nodeSettingsView(graph.getState().graph, settings.getState(), typeOf).isOpen;
+    return { editor, settings, dialogs: createWorkflowDialogsStore(isNodeOpen) };
+  });
+  const watched = useWatchedRun({ editor: stores.editor, http, socket, queryClient });
+  useEffect(() => void stores.editor.getState().nodeTypesRead(), [stores]);
+
+  const [all] = useState(() => ({ ...stores, watched }));
+  return all;
+}

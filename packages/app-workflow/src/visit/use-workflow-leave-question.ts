@@ -1,0 +1,42 @@
+import { leaveLosesWork, WORKFLOW_LEAVE_QUESTION } from '@velmora/core/workflow/workflow-address';
+import { answerLeave } from '@velmora/core/workspace/leave-question';
+import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
+import { hasUnsavedWork } from '@velmora/hooks/workflow/node-form/node-settings-store';
+import { useLeaveQuestion } from '@velmora/shell/frame/use-leave-question';
+import { useCallback, useMemo } from 'react';
+import { useStore } from 'zustand';
+import type { WorkflowLeave } from '../contexts/leave-context';
+import type { VisitStores } from './use-visit-stores';
+
+/** Asks before a move takes unsaved work off the screen, also what is typed in the window of a node. */
+export function useWorkflowLeaveQuestion(
+  { editor, settings }: Pick<VisitStores, 'editor' | 'settings'>,
+  openId: string | null,
+): WorkflowLeave {
+  const askToConfirm = useAskToConfirm();
+  const { graph } = editor.getState();
+  const unsavedNow = useCallback(
+    // Who may not edit has nothing to lose: their graph may only differ because it had to be mended.
+    () => editor.getState().workflow?.may_edit === true && hasUnsavedWork(graph, settings),
+    [editor, graph, settings],
+  );
+  // The answer depends on all three stores, so each of them has to draw it again.
+  useStore(editor, unsavedNow);
+  useStore(graph, unsavedNow);
+  const hasUnsaved = useStore(settings, unsavedNow);
+
+  const losesWork = useCallback((to: string) => leaveLosesWork(openId, to), [openId]);
+  useLeaveQuestion({ hasUnsaved, question: WORKFLOW_LEAVE_QUESTION, losesWork });
+
+  return useMemo(
+    () => ({
+      askBeforeMove: (to) =>
+        answerLeave(
+          { hasUnsaved: unsavedNow(), question: WORKFLOW_LEAVE_QUESTION, losesWork },
+          to,
+          askToConfirm,
+        ),
+    }),
+    [unsavedNow, losesWork, askToConfirm],
+  );
+}

@@ -1,0 +1,28 @@
+import { readWorkflowAddress } from '@velmora/core/workflow/workflow-address';
+import { useState } from 'react';
+import { Navigate, useLocation } from 'react-router';
+import { WorkflowVisit } from './workflow-visit';
+
+/** The app's entry. It sends an address that it does not know on to one that it knows. */
+export default function WorkflowApp() {
+  const { pathname, search, hash } = useLocation();
+  const address = readWorkflowAddress(pathname);
+
+  // A redirect keeps what is on screen. Otherwise it would start the visit anew.
+  const [drawn, setDrawn] = useState<{ id: string | null } | null>(null);
+  const now = nextDrawn(drawn, address);
+  if (now !== drawn) setDrawn(now);
+
+  return (
+    <>
+      {address.kind === 'redirect' && <Navigate replace to={{ pathname: address.to, search, hash }} />}
+      {now && <WorkflowVisit openId={now.id} />}
+    </>
+  );
+}
+
+function nextDrawn(drawn: { id: string | null } | null, address: ReturnType<typeof readWorkflowAddress>) {
+  if (address.kind === 'redirect') return drawn;
+  if (address.kind === 'none') return null;
+  return drawn?.id === address.id ? drawn : { id: address.id };
+}
