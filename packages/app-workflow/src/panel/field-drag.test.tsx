@@ -1,0 +1,75 @@
+import { pickUp } from '@velmora/test-kit/mouse';
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { DragPill } from './drag-pill';
+import { createFieldDrag, INERT_DRAG } from './field-drag';
+import { FieldDragContext, useFieldDrag } from './field-drag-context';
+
+const PIECE = { text: '{{ $json.name }}', label: 'name' };
+
+function Handle() {
+  const drag = useFieldDrag();
+  return <p onPointerDown={(event) => drag.getState().start(event.nativeEvent, PIECE)}>一段可以選取的文字</p>;
+}
+
+function Pane() {
+  const [drag] = useState(createFieldDrag);
+  return (
+    <FieldDragContext value={drag}>
+      <Handle />
+      <p style={{ marginTop: 200 }}>別的地方</p>
+      <DragPill />
+    </FieldDragContext>
+  );
+}
+
+test('a piece rides under the pointer until it is let go, and selects no text on its way', async () => {
+  await render(<Pane />);
+  const handle = page.getByText('一段可以選取的文字').element();
+  const elsewhere = page.getByText('別的地方').element();
+  const pill = page.getByTestId('drag-pill');
+  // Selected text would be carried off by the browser itself.
+  for (const isSelected of [false, true]) {
+    if (isSelected) getSelection()!.selectAllChildren(handle);
+    const mouse = await pickUp(handle);
+    await mouse.moveTo(handle, 0.6);
+    expect(pill.query()).toBeNull();
+    await mouse.moveTo(elsewhere);
+    await expect.element(pill).toHaveTextContent('name');
+    expect(String(getSelection())).toBe('');
+    await mouse.release();
+    await expect.element(pill).not.toBeInTheDocument();
+  }
+});
+
+test('another button starts nothing, a new press ends the drag before, and a small move is a click', () => {
+  const drag = createFieldDrag();
+  const carried = () => drag.getState().label;
+  const move = (clientX: number) => window.dispatchEvent(new PointerEvent('pointermove', { clientX }));
+  const press = (button = 0) => drag.getState().start({ button, clientX: 0, clientY: 0 }, PIECE);
+  press(2);
+  move(50);
+  expect(carried()).toBe('');
+  press();
+  move(7);
+  expect(carried()).toBe('');
+  move(8);
+  expect(carried()).toBe('name');
+  // Once carried, a piece may come back to where it began.
+  move(1);
+  expect(drag.getState()).toMatchObject({ ...PIECE, at: { x: 1 } });
+  press();
+  expect(carried()).toBe('');
+  move(20);
+  drag.getState().dispose();
+  move(40);
+  expect([carried(), drag.getState().at.x]).toEqual(['', 20]);
+});
+
+test('a pane outside the window of a node carries nothing', () => {
+  INERT_DRAG.getState().start({ button: 0, clientX: 0, clientY: 0 }, PIECE);
+  window.dispatchEvent(new PointerEvent('pointermove', { clientX: 50 }));
+  expect(INERT_DRAG.getState().text).toBe('');
+});
