@@ -1,6 +1,7 @@
 import { call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import type { WorkflowGraph } from './graph/workflow-graph';
+import type { WorkflowList } from './list/workflow-list';
 import type { NodeType } from './node-form/node-type';
 import { workflowEndpoints } from './workflow-endpoints';
 import type { WorkflowRecord } from './workflow-record';
@@ -36,6 +37,27 @@ export async function setWorkflowActive(
 
 export async function readNodeTypes(http: HttpClient): Promise<NodeType[]> {
   return (await call(http, workflowEndpoints.nodeTypes)).data;
+}
+
+export async function readWorkflows(http: HttpClient): Promise<WorkflowList> {
+  const { data, projects } = await call(http, workflowEndpoints.list);
+  return { rows: data, projects };
+}
+
+export async function createWorkflow(
+  http: HttpClient,
+  body: { name: string; graph?: WorkflowGraph; client_key: string },
+): Promise<WorkflowRecord> {
+  return (await call(http, workflowEndpoints.create, { body })).data;
+}
+
+export async function duplicateWorkflow(
+  http: HttpClient,
+  id: string,
+  clientKey: string,
+): Promise<WorkflowRecord> {
+  const given = { params: { id }, body: { client_key: clientKey } };
+  return (await call(http, workflowEndpoints.duplicate, given)).data;
 }
 
 /** Moves the workflow to the trash, from which the workflow app can restore it. */

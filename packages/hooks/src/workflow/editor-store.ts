@@ -23,6 +23,8 @@ export const SWITCH_FAILED = '切換啟用失敗。';
 export interface EditorState {
   /** The open workflow. Its graph as it is being edited stands in `graph`. */
   workflow: WorkflowRecord | null;
+  /** The id of the workflow that is open or being opened. Until it has been read, `workflow` is the one before. */
+  askedFor: string | null;
   /** Stays the same store for as long as the editor lives. */
   graph: GraphStore;
   nodeTypes: readonly NodeType[];
@@ -73,7 +75,6 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
   const graph = createGraphStore({ typeOf });
 
   const opens = createLatestGate();
-  let askedFor: string | null = null;
   let typesRead: Promise<boolean> | null = null;
   let savesOut = 0;
 
@@ -106,6 +107,7 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
 
     return {
       workflow: null,
+      askedFor: null,
       graph,
       nodeTypes: [],
       loading: false,
@@ -114,8 +116,7 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
 
       async open(id) {
         const isNewest = opens.begin();
-        askedFor = id;
-        set({ loading: true, error: '' });
+        set({ askedFor: id, loading: true, error: '' });
         try {
           const record = await readAfterWrites(id, isNewest);
           if (!isNewest()) return;
@@ -131,14 +132,13 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
 
       followAddress(id) {
         if (id === null) get().close();
-        else if (id !== askedFor) void get().open(id);
+        else if (id !== get().askedFor) void get().open(id);
       },
 
       close() {
         opens.begin();
-        askedFor = null;
         graph.getState().setGraph(EMPTY_GRAPH);
-        set({ workflow: null, loading: false, error: '' });
+        set({ workflow: null, askedFor: null, loading: false, error: '' });
       },
 
       async refresh() {

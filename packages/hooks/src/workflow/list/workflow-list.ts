@@ -1,0 +1,109 @@
+import { queryOptions, useQuery, type QueryClient } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { failureOf } from '@velmora/core/http/request-failures';
+import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
+import { viewDeleteQuestion } from '@velmora/core/table-view/view-words';
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import type { WorkflowList } from '@velmora/core/workflow/list/workflow-list';
+import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import {
+  createWorkflow,
+  deleteWorkflow,
+  duplicateWorkflow,
+  readWorkflows,
+} from '@velmora/core/workflow/workflow-requests';
+import { useHttpClient } from '../../http/http-client-context';
+import { createStartKeys, type StartKeys } from '../run/start-keys';
+
+const LIST_KEY = ['workflow', 'list'] as const;
+
+/** The workflows of the sidebar. */
+export const workflowListQuery = (http: HttpClient) =>
+  queryOptions({ queryKey: LIST_KEY, queryFn: () => readWorkflows(http) });
+
+export const useWorkflowList = () => useQuery(workflowListQuery(useHttpClient()));
+
+export async function reloadWorkflowList(queryClient: QueryClient): Promise<void> {
+  // A read that is out may be older than the change that is asked for, and the first one would be waited for.
+  await queryClient.cancelQueries({ queryKey: LIST_KEY });
+  await queryClient.invalidateQueries({ queryKey: LIST_KEY });
+}
+
+/** Writes what a read or a write of one workflow returned into its row. */
+export function putWorkflowInList(queryClient: QueryClient, record: WorkflowRecord): Promise<void> {
+  const { id, name, description, is_active } = record;
+  return changeRows(queryClient, (rows) =>
+    rows.map((row) => (row.id === id ? { ...row, name, description, is_active } : row)),
+  );
+}
+
+// These three are refused by throwing. They bring the list up to date in every case, since a request whose response was
+// lost may have been carried out.
+
+/** Makes a private workflow. Without a graph it is empty. */
+export function createListedWorkflow(
+  http: HttpClient,
+  queryClient: QueryClient,
+  name: string,
+  graph?: WorkflowGraph,
+): Promise<WorkflowRecord> {
+  const request = (key: string) => createWorkflow(http, { name, ...(graph && { graph }), client_key: key });
+  return listedAfter(queryClient, keysOf(queryClient).send(`create ${name}`, graph ?? null, request));
+}
+
+/** Copies the workflow as it was last saved. */
+export function duplicateListedWorkflow(
+  http: HttpClient,
+  queryClient: QueryClient,
+  workflow: WorkflowRecord,
+): Promise<WorkflowRecord> {
+  const request = (key: string) => duplicateWorkflow(http, workflow.id, key);
+  return listedAfter(queryClient, keysOf(queryClient).send(`copy ${workflow.id}`, workflow, request));
+}
+
+/** Asks first. Returns whether the workflow was deleted. */
+export async function deleteListedWorkflow(
+  http: HttpClient,
+  queryClient: QueryClient,
+  askToConfirm: AskToConfirm,
+  { id, name }: Pick<WorkflowRecord, 'id' | 'name'>,
+): Promise<boolean> {
+  if (!(await askToConfirm.ask(viewDeleteQuestion('工作流', name)))) return false;
+  await deleteWorkflow(http, id).catch((error: unknown) => {
+    // It is gone already, as after a press whose response was lost.
+    if (failureOf(error)?.status === 404) return;
+    void reloadWorkflowList(queryClient);
+    throw error;
+  });
+  void changeRows(queryClient, (rows) => rows.filter((row) => row.id !== id));
+  return true;
+}
+
+/** What every part of the page has sent without learning the outcome, so that no second press makes a second workflow. */
+const startKeys = new WeakMap<QueryClient, StartKeys>();
+
+function keysOf(queryClient: QueryClient): StartKeys {
+  const keys = startKeys.get(queryClient) ?? createStartKeys();
+  startKeys.set(queryClient, keys);
+  return keys;
+}
+
+function listedAfter<Result>(queryClient: QueryClient, made: Promise<Result>): Promise<Result> {
+  return made.finally(() => void reloadWorkflowList(queryClient));
+}
+
+async function changeRows(
+  queryClient: QueryClient,
+  change: (rows: WorkflowList['rows']) => WorkflowList['rows'],
+): Promise<void> {
+  const write = () =>
+    queryClient.setQueryData<WorkflowList>(LIST_KEY, (list) => list && { ...list, rows: change(list.rows) });
+
+  const query = queryClient.getQueryCache().find<WorkflowList>({ queryKey: LIST_KEY, exact: true });
+  const isReading = query?.state.fetchStatus === 'fetching';
+  write();
+  if (!isReading) return;
+  // The response of a read that is out may be older than this change.
+  await query?.promise?.catch(() => {});
+  write();
+}

@@ -1,0 +1,120 @@
+import { QueryClient, QueryObserver } from '@tanstack/react-query';
+import { HttpError } from '@velmora/core/http/http-client';
+import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
+import { expect, it, onTestFinished } from 'vitest';
+import { createNodeSettingsStore } from '../node-form/node-settings-store';
+import { createCopyAndDeleteMoves, MOVE_UNSURE } from './copy-and-delete-moves';
+import { putWorkflowInList, workflowListQuery } from './workflow-list';
+
+const GRAPH = {
+  nodes: [{ id: '1', name: '開始', type: 'manualTrigger', position: [0, 0] as [number, number] }],
+};
+
+/** The page of the workflow "w", whose requests the test answers by hand. */
+async function openPage() {
+  const site = await handWorkflowSite(GRAPH);
+  const { http, editor, next, sent } = site;
+  const queryClient = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  const told: string[] = [];
+  let mayLeave = true;
+  const moves = createCopyAndDeleteMoves({
+    http,
+    queryClient,
+    editor,
+    settings: createNodeSettingsStore({ graph: editor.getState().graph, typeOf: () => undefined }),
+    askToConfirm: { ask: async (question) => (told.push(question), true) },
+    askBeforeMove: async (to) => (told.push(`ask ${to}`), mayLeave),
+    goToWorkflow: (id) => told.push(`go ${id}`),
+    goToList: () => told.push('list'),
+    showError: (message) => told.push(message),
+  });
+
+  const sidebar = new QueryObserver(queryClient, workflowListQuery(http));
+  onTestFinished(sidebar.subscribe(() => {}));
+  const answerList = async (...ids: string[]) =>
+    (await next('GET', '/api/workflows')).answer({ data: ids.map((id) => ({ id, name: id })) });
+  await answerList('w', 'b');
+  return {
+    ...site,
+    moves,
+    queryClient,
+    told,
+    answerList,
+    refuseLeave: () => (mayLeave = false),
+    edit: () => editor.getState().graph.getState().move('開始', [160, 0]),
+    answerCopy: async () =>
+      (await next('POST', '/w/duplicate')).answer({ data: { id: 'copy', name: 'w 2', is_active: false } }),
+    copyKeys: () =>
+      sent('POST', '/w/duplicate').map(({ args }) => (args[1]!.json as { client_key: string }).client_key),
+    listed: () => sidebar.getCurrentResult().data?.rows.map(({ name }) => name),
+  };
+}
+
+it('opens the copy, and lists it', async () => {
+  const { moves, answerCopy, answerList, told, listed } = await openPage();
+  const copied = moves.duplicateOpenWorkflow();
+  await answerCopy();
+  await copied;
+  expect(told).toEqual(['go copy']);
+  await answerList('w', 'b', 'copy');
+  expect(listed()).toEqual(['w', 'b', 'copy']);
+});
+
+it('leaves the page alone if another workflow was opened meanwhile', async () => {
+  const { moves, answerCopy, answerList, next, told, editor, listed } = await openPage();
+  const copied = moves.duplicateOpenWorkflow();
+  const removed = moves.deleteOpenWorkflow();
+  // Its response is still out, so the old workflow is on the screen.
+  void editor.getState().open('b');
+  await answerCopy();
+  await answerList('w', 'b', 'copy');
+  await (await next('DELETE', '/workflows/w')).answer(null);
+  await Promise.all([copied, removed]);
+  expect(told).toEqual(['確定刪除工作流「w」？']);
+  expect(listed()).toEqual(['b', 'copy']);
+});
+
+it('asks first if the person went on working meanwhile', async () => {
+  const { moves, answerCopy, told, edit, refuseLeave } = await openPage();
+  refuseLeave();
+  edit();
+  const copied = moves.duplicateOpenWorkflow();
+  edit();
+  await answerCopy();
+  await copied;
+  expect(told).toEqual(['ask /workflow/copy']);
+});
+
+it('makes no second copy after a lost response, and takes a workflow that is gone as deleted', async () => {
+  const { moves, next, told, answerCopy, copyKeys, saveGraph, edit, editor } = await openPage();
+  for (const answer of ['lost', 'found']) {
+    const copied = moves.duplicateOpenWorkflow();
+    if (answer === 'lost') await (await next('POST', '/w/duplicate')).fail();
+    else await answerCopy();
+    await copied;
+  }
+  expect(told).toEqual([MOVE_UNSURE, 'go copy']);
+  edit();
+  void editor.getState().save();
+  await saveGraph('w');
+  void moves.duplicateOpenWorkflow();
+  await answerCopy();
+  const [first, second, afterSave] = copyKeys();
+  expect([first === second, first === afterSave]).toEqual([true, false]);
+
+  told.length = 0;
+  const removed = moves.deleteOpenWorkflow();
+  await (await next('DELETE', '/workflows/w')).fail(new HttpError(404, '', null));
+  await removed;
+  expect(told).toEqual(['確定刪除工作流「w」？', 'list']);
+});
+
+it('keeps a new name in the list, also when an older response comes after it', async () => {
+  const { queryClient, answerList, listed, editor } = await openPage();
+  void queryClient.refetchQueries();
+  const written = putWorkflowInList(queryClient, { ...editor.getState().workflow!, name: '新名字' });
+  expect(listed()).toEqual(['新名字', 'b']);
+  await answerList('w', 'b');
+  await written;
+  expect(listed()).toEqual(['新名字', 'b']);
+});
