@@ -30,12 +30,13 @@ export const REALLY_RAN: Record<RunNodeStatus, boolean> = {
   skipped: false,
 };
 
-export interface NodeRunData {
+/** A type and not an interface, so that it can be part of the data of a card of React Flow. */
+export type NodeRunData = {
   /** The status of the newest pass. */
   state?: RunNodeStatus;
   itemCount?: number;
   turnCount?: number;
-}
+};
 
 /** What a card shows of the run. */
 export function nodeRunData(run: NodeRunState | null | undefined): NodeRunData {

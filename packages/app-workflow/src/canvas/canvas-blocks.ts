@@ -1,0 +1,105 @@
+import type { CanvasCard } from '@velmora/core/workflow/graph/canvas-cards';
+import type { Point } from '@velmora/core/workflow/graph/canvas-view';
+import { CARD } from '@velmora/core/workflow/layout/card-sizing';
+import { createContext, use, useMemo, useSyncExternalStore } from 'react';
+import { grown, overlap, spannedBy, type Block, type Rectangle } from './edges/rectangles';
+
+/** The name and the type of a node, which hang under its card. */
+export const NAME_BAND = { width: 160, height: 36, gap: 12 };
+
+/**
+ * How far a line can get from the box between its two dots: it looks for cards within 160, and goes round those by at
+ * most the width of a name. What lies beyond cannot change its way.
+ */
+const REACH = 360;
+
+type PlacedCard = Pick<CanvasCard, 'id' | 'type' | 'position'>;
+
+export interface BlocksWatch {
+  subscribe(onChange: () => void): () => void;
+  /** Returns the same list until one of its blocks changes. */
+  read(): readonly Block[];
+}
+
+export type CanvasBlocks = ReturnType<typeof createCanvasBlocks>;
+
+/**
+ * What the lines of a canvas go round. A line hears only of the cards near it: while one card of three hundred is
+ * dragged, every other line keeps its way.
+ */
+export function createCanvasBlocks() {
+  let placed = new Map<string, { card: PlacedCard; blocks: readonly Block[] }>();
+  const watchers = new Set<{ region: Rectangle; onChange: () => void }>();
+
+  return {
+    /** Takes the cards as they stand now, also those that are being dragged. */
+    take(cards: readonly PlacedCard[]) {
+      const before = placed;
+      const moved: Block[] = [];
+      placed = new Map();
+      for (const card of cards) {
+        if (card.type === 'sticky') continue;
+        const held = before.get(card.id);
+        const stands =
+          held && held.card.position.x === card.position.x && held.card.position.y === card.position.y;
+        const now = stands ? held : { card, blocks: blocksOf(card) };
+        placed.set(card.id, now);
+        if (!stands) moved.push(...now.blocks, ...(held?.blocks ?? []));
+      }
+      for (const [id, { blocks }] of before) if (!placed.has(id)) moved.push(...blocks);
+
+      if (moved.length === 0) return;
+      for (const { region, onChange } of watchers)
+        if (moved.some((block) => overlap(block, region))) onChange();
+    },
+
+    watch(region: Rectangle): BlocksWatch {
+      let readFrom: typeof placed | null = null;
+      let held: readonly Block[] = [];
+      return {
+        subscribe(onChange) {
+          const watcher = { region, onChange };
+          watchers.add(watcher);
+          return () => void watchers.delete(watcher);
+        },
+        read() {
+          if (readFrom === placed) return held;
+          readFrom = placed;
+          const near: Block[] = [];
+          for (const { blocks } of placed.values())
+            for (const block of blocks) if (overlap(block, region)) near.push(block);
+          const isSame = near.length === held.length && near.every((block, at) => block === held[at]);
+          if (!isSame) held = near;
+          return held;
+        },
+      };
+    },
+  };
+}
+
+export function blocksOf({ id: nodeId, position: { x, y } }: Pick<PlacedCard, 'id' | 'position'>): Block[] {
+  const bottom = y + CARD.height;
+  const middle = x + CARD.width / 2;
+  const top = bottom + NAME_BAND.gap;
+  return [
+    { nodeId, kind: 'card', left: x, right: x + CARD.width, top: y, bottom },
+    {
+      nodeId,
+      kind: 'name',
+      left: middle - NAME_BAND.width / 2,
+      right: middle + NAME_BAND.width / 2,
+      top,
+      bottom: top + NAME_BAND.height,
+    },
+  ];
+}
+
+export const CanvasBlocksContext = createContext<CanvasBlocks | null>(null);
+
+/** The blocks that can change the way of a line between two dots. */
+export function useCanvasBlocks(from: Point, to: Point): readonly Block[] {
+  const blocks = use(CanvasBlocksContext)!;
+  const { left, right, top, bottom } = grown(spannedBy(from, to), REACH);
+  const watch = useMemo(() => blocks.watch({ left, right, top, bottom }), [blocks, left, right, top, bottom]);
+  return useSyncExternalStore(watch.subscribe, watch.read);
+}

@@ -1,0 +1,25 @@
+import type { NoteSize } from '@velmora/core/workflow/graph/sticky-notes';
+import { createContext, use, type MouseEvent } from 'react';
+import type { EdgeCrossingsStore } from './edges/edge-crossings';
+
+/** What the cards and lines of a canvas may do. */
+export interface CanvasActs {
+  editable: boolean;
+  /** Runs this node alone. Saves first. */
+  onRunNode(name: string): void;
+  onToggleDisabled(name: string): void;
+  /** Asks before the node is deleted. */
+  onAskDelete(name: string): void;
+  onResizeNote(name: string, size: NoteSize): void;
+  onRemoveEdge(edgeId: string): void;
+  /** Opens the right-click menu of a line. */
+  onEdgeMenu(event: MouseEvent, edgeId: string): void;
+}
+
+export const CanvasContext = createContext<CanvasActs | null>(null);
+
+export const useCanvasContext = (): CanvasActs => use(CanvasContext)!;
+
+export const EdgeCrossingsContext = createContext<EdgeCrossingsStore | null>(null);
+
+export const useEdgeCrossings = (): EdgeCrossingsStore => use(EdgeCrossingsContext)!;

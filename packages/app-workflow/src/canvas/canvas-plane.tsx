@@ -1,0 +1,241 @@
+import { dropPosition } from '@velmora/core/workflow/canvas/new-node';
+import { removeNodes } from '@velmora/core/workflow/graph/graph-edits';
+import type { Point } from '@velmora/core/workflow/graph/canvas-view';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useClipboard } from '@velmora/hooks/platform/platform-context';
+import { createCanvasClipboard } from '@velmora/hooks/workflow/graph/canvas-clipboard';
+import { useCanvasHistory } from '@velmora/hooks/workflow/graph/canvas-history';
+import { createPinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
+import { useGraph } from '@velmora/hooks/workflow/graph/use-graph';
+import { useTextQuestion } from '@velmora/app-shared/hooks/use-text-question';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { useStore } from 'zustand';
+import { useWorkflowDialogs } from '../contexts/dialogs-context';
+import { useEditorStore } from '../contexts/editor-context';
+import { useWorkflowRun } from '../contexts/run-context';
+import { CanvasBlocksContext, createCanvasBlocks } from './canvas-blocks';
+import { CanvasContext, EdgeCrossingsContext, type CanvasActs } from './canvas-context';
+import './canvas.css';
+import { doubleClickedNode } from './double-clicked-node';
+import { createEdgeCrossings } from './edges/edge-crossings';
+import { GraphPlane, type GraphPlaneProps } from './graph-plane';
+import { useCanvasClipboardEvents } from './keys/use-canvas-clipboard-events';
+import { useCanvasKeys } from './keys/use-canvas-keys';
+import { CanvasContextMenu } from './menu/canvas-context-menu';
+import { NodeSearchModal } from './menu/node-search-modal';
+import { useAddNode } from './menu/use-add-node';
+import { useCanvasMenu } from './menu/use-canvas-menu';
+import { useTidyUp } from './menu/use-tidy-up';
+import { createShownCards, followGraph, pickCards, pickedNames } from './shown-cards';
+import { CanvasToolbar } from './tool-bar/canvas-toolbar';
+import { useToolbarRoom } from './tool-bar/toolbar-room';
+import { useCanvasEditing } from './use-canvas-editing';
+import { useCanvasFit } from './use-canvas-fit';
+import { useCanvasPoints } from './use-canvas-point';
+import { useZoomVars } from './use-zoom-vars';
+import type { WorkflowCanvasProps } from './workflow-canvas';
+
+/** Turns what the pointer, the keys and the clipboard do on the canvas into edits of the graph. */
+export function CanvasPlane({
+  graph,
+  canEdit,
+  onOpenNode,
+  runPanelOn,
+  onToggleRunPanel,
+}: WorkflowCanvasProps) {
+  const editor = useEditorStore();
+  const dialogs = useWorkflowDialogs().store;
+  const { flows } = useWorkflowRun();
+  const clipboardDevice = useClipboard();
+  const points = useCanvasPoints();
+
+  // While another workflow is being read, edits of this one would be lost without a question.
+  const editable = useStore(editor, ({ loading }) => !loading) && canEdit;
+  const nodeTypes = useStore(editor, (state) => state.nodeTypes);
+  const { typeOf, showError } = editor.getState();
+
+  const [parts] = useState(() => ({
+    shown: createShownCards(graph),
+    blocks: createCanvasBlocks(),
+    crossings: createEdgeCrossings(),
+    pins: createPinnedData(graph),
+    clipboard: createCanvasClipboard({
+      graph,
+      clipboard: clipboardDevice,
+      typeOf,
+      typesRead: () => editor.getState().nodeTypesRead(),
+    }),
+  }));
+  const { shown, blocks, crossings, pins, clipboard } = parts;
+  useEffect(() => followGraph(shown, graph), [shown, graph]);
+
+  const history = useCanvasHistory(graph);
+  const { past, future, undo, redo } = useStore(history);
+  useCanvasFit(graph);
+
+  const [element, setElement] = useState<HTMLDivElement | null>(null);
+  const [bar, setBar] = useState<HTMLDivElement | null>(null);
+  const room = useToolbarRoom(bar);
+  const [minimapOn, setMinimapOn] = useState(false);
+  useZoomVars(element);
+
+  const question = useTextQuestion();
+  const { deleting, ...acts } = useCanvasEditing({ graph, editable, shown });
+  const addNode = useAddNode({ graph, editable, onOpenNode });
+  const tidy = useTidyUp({ graph, editable, shown, typeOf });
+  const picked = () => pickedNames(shown.getState());
+  const pick = (names: readonly string[]) => {
+    const isAdded = new Set(names);
+    if (names.length > 0) pickCards(shown, (name) => isAdded.has(name));
+  };
+  const menu = useCanvasMenu({
+    ...acts,
+    graph,
+    points,
+    clipboard,
+    pins,
+    picked,
+    pick,
+    openAt: addNode.openAt,
+    tidy,
+    askForText: question.ask,
+    onOpenNode,
+    showError,
+  });
+
+  const removePicked = () => {
+    const names = picked();
+    if (editable && names.length > 0) graph.getState().edit(removeNodes(graph.getState().graph, names));
+  };
+  /** Where the pointer was last, in the window: the next paste lands there. */
+  const pointerAt = useRef<Point | null>(null);
+  const paste = async (text: string) => {
+    if (!editable) return;
+    const at = pointerAt.current ? points.at(pointerAt.current) : points.inMiddle();
+    const taken = graph.getState().graph.nodes.map(({ position }) => position);
+    const { added, trouble } = await clipboard.paste(text, dropPosition(at, taken));
+    pick(added);
+    showError(trouble);
+  };
+  const isOn = () => !dialogs.getState().windowOverCanvas();
+  useCanvasKeys(isOn, {
+    undo: () => editable && undo(),
+    redo: () => editable && redo(),
+    selectAll: acts.selectAll,
+    copy: () => void clipboard.copy(picked()).then(showError),
+    cut: () => editable && void clipboard.cut(picked()).then(showError),
+    remove: removePicked,
+    tidy,
+  });
+  useCanvasClipboardEvents(isOn, {
+    hasPicked: () => picked().length > 0,
+    textToCopy: () => clipboard.textOf(picked()),
+    afterCut: removePicked,
+    paste: (text) => void paste(text),
+  });
+
+  const latest = useLatest({ onOpenNode, openMenu: menu.openMenu, flows });
+  const canvas = useMemo(
+    (): CanvasActs => ({
+      editable,
+      onRunNode: (name) => void latest.read().flows.runOneNode(name),
+      onToggleDisabled: acts.toggleDisabled,
+      onAskDelete: acts.askDelete,
+      onResizeNote: acts.resizeNote,
+      onRemoveEdge: acts.removeEdge,
+      onEdgeMenu: (event, edgeId) => latest.read().openMenu('edge', event, edgeId),
+    }),
+    [editable, latest, acts.toggleDisabled, acts.askDelete, acts.resizeNote, acts.removeEdge],
+  );
+  const [menuHandlers] = useState((): Pick<GraphPlaneProps, 'onNodeMenu' | 'onEdgeMenu' | 'onPaneMenu'> => ({
+    onNodeMenu: (event, card) => latest.read().openMenu('node', event, card.data.node.name),
+    onEdgeMenu: (event, { id }) => latest.read().openMenu('edge', event, id),
+    onPaneMenu: (event) => latest.read().openMenu('pane', event),
+  }));
+  const isEmpty = useGraph(graph, ({ nodes }) => nodes.length === 0);
+  const addInMiddle = () => addNode.openAt(points.inMiddle());
+
+  return (
+    <CanvasContext value={canvas}>
+      <div
+        ref={setElement}
+        data-test="workflow-canvas"
+        className="workflow-canvas relative size-full min-h-0 min-w-0 overflow-hidden"
+        onPointerMove={({ clientX, clientY }) => {
+          pointerAt.current = { x: clientX, y: clientY };
+        }}
+        onDoubleClick={({ target }) => {
+          const node = doubleClickedNode(target, graph.getState().graph);
+          if (node) onOpenNode(node);
+        }}
+      >
+        <CanvasBlocksContext value={blocks}>
+          <EdgeCrossingsContext value={crossings}>
+            <TooltipBox>
+              <div className="size-full">
+                <GraphPlane
+                  graph={graph}
+                  shown={shown}
+                  blocks={blocks}
+                  editable={editable}
+                  onNodeDragStop={acts.onNodeDragStop}
+                  onConnect={acts.onConnect}
+                  minimapOn={minimapOn}
+                  {...menuHandlers}
+                />
+              </div>
+            </TooltipBox>
+          </EdgeCrossingsContext>
+        </CanvasBlocksContext>
+        {isEmpty && editable && (
+          <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center gap-3 text-muted">
+            還沒有節點。
+            <Button variant="outline" className="pointer-events-auto" onClick={addInMiddle}>
+              <Icon name="plus" />
+              新增節點
+            </Button>
+          </div>
+        )}
+        <CanvasToolbar
+          editable={editable}
+          canUndo={past.length > 0}
+          canRedo={future.length > 0}
+          onUndo={undo}
+          onRedo={redo}
+          onTidy={tidy}
+          runPanelOn={runPanelOn}
+          onToggleRunPanel={onToggleRunPanel}
+          minimapOn={minimapOn}
+          onToggleMinimap={() => setMinimapOn(!minimapOn)}
+          offersMinimap
+          room={room}
+          barRef={setBar}
+        />
+      </div>
+      <CanvasContextMenu
+        menu={menu.menu}
+        graph={graph}
+        editable={editable}
+        handlers={menu.handlers}
+        onClose={menu.close}
+      />
+      {addNode.searchAt && (
+        <NodeSearchModal types={nodeTypes} onPick={addNode.pick} onClose={addNode.close} />
+      )}
+      <ConfirmDialog
+        open={deleting !== null}
+        title="刪除節點"
+        message={`確定要刪除「${deleting}」嗎？它的連線也會一起刪掉。`}
+        confirmLabel="刪除"
+        danger
+        onConfirm={acts.confirmDelete}
+        onCancel={acts.cancelDelete}
+      />
+      {question.box}
+    </CanvasContext>
+  );
+}

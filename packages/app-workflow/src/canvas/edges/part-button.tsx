@@ -1,0 +1,41 @@
+import type { Point } from '@velmora/core/workflow/graph/canvas-view';
+import { Icon } from '@velmora/ui/button/icon';
+import { EdgeLabelRenderer } from '@xyflow/react';
+import { useCanvasContext } from '../canvas-context';
+
+export interface PartButtonProps {
+  edgeId: string;
+  /** The middle of the line. */
+  at: Point;
+  isShown: boolean;
+  /** Tells whether the pointer is on the button, which lies beside its line in the page. */
+  onLit: (isLit: boolean) => void;
+}
+
+/** The × in the middle of a line. It has the same size at every zoom. */
+export function PartButton({ edgeId, at, isShown, onLit }: PartButtonProps) {
+  const { onRemoveEdge, onEdgeMenu } = useCanvasContext();
+  return (
+    <EdgeLabelRenderer>
+      <button
+        type="button"
+        aria-label="移除連線"
+        data-shown={isShown}
+        className="nodrag nopan wf-part"
+        style={{ left: at.x, top: at.y }}
+        onPointerEnter={() => onLit(true)}
+        onPointerLeave={() => onLit(false)}
+        onClick={(event) => {
+          event.stopPropagation();
+          onRemoveEdge(edgeId);
+        }}
+        onContextMenu={(event) => {
+          event.stopPropagation();
+          onEdgeMenu(event, edgeId);
+        }}
+      >
+        <Icon name="x" />
+      </button>
+    </EdgeLabelRenderer>
+  );
+}

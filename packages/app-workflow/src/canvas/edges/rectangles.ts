@@ -1,0 +1,61 @@
+import type { Point } from '@velmora/core/workflow/graph/canvas-view';
+
+/** In canvas units, as everything that has to do with lines. */
+export interface Rectangle {
+  left: number;
+  right: number;
+  top: number;
+  bottom: number;
+}
+
+/** What lines go round: the square of a card, and the name that hangs under it. */
+export interface Block extends Rectangle {
+  nodeId: string;
+  kind: 'card' | 'name';
+}
+
+/** How far beyond its two dots a line looks for cards in its way. */
+const NEARBY = 160;
+
+export const overlap = (one: Rectangle, other: Rectangle): boolean =>
+  one.left <= other.right && one.right >= other.left && one.top <= other.bottom && one.bottom >= other.top;
+
+export const grown = ({ left, right, top, bottom }: Rectangle, by: number): Rectangle => ({
+  left: left - by,
+  right: right + by,
+  top: top - by,
+  bottom: bottom + by,
+});
+
+export const spannedBy = (from: Point, to: Point): Rectangle => ({
+  left: Math.min(from.x, to.x),
+  right: Math.max(from.x, to.x),
+  top: Math.min(from.y, to.y),
+  bottom: Math.max(from.y, to.y),
+});
+
+/** The blocks that are near enough to get in the way of a line. */
+export function nearby(from: Point, to: Point, blocks: readonly Block[]): Block[] {
+  const reach = grown(spannedBy(from, to), NEARBY);
+  return blocks.filter((block) => overlap(block, reach));
+}
+
+/** Whether the straight piece between two points touches the rectangle. Clips the piece by one side after another. */
+export function segmentHits(from: Point, to: Point, { left, right, top, bottom }: Rectangle): boolean {
+  const [dx, dy] = [to.x - from.x, to.y - from.y];
+  let [start, end] = [0, 1];
+  for (const [reach, room] of [
+    [-dx, from.x - left],
+    [dx, right - from.x],
+    [-dy, from.y - top],
+    [dy, bottom - from.y],
+  ] as const) {
+    if (reach === 0 && room < 0) return false;
+    if (reach < 0) start = Math.max(start, room / reach);
+    if (reach > 0) end = Math.min(end, room / reach);
+  }
+  return start <= end;
+}
+
+export const runTouches = (run: readonly Point[], blocks: readonly Rectangle[]): boolean =>
+  run.some((point, at) => at > 0 && blocks.some((block) => segmentHits(run[at - 1]!, point, block)));

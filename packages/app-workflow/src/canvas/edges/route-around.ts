@@ -1,0 +1,113 @@
+import type { Point } from '@velmora/core/workflow/graph/canvas-view';
+import { Cheapest } from './cheapest';
+import { grown, nearby, runTouches, segmentHits, type Block } from './rectangles';
+
+/** The straight piece that a route keeps at each of its two dots. */
+const END_STUB = 20;
+
+/** How far a route stays from the cards that it goes round. */
+const WALL_MARGIN = 16;
+
+/** Less than the margin, so that a route along a wall is clear of it. */
+const TEST_MARGIN = 8;
+
+/** What a turn adds to the length of a route. */
+const TURN_COST = 40;
+
+const MOST_CROSSINGS = 4000;
+
+/**
+ * The shortest right-angled way from one dot to another that touches no card, or null. It is searched (A*) on the lines
+ * along the sides of the cards near by, since no other line is worth turning on. `gate` is what the finished route is
+ * measured against.
+ */
+export function routeAround(
+  from: Point,
+  to: Point,
+  blocks: readonly Block[],
+  gate: readonly Block[] = blocks,
+): Point[] | null {
+  const near = nearby(from, to, blocks);
+  if (near.length === 0) return null;
+
+  const start = { x: from.x + END_STUB, y: from.y };
+  const finish = { x: to.x - END_STUB, y: to.y };
+  const walls = near.map((block) => grown(block, WALL_MARGIN));
+  const columns = sorted([start.x, finish.x, ...walls.flatMap(({ left, right }) => [left, right])]);
+  const rows = sorted([start.y, finish.y, ...walls.flatMap(({ top, bottom }) => [top, bottom])]);
+  if (columns.length * rows.length > MOST_CROSSINGS) return null;
+
+  const spots = searchGrid({
+    columns,
+    rows,
+    start,
+    finish,
+    tests: near.map((block) => grown(block, TEST_MARGIN)),
+  });
+  if (!spots) return null;
+  const route = [from, ...spots, to];
+  // The search knew neither the pieces at the two ends nor the cards further off.
+  return runTouches(route, gate) ? null : route;
+}
+
+interface Grid {
+  columns: readonly number[];
+  rows: readonly number[];
+  start: Point;
+  finish: Point;
+  /** What no step may touch. */
+  tests: readonly Parameters<typeof segmentHits>[2][];
+}
+
+/** The spots from the start to the finish, or null. A spot is numbered row by row. */
+function searchGrid({ columns, rows, start, finish, tests }: Grid): Point[] | null {
+  const width = columns.length;
+  const pointAt = (spot: number): Point => ({
+    x: columns[spot % width]!,
+    y: rows[Math.floor(spot / width)]!,
+  });
+  const spotOf = ({ x, y }: Point) => rows.indexOf(y) * width + columns.indexOf(x);
+  const isClear = (one: Point, other: Point) => !tests.some((test) => segmentHits(one, other, test));
+
+  const [first, last] = [spotOf(start), spotOf(finish)];
+  const costs = new Float64Array(width * rows.length).fill(Infinity);
+  const cameFrom = new Int32Array(costs.length).fill(-1);
+  const wentUpright = new Uint8Array(costs.length);
+  const queue = new Cheapest();
+  costs[first] = 0;
+  queue.push(first, 0);
+
+  for (let spot = queue.pop(); spot !== undefined; spot = queue.pop()) {
+    if (spot === last) return wayTo(last, cameFrom).map(pointAt);
+    const here = pointAt(spot);
+    const column = spot % width;
+    for (const [next, isUpright] of [
+      [column > 0 ? spot - 1 : -1, 0],
+      [column < width - 1 ? spot + 1 : -1, 0],
+      [spot - width, 1],
+      [spot + width, 1],
+    ] as const) {
+      if (next < 0 || next >= costs.length) continue;
+      const there = pointAt(next);
+      const turn = isUpright === wentUpright[spot] ? 0 : TURN_COST;
+      const cost = costs[spot]! + lengthOf(here, there) + turn;
+      if (cost >= costs[next]! || !isClear(here, there)) continue;
+      costs[next] = cost;
+      cameFrom[next] = spot;
+      wentUpright[next] = isUpright;
+      // The rest of the way is never shorter than this, so the first route to arrive is a shortest one.
+      queue.push(next, cost + lengthOf(there, finish));
+    }
+  }
+  return null;
+}
+
+function wayTo(last: number, cameFrom: Int32Array): number[] {
+  const way: number[] = [];
+  for (let spot = last; spot >= 0; spot = cameFrom[spot]!) way.push(spot);
+  return way.reverse();
+}
+
+const lengthOf = (one: Point, other: Point) => Math.abs(one.x - other.x) + Math.abs(one.y - other.y);
+
+const sorted = (values: readonly number[]) => [...new Set(values)].sort((one, other) => one - other);

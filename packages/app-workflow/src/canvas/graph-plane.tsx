@@ -1,0 +1,135 @@
+import type { CanvasEdge } from '@velmora/core/workflow/graph/canvas-cards';
+import type { GraphStore } from '@velmora/hooks/workflow/graph/graph-store';
+import { useGraph } from '@velmora/hooks/workflow/graph/use-graph';
+import {
+  Background,
+  MiniMap,
+  ReactFlow,
+  type Connection,
+  type Edge,
+  type EdgeChangeset,
+  type NodeChangeset,
+  type OnNodeDrag,
+} from '@xyflow/react';
+import { memo, useEffect, useMemo, useState, type MouseEvent as ReactMouseEvent } from 'react';
+import { useStore } from 'zustand';
+import type { CanvasBlocks } from './canvas-blocks';
+import { useEdgeCrossings } from './canvas-context';
+import { GraphEdge } from './edges/graph-edge';
+import { NodeCard } from './nodes/node-card';
+import { StickyNoteCard } from './nodes/sticky-note-card';
+import type { ShownCard, ShownCardsStore } from './shown-cards';
+import { LARGEST_ZOOM, SMALLEST_ZOOM } from './view-limits';
+
+// React Flow draws every card anew when it gets another object.
+const NODE_TYPES = { trigger: NodeCard, node: NodeCard, unknown: NodeCard, sticky: StickyNoteCard };
+const EDGE_TYPES = { graph: GraphEdge };
+const GRID: [number, number] = [16, 16];
+
+/** The line under the pointer, below the cards, and above them when it found no way round one. */
+const HOVERED_LAYER = 2;
+const CROSSING_LAYER = 4;
+
+type ShownEdge = CanvasEdge & Pick<Edge, 'selected'>;
+
+export interface GraphPlaneProps {
+  graph: GraphStore;
+  shown: ShownCardsStore;
+  blocks: CanvasBlocks;
+  editable: boolean;
+  onNodeDragStop: OnNodeDrag<ShownCard>;
+  onConnect: (connection: Connection) => void;
+  onNodeMenu: (event: ReactMouseEvent, card: ShownCard) => void;
+  onEdgeMenu: (event: ReactMouseEvent, edge: Pick<CanvasEdge, 'id'>) => void;
+  onPaneMenu: (event: MouseEvent | ReactMouseEvent) => void;
+  minimapOn: boolean;
+}
+
+/** The cards and lines themselves. It alone is drawn again at each frame of a drag. */
+export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
+  const { graph, shown, blocks, editable, onNodeDragStop, onConnect } = props;
+  const { onNodeMenu, onEdgeMenu, onPaneMenu, minimapOn } = props;
+  const cards = useStore(shown, (state) => state.cards);
+  const { edges, onEdgesChange, setHovered } = useShownEdges(graph);
+
+  // After the cards have moved, so that a line hears of its ends and of what is in its way at once.
+  useEffect(() => blocks.take(cards), [blocks, cards]);
+
+  const [handlers] = useState(() => ({
+    onNodesChange: (changes: NodeChangeset<ShownCard>) =>
+      shown.setState((state) => ({ cards: changes.applyTo(state.cards as ShownCard[]) })),
+    onEdgeMouseEnter: (_event: unknown, { id }: ShownEdge) => setHovered(id),
+    onEdgeMouseLeave: () => setHovered(null),
+  }));
+
+  return (
+    <ReactFlow<ShownCard, ShownEdge>
+      {...handlers}
+      nodes={cards as ShownCard[]}
+      edges={edges}
+      onEdgesChange={onEdgesChange}
+      nodeTypes={NODE_TYPES}
+      edgeTypes={EDGE_TYPES}
+      nodesDraggable={editable}
+      nodesConnectable={editable}
+      onNodeDragStop={onNodeDragStop}
+      onConnect={onConnect}
+      isValidConnection={leadsElsewhere}
+      onNodeContextMenu={onNodeMenu}
+      onEdgeContextMenu={onEdgeMenu}
+      onPaneContextMenu={onPaneMenu}
+      snapToGrid
+      snapGrid={GRID}
+      minZoom={SMALLEST_ZOOM}
+      maxZoom={LARGEST_ZOOM}
+      zoomOnDoubleClick={false}
+      connectOnClick={false}
+      // The canvas has keys of its own, and layers that a pick must not change.
+      deleteKeyCode={null}
+      panActivationKeyCode={null}
+      disableKeyboardA11y
+      nodesFocusable={false}
+      edgesFocusable={false}
+      zIndexMode="manual"
+    >
+      <Background gap={GRID[0]} size={1.5} />
+      {minimapOn && <MiniMap pannable zoomable className="rounded-lg border border-line shadow-md" />}
+    </ReactFlow>
+  );
+});
+
+const leadsElsewhere = ({ source, target }: Pick<Connection, 'source' | 'target'>) => source !== target;
+
+/** The lines of the graph, with the picks and the pointer, of which the graph knows nothing. */
+function useShownEdges(graph: GraphStore) {
+  const held = useGraph(graph, (state) => state.edges);
+  const [hovered, setHovered] = useState<string | null>(null);
+  const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());
+  const crosses = useStore(useEdgeCrossings(), ({ crossing }) => hovered !== null && crossing.has(hovered));
+
+  const edges = useMemo(
+    () =>
+      held.map((edge): ShownEdge => {
+        if (edge.id !== hovered) return picked.has(edge.id) ? { ...edge, selected: true } : edge;
+        return {
+          ...edge,
+          selected: picked.has(edge.id),
+          data: { ...edge.data, hovered: true } as CanvasEdge['data'],
+          zIndex: crosses ? CROSSING_LAYER : HOVERED_LAYER,
+        };
+      }),
+    [held, hovered, picked, crosses],
+  );
+  const [onEdgesChange] = useState(
+    () => (changes: EdgeChangeset<ShownEdge>) =>
+      setPicked((was) => {
+        const now = new Set(was);
+        for (const { id, selected } of changes.getByType('select')) {
+          if (selected) now.add(id);
+          else now.delete(id);
+        }
+        return now;
+      }),
+  );
+  return { edges, onEdgesChange, setHovered };
+}

@@ -1,0 +1,27 @@
+export type CanvasShortcut = 'undo' | 'redo' | 'selectAll' | 'copy' | 'cut' | 'remove' | 'tidy';
+
+export type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'>;
+
+const WITH_CTRL: Readonly<Record<string, CanvasShortcut>> = {
+  y: 'redo',
+  a: 'selectAll',
+  c: 'copy',
+  x: 'cut',
+};
+
+/** What a key asks of the canvas. There is no key for a paste, which comes as an event of its own. */
+export function canvasShortcutOf({
+  key,
+  ctrlKey,
+  metaKey,
+  shiftKey,
+  altKey,
+}: KeyPress): CanvasShortcut | null {
+  const pressed = key.toLowerCase();
+  if (ctrlKey || metaKey) {
+    if (pressed === 'z') return shiftKey ? 'redo' : 'undo';
+    return Object.hasOwn(WITH_CTRL, pressed) ? WITH_CTRL[pressed]! : null;
+  }
+  if (pressed === 'delete' || pressed === 'backspace') return 'remove';
+  return shiftKey && altKey && pressed === 't' ? 'tidy' : null;
+}

@@ -1,0 +1,14 @@
+/** Where a person types. A code box is one as a whole, also when it can only be read. */
+const TYPING_IN = 'input, textarea, select, [contenteditable]:not([contenteditable="false"]), .cm-editor';
+
+const LAYERS = '[role="menu"], [role="dialog"], [role="alertdialog"], [role="listbox"]';
+
+/** Whether an event belongs to a typing box or to a layer over the canvas, and not to the canvas. */
+export const isElsewhere = (target: EventTarget | null, typingIn = TYPING_IN): boolean =>
+  target instanceof Element && target.closest(`${typingIn}, ${LAYERS}`) !== null;
+
+/** Whether words on the page are selected. A copy is then meant for them. */
+export const hasSelectedText = (): boolean => {
+  const selection = document.getSelection();
+  return selection !== null && !selection.isCollapsed;
+};

@@ -1,0 +1,61 @@
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useEffect } from 'react';
+import { hasSelectedText, isElsewhere } from './is-elsewhere';
+
+export interface ClipboardActions {
+  hasPicked(): boolean;
+  /** The picked nodes as the text of a workflow. */
+  textToCopy(): string;
+  /** Deletes the picked nodes, once their text is in the clipboard. */
+  afterCut(): void;
+  paste(text: string): void;
+}
+
+type Act = (event: ClipboardEvent, actions: ClipboardActions) => void;
+
+const copiesTheCards = (actions: ClipboardActions) => actions.hasPicked() && !hasSelectedText();
+
+/** Cancelled, this event keeps the rows of the 編輯 menu on although no text is selected. */
+const keepRowOn: Act = (event, actions) => {
+  if (copiesTheCards(actions)) event.preventDefault();
+};
+
+function copy(event: ClipboardEvent, actions: ClipboardActions): boolean {
+  if (!event.clipboardData || !copiesTheCards(actions)) return false;
+  event.clipboardData.setData('text/plain', actions.textToCopy());
+  event.preventDefault();
+  return true;
+}
+
+const ACTIONS: Readonly<Record<string, Act>> = {
+  beforecopy: keepRowOn,
+  beforecut: keepRowOn,
+  copy,
+  cut(event, actions) {
+    if (copy(event, actions)) actions.afterCut();
+  },
+  paste(event, actions) {
+    const text = event.clipboardData?.getData('text/plain') ?? '';
+    if (text.trim() === '') return;
+    event.preventDefault();
+    actions.paste(text);
+  },
+};
+
+const HEARD = Object.keys(ACTIONS);
+
+/** Lets the page's clipboard events, which the 編輯 menu sends too, act on the cards. */
+export function useCanvasClipboardEvents(isOn: () => boolean, actions: ClipboardActions): void {
+  const latest = useLatest({ isOn, actions });
+  useEffect(() => {
+    const hear = (event: Event) => {
+      const now = latest.read();
+      if (!now.isOn() || isElsewhere(event.target)) return;
+      ACTIONS[event.type]!(event as ClipboardEvent, now.actions);
+    };
+    for (const name of HEARD) window.addEventListener(name, hear);
+    return () => {
+      for (const name of HEARD) window.removeEventListener(name, hear);
+    };
+  }, [latest]);
+}

@@ -1,0 +1,88 @@
+import { searchSections } from '@velmora/core/workflow/canvas/node-search';
+import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
+import { Icon } from '@velmora/ui/button/icon';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useId, useMemo, useState } from 'react';
+import { NodeTypeIcon } from '../nodes/node-type-icon';
+
+export interface NodeSearchModalProps {
+  types: readonly NodeType[];
+  onPick: (type: NodeType) => void;
+  onClose: () => void;
+}
+
+export function NodeSearchModal({ types, onPick, onClose }: NodeSearchModalProps) {
+  const [words, setWords] = useState('');
+  const { sections, nothingFound } = useMemo(() => searchSections(types, words), [types, words]);
+  return (
+    <ModalShell title="新增節點" widthClass="max-w-3xl" bodyClass="p-0" onClose={onClose}>
+      <div className="sticky top-0 z-10 border-b border-line bg-surface-2 p-4">
+        <div className="relative flex items-center">
+          <Icon name="search" className="pointer-events-none absolute left-2.5 text-muted" />
+          <TextInput
+            autoFocus
+            aria-label="搜尋節點"
+            placeholder="搜尋節點"
+            className="pl-8"
+            value={words}
+            onChange={(next) => setWords(String(next))}
+          />
+        </div>
+      </div>
+      <div className="flex min-h-80 flex-col gap-5 p-4">
+        {nothingFound && <p className="m-auto text-muted">找不到符合的節點。</p>}
+        {sections.map(({ key, label, types: listed }) => (
+          <TypeSection
+            key={key}
+            label={label}
+            types={listed}
+            onPick={(type) => {
+              onPick(type);
+              onClose();
+            }}
+          />
+        ))}
+      </div>
+    </ModalShell>
+  );
+}
+
+interface TypeSectionProps {
+  label: string;
+  types: readonly NodeType[];
+  onPick: (type: NodeType) => void;
+}
+
+function TypeSection({ label, types, onPick }: TypeSectionProps) {
+  const headingId = useId();
+  return (
+    <section aria-labelledby={label ? headingId : undefined} aria-label={label ? undefined : '搜尋結果'}>
+      {label && (
+        <h3 id={headingId} className="mb-2 text-xs font-semibold text-muted">
+          {label}
+        </h3>
+      )}
+      <div className="grid gap-1 sm:grid-cols-2 md:grid-cols-3">
+        {types.map((type) => (
+          <button
+            key={type.name}
+            type="button"
+            className="flex items-center gap-3 rounded-md p-2 text-left hover:bg-surface-hover active:bg-surface-press"
+            onClick={() => onPick(type)}
+          >
+            <span className="flex size-9 shrink-0 items-center justify-center rounded-md bg-primary-wash text-lg text-primary-ink">
+              <NodeTypeIcon name={type.icon} />
+            </span>
+            <span className="min-w-0">
+              <span className="block truncate">{type.label}</span>
+              {type.description && (
+                <span className="block truncate text-xs text-muted">{type.description}</span>
+              )}
+            </span>
+          </button>
+        ))}
+      </div>
+    </section>
+  );
+}

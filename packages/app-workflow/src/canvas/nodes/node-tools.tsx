@@ -1,0 +1,51 @@
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import type { SyntheticEvent } from 'react';
+import { useCanvasContext } from '../canvas-context';
+
+export interface NodeToolsProps {
+  nodeName: string;
+  isDisabled: boolean;
+  /** The site refuses to run a node whose type it does not know. */
+  canRun: boolean;
+}
+
+/** The tools of one card, which act on its own node, whatever else is picked. */
+export function NodeTools({ nodeName, isDisabled, canRun }: NodeToolsProps) {
+  const { onRunNode, onToggleDisabled, onAskDelete } = useCanvasContext();
+  const switchLabel = isDisabled ? '啟用' : '停用';
+  return (
+    // The box reaches down to the card, so that the pointer does not leave the card on its way to a tool.
+    <div
+      className="nodrag nopan wf-tools absolute bottom-full left-1/2 z-10 -translate-x-1/2 cursor-default pb-2"
+      data-test="node-tools"
+      onPointerDown={keepToTheTool}
+      onMouseDown={keepToTheTool}
+      onClick={keepToTheTool}
+      onDoubleClick={keepToTheTool}
+    >
+      <div className="flex rounded-md border border-line bg-surface-2 shadow-md">
+        {canRun && (
+          <IconButton label="執行節點" data-tip="執行節點" onClick={() => onRunNode(nodeName)}>
+            <Icon name="play" />
+          </IconButton>
+        )}
+        <IconButton label={switchLabel} data-tip={switchLabel} onClick={() => onToggleDisabled(nodeName)}>
+          <Icon name="power" />
+        </IconButton>
+        <IconButton
+          label="刪除"
+          data-tip="刪除"
+          tone="danger"
+          className="text-danger-ink"
+          onClick={() => onAskDelete(nodeName)}
+        >
+          <Icon name="trash" />
+        </IconButton>
+      </div>
+    </div>
+  );
+}
+
+/** A press on the tools, or between two of them, neither picks nor opens the card. */
+const keepToTheTool = (event: SyntheticEvent) => event.stopPropagation();

@@ -1,0 +1,32 @@
+import { fitsOnLoad } from '@velmora/core/workflow/canvas/fits-on-load';
+import type { GraphStore } from '@velmora/hooks/workflow/graph/graph-store';
+import { useNodesInitialized, useReactFlow } from '@xyflow/react';
+import { useEffect, useRef, useState } from 'react';
+import { FIT } from './view-limits';
+
+/** Shows the whole graph once for each workflow that is opened. Nothing else moves the view by itself. */
+export function useCanvasFit(graph: GraphStore): void {
+  const { fitView } = useReactFlow();
+  const isMeasured = useNodesInitialized();
+  // A state and not a ref: a copy of a workflow has the ids of its source, so that its cards count as measured at once.
+  const [waiting, setWaiting] = useState(() => {
+    const { graph: held, loadCount } = graph.getState();
+    return held.nodes.length > 0 ? loadCount : null;
+  });
+  const fitted = useRef<number | null>(null);
+
+  useEffect(
+    () =>
+      graph.subscribe((now, before) => {
+        if (now.loadCount !== before.loadCount) setWaiting(fitsOnLoad(before, now) ? now.loadCount : null);
+        else if (now.graph !== before.graph) setWaiting(null);
+      }),
+    [graph],
+  );
+
+  useEffect(() => {
+    if (waiting === null || !isMeasured || fitted.current === waiting) return;
+    fitted.current = waiting;
+    void fitView(FIT);
+  }, [waiting, isMeasured, fitView]);
+}

@@ -1,0 +1,23 @@
+import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
+import type { GraphStore } from '@velmora/hooks/workflow/graph/graph-store';
+import { ReactFlowProvider } from '@xyflow/react';
+import { CanvasPlane } from './canvas-plane';
+
+export interface WorkflowCanvasProps {
+  graph: GraphStore;
+  canEdit: boolean;
+  /** Opens the settings of a node. */
+  onOpenNode: (node: GraphNode) => void;
+  runPanelOn: boolean;
+  onToggleRunPanel: () => void;
+}
+
+/**
+ * The graph of a workflow as cards and lines. It fills the box that it is drawn in. Give it a key for each old graph:
+ * its steps back and its view belong to one graph store.
+ */
+export const WorkflowCanvas = (props: WorkflowCanvasProps) => (
+  <ReactFlowProvider>
+    <CanvasPlane {...props} />
+  </ReactFlowProvider>
+);
