@@ -1,17 +1,19 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
-import type { SiteTables } from '../../kit/feature';
-import { found } from '../../kit/refusal';
+import type { OwnWorkflowSettings } from '@velmora/core/workflow/workflow-record';
 
 export interface WorkflowRow {
   id: string;
   ownerId: string;
+  /** Missing or null for a private workflow. */
+  projectId?: string | null;
   name: string;
+  description?: string | null;
   isActive: boolean;
   /** Missing until it is first saved. */
   graph?: WorkflowGraph;
+  settings?: OwnWorkflowSettings;
+  /** Sent with the request that made it. The same person gets this workflow again for the same key. */
+  clientKey?: string | null;
   /** Set while it is in the trash. */
   deletedAt: string | null;
 }
-
-export const ownWorkflow = (tables: SiteTables, ownerId: string, id: string): WorkflowRow =>
-  found(tables.workflows.find({ id, ownerId, deletedAt: null }), '找不到這個工作流。');

@@ -1,3 +1,4 @@
+import { isDeeperThan } from '../../is-deeper-than';
 import { isFilledText } from '../../is-filled-text';
 import { isPlainRecord } from '../../is-plain-record';
 import { isRecord } from '../../is-record';
@@ -20,7 +21,7 @@ export const MOST_NODES = 500;
 export const LONGEST_GRAPH_TEXT = 20 * 1024 * 1024;
 
 /** Deeper values could be neither compared nor saved: that would overflow the stack. */
-const DEEPEST = 500;
+export const DEEPEST_GRAPH = 500;
 
 /** Reads a text that claims to be a workflow, such as a file or what was pasted. */
 export function checkGraphText(text: string): GraphCheck {
@@ -51,7 +52,7 @@ export function checkGraphValue(value: unknown): GraphCheck {
 
   const read = checkConnections(connections, names);
   if (typeof read === 'string') return refused(read);
-  if (isDeeperThan(DEEPEST, [nodes, connections, pinData]))
+  if (isDeeperThan(DEEPEST_GRAPH, [nodes, connections, pinData]))
     return refused('這個檔案的資料包了太多層，放不進工作流。');
 
   const graph = {
@@ -119,13 +120,3 @@ export function checkLines(source: string, value: unknown, names: ReadonlySet<st
 const refused = (reason: string): GraphCheck => ({ ok: false, reason });
 
 const brokenWires = (source: string) => `節點「${source}」的連線壞了。`;
-
-/** Goes level by level, since a function that calls itself would overflow the stack. */
-function isDeeperThan(most: number, value: unknown): boolean {
-  let level = [value];
-  for (let depth = 0; depth <= most; depth += 1) {
-    level = level.filter(isRecord).flatMap((held) => Object.values(held));
-    if (level.length === 0) return false;
-  }
-  return true;
-}

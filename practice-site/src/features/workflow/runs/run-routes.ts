@@ -2,12 +2,12 @@ import { isPlainRecord } from '@velmora/core/is-plain-record';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { nodeFormEndpoints } from '@velmora/core/workflow/node-form/node-form-endpoints';
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
-import type { SiteTables } from '../../../kit/feature';
 import { found, refusal } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
+import type { Site } from '../../../kit/site';
 import { NODE_TYPES } from '../node-types';
 import { workOut } from '../sandbox/expressions';
-import { ownWorkflow } from '../workflow-rows';
+import { askedWorkflow } from '../workflow-kind';
 import { scopeOf } from './engine-items';
 import { passRecordOf, runRecordOf, wholeRunRecordOf } from './run-rows';
 import { inputsFrom, linesOfPass, newestPassesOf, outputsBefore } from './stored-outputs';
@@ -16,9 +16,9 @@ import { variablesAt } from './workflow-runs';
 const PER_PAGE = 20;
 const NEVER_RAN = '這個節點還沒有執行過。';
 
-const ownRun = (tables: SiteTables, personId: string, id: string) => {
-  const run = found(tables.workflowRuns.get(id), '找不到這次執行。');
-  ownWorkflow(tables, personId, run.workflowId);
+const askedRun = (site: Site, personId: string, id: string, right: 'view' | 'edit') => {
+  const run = found(site.tables.workflowRuns.get(id), '找不到這次執行。');
+  askedWorkflow(site, personId, run.workflowId, right);
   return run;
 };
 
@@ -32,8 +32,9 @@ const nodeIn = (graph: WorkflowGraph, wanted: string): GraphNode => {
 };
 
 export const runRoutes = [
-  serve(runEndpoints.start, ({ person, params, body }, { tables, services }) => {
-    const { id, graph } = savedWorkflow(tables, person.id, params.id);
+  serve(runEndpoints.start, ({ person, params, body }, site) => {
+    const { tables, services } = site;
+    const { id, graph } = savedWorkflow(site, person.id, params.id, 'edit');
     const node = nodeIn(graph, body.trigger_node);
     if (NODE_TYPES.find(({ name }) => name === node.type)?.group !== 'trigger')
       return refusal(422, `「${node.name}」不是觸發節點，不能從它開始。`);
@@ -48,8 +49,9 @@ export const runRoutes = [
     return { data: wholeRunRecordOf(tables, run) };
   }),
 
-  serve(runEndpoints.startNode, async ({ person, params, body }, { tables, services }) => {
-    const { id, graph } = savedWorkflow(tables, person.id, params.id);
+  serve(runEndpoints.startNode, async ({ person, params, body }, site) => {
+    const { tables, services } = site;
+    const { id, graph } = savedWorkflow(site, person.id, params.id, 'edit');
     const run = services.workflowRuns.start({
       workflowId: id,
       personId: person.id,
@@ -62,8 +64,9 @@ export const runRoutes = [
     return { data: wholeRunRecordOf(tables, found(tables.workflowRuns.get(run.id))) };
   }),
 
-  serve(runEndpoints.list, ({ person, params, query }, { tables }) => {
-    const { id } = ownWorkflow(tables, person.id, params.id);
+  serve(runEndpoints.list, ({ person, params, query }, site) => {
+    const { tables } = site;
+    const { id } = askedWorkflow(site, person.id, params.id, 'view');
     const { status, mode, page } = query;
     const runs = tables.workflowRuns
       .where({ workflowId: id })
@@ -79,19 +82,19 @@ export const runRoutes = [
     };
   }),
 
-  serve(runEndpoints.read, ({ person, params }, { tables }) => ({
-    data: wholeRunRecordOf(tables, ownRun(tables, person.id, params.run)),
+  serve(runEndpoints.read, ({ person, params }, site) => ({
+    data: wholeRunRecordOf(site.tables, askedRun(site, person.id, params.run, 'view')),
   })),
 
-  serve(runEndpoints.readNode, ({ person, params }, { tables }) => {
-    const { id } = ownRun(tables, person.id, params.run);
-    const pass = found(tables.workflowRunPasses.find({ id: params.row, runId: id }));
+  serve(runEndpoints.readNode, ({ person, params }, site) => {
+    const { id } = askedRun(site, person.id, params.run, 'view');
+    const pass = found(site.tables.workflowRunPasses.find({ id: params.row, runId: id }));
     return { data: { ...passRecordOf(pass), input_items: pass.inputItems, output_items: pass.outputItems } };
   }),
 
-  serve(runEndpoints.nodeOutput, ({ person, params, query }, { tables }) => {
-    const { id } = ownWorkflow(tables, person.id, params.id);
-    const passes = newestPassesOf(tables, id, query.node_name);
+  serve(runEndpoints.nodeOutput, ({ person, params, query }, site) => {
+    const { id } = askedWorkflow(site, person.id, params.id, 'view');
+    const passes = newestPassesOf(site.tables, id, query.node_name);
     const newest = passes.at(-1);
     const lines = linesOfPass(newest);
     return {
@@ -105,15 +108,16 @@ export const runRoutes = [
     };
   }),
 
-  serve(runEndpoints.cancel, ({ person, params }, { tables, services }) => {
-    services.workflowRuns.cancel(ownRun(tables, person.id, params.run).id);
+  serve(runEndpoints.cancel, ({ person, params }, site) => {
+    site.services.workflowRuns.cancel(askedRun(site, person.id, params.run, 'edit').id);
   }),
 
-  serve(runEndpoints.retry, ({ person, params, body }, { tables, services }) => {
-    const retried = ownRun(tables, person.id, params.run);
+  serve(runEndpoints.retry, ({ person, params, body }, site) => {
+    const { tables, services } = site;
+    const retried = askedRun(site, person.id, params.run, 'edit');
     const { workflowId, mode, startNode } = retried;
     // The node that broke may have been mended since.
-    const { graph } = savedWorkflow(tables, person.id, workflowId);
+    const { graph } = savedWorkflow(site, person.id, workflowId, 'edit');
     if (retried.status !== 'failed') return refusal(422, '只有失敗的執行可以重試。');
     // Without all its items a node would have to run again, and might send its mails twice.
     const passes = tables.workflowRunPasses.where({ runId: retried.id, status: 'success' });
@@ -131,17 +135,18 @@ export const runRoutes = [
     return { data: wholeRunRecordOf(tables, run) };
   }),
 
-  serve(nodeFormEndpoints.nodeInput, ({ person, params, body }, { tables }) => {
-    const { id, graph } = savedWorkflow(tables, person.id, params.id);
-    const outputs = outputsBefore(tables, id, graph, body.node_name, body.pin_data);
+  serve(nodeFormEndpoints.nodeInput, ({ person, params, body }, site) => {
+    const { id, graph } = savedWorkflow(site, person.id, params.id, 'view');
+    const outputs = outputsBefore(site.tables, id, graph, body.node_name, body.pin_data);
     const items = inputsFrom(graph, body.node_name, outputs).flat();
     return {
       data: { items: items.map(({ json }) => json), files: items.map(({ binary }) => binary ?? null) },
     };
   }),
 
-  serve(nodeFormEndpoints.nodePreview, async ({ person, params, body }, { tables, services, now }) => {
-    const { id, name, graph } = savedWorkflow(tables, person.id, params.id);
+  serve(nodeFormEndpoints.nodePreview, async ({ person, params, body }, site) => {
+    const { tables, services, now } = site;
+    const { id, name, graph } = savedWorkflow(site, person.id, params.id, 'view');
     const outputs = outputsBefore(tables, id, graph, body.node_name, body.pin_data);
     const binary = isPlainRecord(body.binary) ? body.binary : undefined;
     const variables = variablesAt(new Date(now()).toISOString(), id, name);
@@ -167,7 +172,7 @@ export const runRoutes = [
   }),
 ];
 
-function savedWorkflow(tables: SiteTables, personId: string, workflowId: string) {
-  const { id, name, graph } = ownWorkflow(tables, personId, workflowId);
+function savedWorkflow(site: Site, personId: string, workflowId: string, right: 'view' | 'edit') {
+  const { id, name, graph } = askedWorkflow(site, personId, workflowId, right);
   return { id, name, graph: found(graph, '這個工作流還沒有儲存過。') };
 }

@@ -1,0 +1,25 @@
+import type { ConnectionEnd, GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
+
+/** A node of a seeded graph, at a column and a row of cards. */
+export const node = (
+  name: string,
+  type: string,
+  [column, row]: readonly [number, number],
+  parameters: Readonly<Record<string, unknown>> = {},
+  more: Partial<GraphNode> & Readonly<Record<string, unknown>> = {},
+): GraphNode => ({
+  id: `node-${name}`,
+  name,
+  type,
+  typeVersion: 1,
+  position: [column * 304, row * 160],
+  parameters,
+  ...more,
+});
+
+/** The ends of one output line. */
+export const to = (...names: (string | readonly [name: string, line: number])[]): ConnectionEnd[] =>
+  names.map((end) => {
+    const [name, index] = typeof end === 'string' ? [end, 0] : end;
+    return { node: name, type: 'main', index };
+  });

@@ -1,0 +1,76 @@
+import type { Seed } from '../../../kit/feature';
+import type { Site } from '../../../kit/site';
+import { workflowHistory, workflowRights } from '../workflow-kind';
+import type { WorkflowRow } from '../workflow-rows';
+import { BY_HAND_GRAPH, NEW_BOOKS_GRAPH, NEWSLETTER_GRAPH, ORDERS_GRAPH } from './seeded-graphs';
+import { SEEDED_WORKFLOWS as ID } from './seeded-workflows';
+
+/** The bookshop's workflows. `SEEDED_WORKFLOWS` tells what each is for. */
+export const workflowSeed: Seed = {
+  needs: ['roles'],
+  plant(site) {
+    put(site, {
+      id: ID.orders,
+      projectId: 'harbour',
+      name: '每日訂單整理',
+      description: '挑出大筆的訂單，先給店長看。',
+      isActive: true,
+      graph: ORDERS_GRAPH,
+    });
+    put(site, {
+      id: ID.newBooks,
+      ownerId: 'chen',
+      projectId: 'atrium',
+      name: '新書上架',
+      description: '把書名和售價合成上架說明。',
+      graph: NEW_BOOKS_GRAPH,
+    });
+    put(site, { id: ID.newsletter, name: '舊的電子報', graph: NEWSLETTER_GRAPH });
+    put(site, { id: ID.byHand, name: '客訴分流', graph: BY_HAND_GRAPH });
+  },
+};
+
+/** Their earlier runs. They really run, so this seed takes longer than the other. */
+export const workflowRunsSeed: Seed = {
+  needs: ['workflow'],
+  async plant(site) {
+    for (const [id, minutesAgo] of [
+      [ID.newBooks, 3000],
+      [ID.newsletter, 2000],
+      [ID.orders, 1500],
+      [ID.byHand, 200],
+      [ID.orders, 60],
+    ] as const)
+      await runAs(site, id, minutesAgo);
+  },
+};
+
+function put(site: Site, row: Pick<WorkflowRow, 'id' | 'name' | 'graph'> & Partial<WorkflowRow>): void {
+  const { ownerId = 'lin', projectId = null } = row;
+  site.tables.workflows.put({ isActive: false, deletedAt: null, ...row, ownerId, projectId });
+  workflowRights.lists.set(site, row.id, workflowRights.lists.starting(site, { ownerId, projectId }));
+  workflowHistory.begin(site, row.id, site.ago(9000));
+}
+
+/** Really runs the workflow, and dates the run back. */
+async function runAs(site: Site, workflowId: string, minutesAgo: number): Promise<void> {
+  const { tables, services } = site;
+  const { graph, ownerId } = tables.workflows.get(workflowId)!;
+  const { id } = services.workflowRuns.start({
+    workflowId,
+    personId: ownerId,
+    clientKey: null,
+    graph: graph!,
+    node: graph!.nodes[0]!,
+    mode: 'manual',
+  });
+  await services.workflowRuns.settled(id);
+  const at = (time: string | null) => time && new Date(Date.parse(time) - minutesAgo * 60_000).toISOString();
+  const { createdAt, finishedAt } = tables.workflowRuns.get(id)!;
+  tables.workflowRuns.patch(id, { createdAt: at(createdAt)!, finishedAt: at(finishedAt) });
+  for (const pass of tables.workflowRunPasses.where({ runId: id }))
+    tables.workflowRunPasses.patch(pass.id, {
+      startedAt: at(pass.startedAt)!,
+      finishedAt: at(pass.finishedAt),
+    });
+}

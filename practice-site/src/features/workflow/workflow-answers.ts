@@ -1,0 +1,49 @@
+import { byName } from '@velmora/core/ai-agent/settings/lists/list-rows';
+import type { WorkflowListRow } from '@velmora/core/workflow/workflow-endpoints';
+import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import type { Site } from '../../kit/site';
+import { placeFieldsOf } from '../../shared/permission/places';
+import { workflowRights } from './workflow-kind';
+import type { WorkflowRow } from './workflow-rows';
+
+export function workflowListOf(site: Site, personId: string): WorkflowListRow[] {
+  return site.tables.workflows
+    .all()
+    .filter(({ id }) => workflowRights.may(site, personId, id, 'view'))
+    .map((row) => {
+      const { id, name, description = null, isActive, ownerId, projectId = null } = row;
+      const { project, reader_is_member } = placeFieldsOf(site, personId, { ownerId, projectId });
+      return {
+        id,
+        name,
+        description,
+        is_active: isActive,
+        owner: { id: ownerId },
+        project,
+        reader_is_member,
+      };
+    })
+    .sort(byName);
+}
+
+export function workflowRecordOf(site: Site, personId: string, row: WorkflowRow): WorkflowRecord {
+  const { id, name, description = null, isActive, graph = null, settings = {}, projectId = null } = row;
+  return {
+    id,
+    name,
+    description,
+    is_active: isActive,
+    may_edit: workflowRights.may(site, personId, id, 'edit'),
+    is_owner: row.ownerId === personId,
+    may_manage_settings: false,
+    graph,
+    settings,
+    error_workflow_choices: [],
+    project_run_limit: null,
+    project: projectId === null ? null : { id: projectId },
+    variables: {},
+    permissions: workflowRights.addressFor(site, personId, id) ?? undefined,
+    webhooks: [],
+    forms: [],
+  };
+}

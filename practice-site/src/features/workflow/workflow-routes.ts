@@ -1,0 +1,93 @@
+import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
+import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { refusal } from '../../kit/refusal';
+import { serve } from '../../kit/serve';
+import type { Site } from '../../kit/site';
+import { projectsOf } from '../../shared/permission/places';
+import { requireBounded } from './graph-from-client';
+import { NODE_TYPES } from './node-types';
+import { workflowListOf, workflowRecordOf } from './workflow-answers';
+import { askedWorkflow, workflowHistory, workflowRights } from './workflow-kind';
+import type { WorkflowRow } from './workflow-rows';
+
+const LONGEST_NAME = 100;
+
+export const workflowRoutes = [
+  serve(workflowEndpoints.list, ({ person }, site) => ({
+    data: workflowListOf(site, person.id),
+    projects: projectsOf(site, person.id),
+  })),
+
+  serve(workflowEndpoints.create, ({ person, body: { name, graph, client_key: clientKey } }, site) => {
+    const made = makeOnce(site, person.id, clientKey, () => ({
+      name: soundName(name),
+      ...(graph && { graph: requireBounded(graph) }),
+    }));
+    return { data: workflowRecordOf(site, person.id, made) };
+  }),
+
+  serve(workflowEndpoints.duplicate, ({ person, params, body }, site) => {
+    const { name, description, graph, settings } = askedWorkflow(site, person.id, params.id, 'view');
+    const made = makeOnce(site, person.id, body.client_key, () => ({
+      name: `${name.slice(0, LONGEST_NAME - COPY.length)}${COPY}`,
+      description,
+      graph,
+      settings,
+    }));
+    return { data: workflowRecordOf(site, person.id, made) };
+  }),
+
+  serve(workflowEndpoints.read, ({ person, params }, site) => ({
+    data: workflowRecordOf(site, person.id, askedWorkflow(site, person.id, params.id, 'view')),
+  })),
+
+  serve(workflowEndpoints.saveGraph, ({ person, params, body }, site) =>
+    changed(site, person.id, params.id, { graph: requireBounded(body.graph) }),
+  ),
+
+  serve(workflowEndpoints.change, ({ person, params, body }, site) =>
+    changed(site, person.id, params.id, { name: soundName(body.name) }),
+  ),
+
+  serve(workflowEndpoints.switchActive, ({ person, params, body }, site) =>
+    changed(site, person.id, params.id, { isActive: body.is_active }),
+  ),
+
+  serve(workflowEndpoints.nodeTypes, () => ({ data: [...NODE_TYPES] })),
+
+  serve(workflowEndpoints.remove, ({ person, params }, site) => {
+    const { id } = askedWorkflow(site, person.id, params.id, 'own');
+    site.tables.workflows.patch(id, { deletedAt: site.time() });
+  }),
+];
+
+const COPY = '（複本）';
+
+function changed(site: Site, personId: string, id: string, change: Partial<WorkflowRow>) {
+  askedWorkflow(site, personId, id, 'edit');
+  const row = workflowHistory.track(site, id, { personId }, () => site.tables.workflows.patch(id, change)!);
+  return { data: workflowRecordOf(site, personId, row) };
+}
+
+/** A request whose response was lost comes again with its key, and gets what it had made. */
+function makeOnce(
+  site: Site,
+  personId: string,
+  clientKey: string | undefined,
+  fields: () => Pick<WorkflowRow, 'name' | 'description' | 'graph' | 'settings'>,
+): WorkflowRow {
+  const { workflows } = site.tables;
+  const known = clientKey && workflows.find({ clientKey, ownerId: personId, deletedAt: null });
+  if (known) return known;
+  const row = { ...fields(), isActive: false, deletedAt: null, clientKey: clientKey ?? null };
+  return workflowRights.create(site, personId, { place: PRIVATE_PLACE }, (belonging) =>
+    workflows.add({ ...row, ...belonging }),
+  );
+}
+
+function soundName(given: string): string {
+  const name = given.trim();
+  if (!name) throw refusal(422, '請輸入工作流的名稱。');
+  if (name.length > LONGEST_NAME) throw refusal(422, `工作流的名稱最多 ${LONGEST_NAME} 個字。`);
+  return name;
+}
