@@ -1,5 +1,6 @@
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
+import { paletteSkillsEndpoint } from '@velmora/core/ai-agent/requests/palette-skills-endpoint';
 import { taskEndpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
 import type {
   PlatformInterfaces,
@@ -157,9 +158,17 @@ describe('the settings menu', () => {
   });
 });
 
-test('"/" lists the skills of the Agent', async () => {
-  const { box } = await openAiChat({ app });
-  await box.fill('/');
+test('"/" lists the skills of the Agent, also when it is typed before they are read', async () => {
+  const siteAgents = [{ id: 'desk', name: '客服', answeredByWorkflow: true }];
+  const { site, box, button } = await openAiChat({ app, data: { siteAgents } });
+  await expect.poll(() => site.askedFor(paletteSkillsEndpoint)).toHaveLength(1);
+  const held = await site.hold(paletteSkillsEndpoint);
+  await button(/^客服/).click();
+  await held.arrived();
+  await box.click();
+  await userEvent.keyboard('/');
+  await expect.element(box).toHaveValue('/');
+  await held.release();
   await page.getByRole('option').first().click();
   await expect.poll(() => (box.element() as HTMLTextAreaElement).value).toMatch(/^\/\S+ $/);
 });

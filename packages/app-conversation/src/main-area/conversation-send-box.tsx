@@ -26,10 +26,7 @@ export function ConversationSendBox({ conversation, onSent, onHeightChange }: Co
 
   const selfId = environment.currentUser.id;
   const candidates = useMemo(() => mentionCandidates(conversation, selfId), [conversation, selfId]);
-  const palettes = useMemo(
-    () => (candidates.length > 0 ? [mentionPaletteCollection(candidates)] : []),
-    [candidates],
-  );
+  const palettes = useMemo(() => [mentionPaletteCollection(candidates)], [candidates]);
 
   const withMentions = ({ content, assets }: ChatSend) => ({
     content,

@@ -9,7 +9,7 @@ export interface PaletteQuery {
   end: number;
 }
 
-/** A trigger counts only at the beginning of a word, and only for a palette that has items. */
+/** A trigger counts only at the beginning of a word. Its palette may still have no items: they can be on their way. */
 export function paletteQueryAt(
   text: string,
   caret: number,
@@ -18,6 +18,6 @@ export function paletteQueryAt(
   let start = caret;
   while (start > 0 && !/\s/.test(text.charAt(start - 1))) start -= 1;
   const word = text.slice(start, caret);
-  const trigger = palettes.find((each) => each.items.length > 0 && word.startsWith(each.trigger))?.trigger;
+  const trigger = palettes.find((each) => word.startsWith(each.trigger))?.trigger;
   return trigger ? { trigger, typed: word.slice(trigger.length), start, end: caret } : null;
 }

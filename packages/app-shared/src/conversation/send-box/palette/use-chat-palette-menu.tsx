@@ -34,7 +34,10 @@ interface Asked extends PaletteQuery {
   highlighted: number;
 }
 
-/** The `/` and `@` menus of a send box. */
+/**
+ * The `/` and `@` menus of a send box. A palette without items has no menu. If its items arrive while the caret still
+ * stands behind the trigger, the menu opens then.
+ */
 export function useChatPaletteMenu({
   textArea,
   words,
@@ -94,7 +97,7 @@ export function useChatPaletteMenu({
     onKeyDown,
     onTyped: follow,
     onCaretMoved() {
-      if (isOpen()) follow();
+      if (asked) follow();
     },
     aria: palette
       ? {
