@@ -1,9 +1,12 @@
 import { channelOf } from '@velmora/core/workflow/run/run-channel';
 import { defineFeature } from '../../kit/feature';
+import { credentialRoutes } from './node-form/credential-routes';
 import { runRoutes } from './runs/run-routes';
 import type { RunPassRow, WorkflowRunRow } from './runs/run-rows';
 import { createWorkflowRuns, failCutRuns, type WorkflowRuns } from './runs/workflow-runs';
 import { workflowRunsSeed, workflowSeed } from './seed/workflow-seed';
+import type { ProjectWorkflowSettingsRow, RefusedRunRow } from './settings/project-settings';
+import { settingsRoutes } from './settings/settings-routes';
 import { workflowHistory, workflowRights } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';
 import { workflowRoutes } from './workflow-routes';
@@ -13,6 +16,8 @@ declare module '../../kit/feature' {
     workflows: WorkflowRow;
     workflowRuns: WorkflowRunRow;
     workflowRunPasses: RunPassRow;
+    projectWorkflowSettings: ProjectWorkflowSettingsRow;
+    refusedRuns: RefusedRunRow;
   }
   interface SiteSeeds {
     workflow: true;
@@ -24,7 +29,14 @@ declare module '../../kit/feature' {
 }
 
 export default defineFeature({
-  routes: [...workflowRights.routes, ...workflowHistory.routes, ...workflowRoutes, ...runRoutes],
+  routes: [
+    ...workflowRights.routes,
+    ...workflowHistory.routes,
+    ...workflowRoutes,
+    ...settingsRoutes,
+    ...credentialRoutes,
+    ...runRoutes,
+  ],
   channels: [
     {
       name: channelOf(':runId'),

@@ -157,3 +157,7 @@ export const NODE_TYPES: readonly NodeType[] = [
     listed: false,
   }),
 ];
+
+const BY_NAME = new Map(NODE_TYPES.map((type) => [type.name, type]));
+
+export const nodeTypeOf = (name: string): NodeType | undefined => BY_NAME.get(name);

@@ -1,8 +1,11 @@
 import { byName } from '@velmora/core/ai-agent/settings/lists/list-rows';
 import type { WorkflowListRow } from '@velmora/core/workflow/workflow-endpoints';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import { WORKFLOW_KIND } from '@velmora/core/permission/grantee-kinds';
 import type { Site } from '../../kit/site';
 import { placeFieldsOf } from '../../shared/permission/places';
+import { variablesOf } from '../variables/feature';
+import { limitOf, mayManageSettings } from './settings/project-settings';
 import { workflowRights } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';
 
@@ -35,15 +38,24 @@ export function workflowRecordOf(site: Site, personId: string, row: WorkflowRow)
     is_active: isActive,
     may_edit: workflowRights.may(site, personId, id, 'edit'),
     is_owner: row.ownerId === personId,
-    may_manage_settings: false,
+    may_manage_settings: projectId !== null && mayManageSettings(site.tables, personId, projectId),
     graph,
     settings,
-    error_workflow_choices: [],
-    project_run_limit: null,
+    error_workflow_choices: errorWorkflowChoices(site, row),
+    project_run_limit: limitOf(site.tables, projectId, 'run_timeout_seconds'),
     project: projectId === null ? null : { id: projectId },
-    variables: {},
+    variables: variablesOf(site, { ownerId: row.ownerId, projectId }),
     permissions: workflowRights.addressFor(site, personId, id) ?? undefined,
     webhooks: [],
     forms: [],
   };
 }
+
+/** A failure of this workflow can start those that name it in their 權限. */
+export const errorWorkflowChoices = (site: Site, { id: ownId }: Pick<WorkflowRow, 'id'>) =>
+  site.tables.workflows
+    .all()
+    .filter(
+      ({ id }) => id !== ownId && workflowRights.may(site, { kind: WORKFLOW_KIND, id: ownId }, id, 'view'),
+    )
+    .map(({ id, name }) => ({ value: id, label: name }));

@@ -3,6 +3,7 @@ import type { Site } from '../../kit/site';
 import { defineHistory } from '../../shared/history/define-history';
 import { definePermissions } from '../../shared/permission/define-permissions';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
+import { withUsableCredentials } from './usable-credentials';
 import type { WorkflowRow } from './workflow-rows';
 
 const name = 'workflow';
@@ -30,8 +31,11 @@ export const workflowHistory = defineHistory({
     const { name: title, description, graph } = tables.workflows.get(id)!;
     return { name: title, description: description ?? null, graph: graph ?? null };
   },
-  restore: ({ tables }, id, { graph, ...content }) =>
-    void tables.workflows.patch(id, { ...content, ...(graph && { graph }) }),
+  restore(site, id, { graph, ...content }) {
+    const usable = graph && withUsableCredentials(site, id, graph);
+    site.tables.workflows.patch(id, { ...content, ...(usable && { graph: usable.graph }) });
+    return { skipped: usable?.skipped ?? [] };
+  },
 });
 
 /** Ends the request with a 404 for a person who may not see the workflow, and with a 403 for one without the right. */

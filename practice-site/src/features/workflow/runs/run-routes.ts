@@ -5,7 +5,7 @@ import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { found, refusal } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
-import { NODE_TYPES } from '../node-types';
+import { nodeTypeOf } from '../node-types';
 import { workOut } from '../sandbox/expressions';
 import { askedWorkflow } from '../workflow-kind';
 import { scopeOf } from './engine-items';
@@ -36,7 +36,7 @@ export const runRoutes = [
     const { tables, services } = site;
     const { id, graph } = savedWorkflow(site, person.id, params.id, 'edit');
     const node = nodeIn(graph, body.trigger_node);
-    if (NODE_TYPES.find(({ name }) => name === node.type)?.group !== 'trigger')
+    if (nodeTypeOf(node.type)?.group !== 'trigger')
       return refusal(422, `「${node.name}」不是觸發節點，不能從它開始。`);
     const run = services.workflowRuns.start({
       workflowId: id,

@@ -9,7 +9,7 @@ import { channelOf, RUN_EVENTS } from '@velmora/core/workflow/run/run-channel';
 import type { RunMode, RunStatus } from '@velmora/core/workflow/run/run-status';
 import { isAbort } from '../../../kit/background';
 import type { Site } from '../../../kit/site';
-import { NODE_TYPES } from '../node-types';
+import { nodeTypeOf } from '../node-types';
 import { createSandbox, type Sandbox, type SandboxScope } from '../sandbox/create-sandbox';
 import { workOut } from '../sandbox/expressions';
 import { linesOfPin, runItemsOf, scopeOf, type EngineItem, type ItemLines } from './engine-items';
@@ -175,7 +175,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     { node, inputs, before }: Pass,
   ): Promise<ItemLines | { error: string }> => {
     const settings = draftOf(node);
-    const type = NODE_TYPES.find(({ name }) => name === node.type);
+    const type = nodeTypeOf(node.type);
     const runIndex = tables.workflowRunPasses.where({ runId: run.id, nodeName: node.name }).length;
     const startedAt = time();
     const pass = tables.workflowRunPasses.add({

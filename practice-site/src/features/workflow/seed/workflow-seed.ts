@@ -7,7 +7,7 @@ import { SEEDED_WORKFLOWS as ID } from './seeded-workflows';
 
 /** The bookshop's workflows. `SEEDED_WORKFLOWS` tells what each is for. */
 export const workflowSeed: Seed = {
-  needs: ['roles'],
+  needs: ['roles', 'credentials', 'variables'],
   plant(site) {
     put(site, {
       id: ID.orders,

@@ -1,0 +1,41 @@
+import { defineFeature } from '../../kit/feature';
+import type { Site } from '../../kit/site';
+import type { Belonging } from '../../shared/permission/grantees';
+
+declare module '../../kit/feature' {
+  interface SiteRows {
+    variables: VariableRow;
+  }
+  interface SiteSeeds {
+    variables: true;
+  }
+}
+
+/** A plain value that workflows read as `$vars.name`. It is no secret. */
+export interface VariableRow extends Belonging {
+  id: string;
+  name: string;
+  value: string;
+}
+
+/** Those of the workflow's project, or of its owner for a private workflow. */
+export const variablesOf = ({ tables }: Site, { projectId, ownerId }: Belonging): Record<string, string> =>
+  Object.fromEntries(
+    tables.variables
+      .where(projectId === null ? { projectId, ownerId } : { projectId })
+      .map(({ name, value }) => [name, value]),
+  );
+
+const SEEDED = [
+  { id: 'shop-name', projectId: 'harbour', name: 'shopName', value: '港邊書店' },
+  { id: 'large-order', projectId: 'harbour', name: 'largeOrder', value: '1000' },
+  { id: 'my-greeting', projectId: null, name: 'greeting', value: '您好' },
+];
+
+export default defineFeature({
+  seeds: {
+    variables: {
+      plant: ({ tables }) => SEEDED.forEach((row) => tables.variables.put({ ...row, ownerId: 'lin' })),
+    },
+  },
+});

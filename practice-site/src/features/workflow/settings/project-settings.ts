@@ -1,0 +1,68 @@
+import {
+  HIGHEST_PROJECT_LIMITS,
+  type ProjectSettingsToSave,
+} from '@velmora/core/workflow/settings/project-settings-endpoints';
+import type { SiteTables } from '../../../kit/feature';
+import type { Site } from '../../../kit/site';
+
+export type ProjectLimit = keyof typeof HIGHEST_PROJECT_LIMITS;
+export const PROJECT_LIMITS = Object.keys(HIGHEST_PROJECT_LIMITS) as ProjectLimit[];
+
+export interface ProjectWorkflowSettingsRow extends ProjectSettingsToSave {
+  /** The project's. */
+  id: string;
+}
+
+/** A run that could not start, since its project had used up the hour. */
+export interface RefusedRunRow {
+  id: string;
+  projectId: string;
+  at: string;
+}
+
+/** Whoever made the project, its first member, holds 管理自動化設定. */
+export const mayManageSettings = (
+  { projectMembers }: SiteTables,
+  personId: string,
+  projectId: string,
+): boolean => projectMembers.find({ projectId })?.personId === personId;
+
+export const savedSettingsOf = (
+  { projectWorkflowSettings }: SiteTables,
+  projectId: string,
+): ProjectSettingsToSave => {
+  const { id: _id, ...saved } = projectWorkflowSettings.get(projectId) ?? {
+    id: projectId,
+    runs_per_hour: null,
+    concurrent_runs: null,
+    run_timeout_seconds: null,
+    node_turn_cap: null,
+    keep_runs_days: null,
+    default_error_workflow_id: null,
+  };
+  return saved;
+};
+
+/** The limit that holds for the workflows of a project, or for private ones. */
+export const limitOf = (
+  tables: SiteTables,
+  projectId: string | null | undefined,
+  limit: ProjectLimit,
+): number => (projectId ? savedSettingsOf(tables, projectId)[limit] : null) ?? HIGHEST_PROJECT_LIMITS[limit];
+
+export function runsOfHour({ tables, now }: Site, projectId: string) {
+  const began = new Date(now());
+  began.setUTCMinutes(0, 0, 0);
+  const isOfHour = (time: string) => Date.parse(time) >= began.getTime();
+  const inHour = tables.workflowRuns.all().filter(({ createdAt }) => isOfHour(createdAt));
+  const workflows = tables.workflows
+    .where({ projectId })
+    .map(({ id, name }) => ({ id, name, runs: inHour.filter(({ workflowId }) => workflowId === id).length }))
+    .filter(({ runs }) => runs > 0)
+    .sort((one, other) => other.runs - one.runs);
+  return {
+    runs: workflows.reduce((sum, { runs }) => sum + runs, 0),
+    refused: tables.refusedRuns.where({ projectId }).filter(({ at }) => isOfHour(at)).length,
+    workflows,
+  };
+}

@@ -1,0 +1,21 @@
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { credentialKeysOf } from '@velmora/core/workflow/node-form/field-values';
+import type { Site } from '../../kit/site';
+import { mayUseCredential } from '../credentials/credential-kind';
+import { nodeTypeOf } from './node-types';
+
+/** A version of the graph may name credentials that the workflow has lost since. They are left out, and told. */
+export function withUsableCredentials(site: Site, workflowId: string, graph: WorkflowGraph) {
+  const skipped: string[] = [];
+  const nodes = graph.nodes.map((node) => {
+    const lost = credentialKeysOf(nodeTypeOf(node.type)).filter((key) => {
+      const id = node.parameters?.[key];
+      return typeof id === 'string' && id !== '' && !mayUseCredential(site, workflowId, id);
+    });
+    if (lost.length === 0) return node;
+    skipped.push(`「${node.name}」的憑證`);
+    const kept = Object.entries(node.parameters ?? {}).filter(([key]) => !lost.includes(key));
+    return { ...node, parameters: Object.fromEntries(kept) };
+  });
+  return { graph: { ...graph, nodes }, skipped };
+}
