@@ -48,7 +48,9 @@ export default defineFeature({
       plant(site) {
         for (const row of SEEDED) {
           site.tables.credentials.put(row);
-          credentialRights.lists.set(site, row.id, credentialRights.lists.starting(site, row));
+          const { projectId } = row;
+          const kind = projectId === null ? 'private_workflows' : 'project_workflows';
+          credentialRights.lists.set(site, row.id, [{ kind, id: projectId ?? 'private', words: ['view'] }]);
         }
       },
     },
