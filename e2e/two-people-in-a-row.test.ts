@@ -5,6 +5,10 @@ import { startPracticeSite, type PracticeSite } from '../practice-site/src/pract
 import { runProgram, type RunningProgram } from './program/running-program';
 
 const PATIENTLY = { timeout: 45_000 };
+/** More columns than the window is wide. */
+const WIDE = Object.fromEntries(
+  Array.from({ length: 8 }, (_, at) => [`日期 ${at}`, { type: 'datetime' } as const]),
+);
 
 let site: PracticeSite;
 let rowId: string;
@@ -50,7 +54,7 @@ beforeAll(async () => {
   const made = site.services.customData.makeTable({
     name: '訂單',
     projectId: 'atrium',
-    fields: { 備註: { type: 'string' } },
+    fields: { 備註: { type: 'string' }, ...WIDE },
     rows: [{ title: '第一張', values: { 備註: '舊的' }, body: ['第一段', '第二段'] }],
     views: ['dataset'],
   });
@@ -104,3 +108,15 @@ test(
     }
   },
 );
+
+test('a grid that is wider than the window scrolls inside it, and the window stands still', async () => {
+  const widths = await lin.page.evaluate(() => {
+    const grid = document.querySelector('[data-test=grid-scroll-box]')!;
+    const { scrollWidth } = document.documentElement;
+    return {
+      gridScrolls: grid.scrollWidth > grid.clientWidth,
+      windowScrolls: scrollWidth > window.innerWidth,
+    };
+  });
+  expect(widths).toEqual({ gridScrolls: true, windowScrolls: false });
+});

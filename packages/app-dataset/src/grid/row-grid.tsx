@@ -11,6 +11,7 @@ import { GroupSection } from './group-section';
 import { GridHead } from './head/grid-head';
 import { useColumnDrag } from './head/use-column-drag';
 import { GridLine } from './line/grid-line';
+import { holdLineHeight } from './line/hold-line-height';
 import { FIRST_SKELETON_LINE_COUNT, SkeletonLines } from './line/skeleton-lines';
 import { StatisticRow } from './line/statistic-row';
 import { LinesNearView } from './near/lines-near-view';
@@ -49,7 +50,7 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
 
   return (
     <TooltipBox>
-      <div ref={table} className="h-full">
+      <div ref={table} className="h-full" onPointerDownCapture={holdLineHeight}>
         {/* The foot stands at the bottom of the window. Without it, the lines would share the height among them. */}
         <table
           className={cn(

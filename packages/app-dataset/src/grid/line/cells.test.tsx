@@ -2,6 +2,8 @@ import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
 import { openGrid } from '@velmora/test-kit/custom-data/open-grid';
 import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
+import { pickUp } from '@velmora/test-kit/mouse';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import DatasetApp from '../../dataset-app';
@@ -112,4 +114,20 @@ test('a required cell that was emptied is put back, and the box that the same pr
   await expect.element(page.getByText(requiredEmptyWords('備註'))).toBeVisible();
   await expect.element(control).toHaveValue('乙');
   expect([shown(0, '備註'), await valueSaves()]).toEqual(['舊的備註', []]);
+});
+
+test('a press below a tall cell reaches the cell on which it began, although the tall one closes', async () => {
+  const tags = Array.from({ length: 12 }, (_, at) => `第 ${at + 1} 個標籤`);
+  const { face, rowIds, line } = await openGrid(DatasetApp, {
+    fields: { 標籤: { type: 'string', is_multiple: true } },
+    rows: [{ title: '甲', values: { 標籤: tags } }, { title: '乙' }, { title: '丙' }],
+  });
+  await line('甲').getByText('第 1 個標籤').click();
+  const heightOfFirst = () => line('甲').element().clientHeight;
+  await expect.poll(heightOfFirst).toBeGreaterThan(100);
+  const press = await pickUp(face(rowIds[1]!, 'title').element());
+  await nextFrames();
+  await press.release();
+  await expect.element(page.getByTestId('cell-editor').getByRole('textbox')).toHaveValue('乙');
+  await expect.poll(heightOfFirst).toBeLessThan(100);
 });
