@@ -1,29 +1,29 @@
-import { useMemo } from 'react';
 import { WorkflowDialogsContext } from './contexts/dialogs-context';
 import { WorkflowEditorContext } from './contexts/editor-context';
 import { WorkflowLeaveContext } from './contexts/leave-context';
 import { WorkflowRunContext } from './contexts/run-context';
 import { WorkflowFrame } from './frame/workflow-frame';
-import { useDialogHandlers } from './visit/use-dialog-handlers';
+import { useDialogParts } from './visit/use-dialog-parts';
 import { useFollowedAddress } from './visit/use-followed-address';
+import { useRunPanelSwitch } from './visit/use-run-panel-switch';
 import { useVisitStores } from './visit/use-visit-stores';
 import { useWorkflowLeaveQuestion } from './visit/use-workflow-leave-question';
 
 /** One visit of the workflows. What it holds outlives every move inside the app. */
 export function WorkflowVisit({ openId }: { openId: string | null }) {
   const stores = useVisitStores();
-  const { editor, dialogs, watched } = stores;
+  const { editor, watched } = stores;
+  const runPanel = useRunPanelSwitch(watched.runState);
   useFollowedAddress(stores, openId);
-  const leave = useWorkflowLeaveQuestion(stores, openId);
-  const handlers = useDialogHandlers(stores, openId);
-  const dialogParts = useMemo(() => ({ store: dialogs, ...handlers }), [dialogs, handlers]);
+  const leave = useWorkflowLeaveQuestion(stores);
+  const dialogs = useDialogParts(stores);
 
   return (
     <WorkflowEditorContext value={editor}>
       <WorkflowRunContext value={watched}>
         <WorkflowLeaveContext value={leave}>
-          <WorkflowDialogsContext value={dialogParts}>
-            <WorkflowFrame />
+          <WorkflowDialogsContext value={dialogs}>
+            <WorkflowFrame openId={openId} runPanel={runPanel} />
           </WorkflowDialogsContext>
         </WorkflowLeaveContext>
       </WorkflowRunContext>

@@ -1,7 +1,8 @@
+import type { LateMoveParts } from '@velmora/hooks/workflow/list/late-move';
 import { createContext } from 'react';
 import { useWithinApp } from './use-within-app';
 
-export interface WorkflowLeave {
+export interface WorkflowLeave extends LateMoveParts {
   /**
    * Asks the person if a move to the address would lose unsaved work. Returns true at once when nothing needs asking,
    * so that such a move happens within its press.

@@ -1,14 +1,33 @@
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { useLateArea } from '@velmora/shell/frame/use-late-part';
+import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
+import { WorkflowSidebar } from '../sidebar/workflow-sidebar';
+import type { RunPanelSwitch } from '../visit/use-run-panel-switch';
+import { WorkflowEmptyState } from './workflow-empty-state';
 import { WORKFLOW_FRAME_SHAPE } from './workflow-frame-shape';
 
-export function WorkflowFrame() {
-  const editor = useEditorStore();
-  const name = useStore(editor, ({ workflow }) => workflow?.name);
+export interface WorkflowFrameProps {
+  /** The workflow that the address names. The main area shows the one before it until this one was read. */
+  openId: string | null;
+  runPanel: RunPanelSwitch;
+}
+
+/** The canvas brings its library with it, for which the sidebar must not wait. */
+const loadOpenWorkflow = () => import('./open-workflow');
+
+export function WorkflowFrame({ openId, runPanel }: WorkflowFrameProps) {
+  const isHeld = useStore(useEditorStore(), ({ workflow }) => workflow !== null);
+  const late = useLateArea(loadOpenWorkflow, openId !== null);
+
+  const main = () => {
+    if (!isHeld || !late) return <WorkflowEmptyState openId={openId} isComing={isHeld} />;
+    return late === 'failed' ? <NotLoaded /> : <late.OpenWorkflow runPanel={runPanel} />;
+  };
   return (
-    <MainShell {...WORKFLOW_FRAME_SHAPE} sidebar={null}>
-      <h1>{name}</h1>
+    <MainShell {...WORKFLOW_FRAME_SHAPE} sidebar={<WorkflowSidebar openId={openId} />}>
+      {main()}
     </MainShell>
   );
 }

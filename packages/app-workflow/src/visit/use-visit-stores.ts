@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { createEditorStore, type EditorStore } from '@velmora/hooks/workflow/editor-store';
+import { putWorkflowInList } from '@velmora/hooks/workflow/list/workflow-list';
 import {
   createNodeSettingsStore,
   nodeSettingsView,
@@ -27,7 +28,10 @@ export function useVisitStores(): VisitStores {
   const queryClient = useQueryClient();
   const socket = useWorkspaceServices()?.socket ?? null;
   const [stores] = useState(() => {
-    const editor = createEditorStore({ http, onWorkflow() {} });
+    const editor = createEditorStore({
+      http,
+      onWorkflow: (record) => void putWorkflowInList(queryClient, record),
+    });
     const { graph, typeOf } = editor.getState();
     const settings = createNodeSettingsStore({ graph, typeOf });
     const isNodeOpen = () => nodeSettingsView(graph.getState().graph, settings.getState(), typeOf).isOpen;

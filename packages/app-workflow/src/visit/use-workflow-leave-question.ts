@@ -9,10 +9,10 @@ import type { WorkflowLeave } from '../contexts/leave-context';
 import type { VisitStores } from './use-visit-stores';
 
 /** Asks before a move takes unsaved work off the screen, also what is typed in the window of a node. */
-export function useWorkflowLeaveQuestion(
-  { editor, settings }: Pick<VisitStores, 'editor' | 'settings'>,
-  openId: string | null,
-): WorkflowLeave {
+export function useWorkflowLeaveQuestion({
+  editor,
+  settings,
+}: Pick<VisitStores, 'editor' | 'settings'>): WorkflowLeave {
   const askToConfirm = useAskToConfirm();
   const { graph } = editor.getState();
   const unsavedNow = useCallback(
@@ -25,18 +25,18 @@ export function useWorkflowLeaveQuestion(
   useStore(graph, unsavedNow);
   const hasUnsaved = useStore(settings, unsavedNow);
 
-  const losesWork = useCallback((to: string) => leaveLosesWork(openId, to), [openId]);
+  const losesWork = useCallback((to: string) => leaveLosesWork(editor.getState().askedFor, to), [editor]);
   useLeaveQuestion({ hasUnsaved, question: WORKFLOW_LEAVE_QUESTION, losesWork });
 
   return useMemo(
     () => ({
-      askBeforeMove: (to) =>
-        answerLeave(
-          { hasUnsaved: unsavedNow(), question: WORKFLOW_LEAVE_QUESTION, losesWork },
-          to,
-          askToConfirm,
-        ),
+      editor,
+      settings,
+      askBeforeMove(to) {
+        const question = { hasUnsaved: unsavedNow(), question: WORKFLOW_LEAVE_QUESTION, losesWork };
+        return answerLeave(question, to, askToConfirm);
+      },
     }),
-    [unsavedNow, losesWork, askToConfirm],
+    [editor, settings, unsavedNow, losesWork, askToConfirm],
   );
 }

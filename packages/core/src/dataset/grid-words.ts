@@ -12,7 +12,6 @@ export const GRID_WORDS = {
   readFailed: '讀取失敗，請再試一次。',
   retry: '再試一次',
   widthEdge: '拖曳調整寬度，雙擊還原',
-  closeNotice: '關閉提示',
   columnList: '資料集列表',
   noView: '先從左邊選一個資料集，或建立一個新的。',
   noViewOffline: '先從左邊選一個資料集。',

@@ -46,20 +46,28 @@ export interface ButtonProps extends ComponentProps<'button'> {
 
 /** The button with words. Without a variant it is the main action of its form or dialog. */
 export function Button({ variant = 'primary', size, asChild = false, className, ...rest }: ButtonProps) {
-  const [look, pointedAt] =
-    size === 'title-bar' && variant === 'primary' ? TITLE_BAR_LOOK : VARIANT_CLASS[variant];
   // A link knows no `disabled`, and a button may stay in reach while it is off: both say so in `aria-disabled`.
   const isOff =
     rest['aria-disabled'] === true || rest['aria-disabled'] === 'true' || (asChild && rest.disabled);
-  const classes = cn(
+  const classes = cn(buttonClass(variant, size, isOff), className);
+  if (!asChild) return <button type="button" {...rest} className={classes} />;
+  return <Slot.Root {...linkProps(rest)} className={classes} />;
+}
+
+/** The look alone, for what opens a menu of its own. */
+export function buttonClass(
+  variant: keyof typeof VARIANT_CLASS,
+  size?: ButtonProps['size'],
+  isOff = false,
+): string {
+  const [look, pointedAt] =
+    size === 'title-bar' && variant === 'primary' ? TITLE_BAR_LOOK : VARIANT_CLASS[variant];
+  return cn(
     BASE_CLASS,
     SIZE_CLASS[size ?? 'ordinary'],
     look,
     isOff ? 'cursor-not-allowed opacity-50' : pointedAt,
-    className,
   );
-  if (!asChild) return <button type="button" {...rest} className={classes} />;
-  return <Slot.Root {...linkProps(rest)} className={classes} />;
 }
 
 function linkProps({ disabled, ...rest }: ComponentProps<'button'>): ComponentProps<'button'> {

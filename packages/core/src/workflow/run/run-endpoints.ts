@@ -85,6 +85,12 @@ export const runEndpoints = {
     body: v.object(clientKey),
     answer: v.union([v.object({ held: v.literal(true), message: orAbsent(v.string()) }), run]),
   }),
+  /** The test address of a form then takes one submission, for as many seconds as the response says. */
+  listenToForm: endpoint({
+    method: 'POST',
+    path: `${WORKFLOW_API}/forms/:form/listen`,
+    answer: v.object({ data: v.object({ seconds: v.number() }) }),
+  }),
   assignment: endpoint({
     method: 'GET',
     path: `${ONE_NODE}/assignment`,

@@ -36,7 +36,7 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
         const { id } = await duplicateListedWorkflow(http, queryClient, workflow);
         if (await mayStillGo(workflowAddress(id))) goToWorkflow(id);
       } catch (error) {
-        showError(failureLine(error, COPY_FAILED));
+        showError(moveFailureLine(error, COPY_FAILED));
       }
     },
 
@@ -48,11 +48,12 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
         const isDeleted = await deleteListedWorkflow(http, queryClient, askToConfirm, workflow);
         if (isDeleted && (await mayStillGo(workflowAddress()))) goToList();
       } catch (error) {
-        showError(failureLine(error, DELETE_FAILED));
+        showError(moveFailureLine(error, DELETE_FAILED));
       }
     },
   };
 }
 
-const failureLine = (error: unknown, failed: string) =>
+/** The line for a workflow that was not made, copied or deleted, or of which nobody knows whether it was. */
+export const moveFailureLine = (error: unknown, failed: string): string =>
   serverMessage(error, mayHaveBeenDone(error) ? MOVE_UNSURE : failed);

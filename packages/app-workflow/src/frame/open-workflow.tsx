@@ -1,0 +1,38 @@
+import { useStore } from 'zustand';
+import { WorkflowCanvas } from '../canvas/workflow-canvas';
+import { useEditorStore } from '../contexts/editor-context';
+import { useWorkflowRun } from '../contexts/run-context';
+import { OpenDialog } from '../dialogs/open-dialog';
+import { WorkflowTopBar } from '../top-bar/workflow-top-bar';
+import type { RunPanelSwitch } from '../visit/use-run-panel-switch';
+import { OldGraphBanner } from './old-graph-banner';
+import { WorkflowErrorBar } from './workflow-error-bar';
+
+export function OpenWorkflow({ runPanel }: { runPanel: RunPanelSwitch }) {
+  const editor = useEditorStore();
+  const loading = useStore(editor, (state) => state.loading);
+  const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
+  const viewing = useStore(useWorkflowRun().oldGraph, (state) => state.viewing);
+
+  return (
+    <>
+      {/* Another workflow is on its way: a press that is meant for it may not reach this one. */}
+      <div inert={loading} className="flex min-h-0 flex-1 flex-col">
+        <WorkflowTopBar />
+        <WorkflowErrorBar />
+        <OldGraphBanner />
+        <div className="relative flex min-h-0 flex-1 flex-col">
+          <WorkflowCanvas
+            key={viewing?.id ?? 'editing'}
+            graph={viewing?.graph ?? editor.getState().graph}
+            canEdit={mayEdit && !viewing}
+            onOpenNode={() => {}}
+            runPanelOn={runPanel.isOpen}
+            onToggleRunPanel={() => runPanel.set(!runPanel.isOpen)}
+          />
+        </div>
+      </div>
+      <OpenDialog />
+    </>
+  );
+}

@@ -1,0 +1,65 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { settingsPath } from '@velmora/core/settings/settings-tabs';
+import { NEW_WORKFLOW_NAME } from '@velmora/core/workflow/list/workflow-list';
+import { workflowAddress } from '@velmora/core/workflow/workflow-address';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
+import {
+  createCopyAndDeleteMoves,
+  moveFailureLine,
+} from '@velmora/hooks/workflow/list/copy-and-delete-moves';
+import { watchForLateMove } from '@velmora/hooks/workflow/list/late-move';
+import { createListedWorkflow } from '@velmora/hooks/workflow/list/workflow-list';
+import { useState } from 'react';
+import { useWorkflowLeave } from '../contexts/leave-context';
+
+export const NEW_WORKFLOW_LABEL = '新增工作流';
+
+/** What takes a person to another workflow. Each move only writes the address, which the app follows. */
+export function useWorkflowMoves() {
+  const http = useHttpClient();
+  const queryClient = useQueryClient();
+  const askToConfirm = useAskToConfirm();
+  const leave = useWorkflowLeave();
+  const writer = useAddressWriter();
+
+  const [moves] = useState(() => {
+    const { showError } = leave.editor.getState();
+    const goTo = (to: string) => writer.write(to, { replace: false });
+    const goToWorkflow = (id: string) => goTo(workflowAddress(id));
+    /** Returns whether the person went there. */
+    const askThenGo = async (to: string): Promise<boolean> => {
+      const mayGo = leave.askBeforeMove(to);
+      if (mayGo !== true && !(await mayGo)) return false;
+      goTo(to);
+      return true;
+    };
+
+    return {
+      ...createCopyAndDeleteMoves({
+        ...leave,
+        http,
+        queryClient,
+        askToConfirm,
+        goToWorkflow,
+        goToList: () => goTo(workflowAddress()),
+        showError,
+      }),
+      openWorkflow: (id: string) => askThenGo(workflowAddress(id)),
+      openCredentials: () => askThenGo(settingsPath('credentials')),
+
+      async createWorkflow(): Promise<void> {
+        if (!(await leave.askBeforeMove(workflowAddress()))) return;
+        const mayStillGo = watchForLateMove(leave);
+        try {
+          const { id } = await createListedWorkflow(http, queryClient, NEW_WORKFLOW_NAME);
+          if (await mayStillGo(workflowAddress(id))) goToWorkflow(id);
+        } catch (error) {
+          showError(moveFailureLine(error, '新增工作流失敗，請再試一次。'));
+        }
+      },
+    };
+  });
+  return moves;
+}

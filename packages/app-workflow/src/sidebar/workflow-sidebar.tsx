@@ -1,0 +1,112 @@
+import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';
+import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
+import { cornerRoomClass } from '@velmora/core/layout/corner-room';
+import { placeGroupFoldKey } from '@velmora/core/sharing/place-groups';
+import {
+  emptyGroupText,
+  groupWorkflows,
+  matchesWorkflowSearch,
+  WORKFLOW_FOLD_PREFIX,
+  WORKFLOW_SEARCH_PLACEHOLDER,
+  type WorkflowList,
+} from '@velmora/core/workflow/list/workflow-list';
+import { useWorkflowList } from '@velmora/hooks/workflow/list/workflow-list';
+import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
+import { Button } from '@velmora/ui/button/button';
+import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
+import { Icon } from '@velmora/ui/button/icon';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useMemo, useState } from 'react';
+import { NEW_WORKFLOW_LABEL, useWorkflowMoves } from '../moves/use-workflow-moves';
+import { WorkflowRow } from './workflow-row';
+
+/** Every workflow that the person may reach, by place. */
+export function WorkflowSidebar({ openId }: { openId: string | null }) {
+  const { createWorkflow } = useWorkflowMoves();
+  const { data: list, isFetching, refetch } = useWorkflowList();
+  const [search, setSearch] = useState('');
+
+  return (
+    <>
+      <div className="flex flex-col items-start gap-1 px-2 py-2">
+        <div className="relative w-full">
+          <Icon
+            name="search"
+            className="pointer-events-none absolute top-1/2 left-2.5 -translate-y-1/2 text-muted"
+          />
+          <TextInput
+            type="search"
+            aria-label="搜尋工作流"
+            placeholder={WORKFLOW_SEARCH_PLACEHOLDER}
+            value={search}
+            onChange={(words) => setSearch(String(words))}
+            className="pl-8"
+          />
+        </div>
+        {search !== '' && (
+          <Button variant="muted-link" className="px-2 text-xs" onClick={() => setSearch('')}>
+            清除篩選
+          </Button>
+        )}
+      </div>
+      <nav aria-label="工作流列表" className={`min-h-0 flex-1 overflow-y-auto px-2 ${cornerRoomClass(1)}`}>
+        {list && <WorkflowGroups list={list} search={search} openId={openId} />}
+        {!list && isFetching && <SidebarSkeleton />}
+        {!list && !isFetching && (
+          <div className="flex flex-col items-start gap-1 px-2">
+            <StatusText tone="error" role="alert">
+              讀不到工作流列表。
+            </StatusText>
+            <Button variant="link" onClick={() => void refetch()}>
+              再試一次
+            </Button>
+          </div>
+        )}
+      </nav>
+      <div className="absolute right-5 bottom-5">
+        <CreateRoundButton label={NEW_WORKFLOW_LABEL} onClick={() => void createWorkflow()} />
+      </div>
+    </>
+  );
+}
+
+interface WorkflowGroupsProps {
+  list: WorkflowList;
+  search: string;
+  openId: string | null;
+}
+
+function WorkflowGroups({ list: { rows, projects }, search, openId }: WorkflowGroupsProps) {
+  const { openWorkflow } = useWorkflowMoves();
+  const { currentUser } = useWorkspacePage().pageData;
+  const groups = useMemo(
+    () =>
+      groupWorkflows(
+        rows.filter((row) => matchesWorkflowSearch(row, search)),
+        currentUser.id,
+        projects,
+      ),
+    [rows, projects, search, currentUser.id],
+  );
+
+  return groups.map(({ key, kind, title, rows: held }) => (
+    <SidebarFoldGroup
+      key={key}
+      title={title}
+      count={held.length}
+      storageKey={placeGroupFoldKey(WORKFLOW_FOLD_PREFIX, key)}
+      emptyText={emptyGroupText(kind, search !== '')}
+    >
+      {held.map((row) => (
+        <WorkflowRow
+          key={row.id}
+          row={row}
+          showsProject={kind !== 'project'}
+          isOpen={row.id === openId}
+          onOpen={openWorkflow}
+        />
+      ))}
+    </SidebarFoldGroup>
+  ));
+}

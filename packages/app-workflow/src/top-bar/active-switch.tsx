@@ -1,0 +1,16 @@
+import { activeWord } from '@velmora/core/workflow/list/workflow-list';
+import { Toggle } from '@velmora/ui/form/toggle';
+import { useStore } from 'zustand';
+import { useEditorStore } from '../contexts/editor-context';
+
+/** Whether the workflow's triggers start it by themselves. It moves once the site has answered. */
+export function ActiveSwitch() {
+  const editor = useEditorStore();
+  const isActive = useStore(editor, ({ workflow }) => workflow?.is_active === true);
+  return (
+    <label className="flex shrink-0 cursor-pointer items-center gap-2 px-2 text-sm">
+      <Toggle pressed={isActive} onPressedChange={() => void editor.getState().toggleActive()} />
+      {activeWord(isActive)}
+    </label>
+  );
+}

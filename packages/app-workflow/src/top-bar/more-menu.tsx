@@ -1,0 +1,91 @@
+import { workflowMenuRows } from '@velmora/core/workflow/list/workflow-menu-rows';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useClipboard, useLinkOpening } from '@velmora/hooks/platform/platform-context';
+import { useCopy } from '@velmora/hooks/shared/use-copy';
+import { makeTestFormOpening } from '@velmora/hooks/workflow/run/test-form-opening';
+import type { WorkflowDialogName } from '@velmora/hooks/workflow/workflow-dialogs-store';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { Icon } from '@velmora/ui/button/icon';
+import { ActionMenu } from '@velmora/ui/menu/action-menu';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { useWorkflowDialogs } from '../contexts/dialogs-context';
+import { useEditorStore } from '../contexts/editor-context';
+import { DIALOGS } from '../dialogs/open-dialog';
+import { useWorkflowMoves } from '../moves/use-workflow-moves';
+import { CopyQuestion } from './copy-question';
+
+const TRIGGER_CLASS =
+  'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md text-base text-muted transition-colors hover:bg-surface-hover hover:text-ink data-[state=open]:bg-surface-press';
+
+/** The menu 「更多」. Key it by the workflow: a question about a copy belongs to the one that it was asked about. */
+export function MoreMenu() {
+  const workflow = useStore(useEditorStore(), (state) => state.workflow);
+  const { store: dialogs } = useWorkflowDialogs();
+  const { openCredentials, duplicateOpenWorkflow, deleteOpenWorkflow } = useWorkflowMoves();
+  const { copy, justCopied } = useCopy();
+  const openTestForm = useTestFormOpening();
+  const [isOpen, setOpen] = useState(false);
+  const [asksForCopy, setAsksForCopy] = useState(false);
+  if (!workflow) return null;
+
+  const opener = (name: WorkflowDialogName) =>
+    DIALOGS[name] ? () => dialogs.getState().show(name) : undefined;
+  const rowsNow = () =>
+    workflowMenuRows(
+      {
+        isOwner: workflow.is_owner,
+        hasPermissionsWindow: workflow.permissions !== undefined,
+        webhooks: workflow.webhooks,
+        forms: workflow.forms,
+        isCopied: justCopied,
+      },
+      {
+        openPermissions: opener('permissions'),
+        openSettings: opener('workflowSettings'),
+        openVersions: opener('versions'),
+        duplicate: () => setAsksForCopy(true),
+        openExport: opener('export'),
+        openImport: opener('import'),
+        credentials: () => void openCredentials(),
+        copy: (address, key) => void copy(address, key),
+        openTestForm: (form) => void openTestForm(form),
+        remove: () => void deleteOpenWorkflow(),
+      },
+    );
+
+  return (
+    <>
+      <ActionMenu
+        open={isOpen}
+        onOpenChange={setOpen}
+        trigger={<Icon name="more" />}
+        triggerLabel="更多"
+        triggerClassName={TRIGGER_CLASS}
+        rows={isOpen ? rowsNow() : []}
+      />
+      <CopyQuestion
+        open={asksForCopy}
+        name={workflow.name}
+        onCancel={() => setAsksForCopy(false)}
+        onConfirm={() => {
+          setAsksForCopy(false);
+          void duplicateOpenWorkflow();
+        }}
+      />
+    </>
+  );
+}
+
+function useTestFormOpening() {
+  const http = useHttpClient();
+  const linkOpening = useLinkOpening();
+  const clipboard = useClipboard();
+  const toast = useWorkspaceServices()?.toast;
+  return makeTestFormOpening({
+    http,
+    linkOpening,
+    clipboard,
+    showToast: (message) => void toast?.show(message),
+  });
+}

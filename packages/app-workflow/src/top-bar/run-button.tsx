@@ -1,0 +1,69 @@
+import { runButtonOf } from '@velmora/core/workflow/run/run-button';
+import { showsStopButton } from '@velmora/core/workflow/run/run-status';
+import { useGraph, useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
+import { useRunState } from '@velmora/hooks/workflow/run/use-watched-run';
+import { Button, buttonClass } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { ActionMenu } from '@velmora/ui/menu/action-menu';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { useEditorStore } from '../contexts/editor-context';
+import { useWorkflowRun } from '../contexts/run-context';
+
+const RUN = '執行';
+const RUN_WORDS = (
+  <>
+    <Icon name="play" />
+    {RUN}
+  </>
+);
+
+/** 「執行」, and 「停止」 while a run goes on. */
+export function RunButton() {
+  const editor = useEditorStore();
+  const { runState, flows } = useWorkflowRun();
+  const graph = useGraph(editor.getState().graph, (state) => state.graph);
+  const typeOf = useNodeTypeLookup(editor);
+  const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
+  const isGoing = useRunState(runState, ({ run }) => run !== null && showsStopButton(run));
+  const stopAsked = useRunState(runState, (state) => state.stopAsked);
+
+  const start = runButtonOf(graph, typeOf, mayEdit);
+  if (start.kind === 'none') return null;
+  if (isGoing) {
+    return (
+      <Button variant="outline" disabled={stopAsked} onClick={() => void flows.stopRun()}>
+        <Icon name="x" />
+        {stopAsked ? '取消中…' : '停止'}
+      </Button>
+    );
+  }
+  if (start.kind === 'pick') {
+    return (
+      <TriggerMenu names={start.triggerNodes} onPick={(triggerNode) => void flows.runWorkflow(triggerNode)} />
+    );
+  }
+  return (
+    <Button variant="run" onClick={() => void flows.runWorkflow(start.triggerNode)}>
+      {RUN_WORDS}
+    </Button>
+  );
+}
+
+function TriggerMenu({ names, onPick }: { names: readonly string[]; onPick: (name: string) => void }) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <ActionMenu
+      open={isOpen}
+      onOpenChange={setOpen}
+      trigger={RUN_WORDS}
+      triggerLabel={RUN}
+      triggerClassName={buttonClass('run')}
+      labelShown
+      rows={[
+        { key: 'heading', label: '從哪個觸發節點開始', heading: true },
+        ...names.map((name) => ({ key: `trigger-${name}`, label: name, run: () => onPick(name) })),
+      ]}
+    />
+  );
+}

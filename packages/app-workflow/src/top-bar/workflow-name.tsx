@@ -1,0 +1,71 @@
+import { isImeKey } from '@velmora/core/web/ime-key';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+import { useRef, useState } from 'react';
+import { useStore } from 'zustand';
+import { useEditorStore } from '../contexts/editor-context';
+
+/** The name of the open workflow, which a press turns into a box. Key it by the workflow. */
+export function WorkflowName() {
+  const editor = useEditorStore();
+  const name = useStore(editor, ({ workflow }) => workflow?.name ?? '');
+  const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
+  const [id] = useState(() => editor.getState().workflow?.id);
+  const [state, setState] = useState<'rest' | 'editing' | 'left by a key'>('rest');
+  // Shown until the site has answered, so that the old name does not come back for a moment.
+  const [sent, setSent] = useState<string | null>(null);
+
+  const end = async (typed: string, byKey: boolean) => {
+    setState(byKey ? 'left by a key' : 'rest');
+    // A box that goes because another workflow was opened may lose the focus only now.
+    if (typed.trim() === '' || editor.getState().workflow?.id !== id) return;
+    setSent(typed);
+    await editor.getState().rename(typed);
+    setSent(null);
+  };
+
+  if (state === 'editing') return <NameBox name={name} onEnd={(typed, byKey) => void end(typed, byKey)} />;
+  return (
+    <h1 className="-ml-2 flex text-base font-semibold">
+      <Tooltip content={mayEdit ? '按一下改名' : name}>
+        <button
+          type="button"
+          autoFocus={state === 'left by a key'}
+          onClick={() => {
+            if (mayEdit) setState('editing');
+          }}
+          className="min-w-0 cursor-pointer truncate rounded-md px-2 py-1 text-left hover:bg-surface-hover"
+        >
+          {sent ?? name}
+        </button>
+      </Tooltip>
+    </h1>
+  );
+}
+
+/** Hands over the empty text when the name stays as it is. */
+function NameBox({ name, onEnd }: { name: string; onEnd: (typed: string, byKey: boolean) => void }) {
+  const [start] = useState(name);
+  const hasEnded = useRef(false);
+  const end = (typed: string, byKey: boolean) => {
+    // The box loses the focus as it goes, after the key that ended it.
+    if (hasEnded.current) return;
+    hasEnded.current = true;
+    onEnd(typed, byKey);
+  };
+  return (
+    <TextInput
+      autoFocus
+      aria-label="工作流名稱"
+      value={start}
+      onFocus={(event) => event.currentTarget.select()}
+      onKeyDown={(event) => {
+        if (isImeKey(event.nativeEvent)) return;
+        if (event.key === 'Enter') end(event.currentTarget.value, true);
+        if (event.key === 'Escape') end('', true);
+      }}
+      onBlur={(event) => end(event.currentTarget.value, false)}
+      className="-ml-2 w-full max-w-96 px-2 py-1 text-base font-semibold"
+    />
+  );
+}

@@ -1,0 +1,33 @@
+import { useGraph } from '@velmora/hooks/workflow/graph/use-graph';
+import { UnsavedMark } from '@velmora/ui/status/unsaved-mark';
+import { useStore } from 'zustand';
+import { useEditorStore } from '../contexts/editor-context';
+import { ActiveSwitch } from './active-switch';
+import { MoreMenu } from './more-menu';
+import { RunButton } from './run-button';
+import { SaveButton } from './save-button';
+import { WorkflowName } from './workflow-name';
+
+/** Each of its parts reads what it shows, so that an edit on the canvas draws only the unsaved mark and 「儲存」. */
+export function WorkflowTopBar() {
+  const editor = useEditorStore();
+  const id = useStore(editor, ({ workflow }) => workflow?.id);
+  const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
+  const isUnsaved = useGraph(editor.getState().graph, ({ isDirty }) => isDirty);
+
+  return (
+    // A narrow window scrolls the bar, and never the canvas under it.
+    <header className="shrink-0 overflow-x-auto border-b border-line [scrollbar-width:none]">
+      <div className="flex h-12 w-max min-w-full items-center gap-2 px-4">
+        <div className="mr-auto w-0 min-w-40 grow">
+          <WorkflowName key={id} />
+        </div>
+        {isUnsaved && <UnsavedMark className="mx-1" />}
+        {isUnsaved && mayEdit && <SaveButton />}
+        <RunButton />
+        {mayEdit && <ActiveSwitch />}
+        <MoreMenu key={id} />
+      </div>
+    </header>
+  );
+}

@@ -1,0 +1,35 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { reloadWorkflowList } from '@velmora/hooks/workflow/list/workflow-list';
+import { useState } from 'react';
+import type { WorkflowDialogsParts } from '../contexts/dialogs-context';
+import type { VisitStores } from './use-visit-stores';
+
+/** What the dialogs of the app do to the open workflow. They answer late, when another one may be open. */
+export function useDialogParts({
+  editor,
+  dialogs,
+  watched: { flows, stream, oldGraph },
+}: VisitStores): WorkflowDialogsParts {
+  const queryClient = useQueryClient();
+  const [parts] = useState((): WorkflowDialogsParts => ({
+    store: dialogs,
+    viewVersion(record) {
+      // The colours of a run may not lie on a graph that it never ran.
+      flows.forget();
+      stream.leave();
+      oldGraph.getState().showVersion(record);
+    },
+    restored(workflowId) {
+      if (editor.getState().askedFor === workflowId) {
+        oldGraph.getState().leave();
+        void editor.getState().open(workflowId);
+      }
+      void reloadWorkflowList(queryClient);
+    },
+    permissionsSaved(workflowId) {
+      if (editor.getState().workflow?.id === workflowId) void editor.getState().refresh();
+      void reloadWorkflowList(queryClient);
+    },
+  }));
+  return parts;
+}
