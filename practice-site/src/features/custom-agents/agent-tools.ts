@@ -5,8 +5,10 @@ import type {
   ToolGroup,
 } from '@velmora/core/ai-agent/settings/tools/tool-catalogue';
 import { PRIVATE_PLACE_LABEL } from '@velmora/core/sharing/place-groups';
+import { textOf } from '@velmora/core/workflow/node-form/held-values';
 import type { Site } from '../../kit/site';
 import { mcpServerRights, type McpServerRow } from '../mcp-servers/mcp-server-kind';
+import { AI_TOOL_TRIGGER } from '../workflow/node-types/trigger-types';
 import { isKeptWith } from './agent-credentials';
 import type { CustomAgentRow } from './agent-kind';
 
@@ -85,14 +87,26 @@ export function catalogueOf(site: Site, agent: CustomAgentRow): ToolCatalogue {
 export const serverGrants = (site: Site, serverId: string, agentId: string) =>
   mcpServerRights.may(site, { kind: 'agent', id: agentId }, serverId, 'view');
 
+/** A workflow offers a tool for each node of the type 「AI 工具」. */
+export const workflowToolName = (workflowId: string, nodeId: string) => `${workflowId}:${nodeId}`;
+
 export function workflowToolsOf({ tables }: Site, agent: CustomAgentRow) {
   const tools = tables.workflows
     .where({ deletedAt: null })
-    .filter(({ ownerId }) => isKeptWith(agent, { ownerId, projectId: null }))
-    .map(({ id, name }) => ({
-      ...own(`${id}:start`, name, '執行這個工作流。', 'run_workflow'),
-      source: 'workflow',
-    }));
+    .filter(({ ownerId, projectId = null }) => isKeptWith(agent, { ownerId, projectId }))
+    .flatMap(({ id, name, graph }) => {
+      const offers = (nodeId: string, label: string, description: string) => ({
+        ...own(workflowToolName(id, nodeId), label, description, 'run_workflow'),
+        source: 'workflow',
+      });
+      // A Scheduled Work has no graph, and starts as a whole.
+      if (!graph) return offers('start', name, '執行這個工作流。');
+      return graph.nodes
+        .filter(({ type }) => type === AI_TOOL_TRIGGER)
+        .map(({ id: nodeId, parameters }) =>
+          offers(textOf(nodeId), textOf(parameters?.toolName) || name, textOf(parameters?.toolDescription)),
+        );
+    });
   return {
     group: tools.length > 0 ? { label: '我的工作流', tools } : null,
     not_granted: agent.fields.tools.filter(

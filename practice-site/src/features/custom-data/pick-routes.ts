@@ -1,6 +1,7 @@
-import { pickEndpoints } from '@velmora/core/custom-table/field-input/pick-endpoints';
+import { pickEndpoints, type TablePerson } from '@velmora/core/custom-table/field-input/pick-endpoints';
 import { found } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
+import type { Site } from '../../kit/site';
 import { avatarUrlOf } from '../../shared/people';
 import { allFields } from '../custom-table/stored-table';
 import { reachesTable } from '../custom-table/table-answer';
@@ -39,18 +40,15 @@ export const pickRoutes = [
 
   serve(pickEndpoints.tablePeople, ({ person, params: { id: tableId }, query }, site) => {
     found(reachesTable(site, person.id, tableId));
-    const words = query.q.trim().toLowerCase();
-    return {
-      data: site.tables.people
-        .all()
-        .filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(words))
-        .filter(({ id }) => reachesTable(site, id, tableId))
-        .map((each) => ({
-          id: each.id,
-          name: each.name,
-          email: each.email,
-          avatarUrl: avatarUrlOf(site, each),
-        })),
-    };
+    return { data: peopleOfTable(site, tableId, query.q) };
   }),
 ];
+
+export function peopleOfTable(site: Site, tableId: string, typed: string): TablePerson[] {
+  const words = typed.trim().toLowerCase();
+  return site.tables.people
+    .all()
+    .filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(words))
+    .filter(({ id }) => reachesTable(site, id, tableId))
+    .map((each) => ({ id: each.id, name: each.name, email: each.email, avatarUrl: avatarUrlOf(site, each) }));
+}

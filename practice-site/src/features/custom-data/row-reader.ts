@@ -4,6 +4,7 @@ import { seesEntry, type FieldAccessMap } from '@velmora/core/custom-table/table
 import type { ViewKeys } from '@velmora/core/table-view/view-ref';
 import { found, refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
+import type { Asker } from '../../shared/permission/grantees';
 import { NOT_ALLOWED } from '../../shared/permission/rights';
 import { enabledFieldsOf, type StoredTable } from '../custom-table/stored-table';
 import { tableRights } from '../custom-table/table-rights';
@@ -14,11 +15,14 @@ import { createFormulas } from './formula/formula-values';
 import { rowRights, type RowWord } from './row-rights';
 import type { StoredRow } from './stored-row';
 
-/** What one person may do with rows. Made for one request, in which it asks each Grant List once. */
+/** What a person or a workflow may do with rows. Made for one request, in which it asks each Grant List once. */
 export type RowReader = ReturnType<typeof createRowReader>;
 
-export function createRowReader(site: Site, personId: string) {
+/** A reader given as text is a person's id. */
+export function createRowReader(site: Site, reader: string | Asker) {
   const { tables } = site;
+  /** No person has an empty id, so a workflow owns no row. */
+  const personId = typeof reader === 'string' ? reader : '';
   const cached = <Value>(work: (id: string) => Value) => {
     const known = new Map<string, Value>();
     return (id: string): Value => {
@@ -28,12 +32,12 @@ export function createRowReader(site: Site, personId: string) {
   };
 
   const tableWord = (word: RowWord) =>
-    cached((tableId) => tableRights.may(site, personId, tableId, `${word}_rows`));
+    cached((tableId) => tableRights.may(site, reader, tableId, `${word}_rows`));
   const tableWords = { view: tableWord('view'), edit: tableWord('edit'), delete: tableWord('delete') };
 
   const mayOpen = cached((viewId) => {
     const view = tables.tableViews.get(viewId);
-    return !!view && VIEW_RIGHTS[view.kind].may(site, personId, viewId, 'view');
+    return !!view && VIEW_RIGHTS[view.kind].may(site, reader, viewId, 'view');
   });
   const openViews = cached((tableId) =>
     tables.tableViews.all().filter((view) => view.tableId === tableId && mayOpen(view.id)),
@@ -42,7 +46,7 @@ export function createRowReader(site: Site, personId: string) {
 
   const may = (row: StoredRow, word: RowWord): boolean =>
     row.ownerId === personId ||
-    (row.inherits ? tableWords[word](row.tableId) : rowRights.may(site, personId, row.id, word));
+    (row.inherits ? tableWords[word](row.tableId) : rowRights.may(site, reader, row.id, word));
 
   /** A row that follows its table is also seen by whoever may open a view of the table. */
   const sees = (row: StoredRow): boolean =>
@@ -50,6 +54,8 @@ export function createRowReader(site: Site, personId: string) {
 
   /** Through no view, a card is seen as the most generous of the reader's views shows it. */
   const wordsOfTable = cached((tableId): ViewWords | null => {
+    // The lists of cards name people alone.
+    if (typeof reader !== 'string') return null;
     const every = openViews(tableId).map(({ id }) => wordsIn(id));
     if (every.length === 0 || tables.customTables.get(tableId)!.ownerId === personId) return null;
     const fields: FieldAccessMap = {};

@@ -1,6 +1,6 @@
 import { channelOf } from '@velmora/core/workflow/run/run-channel';
 import { defineFeature } from '../../kit/feature';
-import { credentialRoutes } from './node-form/credential-routes';
+import { nodeFormRoutes } from './node-form/node-form-routes';
 import { runRoutes } from './runs/run-routes';
 import type { RunPassRow, WorkflowRunRow } from './runs/run-rows';
 import { createWorkflowRuns, failCutRuns, type WorkflowRuns } from './runs/workflow-runs';
@@ -34,7 +34,7 @@ export default defineFeature({
     ...workflowHistory.routes,
     ...workflowRoutes,
     ...settingsRoutes,
-    ...credentialRoutes,
+    ...nodeFormRoutes,
     ...runRoutes,
   ],
   channels: [

@@ -2,7 +2,7 @@ import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph'
 import { credentialKeysOf } from '@velmora/core/workflow/node-form/field-values';
 import type { Site } from '../../kit/site';
 import { mayUseCredential } from '../credentials/credential-kind';
-import { nodeTypeOf } from './node-types';
+import { nodeTypeOf } from './node-types/node-types';
 
 /** A version of the graph may name credentials that the workflow has lost since. They are left out, and told. */
 export function withUsableCredentials(site: Site, workflowId: string, graph: WorkflowGraph) {

@@ -5,7 +5,7 @@ import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { projectsOf } from '../../shared/permission/places';
 import { requireBounded } from './graph-from-client';
-import { NODE_TYPES } from './node-types';
+import { NODE_TYPES } from './node-types/node-types';
 import { workflowListOf, workflowRecordOf } from './workflow-answers';
 import { askedWorkflow, workflowHistory, workflowRights } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';

@@ -47,6 +47,14 @@ export const nodeFormEndpoints = {
     path: `${ONE_WORKFLOW}/tables/:table/people`,
   }),
 
+  /** How many AI Agents use the tool that a node offers them. */
+  aiToolUsage: endpoint({
+    method: 'GET',
+    path: `${ONE_WORKFLOW}/ai-tool-usage`,
+    query: v.object({ node_id: v.string() }),
+    answer: v.object({ data: v.object({ count: v.number() }) }),
+  }),
+
   /** The items that reach a node, with the pins of the canvas, saved or not. */
   nodeInput: endpoint({
     method: 'POST',

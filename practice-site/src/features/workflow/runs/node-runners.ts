@@ -3,7 +3,7 @@ import { ownValue } from '@velmora/core/own-value';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { numberFromText, switchIsOn } from '@velmora/core/workflow/node-form/field-values';
 import { keyValueRowIds, keyValueRows } from '@velmora/core/workflow/node-form/rows/key-value-rows';
-import { SET_FIELDS } from '../node-types';
+import { SET_FIELDS } from '../node-types/flow-types';
 import { itemOf, type EngineItem, type ItemLines } from './engine-items';
 
 type Values = Readonly<Record<string, unknown>>;

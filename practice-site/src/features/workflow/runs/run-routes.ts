@@ -5,7 +5,7 @@ import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { found, refusal } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
-import { nodeTypeOf } from '../node-types';
+import { nodeTypeOf } from '../node-types/node-types';
 import { workOut } from '../sandbox/expressions';
 import { askedWorkflow } from '../workflow-kind';
 import { scopeOf } from './engine-items';

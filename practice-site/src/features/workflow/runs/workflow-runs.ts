@@ -9,7 +9,7 @@ import { channelOf, RUN_EVENTS } from '@velmora/core/workflow/run/run-channel';
 import type { RunMode, RunStatus } from '@velmora/core/workflow/run/run-status';
 import { isAbort } from '../../../kit/background';
 import type { Site } from '../../../kit/site';
-import { nodeTypeOf } from '../node-types';
+import { nodeTypeOf } from '../node-types/node-types';
 import { createSandbox, type Sandbox, type SandboxScope } from '../sandbox/create-sandbox';
 import { workOut } from '../sandbox/expressions';
 import { linesOfPin, runItemsOf, scopeOf, type EngineItem, type ItemLines } from './engine-items';

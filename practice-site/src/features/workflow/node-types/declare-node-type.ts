@@ -1,0 +1,42 @@
+import type { FieldKind } from '@velmora/core/workflow/node-form/field-kinds';
+import type { FieldChoice, NodeField, NodeType } from '@velmora/core/workflow/node-form/node-type';
+
+export const nodeType = (
+  own: Pick<NodeType, 'name' | 'label' | 'group' | 'icon'> & Partial<NodeType>,
+): NodeType => ({
+  description: '',
+  typeVersion: 1,
+  fields: [],
+  runnable: true,
+  listed: true,
+  inputs: 1,
+  inputNames: [],
+  dynamicInputs: false,
+  outputs: [{}],
+  outputNames: [],
+  neverRetries: false,
+  ...own,
+});
+
+export const field = (
+  kind: FieldKind,
+  key: string,
+  label: string,
+  own: Partial<NodeField> = {},
+): NodeField => ({
+  kind,
+  key,
+  label,
+  description: '',
+  default: null,
+  required: false,
+  allowsExpression: false,
+  ...own,
+});
+
+/** Choices by their value. */
+export const choices = (labels: Readonly<Record<string, string>>): FieldChoice[] =>
+  Object.entries(labels).map(([value, label]) => ({ value, label }));
+
+/** For a text that may hold Expressions. */
+export const OPEN = { allowsExpression: true } as const;
