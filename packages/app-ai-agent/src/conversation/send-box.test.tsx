@@ -1,6 +1,7 @@
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
 import { paletteSkillsEndpoint } from '@velmora/core/ai-agent/requests/palette-skills-endpoint';
+import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
 import { taskEndpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
 import type {
   PlatformInterfaces,
@@ -171,6 +172,35 @@ test('"/" lists the skills of the Agent, also when it is typed before they are r
   await held.release();
   await page.getByRole('option').first().click();
   await expect.poll(() => (box.element() as HTMLTextAreaElement).value).toMatch(/^\/\S+ $/);
+});
+
+test('each conversation keeps its half-typed words and its edit, and a draft goes on typing as it becomes one', async () => {
+  const { site, box, button, messagesWith } = await openAiChat({ app, data: { ...data, work_folders: [] } });
+  await box.click();
+  await userEvent.keyboard('問到一半');
+  await button(/^預算草案/).click();
+  await expect.element(box).toHaveValue('');
+  await button('編輯').click();
+  await expect.element(box).toHaveValue('桂花要多少錢？');
+  await userEvent.keyboard('兩株');
+
+  await button('開啟 AI 對話').click();
+  await expect.element(box).toHaveValue('問到一半');
+  const script = await site.services.agent.script([{ hold: 'start' }, { say: '你好' }]);
+  await userEvent.click(box);
+  await userEvent.keyboard('{Enter}下一句');
+  await script.reached('start');
+  await expect.poll(() => messagesWith('問到一半')).toHaveLength(1);
+  await userEvent.keyboard('還在打');
+  await expect.element(box).toHaveValue('下一句還在打');
+  await expect.element(box).toHaveFocus();
+  await script.release('start');
+
+  await button(/^預算草案/).click();
+  await expect.element(box).toHaveValue('桂花要多少錢？兩株');
+  await userEvent.click(box);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => site.askedFor(replyStreamEndpoints.askAgain)).toHaveLength(1);
 });
 
 test('分享對話 keeps a save that lands after it closed, and shows a refusal', async () => {

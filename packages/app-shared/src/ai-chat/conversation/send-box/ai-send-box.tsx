@@ -1,4 +1,3 @@
-import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
 import { skillPaletteCollection } from '@velmora/core/ai-agent/send-box/skill-palette';
 import { cn } from '@velmora/core/cn';
@@ -7,8 +6,10 @@ import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiAgentChatEnvironment } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
+import { sendBoxOnScreen } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
+import { openEditDraft } from '@velmora/hooks/ai-agent/chat/store/hand-over-slices';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { type RefObject, useMemo } from 'react';
+import { type RefObject, useEffect, useMemo } from 'react';
 import { CHAT_COLUMN_CLASS } from '../../../conversation/chat-column';
 import type { MessageListHandle } from '../../../conversation/list/message-list';
 import { MessageInput } from '../../../conversation/send-box/message-input';
@@ -28,13 +29,22 @@ export interface AiSendBoxProps {
 export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, messageList }: AiSendBoxProps) {
   const { taskMode, skills, speech } = sendBox;
   const { chat, environment } = useAiChatStores();
-  const { config, localChatStore } = useAiAgentChatEnvironment();
+  const { localChatStore } = useAiAgentChatEnvironment();
   const sending = useAiChat((state) => state.sending);
   const streamOpen = useAiChat((state) => state.streamOpen);
   const online = useAiChat((state) => state.online);
-  const editDraft = useAiChat((state) => state.editDraft);
+  const editDraft = useAiChat(openEditDraft);
   const starterPromptPick = useAiChat((state) => state.starterPromptPick);
   const conversationId = useAiChat((state) => state.activeConversation?.id ?? null);
+  const isLookingFor = useAiChat((state) => state.lookedFor !== null);
+  const quickStartWords = useAiChat((state) => state.quickStartWords);
+  const initialMessage = entry && quickStartWords;
+  const place = `${environment.app}:${useAiChat(sendBoxOnScreen)}`;
+
+  // Only one box takes them, and no later one has its own words replaced.
+  useEffect(() => {
+    if (initialMessage) chat.getState().handOverQuickStart(null);
+  }, [initialMessage, chat]);
 
   const readOnlyReason = readOnlyReasonOf(online);
   const palettes = useMemo(() => [skillPaletteCollection(skills)], [skills]);
@@ -48,9 +58,9 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
         </StatusText>
       )}
       <MessageInput
-        // One box for all conversations, since what is typed goes along when a draft becomes a conversation.
-        keptAs={environment.app}
-        place={conversationId ?? `${environment.app}:${DRAFT_CONVERSATION_ID}`}
+        key={place}
+        place={place}
+        keptAs={place}
         sending={sending}
         online={online}
         onSend={sendBox.send}
@@ -60,15 +70,16 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
           attach: AI_CHAT_ATTACH,
           attachBlockedBy: readOnlyReason,
           blocked: Boolean(sendBlockedBy) || speech.holdsTheSend,
-          opening: localChatStore === null,
+          // A message that is sent while the addressed conversation is looked for belongs there, not on the draft.
+          opening: localChatStore === null || isLookingFor,
           speech: speech.speech,
-          initialMessage: entry ? config.initMessage : null,
+          initialMessage,
           stoppable: streamOpen,
           onStop: () => chat.getState().abortStream(),
           workStop,
           conversationId,
           editDraft,
-          onEditDraftEnded: () => chat.getState().clearEditDraft(),
+          onEditDraftEnded: () => conversationId && chat.getState().clearEditDraft(conversationId),
           onEditReturned: (messageId) =>
             conversationId && chat.getState().startEditDraft(conversationId, messageId, null),
           starterPromptPick,

@@ -32,10 +32,12 @@ export function beginAiChatEntry(
   { offeredAgents, quickStart }: AiChatOpening,
 ): AiChatEntry {
   const state = chat.getState();
+  if (quickStart.initMessage) state.handOverQuickStart(quickStart.initMessage);
   // Someone who comes back to the conversation that they left finds it as it was.
   if (conversationId !== null && conversationId === state.activeConversation?.id) return 'opened';
 
   if (!state.isDraft) state.startDraft();
+  state.lookFor(conversationId);
   state.seedPicks(offeredAgents);
   const agent = agentOf(offeredAgents, quickStart.initAgent);
   if (agent) state.pickAgent(agent.id);
@@ -57,5 +59,8 @@ export async function finishAiChatEntry(
   const found = await findAiConversation(environment, chat, conversationId, { waitOnce: true });
   if (found === NEEDS_CONNECTION)
     console.warn('[ai-app] Conversation not available offline:', conversationId);
-  return showFoundConversation(chat, conversationId, found, { wanted: stillWanted() });
+  const outcome = showFoundConversation(chat, conversationId, found, { wanted: stillWanted() });
+  const { lookedFor, lookFor } = chat.getState();
+  if (lookedFor === conversationId) lookFor(null);
+  return outcome;
 }

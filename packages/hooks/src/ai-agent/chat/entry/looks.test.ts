@@ -4,8 +4,8 @@ import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-chat/hand-ai
 import { type HeldRequest, nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
 import { expect, test } from 'vitest';
 import { createAiConversationListStore } from '../list/ai-conversation-list-store';
-import { conversationOnScreen } from '../store/conversation-slice';
-import { beginAiChatEntry } from './ai-chat-entry';
+import { conversationOnScreen, sendBoxOnScreen } from '../store/conversation-slice';
+import { beginAiChatEntry, defaultAiChatOpening, finishAiChatEntry } from './ai-chat-entry';
 import { followAddressedConversation } from './follow-addressed-conversation';
 import { followAwaitedConversationOnline } from './follow-awaited-conversation';
 
@@ -113,4 +113,15 @@ test('an entry begins on the draft with the quick start’s picks, unless it ret
   expect(state()).toMatchObject({ selectedAgent: 'writer', selectedModel: { value: 'prose' } });
   begin(null, { initAgent: 'unknown', initModel: 'prose' });
   expect(state()).toMatchObject({ selectedAgent: 'default', selectedModel: { auto: true } });
+});
+
+test('while the addressed conversation is looked for, the send box is already its own', async () => {
+  const { chat, environment, site, state } = createHandAiChat();
+  const draftBox = sendBoxOnScreen(state());
+  beginAiChatEntry(chat, 'B', defaultAiChatOpening(environment));
+  expect(sendBoxOnScreen(state())).toBe('B');
+
+  const missing = finishAiChatEntry(environment, chat, 'B', () => true);
+  RESPONSES.gone(await site.next());
+  expect([await missing, sendBoxOnScreen(state()), state().lookedFor]).toEqual(['missing', draftBox, null]);
 });

@@ -3,6 +3,7 @@ import { agentOf } from '@velmora/core/ai-agent/send-box/agent-pick';
 import type { ConversationMode, SendMode, TaskModeControl } from '@velmora/core/ai-agent/send-box/task-mode';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
 import { useAiChat } from '../ai-chat-context';
+import { openEditDraft } from '../store/hand-over-slices';
 
 export const TASK_MODE_REFUSAL = '這個 AI Agent 由工作流回覆，不能使用任務模式。';
 
@@ -25,7 +26,7 @@ export function useTaskModeToggle({ agents, offered, draftIsEmpty }: TaskModeOpt
   const value = useAiChat((state) => state.conversationMode);
   const onChange = useAiChat((state) => state.setConversationMode);
   // An edit asks the last turn again, which stays a chat.
-  const isEditing = useAiChat((state) => state.editDraft !== null);
+  const isEditing = useAiChat((state) => openEditDraft(state) !== null);
   // The conversation is about to open, and opens with the switch off.
   const isStarting = useAiChat((state) => state.isDraft && state.sending) && !draftIsEmpty;
 

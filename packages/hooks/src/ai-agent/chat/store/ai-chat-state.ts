@@ -14,6 +14,7 @@ import type {
   AiContinueSlice,
   AiEditDraftSlice,
   AiMessageToShowSlice,
+  AiQuickStartSlice,
   AiStarterPromptSlice,
 } from './hand-over-slices';
 import type { AiPickSlice } from './pick-slice';
@@ -34,6 +35,7 @@ export interface AiChatState
     AiTaskSlice,
     AiToolApprovalSlice,
     AiEditDraftSlice,
+    AiQuickStartSlice,
     AiStarterPromptSlice,
     AiMessageToShowSlice,
     AiContinueSlice,

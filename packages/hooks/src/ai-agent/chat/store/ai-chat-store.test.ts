@@ -51,11 +51,10 @@ test('what belongs to one conversation is dropped when another opens, but not fo
   state().showMessageOnOpen('B', 'hit');
 
   state().setActiveConversation({ ...A, title: '新標題' });
-  expect(state()).toMatchObject({ conversationMode: 'task', editDraft: { startedAt: 1 } });
+  expect(state()).toMatchObject({ conversationMode: 'task', editDrafts: { A: { startedAt: 1 } } });
   state().setActiveConversation(B);
   expect(state()).toMatchObject({
     conversationMode: 'auto',
-    editDraft: null,
     messageToShow: { messageId: 'hit' },
     selectedAgent: 'writer',
   });

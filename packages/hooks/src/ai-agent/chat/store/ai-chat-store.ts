@@ -16,6 +16,7 @@ import {
   createAiContinueSlice,
   createAiEditDraftSlice,
   createAiMessageToShowSlice,
+  createAiQuickStartSlice,
   createAiStarterPromptSlice,
 } from './hand-over-slices';
 import { createAiPickSlice } from './pick-slice';
@@ -40,6 +41,7 @@ export function createAiChatStore(environment: AiChatEnvironment): AiChatStore {
     ...createAiTaskSlice(environment)(...api),
     ...createAiToolApprovalSlice(environment)(...api),
     ...createAiEditDraftSlice()(...api),
+    ...createAiQuickStartSlice()(...api),
     ...createAiStarterPromptSlice()(...api),
     ...createAiMessageToShowSlice()(...api),
     ...createAiContinueSlice()(...api),
@@ -56,6 +58,4 @@ function reactToChatChange(state: AiChatState, before: AiChatState): void {
   state.followStreamsOnScreen();
   state.followOpenConversation();
   if (openId !== null) state.keepMessageToShowFor(openId);
-  // Nothing on screen tells of an edit that was left behind, and it would replace the last turn at the next send.
-  if (state.editDraft?.conversationId !== openId) state.clearEditDraft();
 }

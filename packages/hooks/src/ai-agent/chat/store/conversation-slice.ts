@@ -9,14 +9,24 @@ interface OnScreen {
   isDraft: boolean;
   /** The conversation that will open once the device is online again. */
   awaitingConnection: string | null;
+  /** The conversation that a visit's entry still looks for. The draft stands in its place until it is found. */
+  lookedFor: string | null;
   conversationMode: ConversationMode;
 }
 
-export interface AiConversationSlice extends OnScreen {
+/** Each conversation has a send box of its own, whose words and attachments wait there while another is open. */
+interface SendBoxes {
+  draftBox: string;
+  /** A conversation that was made from the draft keeps the draft's box, which may hold the next message by then. */
+  boxesFromDraft: Readonly<Record<string, string>>;
+}
+
+export interface AiConversationSlice extends OnScreen, SendBoxes {
   /** Whether the AI works on a reply of the conversation on screen, whichever device asked for it. */
   aiProcessing: boolean;
   setDraft(isDraft: boolean): void;
   startDraft(): void;
+  lookFor(conversationId: string | null): void;
   awaitConnection(conversationId: string): void;
   setConversationMode(mode: ConversationMode): void;
   setAiProcessing(on: boolean): void;
@@ -31,6 +41,8 @@ export interface AiConversationSlice extends OnScreen {
 export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice> {
   return (set, get) => ({
     ...DRAFT,
+    draftBox: `${DRAFT_CONVERSATION_ID}0`,
+    boxesFromDraft: {},
     aiProcessing: false,
 
     setDraft: (isDraft) =>
@@ -43,6 +55,7 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
       set(DRAFT);
     },
 
+    lookFor: (lookedFor) => set({ lookedFor }),
     awaitConnection: (conversationId) =>
       set({ ...DRAFT, isDraft: false, awaitingConnection: conversationId }),
     setConversationMode: (conversationMode) => set({ conversationMode }),
@@ -76,15 +89,36 @@ export function conversationOnScreen({
   return activeConversation?.id ?? (isDraft ? DRAFT_CONVERSATION_ID : null);
 }
 
+/** Names the send box of what is on screen. */
+export function sendBoxOnScreen({
+  activeConversation,
+  lookedFor,
+  draftBox,
+  boxesFromDraft,
+}: Pick<OnScreen, 'activeConversation' | 'lookedFor'> & SendBoxes): string {
+  const id = activeConversation?.id ?? lookedFor;
+  return id === null ? draftBox : (boxesFromDraft[id] ?? id);
+}
+
 /** A conversation made from the draft opens only while the draft is on screen: the person may have moved on. */
-export function createdConversationOpening(conversation: Conversation, state: OnScreen): Partial<OnScreen> {
-  return conversationOnScreen(state) === DRAFT_CONVERSATION_ID ? openingOf(conversation) : {};
+export function createdConversationOpening(
+  conversation: Conversation,
+  state: OnScreen & SendBoxes,
+): Partial<OnScreen & SendBoxes> {
+  if (conversationOnScreen(state) !== DRAFT_CONVERSATION_ID) return {};
+  const boxesFromDraft = { ...state.boxesFromDraft, [conversation.id]: state.draftBox };
+  return {
+    ...openingOf(conversation),
+    boxesFromDraft,
+    draftBox: `${DRAFT_CONVERSATION_ID}${Object.keys(boxesFromDraft).length}`,
+  };
 }
 
 const DRAFT: OnScreen = {
   activeConversation: null,
   isDraft: true,
   awaitingConnection: null,
+  lookedFor: null,
   conversationMode: MODE_ON_ENTRY,
 };
 

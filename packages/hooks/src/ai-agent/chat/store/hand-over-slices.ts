@@ -1,23 +1,51 @@
 import type { EditDraft, StarterPromptPick } from '@velmora/core/conversation/send-box/edit-draft';
-import type { AiSliceCreator } from './ai-chat-state';
+import type { AiChatState, AiSliceCreator } from './ai-chat-state';
 
 // Values that one screen of the chat leaves for another.
 
 export interface AiEditDraftSlice {
-  editDraft: EditDraft | null;
+  /** By conversation, since the words of an edit wait in its send box while another conversation is open. */
+  editDrafts: Readonly<Record<string, EditDraft | undefined>>;
   startEditDraft(conversationId: string, messageId: string, content: string | null): void;
-  clearEditDraft(): void;
+  clearEditDraft(conversationId: string): void;
 }
 
 export function createAiEditDraftSlice(): AiSliceCreator<AiEditDraftSlice> {
   let starts = 0;
   return (set, get) => ({
-    editDraft: null,
+    editDrafts: {},
     startEditDraft: (conversationId, messageId, content) =>
-      set({ editDraft: { conversationId, messageId, content, startedAt: ++starts } }),
-    clearEditDraft() {
-      if (get().editDraft) set({ editDraft: null });
+      set({
+        editDrafts: {
+          ...get().editDrafts,
+          [conversationId]: { conversationId, messageId, content, startedAt: ++starts },
+        },
+      }),
+    clearEditDraft(conversationId) {
+      const { [conversationId]: ended, ...editDrafts } = get().editDrafts;
+      if (ended) set({ editDrafts });
     },
+  });
+}
+
+/** The edit that runs in the open conversation. */
+export function openEditDraft({
+  activeConversation,
+  editDrafts,
+}: Pick<AiChatState, 'activeConversation' | 'editDrafts'>): EditDraft | null {
+  return (activeConversation && editDrafts[activeConversation.id]) ?? null;
+}
+
+export interface AiQuickStartSlice {
+  /** The words that the program was started with, until a send box has taken them. */
+  quickStartWords: string | null;
+  handOverQuickStart(words: string | null): void;
+}
+
+export function createAiQuickStartSlice(): AiSliceCreator<AiQuickStartSlice> {
+  return (set) => ({
+    quickStartWords: null,
+    handOverQuickStart: (quickStartWords) => set({ quickStartWords }),
   });
 }
 
