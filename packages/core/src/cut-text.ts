@@ -8,7 +8,10 @@ const characters = atFirstUse(() => new Intl.Segmenter('zh-TW', { granularity: '
  */
 export function cutText(text: string, maxLength: number, ellipsis = ''): string {
   if (text.length <= maxLength) return text;
-  const end = characters().segment(text).containing(maxLength)?.index ?? 0;
+  // The segmenter reads all that it is given, which takes a second for ten megabytes. Two code units behind the cut
+  // are the character that decides whether it splits one.
+  const start = text.slice(0, maxLength + 2);
+  const end = characters().segment(start).containing(maxLength)?.index ?? 0;
   return text.slice(0, end) + ellipsis;
 }
 

@@ -6,7 +6,7 @@ import { pickerSections, projectTagOf } from '@velmora/core/document/tree/picker
 import { indentOf, type ShownTreeRow } from '@velmora/core/document/tree/shown-tree-rows';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { useSameWhileEqual } from '@velmora/ui/tooltip/use-same-while-equal';
+import { useSameWhileEqual } from '@velmora/hooks/shared/use-same-while-equal';
 import { useMemo, useState } from 'react';
 import { RowsInView } from '../layout/rows-in-view';
 import { PageFoldButton } from './page-fold-button';

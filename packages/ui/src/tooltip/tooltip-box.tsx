@@ -2,7 +2,7 @@ import type { TipSettings } from '@velmora/core/web/floating-tip';
 import { attachTooltipBox } from '@velmora/core/web/tooltip-box';
 import { composeRefs } from 'radix-ui/internal';
 import { cloneElement, useEffect, useMemo, useState, type ReactElement, type Ref } from 'react';
-import { useSameWhileEqual } from './use-same-while-equal';
+import { useSameWhileEqual } from '@velmora/hooks/shared/use-same-while-equal';
 
 export interface TooltipBoxProps {
   options?: TipSettings;

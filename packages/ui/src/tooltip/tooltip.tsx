@@ -2,7 +2,7 @@ import type { TipSettings } from '@velmora/core/web/floating-tip';
 import { attachTooltip, type AttachedTooltip, type TooltipValue } from '@velmora/core/web/tooltip';
 import { composeRefs } from 'radix-ui/internal';
 import { cloneElement, useEffect, useMemo, useRef, useState, type ReactElement, type Ref } from 'react';
-import { useSameWhileEqual } from './use-same-while-equal';
+import { useSameWhileEqual } from '@velmora/hooks/shared/use-same-while-equal';
 
 /** What a tooltip says: words, lines drawn as a list, or nothing at all. */
 export type TooltipWords = string | number | readonly string[] | null | undefined;

@@ -22,10 +22,21 @@ export function renameNodeReferences(text: string, from: string, to: string): st
     for (const spelling of new Set([inQuotes(from, quote), from]))
       renamed = renamed.replaceAll(naming(spelling), next);
   }
-  const next = WHOLE_IDENTIFIER.test(to) ? `$node.${to}` : `$node["${inQuotes(to, '"')}"]`;
+  const next = isIdentifier(to) ? `$node.${to}` : `$node["${inQuotes(to, '"')}"]`;
   return renamed.replace(AFTER_DOT, (whole, name: string) => (name === from ? next : whole));
 }
 
-/** As code writes the name between these quotes: one that holds the quote itself would end the text too early. */
-const inQuotes = (name: string, quote: string) =>
-  name.replaceAll('\\', '\\\\').replaceAll(quote, `\\${quote}`);
+/** Whether code may write the name after a dot. */
+export const isIdentifier = (name: string): boolean => WHOLE_IDENTIFIER.test(name);
+
+/**
+ * As code writes the text between these quotes: one that holds the quote itself would end it too early. The first "}}"
+ * would end the Expression around it.
+ */
+export const inQuotes = (text: string, quote: string): string =>
+  text
+    .replaceAll('\\', '\\\\')
+    .replaceAll(quote, `\\${quote}`)
+    .replaceAll('}}', String.raw`}\u007d`)
+    .replaceAll('\n', String.raw`\n`)
+    .replaceAll('\r', String.raw`\r`);

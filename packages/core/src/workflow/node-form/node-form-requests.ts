@@ -45,6 +45,12 @@ export async function searchWorkflowTablePeople(
   return (await call(http, nodeFormEndpoints.tablePeople, given)).data;
 }
 
+/** How many AI Agents may call the tool that the trigger offers. */
+export async function readAiToolUsage(http: HttpClient, workflowId: string, nodeId: string): Promise<number> {
+  const given = { params: { id: workflowId }, query: { node_id: nodeId } };
+  return (await call(http, nodeFormEndpoints.aiToolUsage, given)).data.count;
+}
+
 export type NodeInput = AnswerOf<typeof nodeFormEndpoints.nodeInput>['data'];
 
 export async function readNodeInput(

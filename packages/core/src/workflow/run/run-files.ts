@@ -35,7 +35,7 @@ export function itemsByLine(items: readonly RunItem[]): OpenedItems {
   const byLine = Array.from({ length: lineCount }, (_, at) => items.filter(({ line }) => line === at));
   return {
     lines: byLine.map((line) => line.map(({ json }) => json)),
-    files: byLine.map((line) => line.map(filesOf)),
+    files: byLine.map((line) => line.map(({ binary }) => runFilesIn(binary))),
   };
 }
 
@@ -76,6 +76,14 @@ export function fileRowsOf(lineFiles: LineFiles): RunFileSection[] {
   });
 }
 
+/** The files of one item as the engine wrote them, or null for an item without files. */
+export function runFilesIn(binary: unknown): RunFiles | null {
+  const files = Object.entries(Object(binary) as object).map(
+    ([key, entry]) => [key, detailsOf(entry)] as const,
+  );
+  return files.length > 0 ? Object.fromEntries(files) : null;
+}
+
 /** Reads a file as the engine wrote it. What has another type than expected reads as empty. */
 export function detailsOf(entry: unknown): RunFile {
   const held = Object(entry) as Readonly<Record<string, unknown>>;
@@ -95,9 +103,4 @@ export function detailsOf(entry: unknown): RunFile {
     fileSize: text('fileSize'),
     bytes: typeof bytes === 'number' ? bytes : 0,
   };
-}
-
-function filesOf({ binary }: RunItem): RunFiles | null {
-  const files = Object.entries(binary ?? {}).map(([key, entry]) => [key, detailsOf(entry)] as const);
-  return files.length > 0 ? Object.fromEntries(files) : null;
 }

@@ -1,0 +1,88 @@
+import { icons } from '../../icons';
+import type { WorkflowGraph } from '../graph/workflow-graph';
+import { pinnedLines } from '../pinned-data/pinned-data';
+import type { NodeOutput } from '../run/run-endpoints';
+import type { InputChoice } from './input-choices';
+import type { SchemaGroup } from './schema-groups';
+
+/** A read of what a node gave out. It has neither while it is under way. */
+export interface OutputRead {
+  output?: NodeOutput | undefined;
+  failed: boolean;
+}
+
+export interface AncestorGroupsParts {
+  graph: Pick<WorkflowGraph, 'pinData'>;
+  choices: readonly InputChoice[];
+  reads: ReadonlyMap<string, OutputRead>;
+  /** The place of the item drawn, by group. */
+  picked: ReadonlyMap<string, number>;
+}
+
+/** One group for each node whose items reach the open one. */
+export const ancestorGroups = ({ graph, choices, reads, picked }: AncestorGroupsParts): SchemaGroup[] =>
+  choices.map(({ value: id, label: title, hint, iconHtml, root, lines }) => {
+    const pinned = pinnedLines(graph, id);
+    const { output, failed = false } = reads.get(id) ?? {};
+    const held: readonly (readonly unknown[])[] | undefined = pinned ?? output?.lines;
+    // An IF whose other line leads elsewhere must not offer the fields that only go there.
+    const items = lines.flatMap((line) => held?.[line] ?? []);
+    const hasRun = pinned !== null || (output && output.run_id !== null);
+    return {
+      ...{ id, title, hint, iconHtml, root, items },
+      itemCount: held ? items.length : null,
+      itemAt: picked.get(id) ?? 0,
+      state: held ? stateOf(items.length > 0, Boolean(hasRun)) : failed ? 'failed' : 'loading',
+    };
+  });
+
+function stateOf(hasItems: boolean, hasRun: boolean): SchemaGroup['state'] {
+  if (hasItems) return 'ready';
+  return hasRun ? 'no-items' : 'never-ran';
+}
+
+export const VARIABLES_GROUP_ID = '';
+
+const WHEN_IT_RUNS = '執行時才知道';
+
+export interface VariablesParts {
+  /** When the items came on the screen. */
+  at: Date;
+  workflowId: string;
+  workflowName: string;
+  /** The nearest node before the open one. Empty for none. */
+  prevNodeName: string;
+  /** Those of the workflow. */
+  variables: Readonly<Record<string, unknown>>;
+}
+
+/** What every Expression can read, whatever reaches its node. */
+export function builtInVariables(parts: VariablesParts): Readonly<Record<string, unknown>> {
+  const now = parts.at.toISOString();
+  return {
+    $now: now,
+    $today: now.slice(0, 10),
+    $workflow: { id: parts.workflowId, name: parts.workflowName },
+    $execution: {
+      id: WHEN_IT_RUNS,
+      mode: WHEN_IT_RUNS,
+      resumeUrl: WHEN_IT_RUNS,
+      resumeFormUrl: WHEN_IT_RUNS,
+    },
+    $prevNode: { name: parts.prevNodeName },
+    $runIndex: 0,
+    $vars: { ...parts.variables },
+  };
+}
+
+export const variablesGroup = (parts: VariablesParts): SchemaGroup => ({
+  id: VARIABLES_GROUP_ID,
+  title: '內建變數',
+  hint: '',
+  iconHtml: icons.variable,
+  itemCount: null,
+  root: '',
+  items: [builtInVariables(parts)],
+  itemAt: 0,
+  state: 'ready',
+});

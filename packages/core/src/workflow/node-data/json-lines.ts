@@ -1,0 +1,99 @@
+import { cutText } from '../../cut-text';
+import { isRecord } from '../../is-record';
+import type { DataPath } from './data-path';
+
+export interface JsonLine {
+  depth: number;
+  /** As JSON writes it, with its colon. Empty for an element of a list, and for a closing bracket. */
+  key: string;
+  text: string;
+  kind: 'bracket' | 'text' | 'number' | 'word';
+  comma: boolean;
+  /** Where a drag of the key leads. Null for what cannot be dragged, as `valuePath` is. */
+  keyPath: DataPath | null;
+  valuePath: DataPath | null;
+}
+
+export interface JsonView {
+  lines: readonly JsonLine[];
+  /** Whether they are only the start of the data. */
+  cut: boolean;
+}
+
+const MOST_LINES = 1000;
+/** In UTF-16 code units. The browser lays out all of a text at once, so one of a megabyte would hold the page. */
+const LONGEST_TEXT = 5000;
+const MOST_TEXT = 200_000;
+
+interface Value extends Pick<JsonLine, 'depth' | 'key' | 'comma' | 'keyPath'> {
+  value: unknown;
+  path: DataPath;
+}
+
+/** The items as lines of JSON. What somebody selects and copies by hand can be read as JSON again. */
+export function jsonLines(items: readonly unknown[]): JsonView {
+  // The place of an item is no part of a path, since `$json` is whichever item the node works on.
+  const values = innerOf(items, [], 1).map((item) => ({ ...item, path: [] }));
+  const whole = { depth: 0, key: '', comma: false, keyPath: null, valuePath: null };
+  const [first, ...rest] = inBrackets('[]', values, whole);
+  const lines = [first];
+  // What is still to be written, the next one last: data may be nested too deep for a function that calls itself.
+  const left = rest.toReversed();
+  let textLeft = MOST_TEXT;
+  let isCut = false;
+
+  while (left.length > 0 && lines.length < MOST_LINES && textLeft > 0) {
+    const next = left.pop()!;
+    const [line, ...inner] = 'value' in next ? written(next) : [next];
+    lines.push(line);
+    for (const each of inner.toReversed()) left.push(each);
+    textLeft -= line.key.length + line.text.length;
+    isCut ||= 'value' in next && (isTooLong(next.value) || next.key.length > LONGEST_TEXT);
+  }
+  return { lines, cut: isCut || left.length > 0 };
+}
+
+type Written = [line: JsonLine, ...inner: (Value | JsonLine)[]];
+
+function written({ value, path, ...place }: Value): Written {
+  if (!isRecord(value)) return [{ ...place, text: jsonText(value), kind: kindOf(value), valuePath: path }];
+  const brackets = Array.isArray(value) ? '[]' : '{}';
+  return inBrackets(brackets, innerOf(value, path, place.depth + 1), { ...place, valuePath: path });
+}
+
+function inBrackets(brackets: string, inner: Value[], place: Omit<JsonLine, 'text' | 'kind'>): Written {
+  const [start = '', end = ''] = brackets;
+  const line = { ...place, kind: 'bracket' } as const;
+  if (inner.length === 0) return [{ ...line, text: brackets }];
+  const opening = { ...line, text: start, comma: false, valuePath: null };
+  return [opening, ...inner, { ...line, text: end, key: '', keyPath: null, valuePath: null }];
+}
+
+/** The elements or members of a value. Those behind the most lines are never drawn. */
+function innerOf(value: object, path: DataPath, depth: number): Value[] {
+  const isList = Array.isArray(value);
+  const keys = isList ? [] : Object.keys(value);
+  const count = isList ? value.length : keys.length;
+  return Array.from({ length: Math.min(count, MOST_LINES) }, (_, at) => {
+    const step = isList ? at : keys[at]!;
+    const innerPath = [...path, step];
+    return {
+      value: (value as Record<string | number, unknown>)[step],
+      path: innerPath,
+      depth,
+      key: isList ? '' : `${jsonText(step)}:`,
+      keyPath: isList ? null : innerPath,
+      comma: at < count - 1,
+    };
+  });
+}
+
+const isTooLong = (value: unknown) => typeof value === 'string' && value.length > LONGEST_TEXT;
+
+const jsonText = (value: unknown) =>
+  JSON.stringify(typeof value === 'string' ? cutText(value, LONGEST_TEXT, '…') : value) ?? 'null';
+
+function kindOf(value: unknown): JsonLine['kind'] {
+  if (typeof value === 'string') return 'text';
+  return typeof value === 'number' ? 'number' : 'word';
+}

@@ -1,0 +1,102 @@
+import { outputLineLabel } from '../canvas/node-lines';
+import type { PinnedLines } from '../pinned-data/pinned-data';
+import { NO_ITEMS, type OpenedItems } from '../run/run-files';
+import type { InputChoice } from './input-choices';
+import { turnChoices, type PaneTurns } from './pane-turns';
+
+export const WORKING_IN_THE_BACKGROUND = '進行中，AI 委託完成後會顯示輸出。';
+
+export interface InputPaneView extends OpenedItems {
+  lineNames: readonly string[];
+  note: string;
+  loading: boolean;
+  pinned: boolean;
+}
+
+/**
+ * 「輸入資料」 of the open node, for the node that was picked in it. Only the output lines that lead here are shown: a
+ * column of another one would never hold a value. `outputNames` are the names of that node's lines.
+ */
+export function shownInputPane({
+  choice,
+  pinned,
+  turns,
+  outputNames,
+}: {
+  choice: InputChoice | undefined;
+  pinned: PinnedLines | null;
+  turns: PaneTurns;
+  outputNames: readonly string[];
+}): InputPaneView {
+  const { lines, files } = pinned ? withoutFiles(pinned) : turns;
+  const shown = choice?.lines ?? [0];
+  return {
+    lines: shown.map((line) => lines[line] ?? []),
+    files: shown.map((line) => files[line] ?? []),
+    lineNames: shown.map((line) => outputLineLabel(outputNames, line)),
+    note: pinned ? '' : turns.note,
+    loading: pinned === null && turns.loading,
+    pinned: pinned !== null,
+  };
+}
+
+/** What the window's own run of the node gave out. */
+export interface WindowRun {
+  hasRun: boolean;
+  waiting: boolean;
+  outputLines: OpenedItems['lines'];
+  outputFiles: OpenedItems['files'];
+  truncated: boolean;
+  turns: readonly unknown[];
+  picked: string;
+}
+
+export interface OutputPaneView extends PaneTurns {
+  /** Whether the site kept only the first of the items. */
+  truncated: boolean;
+  /** Whether the passes on the screen are those of a whole run, which the input pane can follow. */
+  canLinkTurns: boolean;
+}
+
+/** 「輸出資料」 of the open node. A pin comes first, since the next nodes get its items. */
+export function shownOutputPane({
+  pinned,
+  ran,
+  run,
+  lineCount,
+}: {
+  pinned: PinnedLines | null;
+  ran: PaneTurns;
+  run: WindowRun;
+  /** How many output lines the node has. */
+  lineCount: number;
+}): OutputPaneView {
+  const { waiting, hasRun } = run;
+  const itemsOnly = {
+    choices: [],
+    picked: '',
+    loading: false,
+    note: waiting ? WORKING_IN_THE_BACKGROUND : '',
+  };
+  const source = (): PaneTurns => {
+    if (pinned) return { ...itemsOnly, ...withoutFiles(pinned) };
+    if (waiting) return { ...itemsOnly, ...NO_ITEMS };
+    if (!hasRun) return ran;
+    const { outputLines: lines, outputFiles: files, turns, picked } = run;
+    return { ...itemsOnly, lines, files, choices: turnChoices(turns), picked };
+  };
+
+  const shown = source();
+  const { lines, files } = shown;
+  const places = Array.from({ length: Math.max(lineCount, lines.length) }, (_, line) => line);
+  return {
+    ...shown,
+    lines: places.map((line) => lines[line] ?? []),
+    files: places.map((line) => files[line] ?? []),
+    truncated: !pinned && !waiting && hasRun && run.truncated,
+    canLinkTurns: !waiting && !hasRun,
+  };
+}
+
+/** A pin keeps the `json` of its items alone. */
+const withoutFiles = (lines: PinnedLines): OpenedItems => ({ lines, files: [] });

@@ -1,0 +1,20 @@
+/** The ways in which a data pane draws its items. */
+export const PANE_VIEWS = [
+  { value: 'table', label: '表格' },
+  { value: 'json', label: 'JSON' },
+  { value: 'schema', label: '結構' },
+  { value: 'files', label: '檔案' },
+] as const;
+
+export type PaneView = (typeof PANE_VIEWS)[number]['value'];
+
+export const isPaneView = (value: unknown): value is PaneView =>
+  PANE_VIEWS.some((view) => view.value === value);
+
+/** Where no item carries a file, the view of the files gives way until one does again. */
+export const shownPaneView = (view: PaneView, hasFiles: boolean): PaneView =>
+  view === 'files' && !hasFiles ? 'schema' : view;
+
+export const DATA_PANE_TITLES = { input: '輸入資料', output: '輸出資料' };
+
+export const PIN_KEEPS_NO_FILES = '釘選資料只存 JSON，檔案不會被釘選。';

@@ -1,0 +1,84 @@
+import { schemaForItems } from './schema';
+import { itemPick, type ItemPick } from './schema-list';
+import { flattenSchema, headerId, MOST_ROWS, type SchemaRow } from './schema-rows';
+import { searchSchema } from './schema-search';
+
+/** The fields of one node, under a header of its own. */
+export interface SchemaGroup {
+  id: string;
+  title: string;
+  hint: string;
+  iconHtml: string;
+  /** Null until the items are read. */
+  itemCount: number | null;
+  /** What its Expressions begin with. */
+  root: string;
+  items: readonly unknown[];
+  /** The place of the item drawn. */
+  itemAt: number;
+  state: 'ready' | 'loading' | 'never-ran' | 'failed' | 'no-items';
+}
+
+export interface GroupHeader extends Pick<SchemaGroup, 'title' | 'hint' | 'iconHtml' | 'itemCount'> {
+  kind: 'header';
+  /** The key under which the header is shut. */
+  id: string;
+  shut: boolean;
+  /** Why no rows follow. */
+  note: string;
+  pick: ItemPick | null;
+}
+
+export type GroupLine = GroupHeader | { kind: 'row'; row: SchemaRow };
+
+/** Each header with the rows under it. All groups together draw the most rows that one list may have. */
+export function flattenGroups(
+  groups: readonly SchemaGroup[],
+  { shut, search }: { shut: ReadonlySet<string>; search: string },
+): { lines: readonly GroupLine[]; cut: boolean } {
+  let left = MOST_ROWS;
+  let isFull = false;
+  let isSearchCut = false;
+  const lines = groups.flatMap((group): GroupLine[] => {
+    const { id, title, hint, iconHtml, itemCount, state, items, itemAt, root } = group;
+    const header = { kind: 'header', id: headerId(id), title, hint, iconHtml, itemCount } as const;
+    if (shut.has(header.id)) return [{ ...header, shut: true, note: '', pick: null }];
+
+    const pick = itemPick(items, itemAt);
+    const schema = schemaForItems(items, pick?.at ?? 0);
+    const found = searchSchema(schema, search);
+    const drawn =
+      state === 'ready' && found.schema && !isFull
+        ? flattenSchema(found.schema, { root, shut, group: id, limit: left })
+        : { rows: [], cut: false };
+    const note = noteFor(state, schema.canOpen, drawn.rows.length, found.schema === null);
+    left -= drawn.rows.length;
+    isFull ||= drawn.cut;
+    isSearchCut ||= found.cut;
+    const isReady = state === 'ready' && schema.canOpen;
+    return [
+      { ...header, shut: false, note, pick: isReady ? pick : null },
+      ...drawn.rows.map((row) => ({ kind: 'row', row }) as const),
+    ];
+  });
+  return { lines, cut: isFull || isSearchCut };
+}
+
+const STATE_NOTES: Record<Exclude<SchemaGroup['state'], 'ready'>, string> = {
+  loading: '載入中…',
+  'never-ran': '這個節點還沒有執行過。',
+  failed: '讀不到這個節點的資料。',
+  'no-items': '這次執行沒有輸出資料。',
+};
+
+function noteFor(
+  state: SchemaGroup['state'],
+  hasFields: boolean,
+  rowCount: number,
+  foundNothing: boolean,
+): string {
+  if (state !== 'ready') return STATE_NOTES[state];
+  if (!hasFields) return '沒有可以看的欄位。';
+  if (rowCount > 0) return '';
+  return foundNothing ? '找不到符合的欄位。' : '欄位太多，這一段沒有畫出來。';
+}

@@ -1,0 +1,63 @@
+import { ITEM_ROOT } from './data-path';
+import { schemaForItems } from './schema';
+import { flattenSchema, shutWhileSearching, type SchemaRows } from './schema-rows';
+import { searchSchema } from './schema-search';
+
+export interface ItemPick {
+  /** The place of the item drawn, counted from 0. */
+  at: number;
+  count: number;
+}
+
+export interface SchemaList extends SchemaRows {
+  /** Null where there is nothing to pick from. */
+  pick: ItemPick | null;
+  /** The items have no field at all. */
+  empty: boolean;
+  /** They have fields, but none that was searched for. */
+  noMatch: boolean;
+  /** What the search found, in words. Empty without a search. */
+  countLine: string;
+  /** The rows that are shut on the screen. */
+  shut: ReadonlySet<string>;
+}
+
+export interface SchemaListOptions {
+  at: number;
+  shut: ReadonlySet<string>;
+  search: string;
+  root?: string;
+}
+
+export const itemPickLabel = ({ at, count }: ItemPick): string => `第 ${at + 1} 筆，共 ${count} 筆`;
+
+/** One item needs no picker. */
+export const itemPick = (items: readonly unknown[], at: number): ItemPick | null =>
+  items.length > 1 ? { at: Math.min(at, items.length - 1), count: items.length } : null;
+
+/** 結構 of one list of items. */
+export function schemaListOf(
+  items: readonly unknown[],
+  { at, shut, search, root = ITEM_ROOT }: SchemaListOptions,
+): SchemaList {
+  const isSearched = search.trim() !== '';
+  const pick = itemPick(items, at);
+  const schema = schemaForItems(items, pick?.at ?? 0);
+  const found = searchSchema(schema, search);
+  const shownShut = shutWhileSearching(shut, search);
+  const { rows, cut } = found.schema
+    ? flattenSchema(found.schema, { root, shut: shownShut })
+    : { rows: [], cut: false };
+  return {
+    pick: schema.canOpen ? pick : null,
+    rows,
+    cut: cut || found.cut,
+    empty: !schema.canOpen,
+    noMatch: schema.canOpen && rows.length === 0,
+    countLine: isSearched && rows.length > 0 ? fieldCountLine(rows.length, cut || found.cut) : '',
+    shut: shownShut,
+  };
+}
+
+const fieldCountLine = (count: number, isCut: boolean) =>
+  isCut ? `找到 ${count} 個以上的欄位` : `找到 ${count} 個欄位`;

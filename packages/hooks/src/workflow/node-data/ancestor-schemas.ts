@@ -1,0 +1,71 @@
+import { useQueries } from '@tanstack/react-query';
+import { VARIABLES_GROUP_ID, type OutputRead } from '@velmora/core/workflow/node-data/ancestor-groups';
+import type { InputChoice } from '@velmora/core/workflow/node-data/input-choices';
+import { headerId } from '@velmora/core/workflow/node-data/schema-rows';
+import { useMemo } from 'react';
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { useHttpClient } from '../../http/http-client-context';
+import { useSameWhileEqual } from '../../shared/use-same-while-equal';
+import { nodeOutputQuery } from './node-output-query';
+
+/** What a person opened and picked in 結構 of 「輸入資料」, for one open node. */
+export interface AncestorSchemas {
+  /** The headers and rows that are shut. */
+  shut: ReadonlySet<string>;
+  /** The nodes whose header was ever open. Only their items are read. */
+  asked: ReadonlySet<string>;
+  /** The place of the item drawn, by the name of its node. */
+  picked: ReadonlyMap<string, number>;
+  /** Opens or shuts a header or a row. */
+  toggle(id: string): void;
+  pick(header: string, at: number): void;
+}
+
+export type AncestorSchemasStore = StoreApi<AncestorSchemas>;
+
+/** At first only the nearest node is open. */
+export function createAncestorSchemas(choices: readonly InputChoice[]): AncestorSchemasStore {
+  const [nearest, ...others] = choices.map(({ value }) => value);
+  const names = new Map(choices.map(({ value }) => [headerId(value), value]));
+  return createStore((set, get) => ({
+    shut: new Set([...others, VARIABLES_GROUP_ID].map(headerId)),
+    asked: new Set(nearest === undefined ? [] : [nearest]),
+    picked: new Map(),
+    toggle(id) {
+      const shut = new Set(get().shut);
+      const wasShut = shut.delete(id);
+      if (!wasShut) shut.add(id);
+      const name = names.get(id);
+      set({ shut, ...(wasShut && name !== undefined && { asked: new Set([...get().asked, name]) }) });
+    },
+    pick(header, at) {
+      const name = names.get(header);
+      if (name !== undefined) set({ picked: new Map(get().picked).set(name, at) });
+    },
+  }));
+}
+
+/**
+ * The reads of the nodes whose header was opened, by name. `showing` tells whether 結構 is on the screen: without it
+ * nothing is asked. A node with a pin is never read.
+ */
+export function useAncestorReads(
+  store: AncestorSchemasStore,
+  workflowId: string,
+  showing: boolean,
+  isPinned: (nodeName: string) => boolean,
+): ReadonlyMap<string, OutputRead> {
+  const http = useHttpClient();
+  const asked = useStore(store, (state) => state.asked);
+  const names = useSameWhileEqual(showing ? [...asked].filter((name) => !isPinned(name)) : []);
+  const reads = useQueries({
+    queries: names.map((name) => ({ ...nodeOutputQuery(http, workflowId, name), refetchOnMount: false })),
+  });
+  const outputs = useSameWhileEqual(reads.map(({ data }) => data));
+  const failed = useSameWhileEqual(reads.map(({ isError }) => isError));
+  return useMemo(
+    () => new Map(names.map((name, at) => [name, { output: outputs[at], failed: failed[at] ?? false }])),
+    [names, outputs, failed],
+  );
+}

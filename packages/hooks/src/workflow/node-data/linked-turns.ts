@@ -1,0 +1,89 @@
+import { useQuery } from '@tanstack/react-query';
+import {
+  followedTurn,
+  olderTurnPicked,
+  shownTurns,
+  type PaneTurns,
+} from '@velmora/core/workflow/node-data/pane-turns';
+import { useMemo } from 'react';
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { useHttpClient } from '../../http/http-client-context';
+import { nodeOutputQuery, nodeTurnQuery } from './node-output-query';
+import { createNodePick, pickFor, type NodePickStore } from './node-pick';
+
+/** Which pass of its node each data pane of the window shows, and whether the two panes change together. */
+export interface LinkedTurns {
+  link: StoreApi<{ on: boolean; set(on: boolean): void }>;
+  input: NodePickStore;
+  output: NodePickStore;
+}
+
+/** Make it anew for another workflow, with the link as it was. */
+export const createLinkedTurns = (linkOn = true): LinkedTurns => ({
+  link: createStore((set) => ({ on: linkOn, set: (on) => set({ on }) })),
+  input: createNodePick(),
+  output: createNodePick(),
+});
+
+export interface LinkedTurnsView {
+  input: PaneTurns;
+  output: PaneTurns;
+  linked: boolean;
+  pickInput(turn: string): void;
+  pickOutput(turn: string): void;
+  setLinked(on: boolean): void;
+}
+
+/** `inputNode` is the node that 「輸入資料」 shows. Empty when its items are pinned, or when nothing leads here. */
+export function useLinkedTurns(
+  { link, input: inputPicks, output: outputPicks }: LinkedTurns,
+  workflowId: string,
+  outputNode: string,
+  inputNode: string,
+): LinkedTurnsView {
+  const input = useNodeTurns(inputPicks, workflowId, inputNode);
+  const output = useNodeTurns(outputPicks, workflowId, outputNode);
+  const linked = useStore(link, ({ on }) => on);
+
+  const pickInput = (turn: string) => inputPicks.getState().pick(inputNode, turn);
+  const pickOutput = (turn: string) => outputPicks.getState().pick(outputNode, turn);
+  return {
+    input,
+    output,
+    linked,
+    pickInput(turn) {
+      pickInput(turn);
+      if (linked) pickOutput(followedTurn(turn, output));
+    },
+    pickOutput(turn) {
+      pickOutput(turn);
+      if (linked) pickInput(followedTurn(turn, input));
+    },
+    setLinked: link.getState().set,
+  };
+}
+
+/** What a node gave out, pass by pass. An empty name reads nothing. */
+export function useNodeTurns(picks: NodePickStore, workflowId: string, nodeName: string): PaneTurns {
+  const http = useHttpClient();
+  const picked = useStore(picks, (state) => pickFor(state, nodeName));
+  const newest = useQuery(nodeOutputQuery(http, workflowId, nodeName));
+  const output = newest.isError ? undefined : newest.data;
+
+  const olderId = olderTurnPicked(output, picked)?.id ?? null;
+  const older = useQuery(nodeTurnQuery(http, output?.run_id ?? null, olderId));
+  const { isError: newestFailed } = newest;
+  const { data: row, isError: olderFailed } = older;
+  const loading = newest.isLoading || older.isLoading;
+  return useMemo(
+    () =>
+      shownTurns({
+        newest: { output, failed: newestFailed },
+        older: olderId === null ? null : { row, failed: olderFailed },
+        picked,
+        loading,
+      }),
+    [output, newestFailed, olderId, row, olderFailed, picked, loading],
+  );
+}

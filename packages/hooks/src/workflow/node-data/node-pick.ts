@@ -1,0 +1,22 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+/** What was picked in a data pane, by the name of a node. */
+export interface NodePick {
+  picks: ReadonlyMap<string, string>;
+  pick(nodeName: string, value: string): void;
+  forget(): void;
+}
+
+export type NodePickStore = StoreApi<NodePick>;
+
+const NO_PICKS: NodePick['picks'] = new Map();
+
+export const createNodePick = (): NodePickStore =>
+  createStore((set, get) => ({
+    picks: NO_PICKS,
+    pick: (nodeName, value) => set({ picks: new Map(get().picks).set(nodeName, value) }),
+    forget: () => set({ picks: NO_PICKS }),
+  }));
+
+/** Empty when nothing was picked for the node. */
+export const pickFor = ({ picks }: NodePick, nodeName: string): string => picks.get(nodeName) ?? '';

@@ -1,0 +1,8 @@
+import { isPaneView, type PaneView } from '@velmora/core/workflow/node-data/pane-views';
+import { usePersistedJson } from '../../shared/use-persisted-json';
+
+const FIRST_VIEWS = { input: 'schema', output: 'table' } as const;
+
+/** The view that was last picked in one data pane of the window of a node. The device remembers it. */
+export const usePaneView = (pane: keyof typeof FIRST_VIEWS): [PaneView, (view: PaneView) => void] =>
+  usePersistedJson(`workflow:${pane}PaneView`, (stored) => (isPaneView(stored) ? stored : FIRST_VIEWS[pane]));
