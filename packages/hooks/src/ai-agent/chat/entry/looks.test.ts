@@ -6,6 +6,7 @@ import { expect, test } from 'vitest';
 import { createAiConversationListStore } from '../list/ai-conversation-list-store';
 import { conversationOnScreen, sendBoxOnScreen } from '../store/conversation-slice';
 import { beginAiChatEntry, defaultAiChatOpening, finishAiChatEntry } from './ai-chat-entry';
+import { READ_AGAIN_AFTER_MS } from './find-ai-conversation';
 import { followAddressedConversation } from './follow-addressed-conversation';
 import { followAwaitedConversationOnline } from './follow-awaited-conversation';
 
@@ -116,12 +117,13 @@ test('an entry begins on the draft with the quick start’s picks, unless it ret
 });
 
 test('while the addressed conversation is looked for, the send box is already its own', async () => {
-  const { chat, environment, site, state } = createHandAiChat();
+  const { chat, environment, site, state, timers } = createHandAiChat();
   const draftBox = sendBoxOnScreen(state());
   beginAiChatEntry(chat, 'B', defaultAiChatOpening(environment));
   expect(sendBoxOnScreen(state())).toBe('B');
 
   const missing = finishAiChatEntry(environment, chat, 'B', () => true);
+  await timers.pass(READ_AGAIN_AFTER_MS);
   RESPONSES.gone(await site.next());
   expect([await missing, sendBoxOnScreen(state()), state().lookedFor]).toEqual(['missing', draftBox, null]);
 });
