@@ -1,0 +1,57 @@
+import { expect, it } from 'vitest';
+import type { GraphNode, WorkflowGraph } from '../graph/workflow-graph';
+import {
+  changesNothing,
+  diffGraphs,
+  shownVersion,
+  versionChange,
+  workflowHistoryPath,
+} from './version-change';
+
+const node = (id: string, name: string, more: Partial<GraphNode> = {}): GraphNode => ({
+  id,
+  name,
+  type: 't',
+  position: [0, 0],
+  ...more,
+});
+const wired = (to: string) => ({ 開始: { main: [[{ node: to, type: 'main', index: 0 }]] } });
+const NOW: WorkflowGraph = {
+  nodes: [node('1', '開始'), node('2', '寄信', { parameters: { to: 'a' } }), node('3', '新的')],
+  connections: wired('寄信'),
+};
+
+it('tells what a version would change', () => {
+  const before: WorkflowGraph = {
+    nodes: [
+      node('1', '開始', { position: [160, 0] }),
+      node('2', '通知', { parameters: { to: 'b' } }),
+      node('4', '舊的'),
+    ],
+    connections: wired('通知'),
+  };
+  expect(diffGraphs(NOW, before)).toEqual({
+    added: ['舊的'],
+    removed: ['新的'],
+    renamed: [{ from: '寄信', to: '通知' }],
+    changed: ['通知'],
+  });
+  const same = { added: [], removed: [], renamed: [], changed: [] };
+  expect(diffGraphs(NOW, NOW)).toEqual(same);
+  // A wire that leads elsewhere, and a card that alone has moved, are differences too.
+  expect(diffGraphs(NOW, { ...NOW, connections: wired('新的') })).toEqual({ ...same, changed: ['開始'] });
+  const [, ...others] = NOW.nodes;
+  const moved = { ...NOW, nodes: [node('1', '開始', { position: [160, 0] }), ...others] };
+  expect(diffGraphs(NOW, moved)).toEqual({ ...same, changed: ['開始'] });
+
+  const version = (content: Record<string, unknown>) =>
+    ({ id: '9', content, created_at: null, starting: false }) as never;
+  const basics = { name: '訂單', description: null };
+  const change = versionChange(NOW, basics, version({ name: '舊名', description: '說明', graph: NOW }));
+  expect(change).toEqual({ ...same, name: { from: '訂單', to: '舊名' }, description: true });
+  expect(changesNothing(versionChange(NOW, basics, version({ name: '訂單', graph: NOW })))).toBe(true);
+
+  const broken = version({ graph: { nodes: 'x' } });
+  expect([shownVersion(broken, '9').unreadable, shownVersion(broken, '8').unreadable]).toEqual([true, false]);
+  expect(workflowHistoryPath('a/b')).toBe('/workflow/api/workflows/a%2Fb');
+});

@@ -1,0 +1,142 @@
+import { isFilledText } from '../../is-filled-text';
+import { isPlainRecord } from '../../is-plain-record';
+import { ownValue } from '../../own-value';
+import { checkGraphText } from '../graph-clipboard/check-graph';
+import { startAtTypeVersions } from '../graph/type-versions';
+import type { GraphNode, WorkflowGraph } from '../graph/workflow-graph';
+import { NEW_WORKFLOW_NAME } from '../list/workflow-list';
+import { credentialKeysOf } from '../node-form/field-values';
+import type { WorkflowCredential } from '../node-form/node-form-endpoints';
+import type { NodeTypeLookup } from '../node-form/node-type';
+import type { TransferParts } from './export-graph';
+
+export interface ImportPlan {
+  summary: ImportSummary;
+  /** What to write, with the ids of the credentials that were found. */
+  graph: WorkflowGraph;
+}
+
+export interface ImportSummary {
+  nodeCount: number;
+  /** The node types that this program has, each once. */
+  knownTypes: readonly string[];
+  unknownTypes: readonly string[];
+  matchedCredentials: readonly MatchedCredential[];
+  emptyCredentials: readonly EmptyCredential[];
+}
+
+export interface MatchedCredential {
+  node: string;
+  credential: string;
+}
+
+export interface EmptyCredential {
+  node: string;
+  /** The name that the file asks for. Empty if it named none. */
+  wanted: string;
+}
+
+/** What an import would do. `held` is the graph that it would replace, or null for a new workflow. */
+export function planImport(
+  graph: WorkflowGraph,
+  { typeOf, credentials }: TransferParts,
+  held: WorkflowGraph | null,
+): ImportPlan {
+  const known = new Set<string>();
+  const unknown = new Set<string>();
+  const matchedCredentials: MatchedCredential[] = [];
+  const emptyCredentials: EmptyCredential[] = [];
+
+  const nodes = graph.nodes.map((node): GraphNode => {
+    const type = typeOf(node.type);
+    (type ? known : unknown).add(node.type);
+    if (!type) return node;
+
+    const { credentials: block, ...rest } = node;
+    const parameters = { ...node.parameters };
+    for (const key of credentialKeysOf(type)) {
+      const wanted = wantedIn(block, key);
+      // An id from another site may name any credential of this one.
+      const hadId = isFilledText(parameters[key]) || typeof parameters[key] === 'number';
+      delete parameters[key];
+      const found = wanted && credentialFor(wanted, credentials);
+      if (found) {
+        parameters[key] = found.id;
+        matchedCredentials.push({ node: node.name, credential: found.name });
+      } else if (wanted || hadId) emptyCredentials.push({ node: node.name, wanted: wanted?.name ?? '' });
+    }
+    return { ...rest, ...(node.parameters && { parameters }) };
+  });
+
+  return {
+    summary: {
+      nodeCount: nodes.length,
+      knownTypes: [...known],
+      unknownTypes: [...unknown],
+      matchedCredentials,
+      emptyCredentials,
+    },
+    graph: startAtTypeVersions({ ...graph, nodes }, typeOf, held),
+  };
+}
+
+interface WantedCredential {
+  name: string;
+  /** Empty in a file of a program that names no kinds. */
+  type: string;
+}
+
+function wantedIn(block: unknown, key: string): WantedCredential | null {
+  const entry = isPlainRecord(block) ? ownValue(block, key) : undefined;
+  if (!isPlainRecord(entry) || !isFilledText(entry.name)) return null;
+  return { name: entry.name, type: isFilledText(entry.type) ? entry.type : '' };
+}
+
+/** Of credentials with the same name, one of another kind would hand a node a secret that is not meant for it. */
+const credentialFor = ({ name, type }: WantedCredential, credentials: readonly WorkflowCredential[]) =>
+  credentials.findLast((each) => each.name === name && (type === '' || each.type === type));
+
+export interface ReadImport {
+  /** What keeps the text from being imported, as a sentence. */
+  why: string;
+  /** Null as long as the text cannot be imported, or the credentials were not read. */
+  into: ImportPlan | null;
+  asNew: ImportPlan | null;
+  name: string;
+}
+
+export interface ReadImportParts {
+  typeOf: NodeTypeLookup;
+  /** Those that the open workflow may use. Undefined until they were read. */
+  credentials: readonly WorkflowCredential[] | undefined;
+  /** Those that a new private workflow could use. */
+  newWorkflowCredentials: readonly WorkflowCredential[] | undefined;
+  openGraph: WorkflowGraph;
+}
+
+/** Reads a text that somebody wants to import, into the open workflow or as a new one. */
+export function readImport(text: string, parts: ReadImportParts): ReadImport {
+  const nothing = { why: '', into: null, asNew: null, name: NEW_WORKFLOW_NAME };
+  if (text.trim() === '') return nothing;
+  const checked = checkGraphText(text);
+  if (!checked.ok) return { ...nothing, why: checked.reason };
+
+  const { typeOf, credentials, newWorkflowCredentials, openGraph } = parts;
+  const plan = (open: readonly WorkflowCredential[] | undefined, held: WorkflowGraph | null) =>
+    open ? planImport(checked.graph, { typeOf, credentials: open }, held) : null;
+  return {
+    why: '',
+    into: plan(credentials, openGraph),
+    asNew: plan(newWorkflowCredentials, null),
+    name: importNameOf(checked.name),
+  };
+}
+
+/** The name of a workflow that is made from a file. */
+export const importNameOf = (name: string | undefined): string => name?.trim() || NEW_WORKFLOW_NAME;
+
+export const credentialMatchesText = (pairs: readonly MatchedCredential[]): string =>
+  pairs.map(({ node, credential }) => `${node}（${credential}）`).join('、');
+
+export const emptyCredentialsText = (pairs: readonly EmptyCredential[]): string =>
+  pairs.map(({ node, wanted }) => (wanted ? `${node}（${wanted}）` : node)).join('、');

@@ -1,0 +1,107 @@
+import { nodeTypeWith } from '@velmora/test-kit/workflow/node-fields';
+import { expect, it } from 'vitest';
+import type { GraphNode, WorkflowGraph } from '../graph/workflow-graph';
+import type { NodeTypeLookup } from '../node-form/node-type';
+import { credentialsToNames, exportGraph, fileNameFor } from './export-graph';
+import { emptyCredentialsText, planImport, readImport } from './import-plan';
+
+const mail = nodeTypeWith(
+  [
+    { key: 'account', kind: 'credential' },
+    { key: 'password', kind: 'password', allowsExpression: true, n8nKeys: ['pass'] },
+    { key: 'value', kind: 'text' },
+    {
+      key: 'servers',
+      kind: 'collection',
+      fields: [{ key: 'name' }, { key: 'value', kind: 'password', allowsExpression: true }],
+    },
+  ],
+  'mail',
+);
+const typeOf: NodeTypeLookup = (name) => (name === 'mail' ? mail : undefined);
+const credentials = [
+  { id: '7', name: '公司帳號', type: 'mail' },
+  { id: '8', name: '公司帳號', type: 'shop' },
+];
+const node = (name: string, more: Partial<GraphNode> = {}): GraphNode => ({
+  id: name,
+  name,
+  type: 'mail',
+  typeVersion: 1,
+  position: [0, 0],
+  ...more,
+});
+const graphOf = (...nodes: GraphNode[]): WorkflowGraph => ({ nodes, connections: {} });
+
+it('exports credentials by their names, and no password', () => {
+  const unknown = node('舊的', { type: 'gone', parameters: { account: 7, password: 'x' } });
+  const { nodes } = credentialsToNames(
+    graphOf(
+      node('寄信', {
+        parameters: {
+          account: 7,
+          password: 'secret',
+          pass: '=secret',
+          value: 'kept',
+          servers: { values: [{ name: 'a', value: 'secret' }, { value: '={{ $vars.key }}' }] },
+        },
+      }),
+      node('沒有權限', { parameters: { account: '99', password: '={{ $vars.key }}' } }),
+      unknown,
+    ),
+    { typeOf, credentials },
+  );
+  expect(nodes).toEqual([
+    node('寄信', {
+      parameters: { value: 'kept', servers: { values: [{ name: 'a' }, { value: '={{ $vars.key }}' }] } },
+      credentials: { account: { name: '公司帳號', type: 'mail' } },
+    }),
+    node('沒有權限', { parameters: { password: '={{ $vars.key }}' } }),
+    unknown,
+  ]);
+});
+
+it('names the file after the workflow and the day', () => {
+  const at = new Date(2024, 4, 3, 23);
+  const names = ['出貨通知', '- a/b: ', '///', '', '字'.repeat(200)].map((name) => fileNameFor(name, at));
+  expect(names).toEqual([
+    '出貨通知-2024-05-03.json',
+    ' a-b-2024-05-03.json',
+    'workflow-2024-05-03.json',
+    'workflow-2024-05-03.json',
+    `${'字'.repeat(75)}-2024-05-03.json`,
+  ]);
+});
+
+it('finds the credentials of a file by their kind and name, and guesses none', () => {
+  const wants = (type: string | undefined, parameters = {}) =>
+    planImport(
+      graphOf(node('寄信', { parameters, credentials: { account: { name: '公司帳號', type }, other: {} } })),
+      { typeOf, credentials },
+      null,
+    );
+  const idIn = ({ graph }: ReturnType<typeof wants>) => graph.nodes[0]!.parameters!.account;
+  expect(['mail', undefined, 'chat'].map((type) => idIn(wants(type)))).toEqual(['7', '8', undefined]);
+  expect(wants('chat').summary).toMatchObject({
+    knownTypes: ['mail'],
+    matchedCredentials: [],
+    emptyCredentials: [{ node: '寄信', wanted: '公司帳號' }],
+  });
+
+  // An id of another site would name any credential of this one.
+  const foreign = node('寄信', { parameters: { account: '7', value: 'a' } });
+  const plan = planImport(graphOf(foreign, node('舊的', { type: 'gone' })), { typeOf, credentials }, null);
+  expect(plan.graph.nodes[0]).toEqual(node('寄信', { parameters: { value: 'a' } }));
+  expect([plan.summary.unknownTypes, emptyCredentialsText(plan.summary.emptyCredentials)]).toEqual([
+    ['gone'],
+    '寄信',
+  ]);
+});
+
+it('plans no import before the credentials were read, nor of a text that is no workflow', () => {
+  const text = exportGraph(graphOf(node('寄信')), { typeOf, credentials });
+  const read = (given: string, own = credentials) =>
+    readImport(given, { typeOf, credentials: own, newWorkflowCredentials: undefined, openGraph: graphOf() });
+  expect(read(text)).toMatchObject({ why: '', into: { summary: { nodeCount: 1 } }, asNew: null });
+  expect([read(' ').why, read('{}').why]).toEqual(['', '這個檔案沒有 nodes，看起來不是工作流。']);
+});

@@ -1,0 +1,36 @@
+import { isPlainRecord } from '../../is-plain-record';
+import { holdsBraces } from '../node-form/expression/expression-value';
+import type { NodeField } from '../node-form/node-type';
+import { drawsExpression } from '../node-form/preview-of';
+
+/** Takes typed passwords out of a node's parameters. An Expression that works one out stays, since it holds none. */
+export function withoutSecrets<Held>(parameters: Held, fields: readonly NodeField[]): Held {
+  // Graphs of other programs may keep a field under another key, in a wrapper, or among the options of the node.
+  const secrets = new Map(
+    withInnerFields(fields)
+      .filter(({ kind }) => kind === 'password')
+      .flatMap((field) => namesOf(field).map((name) => [name, field] as const)),
+  );
+  if (secrets.size === 0) return parameters;
+
+  const cleaned = (held: unknown, around: readonly NodeField[]): unknown => {
+    if (Array.isArray(held)) return held.map((each) => cleaned(each, around));
+    if (!isPlainRecord(held)) return held;
+    const kept = Object.entries(held).flatMap(([key, value]): [string, unknown][] => {
+      const field = around.find((each) => each.key === key && each.kind !== 'password');
+      if (field) return [[key, field.fields ? cleaned(value, field.fields) : value]];
+      const secret = secrets.get(key);
+      if (!secret || typeof value === 'object') return [[key, cleaned(value, around)]];
+      return drawsExpression(secret, value) && holdsBraces(value) ? [[key, value]] : [];
+    });
+    return Object.fromEntries(kept);
+  };
+  return cleaned(parameters, fields) as Held;
+}
+
+const withInnerFields = (fields: readonly NodeField[]): NodeField[] =>
+  fields.flatMap((field) => [field, ...withInnerFields(field.fields ?? [])]);
+
+/** Every key under which the run may read the field. */
+const namesOf = ({ key, n8nKeys = [], inWrapper, optionsKey }: NodeField): string[] =>
+  [key, ...n8nKeys, inWrapper?.key, optionsKey?.split('.').at(-1)].filter((name) => name !== undefined);

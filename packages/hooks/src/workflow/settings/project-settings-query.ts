@@ -1,0 +1,36 @@
+import { queryOptions, type QueryClient } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { ProjectWorkflowSettings } from '@velmora/core/workflow/settings/project-settings-endpoints';
+import {
+  readProjectSettings,
+  readRunUsage,
+  saveProjectSettings,
+} from '@velmora/core/workflow/settings/settings-requests';
+import { showsProjectSettings } from '@velmora/core/workflow/settings/workflow-settings';
+import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+
+const settingsKey = (projectId: string) => ['workflow', 'project-settings', projectId] as const;
+
+/** What holds for all workflows of the project. Nothing is asked for a person who may not change it. */
+export const projectWorkflowSettingsQuery = (http: HttpClient, workflow: WorkflowRecord) =>
+  queryOptions({
+    queryKey: settingsKey(workflow.project?.id ?? ''),
+    queryFn: () => readProjectSettings(http, workflow.project!.id),
+    enabled: showsProjectSettings(workflow),
+  });
+
+export async function saveProjectWorkflowSettings(
+  queryClient: QueryClient,
+  http: HttpClient,
+  projectId: string,
+  draft: ProjectWorkflowSettings,
+): Promise<void> {
+  queryClient.setQueryData(settingsKey(projectId), await saveProjectSettings(http, projectId, draft));
+}
+
+export const runUsageQuery = (http: HttpClient, projectId: string, enabled: boolean) =>
+  queryOptions({
+    queryKey: ['workflow', 'run-usage', projectId],
+    queryFn: () => readRunUsage(http, projectId),
+    enabled,
+  });

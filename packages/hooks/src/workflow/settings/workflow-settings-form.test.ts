@@ -1,0 +1,66 @@
+import { QueryClient } from '@tanstack/react-query';
+import { HttpError } from '@velmora/core/http/http-client';
+import { SETTINGS_UNSAVED } from '@velmora/core/workflow/settings/settings-words';
+import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
+import { expect, it } from 'vitest';
+import { createWorkflowSettingsForm } from './workflow-settings-form';
+
+async function openForm() {
+  const { http, editor, next } = await handWorkflowSite({ nodes: [] });
+  const workflow = {
+    ...editor.getState().workflow!,
+    project: { id: 'p' },
+    settings: { timezone: 'Asia/Taipei' },
+  };
+  const { own, project } = createWorkflowSettingsForm({ http, queryClient: new QueryClient(), workflow });
+  return { own: () => own.getState(), project: () => project.getState(), next, workflow };
+}
+
+it('sends only the settings that are set, and keeps what is typed meanwhile', async () => {
+  const { own, next, workflow } = await openForm();
+  own().change('timezone', '');
+  own().change('run_timeout_seconds', 60);
+  const saved = own().save();
+  const request = await next('PUT', '/w/settings');
+  expect(request.args[1]?.json).toEqual({ run_timeout_seconds: 60 });
+  own().change('run_timeout_seconds', 600);
+  await request.answer({ data: { ...workflow, settings: { run_timeout_seconds: 30 } } });
+  expect((await saved)?.id).toBe('w');
+  expect(own()).toMatchObject({
+    saved: { run_timeout_seconds: 30 },
+    edits: { run_timeout_seconds: 600 },
+    saving: false,
+  });
+
+  const refusals: [unknown, string][] = [
+    [{ message: '比專案的上限長。' }, '比專案的上限長。'],
+    [null, SETTINGS_UNSAVED],
+  ];
+  for (const [body, line] of refusals) {
+    const refused = own().save();
+    expect(own().error).toBe('');
+    await (await next('PUT', '/w/settings')).fail(new HttpError(422, '', body));
+    expect([await refused, own().error, own().edits]).toEqual([null, line, { run_timeout_seconds: 600 }]);
+  }
+});
+
+it('saves the settings of the project apart, and keeps the edits of a save that failed', async () => {
+  const { project, next } = await openForm();
+  const read = {
+    ...{ runs_per_hour: 100, concurrent_runs: null, run_timeout_seconds: null, node_turn_cap: null },
+    ...{ keep_runs_days: 30, default_error_workflow_id: null, error_workflow_choices: [] },
+  };
+  project().change('runs_per_hour', 50);
+  const failed = project().save(read);
+  await (await next('PUT', '/projects/p/settings')).fail(new HttpError(422, '', { message: 'x' }));
+  await failed;
+  expect(project()).toMatchObject({ error: '專案設定存不起來。', edits: { runs_per_hour: 50 } });
+
+  const saved = project().save(read);
+  const request = await next('PUT', '/projects/p/settings');
+  const { error_workflow_choices: _choices, ...sent } = { ...read, runs_per_hour: 50 };
+  expect(request.args[1]?.json).toEqual(sent);
+  await request.answer({ data: { ...read, runs_per_hour: 50 } });
+  await saved;
+  expect(project()).toMatchObject({ error: '', edits: {} });
+});

@@ -1,0 +1,100 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { serverMessage } from '@velmora/core/http/failure-lines';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { ProjectWorkflowSettings } from '@velmora/core/workflow/settings/project-settings-endpoints';
+import { saveWorkflowSettings } from '@velmora/core/workflow/settings/settings-requests';
+import { PROJECT_SETTINGS_UNSAVED, SETTINGS_UNSAVED } from '@velmora/core/workflow/settings/settings-words';
+import {
+  projectDraftOf,
+  type OwnSettingsDraft,
+  type ProjectSettingsEdits,
+} from '@velmora/core/workflow/settings/workflow-settings';
+import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { saveProjectWorkflowSettings } from './project-settings-query';
+
+interface FormPart<Edits> {
+  /** Only what was changed since the last save. */
+  edits: Edits;
+  error: string;
+  saving: boolean;
+  change<Key extends keyof Edits>(key: Key, value: Edits[Key]): void;
+}
+
+export interface OwnSettingsForm extends FormPart<OwnSettingsDraft> {
+  /** The settings as the site holds them. */
+  saved: OwnSettingsDraft;
+  /** Returns the saved workflow, or null if the save failed. */
+  save(): Promise<WorkflowRecord | null>;
+}
+
+export interface ProjectSettingsForm extends FormPart<ProjectSettingsEdits> {
+  /** `read` are the settings on which the edits were made. */
+  save(read: ProjectWorkflowSettings): Promise<void>;
+}
+
+export interface WorkflowSettingsForm {
+  own: StoreApi<OwnSettingsForm>;
+  project: StoreApi<ProjectSettingsForm>;
+}
+
+export interface WorkflowSettingsFormParts {
+  http: HttpClient;
+  queryClient: QueryClient;
+  workflow: WorkflowRecord;
+}
+
+/** The two forms of 「工作流設定」, which are saved apart. Make it anew for each opening of the dialog. */
+export function createWorkflowSettingsForm({
+  http,
+  queryClient,
+  workflow: { id, project, settings },
+}: WorkflowSettingsFormParts): WorkflowSettingsForm {
+  const own = createStore<OwnSettingsForm>((set, get) => ({
+    ...emptyPart(set, get),
+    saved: settings,
+    async save() {
+      const { saved, edits: sent } = get();
+      set({ error: '', saving: true });
+      try {
+        const record = await saveWorkflowSettings(http, id, { ...saved, ...sent });
+        set({ saving: false, saved: record.settings, edits: editsSince(sent, get().edits) });
+        return record;
+      } catch (error) {
+        set({ saving: false, error: serverMessage(error, SETTINGS_UNSAVED) });
+        return null;
+      }
+    },
+  }));
+
+  const ofProject = createStore<ProjectSettingsForm>((set, get) => ({
+    ...emptyPart(set, get),
+    async save(read) {
+      const { edits: sent } = get();
+      set({ error: '', saving: true });
+      try {
+        await saveProjectWorkflowSettings(queryClient, http, project?.id ?? '', projectDraftOf(read, sent));
+        set({ saving: false, edits: editsSince(sent, get().edits) });
+      } catch {
+        set({ saving: false, error: PROJECT_SETTINGS_UNSAVED });
+      }
+    },
+  }));
+  return { own, project: ofProject };
+}
+
+const emptyPart = <Edits extends object>(
+  set: (change: { edits: Edits }) => void,
+  get: () => { edits: Edits },
+): FormPart<Edits> => ({
+  edits: {} as Edits,
+  error: '',
+  saving: false,
+  change: (key, value) => set({ edits: { ...get().edits, [key]: value } }),
+});
+
+/** What was typed while the save was out. */
+const editsSince = <Edits extends object>(sent: Edits, now: Edits): Edits =>
+  Object.fromEntries(
+    Object.entries(now).filter(([key, value]) => value !== sent[key as keyof Edits]),
+  ) as Edits;

@@ -1,0 +1,46 @@
+import type { QueryClient } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { workflowAddress } from '@velmora/core/workflow/workflow-address';
+import type { GraphStore } from '../graph/graph-store';
+import { moveFailureLine } from '../list/copy-and-delete-moves';
+import { watchForLateMove, type LateMoveParts } from '../list/late-move';
+import { createListedWorkflow } from '../list/workflow-list';
+
+export const IMPORT_FAILED = '匯入失敗，請再試一次。';
+
+/** Puts an imported graph in place of the open one. It is an edit: one step back takes it away, and a save sends it. */
+export function importInto(store: GraphStore, imported: WorkflowGraph): void {
+  const { graph, edit } = store.getState();
+  const { pinData: _pins, ...held } = graph;
+  edit({ ...held, ...imported });
+}
+
+export interface ImportAsNewParts extends LateMoveParts {
+  http: HttpClient;
+  queryClient: QueryClient;
+  goToWorkflow(id: string): void;
+  closeDialog(): void;
+  /** The dialog stays open with it, so that nothing has to be picked again. */
+  showError(message: string): void;
+}
+
+/**
+ * Makes a workflow of an imported graph and opens it. If the response is lost, the next press finds the workflow that
+ * was made, provided that it hands over the same graph object.
+ */
+export async function importAsNew(
+  parts: ImportAsNewParts,
+  graph: WorkflowGraph,
+  name: string,
+): Promise<void> {
+  if (!(await parts.askBeforeMove(workflowAddress()))) return;
+  const mayStillGo = watchForLateMove(parts);
+  try {
+    const { id } = await createListedWorkflow(parts.http, parts.queryClient, name, graph);
+    parts.closeDialog();
+    if (await mayStillGo(workflowAddress(id))) parts.goToWorkflow(id);
+  } catch (error) {
+    parts.showError(moveFailureLine(error, IMPORT_FAILED));
+  }
+}
