@@ -1,12 +1,15 @@
 import { channelOf } from '@velmora/core/workflow/run/run-channel';
 import { defineFeature } from '../../kit/feature';
 import { nodeFormRoutes } from './node-form/node-form-routes';
+import { previewRoutes } from './node-form/preview-routes';
+import type { RunFileRow } from './runs/run-files';
 import { runRoutes } from './runs/run-routes';
 import type { RunPassRow, WorkflowRunRow } from './runs/run-rows';
 import { createWorkflowRuns, failCutRuns, type WorkflowRuns } from './runs/workflow-runs';
 import { workflowRunsSeed, workflowSeed } from './seed/workflow-seed';
 import type { ProjectWorkflowSettingsRow, RefusedRunRow } from './settings/project-settings';
 import { settingsRoutes } from './settings/settings-routes';
+import { shopRoutes } from './shop-routes';
 import { workflowHistory, workflowRights } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';
 import { workflowRoutes } from './workflow-routes';
@@ -18,6 +21,8 @@ declare module '../../kit/feature' {
     workflowRunPasses: RunPassRow;
     projectWorkflowSettings: ProjectWorkflowSettingsRow;
     refusedRuns: RefusedRunRow;
+    workflowRunFiles: RunFileRow;
+    sentMails: SentMailRow;
   }
   interface SiteSeeds {
     workflow: true;
@@ -28,6 +33,17 @@ declare module '../../kit/feature' {
   }
 }
 
+/** A mail that a workflow would have sent. */
+interface SentMailRow {
+  id: string;
+  workflowId: string;
+  from: string;
+  to: string[];
+  subject: string;
+  text: string;
+  sentAt: string;
+}
+
 export default defineFeature({
   routes: [
     ...workflowRights.routes,
@@ -35,6 +51,8 @@ export default defineFeature({
     ...workflowRoutes,
     ...settingsRoutes,
     ...nodeFormRoutes,
+    ...previewRoutes,
+    ...shopRoutes,
     ...runRoutes,
   ],
   channels: [

@@ -1,7 +1,8 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { credentialKeysOf } from '@velmora/core/workflow/node-form/field-values';
 import type { Site } from '../../kit/site';
-import { mayUseCredential } from '../credentials/credential-kind';
+import { mayUseCredential, type CredentialRow } from '../credentials/credential-kind';
+import { NodeFailure } from './runs/node-work';
 import { nodeTypeOf } from './node-types/node-types';
 
 /** A version of the graph may name credentials that the workflow has lost since. They are left out, and told. */
@@ -18,4 +19,13 @@ export function withUsableCredentials(site: Site, workflowId: string, graph: Wor
     return { ...node, parameters: Object.fromEntries(kept) };
   });
   return { graph: { ...graph, nodes }, skipped };
+}
+
+/** The credential that a node holds, if its workflow may use it. */
+export function usableCredential(site: Site, workflowId: string, id: unknown): CredentialRow | undefined {
+  const held = typeof id === 'string' && id !== '' ? id : null;
+  if (held === null) return undefined;
+  if (!mayUseCredential(site, workflowId, held))
+    throw new NodeFailure('找不到這個憑證，或是它沒有開放給這個工作流。');
+  return site.tables.credentials.get(held);
 }

@@ -1,17 +1,14 @@
-import { isPlainRecord } from '@velmora/core/is-plain-record';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
-import { nodeFormEndpoints } from '@velmora/core/workflow/node-form/node-form-endpoints';
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { found, refusal } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
 import { nodeTypeOf } from '../node-types/node-types';
-import { workOut } from '../sandbox/expressions';
 import { askedWorkflow } from '../workflow-kind';
-import { scopeOf } from './engine-items';
-import { passRecordOf, runRecordOf, wholeRunRecordOf } from './run-rows';
-import { inputsFrom, linesOfPass, newestPassesOf, outputsBefore } from './stored-outputs';
-import { variablesAt } from './workflow-runs';
+import { assignmentOf } from './assignment-of';
+import type { EngineItem } from './engine-items';
+import { passRecordOf, runRecordOf, wholeRunRecordOf, type WorkflowRunRow } from './run-rows';
+import { linesOfPass, newestPassesOf } from './stored-outputs';
 
 const PER_PAGE = 20;
 const NEVER_RAN = '這個節點還沒有執行過。';
@@ -33,7 +30,7 @@ const nodeIn = (graph: WorkflowGraph, wanted: string): GraphNode => {
 
 export const runRoutes = [
   serve(runEndpoints.start, ({ person, params, body }, site) => {
-    const { tables, services } = site;
+    const { services } = site;
     const { id, graph } = savedWorkflow(site, person.id, params.id, 'edit');
     const node = nodeIn(graph, body.trigger_node);
     if (nodeTypeOf(node.type)?.group !== 'trigger')
@@ -46,7 +43,7 @@ export const runRoutes = [
       node,
       mode: 'manual',
     });
-    return { data: wholeRunRecordOf(tables, run) };
+    return { data: wholeRunRecordOf(site, person.id, run) };
   }),
 
   serve(runEndpoints.startNode, async ({ person, params, body }, site) => {
@@ -61,7 +58,7 @@ export const runRoutes = [
       mode: 'node',
     });
     await services.workflowRuns.settled(run.id);
-    return { data: wholeRunRecordOf(tables, found(tables.workflowRuns.get(run.id))) };
+    return { data: wholeRunRecordOf(site, person.id, found(tables.workflowRuns.get(run.id))) };
   }),
 
   serve(runEndpoints.list, ({ person, params, query }, site) => {
@@ -73,7 +70,9 @@ export const runRoutes = [
       .filter((run) => (!status || run.status === status) && (!mode || run.mode === mode))
       .reverse();
     return {
-      data: runs.slice((page - 1) * PER_PAGE, page * PER_PAGE).map((run) => runRecordOf(tables, run)),
+      data: runs
+        .slice((page - 1) * PER_PAGE, page * PER_PAGE)
+        .map((run) => runRecordOf(site, person.id, run)),
       meta: {
         current_page: page,
         last_page: Math.max(Math.ceil(runs.length / PER_PAGE), 1),
@@ -83,7 +82,7 @@ export const runRoutes = [
   }),
 
   serve(runEndpoints.read, ({ person, params }, site) => ({
-    data: wholeRunRecordOf(site.tables, askedRun(site, person.id, params.run, 'view')),
+    data: wholeRunRecordOf(site, person.id, askedRun(site, person.id, params.run, 'view')),
   })),
 
   serve(runEndpoints.readNode, ({ person, params }, site) => {
@@ -130,47 +129,43 @@ export const runRoutes = [
       graph,
       node: nodeIn(graph, startNode),
       mode,
+      startItems: retried.startData === undefined ? undefined : startItemsOf(retried),
       retried,
     });
-    return { data: wholeRunRecordOf(tables, run) };
+    if (run.status === 'queued')
+      return { held: true as const, message: '同時執行的數量已經到上限，輪到它時會自動開始。' };
+    return { data: wholeRunRecordOf(site, person.id, run) };
   }),
 
-  serve(nodeFormEndpoints.nodeInput, ({ person, params, body }, site) => {
-    const { id, graph } = savedWorkflow(site, person.id, params.id, 'view');
-    const outputs = outputsBefore(site.tables, id, graph, body.node_name, body.pin_data);
-    const items = inputsFrom(graph, body.node_name, outputs).flat();
+  serve(runEndpoints.assignment, ({ person, params }, site) => {
+    const { id } = askedRun(site, person.id, params.run, 'view');
     return {
-      data: { items: items.map(({ json }) => json), files: items.map(({ binary }) => binary ?? null) },
+      data: assignmentOf(site, found(site.tables.workflowRunPasses.find({ id: params.row, runId: id }))),
     };
   }),
 
-  serve(nodeFormEndpoints.nodePreview, async ({ person, params, body }, site) => {
-    const { tables, services, now } = site;
-    const { id, name, graph } = savedWorkflow(site, person.id, params.id, 'view');
-    const outputs = outputsBefore(tables, id, graph, body.node_name, body.pin_data);
-    const binary = isPlainRecord(body.binary) ? body.binary : undefined;
-    const variables = variablesAt(new Date(now()).toISOString(), id, name);
-    const scope = scopeOf(variables, [{ json: body.item, binary }], outputs);
+  serve(runEndpoints.fileDownload, ({ person, params }, site) => ({
+    data: { url: site.files.urlOf(askedFile(site, person.id, params.file).id) },
+  })),
 
-    const fields = Object.entries(body.fields);
-    const results = await workOut(
-      services.workflowRuns.sandbox,
-      scope,
-      fields.map(([, value]) => ({ value, item: 0 })),
-    );
-    const worked = fields.map(([key], at) => ({ key, result: results[at]! }));
-    return {
-      data: {
-        values: Object.fromEntries(
-          worked.flatMap(({ key, result }) => ('value' in result ? [[key, result.value]] : [])),
-        ),
-        errors: Object.fromEntries(
-          worked.flatMap(({ key, result }) => ('error' in result ? [[key, result.error]] : [])),
-        ),
-      },
-    };
+  serve(runEndpoints.filePreview, ({ person, params }, site) => {
+    const { id, type } = askedFile(site, person.id, params.file);
+    if (!DRAWN_TYPES.includes(type)) return refusal(422, '這種檔案不能預覽。');
+    return { data: { url: site.files.urlOf(id) } };
   }),
 ];
+
+/** The pictures that every browser draws. */
+const DRAWN_TYPES = ['image/jpeg', 'image/png', 'image/gif', 'image/webp'];
+
+function askedFile(site: Site, personId: string, id: string) {
+  const { runId } = found(site.tables.workflowRunFiles.get(id), '找不到這個檔案。');
+  askedRun(site, personId, runId, 'view');
+  return found(site.files.get(id), '找不到這個檔案。');
+}
+
+const startItemsOf = ({ startData }: WorkflowRunRow): EngineItem[] =>
+  (Array.isArray(startData) ? startData : []).map((json: unknown) => ({ json }));
 
 function savedWorkflow(site: Site, personId: string, workflowId: string, right: 'view' | 'edit') {
   const { id, name, graph } = askedWorkflow(site, personId, workflowId, right);

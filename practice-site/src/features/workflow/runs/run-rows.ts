@@ -7,19 +7,24 @@ import {
   type RunMode,
   type RunStatus,
 } from '@velmora/core/workflow/run/run-status';
-import type { SiteTables } from '../../../kit/feature';
+import type { Site } from '../../../kit/site';
+import { RESUME_PATHS } from '../triggers/trigger-addresses';
+import { workflowRights } from '../workflow-kind';
+import type { RunCall } from './node-work';
 
 export interface WorkflowRunRow {
   id: string;
   workflowId: string;
-  /** Who started it. */
-  personId: string;
+  /** Who started it. Null for a run that started by itself. */
+  personId: string | null;
   /** Sent with the start. The same person gets this run again for the same key. */
   clientKey: string | null;
   status: RunStatus;
   mode: RunMode;
   /** The name of the node from which it started. */
   startNode: string;
+  /** What its trigger was handed. */
+  startData?: unknown;
   /** The run that this one retries. */
   retriedId: string | null;
   /** As it was saved when the run started. */
@@ -28,6 +33,8 @@ export interface WorkflowRunRow {
   finishedAt: string | null;
   /** When a waiting run goes on by itself. */
   resumeAt: string | null;
+  /** Whose call a waiting run waits for. */
+  awaitedCall?: RunCall | null;
   error: string | null;
   warning: string | null;
 }
@@ -51,9 +58,14 @@ export interface RunPassRow {
   outputItems: RunItem[];
   /** How many items it gave out, of which the site may have kept only the first. */
   outputCount: number;
+  /** In which an AI agent works for the node. */
+  conversationId?: string;
 }
 
-export function runRecordOf({ people }: SiteTables, run: WorkflowRunRow): WorkflowRun {
+export function runRecordOf(site: Site, readerId: string, run: WorkflowRunRow): WorkflowRun {
+  const { tables, address } = site;
+  // Whoever has the address wakes the run.
+  const call = workflowRights.may(site, readerId, run.workflowId, 'edit') ? run.awaitedCall : null;
   return {
     id: run.id,
     workflow_id: run.workflowId,
@@ -61,7 +73,7 @@ export function runRecordOf({ people }: SiteTables, run: WorkflowRunRow): Workfl
     status_label: RUN_STATUS_LABELS[run.status],
     mode: run.mode,
     mode_label: RUN_MODE_LABELS[run.mode],
-    trigger_label: people.get(run.personId)?.name ?? null,
+    trigger_label: tables.people.get(run.personId ?? '')?.name ?? null,
     trigger_node: run.startNode,
     created_at: run.createdAt,
     started_at: run.createdAt,
@@ -69,14 +81,15 @@ export function runRecordOf({ people }: SiteTables, run: WorkflowRunRow): Workfl
     resume_at: run.resumeAt,
     error: run.error,
     warning: run.warning,
-    resume_address: null,
+    start_data: run.startData,
+    resume_address: call ? { kind: call, url: `${address}${RESUME_PATHS[call]}/${run.id}` } : null,
   };
 }
 
 /** The run with its passes and its graph, which a list leaves out. */
-export const wholeRunRecordOf = (tables: SiteTables, run: WorkflowRunRow): WorkflowRun => ({
-  ...runRecordOf(tables, run),
-  nodes: tables.workflowRunPasses.where({ runId: run.id }).map(passRecordOf),
+export const wholeRunRecordOf = (site: Site, readerId: string, run: WorkflowRunRow): WorkflowRun => ({
+  ...runRecordOf(site, readerId, run),
+  nodes: site.tables.workflowRunPasses.where({ runId: run.id }).map(passRecordOf),
   graph: run.graph,
 });
 

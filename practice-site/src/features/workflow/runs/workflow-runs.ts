@@ -1,55 +1,85 @@
 import { ownValue } from '@velmora/core/own-value';
-import { isRecord } from '@velmora/core/is-record';
+import { isPlainRecord } from '@velmora/core/is-plain-record';
 import { feedersOf } from '@velmora/core/workflow/graph/graph-parents';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { MAIN } from '@velmora/core/workflow/graph/workflow-graph';
 import { wiresOf } from '@velmora/core/workflow/graph/wires';
+import { shownChoices } from '@velmora/core/workflow/node-form/choices/saved-choice';
+import { fieldValuesIn } from '@velmora/core/workflow/node-form/field-places';
 import { draftOf, STOP_WORKFLOW } from '@velmora/core/workflow/node-form/node-settings-rules';
 import { channelOf, RUN_EVENTS } from '@velmora/core/workflow/run/run-channel';
 import type { RunMode, RunStatus } from '@velmora/core/workflow/run/run-status';
 import { isAbort } from '../../../kit/background';
+import { refusal } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
+import { RUN_WORKFLOW } from '../node-types/flow-types';
 import { nodeTypeOf } from '../node-types/node-types';
-import { createSandbox, type Sandbox, type SandboxScope } from '../sandbox/create-sandbox';
+import { createSandbox, type Sandbox } from '../sandbox/create-sandbox';
 import { workOut } from '../sandbox/expressions';
+import { limitOf, runsOfHour } from '../settings/project-settings';
 import { linesOfPin, runItemsOf, scopeOf, type EngineItem, type ItemLines } from './engine-items';
-import { NODE_RUNNERS, NodeFailure, type NodeWork } from './node-runners';
+import { startErrorWorkflow } from './error-workflow';
+import { expressionNames } from './expression-names';
+import { keepRunFile } from './run-files';
+import { NODE_RUNNERS } from './node-runners';
+import { NodeFailure, type NodeWork, type RunCall, type RunWait, type Values } from './node-work';
 import { passRecordOf, type RunPassRow, type WorkflowRunRow } from './run-rows';
+import { LOOP } from './runners/flow-runners';
+import { runSubWorkflow } from './runners/sub-workflow-runner';
 import { addToLine, inputLineOf, inputsFrom, linesOfPass, outputsBefore } from './stored-outputs';
 
 export interface RunOrder {
   workflowId: string;
-  personId: string;
+  /** Null for a run that no person started. */
+  personId: string | null;
   clientKey: string | null;
   graph: WorkflowGraph;
   /** The node with which the run starts, or the only one that it runs. */
   node: GraphNode;
   mode: RunMode;
+  /** What the trigger gives out. */
+  startItems?: readonly EngineItem[];
   /** The run that this one retries. What worked there is taken over and does not run again. */
   retried?: WorkflowRunRow;
+  /** How many runs started one another before this one. */
+  depth?: number;
 }
 
 export interface WorkflowRuns {
   sandbox: Sandbox;
-  /** Returns at once. An order with a known key returns the run that it started before. */
+  /**
+   * Returns at once. An order with a known key returns the run that it started before. Throws a refusal once the
+   * project has used up its runs of the hour.
+   */
   start(order: RunOrder): WorkflowRunRow;
   /** Settles when the run has ended or waits. */
   settled(runId: string): Promise<void>;
+  ended(runId: string): Promise<void>;
   /** The run ends after the node that works now. A waiting one ends at once. */
   cancel(runId: string): void;
+  /** Hands a run what it waits for. Returns false for one that does not wait for it. */
+  answerCall(runId: string, call: RunCall, answer: unknown): boolean;
 }
 
-/** A run that is going on. */
+/** A run that has yet to end. */
 interface GoingRun {
   id: string;
+  /** Runs of one place share its limits. */
+  place: string | null;
   cancel: AbortController;
-  settled: Promise<void>;
-  settle(): void;
+  begun: Signal;
+  settled: Signal;
+  ended: Signal;
   order: RunOrder;
   /** What each node gave out last. */
   outputs: Map<string, ItemLines>;
+  /** What nodes keep between their passes, by their names. */
+  memories: Map<string, Map<string, unknown>>;
   passCount: number;
+  /** Without the time in which it waited. */
+  workedMs: number;
   warning: string | null;
+  awaitedCall: { call: RunCall; answer(value: unknown): void } | null;
 }
 
 interface Pass {
@@ -62,11 +92,13 @@ interface Pass {
 
 const CODE_LIMIT_MS = 10_000;
 /** A circle without an end stops here. */
-const MOST_PASSES = 1000;
+const MOST_PASSES = 5000;
 const MOST_KEPT_ITEMS = 1000;
 /** The real broadcaster drops a larger event. A window then reads the pass. */
 const LARGEST_ITEMS_EVENT = 50_000;
 const CUT_BY_RESTART = '網站重新啟動，這次執行中斷了。';
+
+class RunCancelled extends Error {}
 
 /** Starts and runs workflows. What it tells on a run's channel was stored before. */
 export function createWorkflowRuns(site: Site): WorkflowRuns {
@@ -75,61 +107,74 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
   const going = new Map<string, GoingRun>();
 
   const tell = (runId: string, event: string, data: object) => live.broadcast(channelOf(runId), event, data);
+  const changePass = (runId: string, passId: string, change: Partial<RunPassRow>) =>
+    tell(runId, RUN_EVENTS.node, passRecordOf(tables.workflowRunPasses.patch(passId, change)!));
+
+  const hasRoom = (place: string | null) => {
+    const working = [...going.values()].filter(
+      (run) => run.place === place && tables.workflowRuns.get(run.id)?.status === 'running',
+    );
+    return working.length < limitOf(tables, place, 'concurrent_runs');
+  };
+  const beginQueued = () => {
+    for (const { id, place, begun } of going.values()) {
+      if (tables.workflowRuns.get(id)?.status !== 'queued' || !hasRoom(place)) continue;
+      tables.workflowRuns.patch(id, { status: 'running' });
+      begun.give();
+    }
+  };
 
   const end = (run: GoingRun, status: RunStatus, error: string | null = null) => {
     const ended = { status, error, warning: run.warning, finishedAt: time(), resumeAt: null };
-    tables.workflowRuns.patch(run.id, ended);
+    const row = tables.workflowRuns.patch(run.id, { ...ended, awaitedCall: null })!;
     going.delete(run.id);
     tell(run.id, RUN_EVENTS.finished, { run_id: run.id, status, error });
-    run.settle();
-  };
-
-  const variablesOf = (
-    { id, order }: GoingRun,
-    runIndex: number,
-    before: string,
-  ): SandboxScope['variables'] => {
-    const now = new Date(site.now()).toISOString();
-    return {
-      ...variablesAt(now, order.workflowId, tables.workflows.get(order.workflowId)?.name ?? ''),
-      $execution: { id, mode: order.mode },
-      $prevNode: { name: before },
-      $runIndex: runIndex,
-    };
+    for (const signal of [run.begun, run.settled, run.ended]) signal.give();
+    beginQueued();
+    if (status === 'failed') startErrorWorkflow(site, row);
   };
 
   /** The same pass of the run that is being retried, if it succeeded there. A node that is run alone runs again. */
-  const workedBefore = ({ order: { retried, mode } }: GoingRun, nodeName: string, runIndex: number) =>
-    retried && mode !== 'node'
-      ? tables.workflowRunPasses.find({ runId: retried.id, nodeName, runIndex, status: 'success' })
+  const workedBefore = (
+    { order: { retried, mode } }: GoingRun,
+    { name, type }: GraphNode,
+    runIndex: number,
+  ) =>
+    // A loop has to remember its batches, and running it again does no harm.
+    retried && mode !== 'node' && type !== LOOP
+      ? tables.workflowRunPasses.find({ runId: retried.id, nodeName: name, runIndex, status: 'success' })
       : undefined;
 
-  /** Parks the run until its time has come or somebody cancels it. */
-  const waitFor = async (run: GoingRun, passId: string, ms: number) => {
-    const resumeAt = new Date(site.now() + ms).toISOString();
-    tables.workflowRuns.patch(run.id, { status: 'waiting', resumeAt });
-    tell(
-      run.id,
-      RUN_EVENTS.node,
-      passRecordOf(tables.workflowRunPasses.patch(passId, { status: 'waiting' })!),
-    );
-    run.settle();
+  const park = async <Value>(run: GoingRun, passId: string, wait: RunWait<Value>): Promise<Value> => {
     const { signal } = run.cancel;
-    await new Promise<void>((resolve) => {
-      if (signal.aborted) return resolve();
-      const stop = site.after(ms, resolve);
-      signal.addEventListener('abort', () => {
-        stop();
-        resolve();
-      });
+    const since = site.now();
+    const resumeAt = 'ms' in wait ? new Date(since + wait.ms).toISOString() : null;
+    const happened = new Promise<unknown>((resolve, reject) => {
+      signal.addEventListener('abort', () => reject(new RunCancelled()));
+      if ('ms' in wait)
+        signal.addEventListener(
+          'abort',
+          site.after(wait.ms, () => resolve(undefined)),
+        );
+      else if ('call' in wait) run.awaitedCall = { call: wait.call, answer: resolve };
+      else wait.until(signal).then(resolve, reject);
     });
-    if (signal.aborted) return;
-    tables.workflowRuns.patch(run.id, { status: 'running', resumeAt: null });
-    tell(
-      run.id,
-      RUN_EVENTS.node,
-      passRecordOf(tables.workflowRunPasses.patch(passId, { status: 'running' })!),
-    );
+    const awaitedCall = 'call' in wait ? wait.call : null;
+    tables.workflowRuns.patch(run.id, { status: 'waiting', resumeAt, awaitedCall });
+    changePass(run.id, passId, { status: 'waiting' });
+    run.settled.give();
+    beginQueued();
+    try {
+      signal.throwIfAborted();
+      return (await happened) as Value;
+    } finally {
+      run.awaitedCall = null;
+      run.workedMs -= site.now() - since;
+      if (!signal.aborted) {
+        tables.workflowRuns.patch(run.id, { status: 'running', resumeAt: null, awaitedCall: null });
+        changePass(run.id, passId, { status: 'running' });
+      }
+    }
   };
 
   const outputOf = (
@@ -137,36 +182,56 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     { node, inputs, before }: Pass,
     pass: RunPassRow,
   ): Promise<ItemLines> | ItemLines => {
-    const pin = run.order.mode === 'manual' ? ownValue(run.order.graph.pinData, node.name) : undefined;
+    const { order } = run;
+    const pin = order.mode === 'manual' ? ownValue(order.graph.pinData, node.name) : undefined;
     if (pin !== undefined) return linesOfPin(pin);
-    const work = ownValue(NODE_RUNNERS, node.type);
-    if (!work) throw new NodeFailure(`這個網站不認識「${node.type}」這種節點。`);
+    const runNode =
+      node.type === RUN_WORKFLOW ? runSubWorkflow(order.depth ?? 0) : ownValue(NODE_RUNNERS, node.type);
+    if (!runNode) throw new NodeFailure(`這個網站不認識「${node.type}」這種節點。`);
 
     const takenLines = draftOf(node).executeOnce ? inputs.map((line) => line.slice(0, 1)) : inputs;
     const taken = takenLines.flat();
-    const parameters = node.parameters ?? {};
-    const scope = () => scopeOf(variablesOf(run, pass.runIndex, before), taken, run.outputs);
+    const workflow = tables.workflows.get(order.workflowId)!;
+    const { fields = [] } = nodeTypeOf(node.type) ?? {};
+    /** As the node's form shows them. */
+    const asShown = (values: unknown): Values =>
+      shownChoices(fields, fieldValuesIn(fields, isPlainRecord(values) ? values : {}));
+    const scope = () => {
+      const { id } = run;
+      const names = { id, mode: order.mode, before, index: pass.runIndex };
+      return scopeOf(expressionNames(site, workflow, names), taken, run.outputs);
+    };
+    const workedOut = async (count: number) => {
+      const given = Array.from({ length: count }, (_, item) => ({ value: node.parameters, item }));
+      return (await workOut(sandbox, scope(), given)).map((result) => {
+        if ('error' in result) throw new NodeFailure(result.error);
+        return asShown(result.value);
+      });
+    };
+    const memory = run.memories.get(node.name) ?? new Map<string, unknown>();
+    run.memories.set(node.name, memory);
     const nodeWork: NodeWork = {
+      site,
+      workflow,
+      nodeName: node.name,
       items: taken,
       inputs: takenLines,
-      parameters,
-      async workedOut() {
-        const given = taken.map((_, item) => ({ value: parameters, item }));
-        const results = await workOut(sandbox, scope(), given);
-        return results.map((result) => {
-          if ('error' in result) throw new NodeFailure(result.error);
-          return isRecord(result.value) ? (result.value as Readonly<Record<string, unknown>>) : {};
-        });
-      },
+      startItems: order.startItems ?? null,
+      parameters: asShown(node.parameters),
+      workedOut: () => workedOut(taken.length),
+      workedOutOnce: async () => (await workedOut(1))[0]!,
       async runCode(code) {
         const task = { item: 0, code: `(async () => {\n${code}\n})()` };
         const [result] = await sandbox.run(scope(), [task], CODE_LIMIT_MS);
         if ('error' in result!) throw new NodeFailure(result.error);
         return result!.value;
       },
-      waitFor: (ms) => waitFor(run, pass.id, ms),
+      park: (wait) => park(run, pass.id, wait),
+      memory,
+      keepFile: (content, about) => keepRunFile(site, run.id, content, about),
+      assignTo: (conversationId) => void tables.workflowRunPasses.patch(pass.id, { conversationId }),
     };
-    return work(nodeWork);
+    return runNode(nodeWork);
   };
 
   /** Runs a node once. Returns what it gave out, or the reason why the run cannot go on. */
@@ -207,18 +272,17 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     };
 
     if (settings.disabled) return finish({ status: 'skipped' }, [inputs.flat()]);
-    const worked = workedBefore(run, node.name, runIndex);
+    const worked = workedBefore(run, node, runIndex);
     if (worked) return finish({ status: 'success', isCarriedOver: true }, linesOfPass(worked));
     const tries = settings.retryOnFail && !type?.neverRetries ? settings.maxTries : 1;
     for (let tryCount = 1; ; tryCount += 1) {
       try {
         const lines = await outputOf(run, { node, inputs, before }, pass);
-        if (run.cancel.signal.aborted && tables.workflowRunPasses.get(pass.id)?.status === 'waiting')
-          return finish({ status: 'cancelled', tryCount }, []);
         const isEmpty = lines.every((line) => line.length === 0);
         const given = isEmpty && settings.alwaysOutputData ? [[{ json: {} }]] : lines;
         return finish({ status: 'success', tryCount }, given);
       } catch (fault) {
+        if (fault instanceof RunCancelled) return finish({ status: 'cancelled', tryCount }, []);
         if (!(fault instanceof NodeFailure)) throw fault;
         if (tryCount < tries && !run.cancel.signal.aborted) {
           await site.pause(settings.waitBetweenTries);
@@ -246,6 +310,9 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     /** Nodes that have yet to get items by some of their input lines. */
     const gathering = new Map<string, { pass: Pass; inputs: EngineItem[][]; left: Set<number> }>();
     const passes = [first];
+    const { settings } = tables.workflows.get(run.order.workflowId)!;
+    const seconds = settings?.run_timeout_seconds ?? limitOf(tables, run.place, 'run_timeout_seconds');
+    const turnCap = limitOf(tables, run.place, 'node_turn_cap');
 
     /** Returns the pass that can begin with these items, if nothing else is to come. */
     const arrive = (node: GraphNode, line: number, items: readonly EngineItem[], before: string): Pass[] => {
@@ -262,22 +329,32 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       gathering.delete(node.name);
       return [held.pass];
     };
-    /** A line from a branch that was not taken never brings anything. */
-    const nextPass = () => {
-      const [waiting] = passes.length === 0 ? gathering.values() : [];
-      if (waiting) gathering.delete(waiting.pass.node.name);
-      return passes.shift() ?? waiting?.pass;
+    const nextPass = (): Pass | undefined => {
+      const next = passes.shift();
+      if (next) return next;
+      // A line from a branch that was not taken never brings anything.
+      const [waiting] = gathering.values();
+      if (waiting) {
+        gathering.delete(waiting.pass.node.name);
+        return waiting.pass;
+      }
+      // Nothing came back of a loop's batch, so the next one begins.
+      const looping = graph.nodes.find(({ name }) => run.memories.get(name)?.has(LOOP));
+      return looping && { node: looping, inputs: [[]], before: looping.name };
     };
 
     for (let pass = nextPass(); pass; pass = nextPass()) {
       const { node } = pass;
       const turns = tables.workflowRunPasses.where({ runId: run.id, nodeName: node.name }).length;
-      if (run.passCount >= MOST_PASSES || turns >= (draftOf(node).turnCap ?? Infinity))
+      if (run.passCount >= MOST_PASSES || turns >= Math.min(draftOf(node).turnCap ?? Infinity, turnCap))
         return end(run, 'failed', `「${node.name}」執行的次數超過上限。`);
 
+      const since = site.now();
       const lines = await runPass(run, pass);
+      run.workedMs += site.now() - since;
       if ('error' in lines) return end(run, 'failed', lines.error);
       if (run.cancel.signal.aborted) return end(run, 'cancelled');
+      if (run.workedMs > seconds * 1000) return end(run, 'failed', `執行超過了 ${seconds} 秒的上限。`);
       run.outputs.set(node.name, lines);
       if (mode === 'node') break;
 
@@ -293,20 +370,31 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     end(run, 'success');
   };
 
+  const requireLeftOfHour = (place: string | null) => {
+    if (place === null || runsOfHour(site, place).runs < limitOf(tables, place, 'runs_per_hour')) return;
+    // The refusal takes back what the request wrote.
+    site.run(() => tables.refusedRuns.add({ projectId: place, at: time() }));
+    throw refusal(422, '這個專案這一小時的執行次數已經用完了，請晚一點再試。');
+  };
+
   return {
     sandbox,
     start(order) {
       const { workflowId, personId, clientKey, graph, node, mode } = order;
       const known = clientKey && tables.workflowRuns.find({ workflowId, personId, clientKey, mode });
       if (known) return known;
+      const { projectId: place = null } = tables.workflows.get(workflowId)!;
+      requireLeftOfHour(place);
 
+      const isQueued = mode !== 'node' && mode !== 'sub_workflow' && !hasRoom(place);
       const row = tables.workflowRuns.add({
         workflowId,
         personId,
         clientKey,
-        status: 'running',
+        status: isQueued ? 'queued' : 'running',
         mode,
         startNode: node.name,
+        startData: order.startItems?.map(({ json }) => json),
         retriedId: order.retried?.id ?? null,
         graph,
         createdAt: time(),
@@ -317,19 +405,25 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       });
       const outputs =
         mode === 'node' ? outputsBefore(tables, workflowId, graph, node.name) : new Map<string, ItemLines>();
-      let settle = () => {};
       const run: GoingRun = {
         id: row.id,
+        place,
         cancel: new AbortController(),
-        settled: new Promise((resolve) => (settle = resolve)),
-        settle: () => settle(),
+        begun: createSignal(),
+        settled: createSignal(),
+        ended: createSignal(),
         order,
         outputs,
+        memories: new Map(),
         passCount: 0,
+        workedMs: 0,
         warning: null,
+        awaitedCall: null,
       };
       going.set(row.id, run);
       site.run(async () => {
+        if (isQueued) await run.begun.given;
+        if (!going.has(row.id)) return;
         tell(row.id, RUN_EVENTS.started, { run_id: row.id });
         try {
           const before = feedersOf(graph).get(node.name)?.[0]?.from ?? '';
@@ -342,13 +436,31 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       });
       return row;
     },
-    settled: async (runId) => going.get(runId)?.settled,
-    cancel: (runId) => going.get(runId)?.cancel.abort(),
+    settled: async (runId) => going.get(runId)?.settled.given,
+    ended: async (runId) => going.get(runId)?.ended.given,
+    cancel(runId) {
+      const run = going.get(runId);
+      run?.cancel.abort();
+      if (run && tables.workflowRuns.get(runId)?.status === 'queued') end(run, 'cancelled');
+    },
+    answerCall(runId, call, answer) {
+      const awaited = going.get(runId)?.awaitedCall;
+      if (awaited?.call !== call) return false;
+      awaited.answer(answer);
+      return true;
+    },
   };
 }
 
-export function variablesAt(now: string, id: string, name: string): SandboxScope['variables'] {
-  return { $now: now, $today: now.slice(0, 10), $workflow: { id, name }, $vars: {} };
+interface Signal {
+  given: Promise<void>;
+  give(): void;
+}
+
+function createSignal(): Signal {
+  let give = () => {};
+  const given = new Promise<void>((resolve) => (give = resolve));
+  return { given, give };
 }
 
 /** Nothing goes on with a run that an end of the site cut off. */

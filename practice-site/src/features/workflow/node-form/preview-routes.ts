@@ -1,0 +1,47 @@
+import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { EMPTY_GRAPH } from '@velmora/core/workflow/graph/workflow-graph';
+import { nodeFormEndpoints } from '@velmora/core/workflow/node-form/node-form-endpoints';
+import { serve } from '../../../kit/serve';
+import { scopeOf } from '../runs/engine-items';
+import { expressionNames } from '../runs/expression-names';
+import { inputsFrom, outputsBefore } from '../runs/stored-outputs';
+import { workOut } from '../sandbox/expressions';
+import { askedWorkflow } from '../workflow-kind';
+
+/** What the window of a node shows before it runs. None of it runs a node, and a new workflow has no graph yet. */
+export const previewRoutes = [
+  serve(nodeFormEndpoints.nodeInput, ({ person, params, body }, site) => {
+    const { id, graph = EMPTY_GRAPH } = askedWorkflow(site, person.id, params.id, 'view');
+    const outputs = outputsBefore(site.tables, id, graph, body.node_name, body.pin_data);
+    const items = inputsFrom(graph, body.node_name, outputs).flat();
+    return {
+      data: { items: items.map(({ json }) => json), files: items.map(({ binary }) => binary ?? null) },
+    };
+  }),
+
+  serve(nodeFormEndpoints.nodePreview, async ({ person, params, body }, site) => {
+    const workflow = askedWorkflow(site, person.id, params.id, 'view');
+    const { id, graph = EMPTY_GRAPH } = workflow;
+    const outputs = outputsBefore(site.tables, id, graph, body.node_name, body.pin_data);
+    const binary = isPlainRecord(body.binary) ? body.binary : undefined;
+    const scope = scopeOf(expressionNames(site, workflow), [{ json: body.item, binary }], outputs);
+
+    const fields = Object.entries(body.fields);
+    const results = await workOut(
+      site.services.workflowRuns.sandbox,
+      scope,
+      fields.map(([, value]) => ({ value, item: 0 })),
+    );
+    const worked = fields.map(([key], at) => ({ key, result: results[at]! }));
+    return {
+      data: {
+        values: Object.fromEntries(
+          worked.flatMap(({ key, result }) => ('value' in result ? [[key, result.value]] : [])),
+        ),
+        errors: Object.fromEntries(
+          worked.flatMap(({ key, result }) => ('error' in result ? [[key, result.error]] : [])),
+        ),
+      },
+    };
+  }),
+];

@@ -1,0 +1,55 @@
+import { TASK_GOAL_STATES } from '@velmora/core/ai-agent/task/task-rows';
+import type { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
+import { found } from '../../../kit/refusal';
+import type { ReplyOf } from '../../../kit/serve';
+import type { Site } from '../../../kit/site';
+import type { RunPassRow } from './run-rows';
+
+type Assignment = ReplyOf<typeof runEndpoints.assignment>['data'];
+
+const STATES: Partial<Record<RunPassRow['status'], string>> = {
+  running: 'running',
+  waiting: 'running',
+  success: 'done',
+  failed: 'failed',
+  cancelled: 'cancelled',
+};
+
+/** How far the agent has come in the conversation that a node opened for it. */
+export function assignmentOf({ tables }: Site, pass: RunPassRow): Assignment {
+  const conversation = found(pass.conversationId, '這個節點還沒有把工作交出去。');
+  const own = { conversation_id: conversation };
+  const goals = tables.ai_task_goals.where(own).map(({ id, title, state }) => ({
+    id,
+    title: title ?? '',
+    state: TASK_GOAL_STATES.find((each) => each === state) ?? null,
+  }));
+  const subtasks = tables.ai_task_subtasks.where(own);
+  const groups = [...goals, null].map((goal) => ({
+    goal: goal && { id: goal.id, title: goal.title },
+    subtasks: subtasks
+      .filter((each) => (each.goal_id ?? null) === (goal?.id ?? null))
+      .map((each) => ({
+        title: each.title ?? '',
+        carrier: each.carrier_name ?? '',
+        is_specialist: Boolean(each.is_specialist),
+        model: each.model ?? null,
+        thinking_level: each.thinking_level ?? null,
+        seconds: each.ended_at ? (each.worked_seconds ?? 0) : null,
+        state: each.state,
+      })),
+  }));
+  return {
+    state: STATES[pass.status],
+    reason: pass.error,
+    is_going: pass.finishedAt === null,
+    goals,
+    progress: groups.filter((group) => group.subtasks.length > 0),
+    outputs: tables.ai_task_outputs
+      .where(own)
+      .map(({ id, title, link, kind }) => ({ id, title: title ?? '', link: link ?? null, kind })),
+    context: tables.ai_task_context_items
+      .where(own)
+      .map(({ id, kind, content }) => ({ id, kind, content: content ?? '' })),
+  } as Assignment;
+}

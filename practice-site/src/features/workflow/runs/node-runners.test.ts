@@ -1,0 +1,194 @@
+import { call } from '@velmora/core/http/endpoint';
+import { failureOf } from '@velmora/core/http/request-failures';
+import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { locatorValue } from '@velmora/core/workflow/node-form/choices/locator-value';
+import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
+import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import { readNodeOutput, readRun, readRunNode, startRun } from '@velmora/core/workflow/run/run-requests';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { signInOn } from '@velmora/test-kit/site/site-client';
+import { expect, test } from 'vitest';
+import { SEEDED_CREDENTIALS } from '../../credentials/feature';
+import { SEEDED_TABLES } from '../../custom-data/seed/seeded-tables';
+import { node, to } from '../seed/graph-parts';
+import { workflowRights } from '../workflow-kind';
+import type { WorkflowRow } from '../workflow-rows';
+
+const START = node('開始', 'manualTrigger', [0, 0]);
+
+/** One after another, behind a manual trigger. */
+const chain = (...nodes: GraphNode[]): WorkflowGraph => ({
+  nodes: [START, ...nodes],
+  connections: Object.fromEntries(
+    nodes.map((each, at) => [(nodes[at - 1] ?? START).name, { main: [to(each.name)] }]),
+  ),
+});
+
+const row = (id: string, graph: WorkflowGraph, more: Partial<WorkflowRow> = {}): WorkflowRow => ({
+  id,
+  ownerId: 'lin',
+  projectId: 'harbour',
+  name: id,
+  isActive: false,
+  graph,
+  deletedAt: null,
+  ...more,
+});
+
+async function open(graph: WorkflowGraph, ...others: WorkflowRow[]) {
+  const { site, http } = await openSite({
+    seeds: ['customData', 'credentials', 'variables'],
+    data: { workflows: [row('w', graph), ...others] },
+  });
+  for (const { id } of others)
+    workflowRights.lists.set(site, id, [{ kind: 'workflow', id: 'w', words: ['view'] }]);
+  const started = await startRun(http, 'w', '開始');
+  const statusNow = async () => (await readRun(http, started.id)).status;
+  const ended = async (): Promise<WorkflowRun> => {
+    await expect.poll(statusNow).toMatch(/success|failed|cancelled/);
+    return readRun(http, started.id);
+  };
+  const outputOf = async (name: string) => (await readNodeOutput(http, 'w', name)).lines;
+  return { site, http, id: started.id, statusNow, ended, outputOf };
+}
+
+test('a loop hands its items on in batches, also when nothing comes back of one', async () => {
+  const graph: WorkflowGraph = {
+    nodes: [
+      START,
+      node('數', 'code', [1, 0], { code: 'return [1, 2, 3, 4, 5].map((n) => ({ n }))' }),
+      node('圈', 'loop', [2, 0], { batchSize: 2 }),
+      node('留', 'filter', [3, 0], {
+        conditions: {
+          combinator: 'and',
+          conditions: [{ leftValue: '={{ $json.n }}', operator: { operation: 'gt' }, rightValue: '2' }],
+        },
+      }),
+      node('完', 'setFields', [3, 1]),
+    ],
+    connections: {
+      開始: { main: [to('數')] },
+      數: { main: [to('圈')] },
+      圈: { main: [to('完'), to('留')] },
+      留: { main: [to('圈')] },
+    },
+  };
+  const { ended, outputOf } = await open(graph);
+  expect((await ended()).status).toBe('success');
+  expect(await outputOf('完')).toEqual([[{ n: 3 }, { n: 4 }, { n: 5 }]]);
+});
+
+test('a table node makes and reads real rows, as far as the workflow may', async () => {
+  const table = locatorValue('list', SEEDED_TABLES.publishers);
+  const { site, ended, outputOf } = await open(
+    chain(
+      node('寫', 'tableRows', [1, 0], {
+        operation: 'create',
+        table,
+        title: '={{ $vars.shopName }}自印',
+        columns: { mode: 'auto', values: {} },
+      }),
+      node('讀', 'tableRows', [2, 0], { table, search: '自印' }),
+      node('別人的', 'tableRows', [3, 0], { table: locatorValue('id', 'no-table') }),
+    ),
+  );
+  expect(await ended()).toMatchObject({ status: 'failed', error: expect.stringContaining('別人的') });
+  expect(await outputOf('讀')).toMatchObject([[{ 標題: '港邊書店自印' }]]);
+  expect(site.tables.customRows.find({ title: '港邊書店自印' })?.tableId).toBe(SEEDED_TABLES.publishers);
+});
+
+test('an HTTP request reaches the shop with its credential, and nothing else', async () => {
+  const ask = (name: string, url: string, credential?: string) =>
+    node(name, 'httpRequest', [1, 0], { url, credential }, { onError: 'continueRegularOutput' });
+  const { ended, outputOf } = await open({
+    nodes: [
+      START,
+      ask('書商', '/shop/api/books', SEEDED_CREDENTIALS.publisher),
+      ask('沒鑰匙', '/shop/api/books'),
+      ask('別人的鑰匙', '/shop/api/books', SEEDED_CREDENTIALS.ownMail),
+      ask('外面', 'http://example.com/shop/api/books'),
+      ask('登入', '/shop/api/../../oauth/token'),
+    ],
+    connections: { 開始: { main: [to('書商', '沒鑰匙', '別人的鑰匙', '外面', '登入')] } },
+  });
+  expect((await ended()).status).toBe('success');
+  expect(await outputOf('書商')).toMatchObject([[{ data: [{ 書名: '潮間帶' }, {}, {}] }]]);
+  const errors = await Promise.all(['沒鑰匙', '別人的鑰匙', '外面', '登入'].map(outputOf));
+  expect(errors.map((lines) => String((lines[0]![0] as { error: string }).error).slice(0, 6))).toEqual(
+    ['對方拒絕了（', '找不到這個憑證', '練習用的網站', '練習用的網站'].map((words) => words.slice(0, 6)),
+  );
+});
+
+test('a run keeps the files that it makes, for those who may see it', async () => {
+  const { site, http, ended } = await open(
+    chain(
+      node('表', 'makeFile', [1, 0], { format: 'csv', fileName: '書單', fileKey: 'list' }),
+      node('圖', 'makeFile', [2, 0], { format: 'picture' }),
+    ),
+  );
+  const { id, nodes = [] } = await ended();
+  const fileOf = async (at: number, key: string) => {
+    const { output_items: items } = await readRunNode(http, id, nodes[at]!.id);
+    return items[0]!.binary![key] as { id: string; fileName: string };
+  };
+  const [list, picture] = [await fileOf(1, 'list'), await fileOf(2, 'data')];
+  expect(list.fileName).toBe('書單.csv');
+  const { url } = (await call(http, runEndpoints.fileDownload, { params: { file: list.id } })).data;
+  expect((await fetch(url)).status).toBe(200);
+  const statusOf = (client: typeof http, file: string) =>
+    call(client, runEndpoints.filePreview, { params: { file } }).then(
+      () => 200,
+      (error: unknown) => failureOf(error)?.status,
+    );
+  const { http: chen } = await signInOn(site, 'chen');
+  expect([
+    await statusOf(http, picture.id),
+    await statusOf(http, list.id),
+    await statusOf(chen, picture.id),
+  ]).toEqual([200, 422, 404]);
+});
+
+test('an agent works on what a node hands to it, and the run goes on with the answer', async () => {
+  const { site, http, ended, outputOf, id } = await open(
+    chain(node('委託', 'aiAssignment', [1, 0], { request: '示範一個任務' })),
+  );
+  const run = await ended();
+  expect(run.status).toBe('success');
+  expect(await outputOf('委託')).toMatchObject([[{ 結果: expect.stringContaining('做完了') }]]);
+  const params = { run: id, row: run.nodes![1]!.id };
+  const { data } = await call(http, runEndpoints.assignment, { params });
+  expect(data).toMatchObject({
+    state: 'done',
+    is_going: false,
+    goals: [{ state: 'done' }, { state: 'done' }],
+  });
+  expect([data.progress.length, data.outputs.length > 0]).toEqual([2, true]);
+  expect(site.tables.aiRuns.all()).toEqual([]);
+});
+
+test('a workflow runs another one, and the failure of a run starts the workflow for failures', async () => {
+  const called = row('called', chain(node('加倍', 'code', [1, 0], { code: 'return { 二: $json.一 * 2 }' })));
+  const handler = row('handler', {
+    nodes: [node('出錯時', 'errorTrigger', [0, 0]), node('記下', 'setFields', [1, 0])],
+    connections: { 出錯時: { main: [to('記下')] } },
+  });
+  const { site, http, ended, outputOf } = await open(
+    chain(
+      node('一', 'code', [1, 0], { code: 'return { 一: 4 }' }),
+      node('叫', 'runWorkflow', [2, 0], { workflow: 'called' }),
+      node('停', 'stopWithError', [3, 0], { message: '夠了' }),
+    ),
+    called,
+    handler,
+  );
+  await ended();
+  expect(await outputOf('叫')).toEqual([[{ 二: 8 }]]);
+
+  site.tables.workflows.patch('w', { settings: { error_workflow_id: 'handler' } });
+  for (const id of ['called', 'handler'])
+    expect(site.tables.workflowRuns.where({ workflowId: id })).toHaveLength(id === 'called' ? 1 : 0);
+  await startRun(http, 'w', '開始');
+  await expect
+    .poll(async () => (await readNodeOutput(http, 'handler', '記下')).lines)
+    .toMatchObject([[{ workflow: { name: 'w' }, execution: { error: expect.stringContaining('夠了') } }]]);
+});

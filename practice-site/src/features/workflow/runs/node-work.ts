@@ -1,0 +1,52 @@
+import type { StoredFile } from '../../../kit/file-store';
+import type { Site } from '../../../kit/site';
+import type { WorkflowRow } from '../workflow-rows';
+import type { EngineItem, ItemLines } from './engine-items';
+
+export type Values = Readonly<Record<string, unknown>>;
+
+/** What the runner of a node type is handed for one pass. */
+export interface NodeWork {
+  site: Site;
+  /** Whose rights count. */
+  workflow: WorkflowRow;
+  nodeName: string;
+  /** Those of all input lines. */
+  items: readonly EngineItem[];
+  inputs: ItemLines;
+  /** What started the run, for its trigger. */
+  startItems: readonly EngineItem[] | null;
+  /** As they are saved, each value where the form reads it. */
+  parameters: Values;
+  /** The parameters for each item, with every Expression worked out. */
+  workedOut(): Promise<Values[]>;
+  /** The same for what a node does once for all items. Its Expressions read the first one. */
+  workedOutOnce(): Promise<Values>;
+  /** Runs code that sees all items, and returns what it returns. */
+  runCode(code: string): Promise<unknown>;
+  /** Parks the run until something has happened. */
+  park<Value = unknown>(wait: RunWait<Value>): Promise<Value>;
+  /** What the node keeps from one of its passes to the next in the same run. */
+  memory: Map<string, unknown>;
+  /** Keeps a file with the run. Returns its entry for an item's `binary`. */
+  keepFile(content: Uint8Array | string, about: Pick<StoredFile, 'name' | 'type'>): Values;
+  /** Notes the conversation in which an agent works for the node. */
+  assignTo(conversationId: string): void;
+}
+
+/** For some time, for somebody who opens the run's own address, or for work in the background. */
+export type RunWait<Value> =
+  | { ms: number }
+  | { call: RunCall }
+  | { until(signal: AbortSignal): Promise<Value> };
+
+export type RunCall = 'webhook' | 'form';
+
+export type NodeRunner = (work: NodeWork) => Promise<ItemLines> | ItemLines;
+
+/** What a person is told of a node that cannot do its work. */
+export class NodeFailure extends Error {}
+
+/** Each item with the one that it came from, so that later nodes can find their way back. */
+export const handedOn = (items: readonly EngineItem[]): EngineItem[] =>
+  items.map((item) => ({ ...item, from: item }));

@@ -1,0 +1,145 @@
+import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { ownValue } from '@velmora/core/own-value';
+import { cellText } from '@velmora/core/workflow/node-form/cell-text';
+import { shownChoices } from '@velmora/core/workflow/node-form/choices/saved-choice';
+import { fieldValuesIn } from '@velmora/core/workflow/node-form/field-places';
+import { numberFromText, switchIsOn, wholeNumberIn } from '@velmora/core/workflow/node-form/field-values';
+import { collectionRows } from '@velmora/core/workflow/node-form/rows/collection-rows';
+import { keyValueRowIds, keyValueRows } from '@velmora/core/workflow/node-form/rows/key-value-rows';
+import { CONDITIONS, SET_FIELDS } from '../../node-types/flow-types';
+import { itemOf, type EngineItem } from '../engine-items';
+import { handedOn, NodeFailure, type NodeRunner, type Values } from '../node-work';
+
+const LONGEST_WAIT_SECONDS = 30 * 24 * 60 * 60;
+
+interface LoopState {
+  left: readonly EngineItem[];
+  done: readonly EngineItem[];
+}
+
+/** What the nodes do that steer the run and change its items. */
+export const FLOW_RUNNERS = {
+  async setFields({ items, workedOut }) {
+    const values = await workedOut();
+    return [
+      items.map((item, at) => {
+        const { fields, keepOthers } = values[at]!;
+        const rows = keyValueRows(fields, keyValueRowIds(), SET_FIELDS).filter(({ name }) => name !== '');
+        const kept =
+          switchIsOn(keepOthers, true) && isPlainRecord(item.json) ? Object.entries(item.json) : [];
+        const written = rows.map(({ name, value, type }) => [name, asType(value, type)] as const);
+        return { json: Object.fromEntries([...kept, ...written]), binary: item.binary, from: item };
+      }),
+    ];
+  },
+
+  async if({ items, workedOut }) {
+    const values = await workedOut();
+    const holds = items.map((_, at) => comparison(values[at]!));
+    return [true, false].map((side) => handedOn(items.filter((_, at) => holds[at] === side)));
+  },
+
+  async filter({ items, workedOut }) {
+    const values = await workedOut();
+    const passes = (_: EngineItem, at: number) => {
+      const { conditions, combine } = values[at]!;
+      const results = collectionRows(conditions, CONDITIONS).map(({ read }) =>
+        comparison(shownChoices(CONDITIONS.fields!, fieldValuesIn(CONDITIONS.fields!, read))),
+      );
+      return combine === 'or' ? results.some(Boolean) : results.every(Boolean);
+    };
+    return [handedOn(items.filter(passes))];
+  },
+
+  merge({ inputs, items, parameters }) {
+    if (parameters.mode !== 'byPosition') return [handedOn(items)];
+    const length = Math.max(0, ...inputs.map((line) => line.length));
+    const merged = Array.from({ length }, (_, at) => {
+      const together = inputs.flatMap((line) => line[at] ?? []);
+      const json = joined(together.map((item) => item.json));
+      const binary = joined(together.map((item) => item.binary));
+      return { json, binary, from: together[0] };
+    });
+    return [merged];
+  },
+
+  /** Its first pass takes the items, and each later one takes what became of a batch. */
+  async loop({ items, memory, workedOutOnce }) {
+    const held = memory.get(LOOP) as LoopState | undefined;
+    const left = held?.left ?? items;
+    const done = held ? [...held.done, ...items] : [];
+    memory.delete(LOOP);
+    if (left.length === 0) return [handedOn(done), []];
+
+    const { batchSize } = await workedOutOnce();
+    const size = Math.max(wholeNumberIn(batchSize) ?? 1, 1);
+    memory.set(LOOP, { left: left.slice(size), done } satisfies LoopState);
+    return [[], handedOn(left.slice(0, size))];
+  },
+
+  async wait({ items, park, workedOutOnce }) {
+    const { until, seconds: typed } = await workedOutOnce();
+    if (until === 'webhook' || until === 'form') {
+      return [[{ json: await park({ call: until }), from: items[0] }]];
+    }
+    const seconds = numberFromText(cellText(typed)) ?? 0;
+    if (seconds < 0 || seconds > LONGEST_WAIT_SECONDS)
+      throw new NodeFailure('等待的時間要在 0 秒到 30 天之間。');
+    await park({ ms: seconds * 1000 });
+    return [handedOn(items)];
+  },
+
+  async code({ items, parameters, runCode }) {
+    const returned = await runCode(cellText(parameters.code));
+    const list: unknown[] = Array.isArray(returned) ? returned : [returned];
+    const made = list.map((each) => {
+      const [item] = itemOf(each);
+      if (!item) throw new NodeFailure('程式要回傳項目的陣列，例如 [{ "name": "第一筆" }]。');
+      return item;
+    });
+    // Code that gives as many items as it took in has most likely changed each of them.
+    return [made.length === items.length ? made.map((item, at) => ({ ...item, from: items[at] })) : made];
+  },
+
+  async stopWithError({ workedOutOnce }) {
+    const { message } = await workedOutOnce();
+    throw new NodeFailure(cellText(message) || '工作流停止了。');
+  },
+} satisfies Record<string, NodeRunner>;
+
+/** Under this key a loop keeps what is left. */
+export const LOOP = 'loop';
+
+function asType(value: unknown, type: string | null): unknown {
+  if (type === 'string') return cellText(value);
+  if (type === 'boolean') return switchIsOn(value);
+  if (type !== 'number') return value;
+  const number = numberFromText(cellText(value));
+  if (number === null) throw new NodeFailure(`「${cellText(value)}」不是數字。`);
+  return number;
+}
+
+const joined = (maps: readonly unknown[]): Values =>
+  Object.fromEntries(maps.flatMap((map) => (isPlainRecord(map) ? Object.entries(map) : [])));
+
+function comparison({ value, operator, other }: Values): boolean {
+  const [one, two] = [cellText(value), cellText(other)];
+  const compare = ownValue(COMPARISONS, cellText(operator));
+  if (!compare) throw new NodeFailure('不認識這個比較方式。');
+  return compare(one, two);
+}
+
+const numbers = (compare: (one: number, two: number) => boolean) => (one: string, two: string) => {
+  const [first, second] = [numberFromText(one), numberFromText(two)];
+  return first !== null && second !== null && compare(first, second);
+};
+
+const COMPARISONS: Readonly<Record<string, (one: string, two: string) => boolean>> = {
+  equals: (one, two) => one === two,
+  notEquals: (one, two) => one !== two,
+  contains: (one, two) => one.includes(two),
+  greater: numbers((one, two) => one > two),
+  less: numbers((one, two) => one < two),
+  empty: (one) => one === '',
+  notEmpty: (one) => one !== '',
+};

@@ -1,0 +1,136 @@
+import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { ownValue } from '@velmora/core/own-value';
+import { cellText } from '@velmora/core/workflow/node-form/cell-text';
+import { DEFINE_MODE, mapperValueOf } from '@velmora/core/workflow/node-form/choices/mapper-value';
+import { wholeNumberIn } from '@velmora/core/workflow/node-form/field-values';
+import type { Site } from '../../../../kit/site';
+import { enabledFieldsOf, type StoredTable } from '../../../custom-table/stored-table';
+import { tableRights } from '../../../custom-table/table-rights';
+import { markChanged } from '../../../custom-data/change-marks';
+import { itemsOf, readValue } from '../../../custom-data/field-values';
+import { tellOfChange } from '../../../custom-data/row-changes';
+import { rowHistory } from '../../../custom-data/row-history';
+import { createRowReader, type RowReader } from '../../../custom-data/row-reader';
+import { sortRows } from '../../../custom-data/rows-list/sort-rows';
+import { wordsOfValue } from '../../../custom-data/sent-value';
+import { rowsOfTable, type StoredRow } from '../../../custom-data/stored-row';
+import { itemsIn, textsOf } from '../../../custom-data/transfer/cell-values';
+import { mayLink, writeItems } from '../../../custom-data/write-values';
+import { asWorkflow, tableFor } from '../../node-form/site-choices';
+import type { EngineItem } from '../engine-items';
+import { NodeFailure, type NodeRunner, type NodeWork, type Values } from '../node-work';
+
+const MOST_ROWS = 1000;
+
+/** Reads and writes real rows, with the rights of the workflow. */
+export const tableRows: NodeRunner = async (work) => {
+  const { site, workflow, items, workedOut, workedOutOnce } = work;
+  const reader = createRowReader(site, asWorkflow(workflow.id));
+
+  if (work.parameters.operation === 'read') {
+    const values = await workedOutOnce();
+    const table = askedTable(work, values);
+    return [
+      foundRows(site, reader, table, values).map((row) => ({
+        ...itemOfRow(site, reader, row),
+        from: items[0],
+      })),
+    ];
+  }
+  const written: EngineItem[] = [];
+  for (const [at, values] of (await workedOut()).entries()) {
+    const item = items[at]!;
+    const row = writeRow(work, reader, askedTable(work, values), values, item);
+    written.push({ ...itemOfRow(site, reader, row), from: item });
+  }
+  return [written];
+};
+
+function askedTable({ site, workflow }: NodeWork, { table: locator }: Values): StoredTable {
+  const table = tableFor(site, workflow.id, locator);
+  if (!table) throw new NodeFailure('找不到這個資料表，或是它沒有開放給這個工作流。');
+  return table;
+}
+
+function foundRows(site: Site, reader: RowReader, table: StoredTable, values: Values): StoredRow[] {
+  const words = cellText(values.search).trim().toLowerCase();
+  const rows = rowsOfTable(site.tables, table.id).filter(
+    (row) => !row.trashedAt && !row.archivedAt && reader.sees(row) && row.title.toLowerCase().includes(words),
+  );
+  const fields = enabledFieldsOf(table);
+  const field = fields.find(({ id }) => String(id) === cellText(values.sortBy));
+  const orders = field ? [{ key: String(field.id), direction: 'asc' as const }] : [];
+  const limit = Math.min(Math.max(wholeNumberIn(values.limit) ?? 50, 1), MOST_ROWS);
+  return sortRows(site, rows, orders, fields, false).slice(0, limit);
+}
+
+function writeRow(
+  { site, workflow, parameters }: NodeWork,
+  reader: RowReader,
+  table: StoredTable,
+  values: Values,
+  { json }: EngineItem,
+): StoredRow {
+  const { customRows } = site.tables;
+  const held = parameters.operation === 'update' ? customRows.get(cellText(values.row).trim()) : undefined;
+  if (parameters.operation === 'update') {
+    if (!held || held.tableId !== table.id || held.trashedAt || !reader.sees(held))
+      throw new NodeFailure('這個資料表裡找不到要修改的資料。');
+    if (!reader.may(held, 'edit')) throw new NodeFailure('這個工作流不能修改這筆資料。');
+  } else if (!tableRights.may(site, asWorkflow(workflow.id), table.id, 'create_rows')) {
+    throw new NodeFailure(`這個工作流不能在「${table.name}」新增資料。`);
+  }
+
+  // Everything is read before anything is written.
+  const written = columnValues(table, values.columns, json).map(
+    ([field, value]) => [field, itemsFor(site, reader, field, value)] as const,
+  );
+  const id = held?.id ?? site.services.customData.addRow(table.id, { ownerId: workflow.ownerId });
+  const title = cellText(values.title);
+  rowHistory.track(site, id, { workflowName: workflow.name }, () => {
+    for (const tableId of writeItems(site, id, new Map(written))) markChanged(site, tableId, 'rows');
+    tellOfChange(site, id, ['title', 'values'], null, title === '' ? {} : { title });
+  });
+  return customRows.get(id)!;
+}
+
+/** What the mapper fills: each column by itself, or those that are called like a key of the item. */
+function columnValues(table: StoredTable, mapper: unknown, json: unknown): [CustomTableField, unknown][] {
+  const { mode, values } = mapperValueOf(mapper);
+  const source = mode === DEFINE_MODE ? values : isPlainRecord(json) ? json : {};
+  return enabledFieldsOf(table)
+    .filter(({ type }) => fieldTypeTraits(type).takesWrites)
+    .flatMap((field) => {
+      const value = ownValue(source, mode === DEFINE_MODE ? String(field.id) : field.name);
+      return value === undefined ? [] : [[field, value] as [CustomTableField, unknown]];
+    });
+}
+
+/** A value comes from the field's own input, or as words from an Expression. */
+function itemsFor(site: Site, reader: RowReader, field: CustomTableField, value: unknown): unknown[] {
+  const items = readValue(site, field, value);
+  const links = (ids: unknown[]) =>
+    ids.every((id) => {
+      const row = site.tables.customRows.get(String(id));
+      return row && reader.sees(row) && mayLink(site, reader, field, row);
+    });
+  if (typeof items !== 'string' && (field.type !== 'relation' || links(items))) return items;
+
+  const texts = textsOf(cellText(value), field).map((text) => itemsIn(site, text, field));
+  if (texts.length > 0 && texts.every((each) => each !== null)) return texts.flat();
+  throw new NodeFailure(`「${field.name}」：${typeof items === 'string' ? items : '不能關聯這筆資料。'}`);
+}
+
+/** A row by the names of its fields, as a person would write it down. */
+function itemOfRow(site: Site, reader: RowReader, row: StoredRow): EngineItem {
+  const table = site.tables.customTables.get(row.tableId)!;
+  const values = enabledFieldsOf(table).map((field) => {
+    const items = itemsOf(row, field);
+    const isPlain = !field.is_multiple && (field.type === 'number' || field.type === 'checkbox');
+    const value = isPlain ? (items[0] ?? null) : wordsOfValue(site, reader, row, field);
+    return [field.name, value] as const;
+  });
+  return { json: { id: row.id, 標題: row.title, ...Object.fromEntries(values) } };
+}

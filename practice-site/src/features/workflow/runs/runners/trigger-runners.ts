@@ -1,0 +1,23 @@
+import {
+  AI_TOOL_TRIGGER,
+  ERROR_TRIGGER,
+  FORM_TRIGGER,
+  SCHEDULE_TRIGGER,
+  WEBHOOK_TRIGGER,
+} from '../../node-types/trigger-types';
+import { MANUAL_TRIGGER } from '@velmora/core/workflow/run/run-button';
+import type { NodeRunner } from '../node-work';
+
+/** A person may press 「執行」 for any trigger. It then gives out what its own start would bring, but empty. */
+const startsWith =
+  (json: object): NodeRunner =>
+  ({ startItems }) => [startItems ?? [{ json }]];
+
+export const TRIGGER_RUNNERS: Readonly<Record<string, NodeRunner>> = {
+  [MANUAL_TRIGGER]: startsWith({}),
+  [SCHEDULE_TRIGGER]: (work) => startsWith({ timestamp: work.site.time() })(work),
+  [WEBHOOK_TRIGGER]: startsWith({ method: 'POST', headers: {}, query: {}, body: {} }),
+  [FORM_TRIGGER]: startsWith({}),
+  [AI_TOOL_TRIGGER]: startsWith({}),
+  [ERROR_TRIGGER]: startsWith({ workflow: {}, execution: {} }),
+};
