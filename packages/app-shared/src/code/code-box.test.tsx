@@ -1,6 +1,6 @@
 import { forceParsing } from '@codemirror/language';
 import { EditorView } from '@codemirror/view';
-import { newBoxName } from '@velmora/core/web/code/editor-history-carry';
+import { newBoxName } from '@velmora/core/web/code/box-name';
 import { editorFor, selectDroppedOnceDrawn } from '@velmora/core/web/code/editor-drop';
 import { FIELD_BOX_EXTENSIONS } from '@velmora/core/web/code/field-box-look';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';

@@ -110,9 +110,12 @@ export default [
         <TextInput aria-label="一般欄位" value="和一般欄位一樣高" />
         <Field
           start="https://example.com/{{ $json.編號 }}"
-          ink="[--cm-expression:var(--color-primary-ink)]"
+          ink="[--cm-expression-wash:var(--color-primary-wash)] [--cm-expression:var(--color-primary-ink)]"
         />
-        <Field start="固定值的 {{ $json.編號 }} 不會算" ink="[--cm-expression:var(--color-warning-ink)]" />
+        <Field
+          start="固定值的 {{ $json.編號 }} 不會算"
+          ink="[--cm-expression-wash:var(--color-warning-wash)] [--cm-expression:var(--color-warning-ink)]"
+        />
         <Field start="" placeholder="https://" ink="" />
       </div>
     ),

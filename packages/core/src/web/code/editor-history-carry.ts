@@ -13,17 +13,6 @@ let held: { name: string; json: unknown } | null = null;
 
 const CARRIED = { history: historyField };
 
-let minted = 0;
-
-/**
- * The name of one field's box for as long as the field is on screen. Never the field's key: another field of that
- * key would take the history, and the old text with it.
- */
-export function newBoxName(): string {
-  minted += 1;
-  return `box-${minted}`;
-}
-
 /** Puts down what a box held as it goes. One without a name is part of no swap, and ends the one that waits. */
 export function holdHistory(name: string | undefined, state: EditorState): void {
   held = name ? { name, json: state.toJSON(CARRIED) } : null;

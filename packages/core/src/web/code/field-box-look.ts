@@ -25,11 +25,17 @@ export const highlightBraces: Extension = ViewPlugin.define(
 export const looksLikeTheField: Extension = EditorView.theme({
   ...formBoxRules('var(--field-box-floor)'),
   ...DROP_CURSOR_RULES,
-  '.cm-expression': { color: 'var(--cm-expression)', fontWeight: '500' },
+  '.cm-expression': {
+    borderRadius: '0.25rem',
+    backgroundColor: 'var(--cm-expression-wash)',
+    color: 'var(--cm-expression)',
+    fontWeight: '500',
+  },
 });
 
 /**
  * The box of a field that may hold an expression: it looks like a text box, with its `{{ }}` pieces painted. The
- * element around it sets `--field-box-floor`, the least height of the text, and `--cm-expression`, the colour.
+ * element around it sets `--field-box-floor`, the least height of the text, and the colours of the pieces,
+ * `--cm-expression` and `--cm-expression-wash`.
  */
 export const FIELD_BOX_EXTENSIONS: readonly Extension[] = [highlightBraces, looksLikeTheField];

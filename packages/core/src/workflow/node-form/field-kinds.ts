@@ -9,6 +9,8 @@ interface KindTraits {
   keepsTypedText?: true;
   /** A dropped piece of data lands without its braces. */
   takesBarePath?: true;
+  /** Holds a choice and no text, so a dropped piece of data replaces it. */
+  isPicked?: true;
 }
 
 const FIELD_KINDS = {
@@ -16,16 +18,16 @@ const FIELD_KINDS = {
   password: { keepsTypedText: true },
   textarea: { drawsFieldBox: true, keepsTypedText: true },
   number: { drawsFieldBox: true },
-  boolean: {},
-  select: {},
-  dynamicSelect: {},
+  boolean: { isPicked: true },
+  select: { isPicked: true },
+  dynamicSelect: { isPicked: true },
   keyValue: { nestsFields: true, holdsStructuredValue: true },
   collection: { nestsFields: true, holdsStructuredValue: true },
   group: { nestsFields: true, holdsStructuredValue: true },
   json: {},
   resourceLocator: { nestsFields: true, holdsStructuredValue: true },
   resourceMapper: { nestsFields: true, holdsStructuredValue: true },
-  credential: {},
+  credential: { isPicked: true },
   notice: {},
   code: { takesBarePath: true },
 } satisfies Record<string, KindTraits>;
@@ -40,5 +42,6 @@ export const drawsFieldBox = (kind: string) => traitsOf(kind).drawsFieldBox === 
 export const holdsStructuredValue = (kind: string) => traitsOf(kind).holdsStructuredValue === true;
 export const keepsTypedText = (kind: string) => traitsOf(kind).keepsTypedText === true;
 export const takesBarePath = (kind: string) => traitsOf(kind).takesBarePath === true;
+export const isPicked = (kind: string) => traitsOf(kind).isPicked === true;
 
 const traitsOf = (kind: string): KindTraits => (isKnownFieldKind(kind) ? FIELD_KINDS[kind] : {});

@@ -1,3 +1,4 @@
+import { cellText } from './cell-text';
 import type { FieldChoice, NodeField, NodeType } from './node-type';
 import { textOf } from './held-values';
 
@@ -52,10 +53,7 @@ export function numberFromText(text: string): number | null {
 }
 
 /** What a JSON box shows for a saved value. */
-export function jsonFieldText(value: unknown): string {
-  if (value === null || value === undefined) return '';
-  return typeof value === 'string' ? value : JSON.stringify(value, null, 2);
-}
+export const jsonFieldText = (value: unknown): string => cellText(value, 2);
 
 export const JSON_PROBLEM = '內容不是合法的 JSON。';
 

@@ -15,7 +15,8 @@ export function credentialChoices(credentials: ReadCredentials = []): FieldChoic
 
 /** The words of the picker while nothing is picked. */
 export function credentialEmptyLabel(credentials: ReadCredentials): string {
-  if (!credentials) return '讀取憑證中…';
+  // True while they are read, and after a failure.
+  if (!credentials) return '還沒讀到憑證';
   return credentials.length === 0 ? '沒有憑證' : '請選擇憑證';
 }
 

@@ -1,0 +1,69 @@
+import { EditorState, type Extension } from '@codemirror/state';
+import { EditorView } from '@codemirror/view';
+import { useEditorBox } from '@velmora/app-shared/code/use-editor-box';
+import { cn } from '@velmora/core/cn';
+import { BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS } from '@velmora/core/form/box-look';
+import { mappingDropCursor } from '@velmora/core/web/code/drop-cursor';
+import { FIELD_BOX_EXTENSIONS } from '@velmora/core/web/code/field-box-look';
+import { boxHeightVars } from '@velmora/core/workflow/node-form/expression/field-box-height';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { BoxNameContext } from '@velmora/hooks/workflow/node-form/box-name-context';
+import { useContext, useState, type CSSProperties } from 'react';
+import { useFieldDrag } from '../../field-drag-context';
+import { useFieldId } from '../field-id';
+import { BOX_HEIGHT_CLASS, type FieldBoxProps } from './field-box-props';
+
+const BRACES_CLASS = {
+  live: '[--cm-expression-wash:var(--color-primary-wash)] [--cm-expression:var(--color-primary-ink)]',
+  still: '[--cm-expression-wash:var(--color-warning-wash)] [--cm-expression:var(--color-warning-ink)]',
+};
+
+/** The heavy half of a field's text box. */
+export function FieldBoxEditor(props: FieldBoxProps) {
+  const { field, value, onChange, isExpression = false, placeholder, disabled = false, autofocus } = props;
+  const [host, setHost] = useState<HTMLElement | null>(null);
+  const latest = useLatest(props);
+  const drag = useFieldDrag();
+  const boxName = useContext(BoxNameContext);
+  const [extensions] = useState((): Extension[] => [
+    ...FIELD_BOX_EXTENSIONS,
+    mappingDropCursor(() => drag.getState().text !== '' && !latest.read().disabled),
+    EditorView.contentAttributes.of(() => ({ 'aria-label': latest.read().field.label })),
+    isExpression ? TAKES_STORED_EXPRESSIONS : [],
+  ]);
+  useEditorBox(host, {
+    value,
+    onChange,
+    extensions,
+    disabled,
+    placeholder,
+    carryHistoryAs: boxName ?? undefined,
+    autofocus,
+  });
+
+  return (
+    <div
+      ref={setHost}
+      id={useFieldId(field)}
+      aria-disabled={disabled || undefined}
+      className={cn(
+        BOX_CLASS_PLAIN,
+        'flex flex-col',
+        BOX_HEIGHT_CLASS,
+        isExpression ? BRACES_CLASS.live : BRACES_CLASS.still,
+        disabled ? 'cursor-not-allowed opacity-60' : BOX_FOCUS_INSIDE_CLASS,
+      )}
+      style={boxHeightVars(field.rows) as CSSProperties}
+    />
+  );
+}
+
+/**
+ * An Expression copied out of a graph begins with the "=" that marks it there, and some people type it. The box takes
+ * it off at once: taken off by the next draw, it would take the caret along.
+ */
+const TAKES_STORED_EXPRESSIONS = EditorState.transactionFilter.of((change) =>
+  change.docChanged && change.newDoc.sliceString(0, 1) === '='
+    ? [change, { changes: { from: 0, to: 1 }, sequential: true }]
+    : change,
+);

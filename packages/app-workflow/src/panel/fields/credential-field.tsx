@@ -1,0 +1,48 @@
+import {
+  credentialChoices,
+  credentialEmptyLabel,
+  credentialIsMissing,
+} from '@velmora/core/workflow/node-form/choices/credential-choices';
+import { cellText } from '@velmora/core/workflow/node-form/cell-text';
+import { Button } from '@velmora/ui/button/button';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { useFieldId } from './field-id';
+import type { FieldProps } from './field-props';
+
+/** Picks a credential of the workflow. The node holds its id alone, so no secret ever sits in the graph. */
+export function CredentialField({ field, value, onChange, credentials, disabled }: FieldProps) {
+  const clear = () => onChange(null);
+  return (
+    <div className="flex flex-col gap-1.5">
+      <SelectGroup
+        id={useFieldId(field)}
+        aria-label={field.label}
+        clearable
+        value={cellText(value)}
+        options={credentialChoices(credentials)}
+        placeholder={credentialEmptyLabel(credentials)}
+        disabled={disabled}
+        onChange={onChange}
+      />
+      {credentialIsMissing(value, credentials) && (
+        <StatusText tone="warning" size="xs">
+          這裡找不到選的憑證。
+          {!disabled && (
+            <>
+              {' '}
+              <Button variant="link" className="py-0 text-xs" onClick={clear}>
+                清掉
+              </Button>
+            </>
+          )}
+        </StatusText>
+      )}
+      {credentials?.length === 0 && (
+        <StatusText size="xs">
+          還沒有憑證開放給這個工作流。請憑證的擁有者在憑證的「權限」分頁加上它。
+        </StatusText>
+      )}
+    </div>
+  );
+}

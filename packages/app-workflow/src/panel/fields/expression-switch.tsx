@@ -1,0 +1,39 @@
+import { cn } from '@velmora/core/cn';
+
+interface ExpressionSwitchProps {
+  isExpression: boolean;
+  disabled: boolean;
+  onChoose: (isExpression: boolean) => void;
+}
+
+const STATES = [
+  { words: '固定值', isExpression: false, litClass: 'bg-surface-press text-ink' },
+  { words: '運算式', isExpression: true, litClass: 'bg-primary-wash text-primary-ink' },
+];
+
+/** The two states of a field. The lit one is where it is, the other one leads there. */
+export function ExpressionSwitch({ isExpression, disabled, onChoose }: ExpressionSwitchProps) {
+  return (
+    <span className="flex gap-0.5">
+      {STATES.map((state) => {
+        const isLit = state.isExpression === isExpression;
+        return (
+          <button
+            key={state.words}
+            type="button"
+            aria-label={`改用${state.words}`}
+            aria-pressed={isLit}
+            disabled={disabled}
+            onClick={() => !isLit && onChoose(state.isExpression)}
+            className={cn(
+              'cursor-pointer rounded-sm px-1.5 text-xs/5 transition-colors disabled:cursor-not-allowed disabled:opacity-60',
+              isLit ? state.litClass : 'text-muted not-disabled:hover:text-ink',
+            )}
+          >
+            {state.words}
+          </button>
+        );
+      })}
+    </span>
+  );
+}

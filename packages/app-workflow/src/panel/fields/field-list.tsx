@@ -1,0 +1,93 @@
+import { ownValue } from '@velmora/core/own-value';
+import { withRowChoices } from '@velmora/core/workflow/node-form/choices/row-choices';
+import { shownChoices } from '@velmora/core/workflow/node-form/choices/saved-choice';
+import { fieldValueIn, fieldValuesIn, fieldWrites } from '@velmora/core/workflow/node-form/field-places';
+import { visibleFields } from '@velmora/core/workflow/node-form/field-visibility';
+import { formRuns } from '@velmora/core/workflow/node-form/form-runs';
+import type { WorkflowCredential } from '@velmora/core/workflow/node-form/node-form-endpoints';
+import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { FieldLabelsContext, useFieldLabelsIn } from './field-labels-context';
+import { FieldRenderer } from './field-renderer';
+import { FieldSection } from './field-section';
+
+type Values = Readonly<Record<string, unknown>>;
+
+export interface FieldListProps {
+  /** The fields of the node's type. */
+  fields: readonly NodeField[];
+  /** The node's values, where the graph holds them. */
+  values: Values;
+  nodeType: string;
+  /** Undefined until they were read. */
+  credentials?: readonly WorkflowCredential[] | undefined;
+  previews?: Values | undefined;
+  errors?: Readonly<Record<string, string>> | undefined;
+  previewLoading?: boolean;
+  hasInput?: boolean;
+  disabled?: boolean;
+  /** The workflow belongs to no project. */
+  privateWorkflow?: boolean;
+  /** Writes one key of the node's values. One edit may write several. */
+  onChange: (key: string, value: unknown) => void;
+}
+
+/**
+ * The form of one node. Key it by the node's id. Keep it drawn, if hidden, while another tab of the window is open:
+ * what is typed and cannot be saved yet, such as half a JSON text, lives in its boxes.
+ */
+export function FieldList({
+  fields,
+  values,
+  nodeType,
+  credentials,
+  previews,
+  errors,
+  previewLoading = false,
+  hasInput = false,
+  disabled = false,
+  privateWorkflow = false,
+  onChange,
+}: FieldListProps) {
+  const labels = useFieldLabelsIn(fields);
+  const read = fieldValuesIn(fields, values);
+  const shown = shownChoices(fields, read);
+  const runs = formRuns(visibleFields(fields, read, privateWorkflow));
+  if (runs.length === 0) {
+    return (
+      <StatusText size="xs" className="text-center">
+        這個節點沒有可設定的欄位。
+      </StatusText>
+    );
+  }
+
+  const write = (field: NodeField, next: unknown) => {
+    for (const [key, value] of fieldWrites(fields, values, field, next)) onChange(key, value);
+  };
+  return (
+    <FieldLabelsContext value={labels}>
+      <div className="flex flex-col gap-4">
+        {runs.map((run, at) => (
+          <FieldSection key={`${run.section} ${at}`} title={run.section}>
+            {run.fields.map((field) => (
+              <FieldRenderer
+                key={field.key}
+                field={withRowChoices(fields, read, field)}
+                value={fieldValueIn(fields, values, field)}
+                onChange={(next) => write(field, next)}
+                values={shown}
+                nodeType={nodeType}
+                credentials={credentials}
+                preview={ownValue(previews, field.key)}
+                error={ownValue(errors, field.key)}
+                previewLoading={previewLoading}
+                hasInput={hasInput}
+                disabled={disabled}
+              />
+            ))}
+          </FieldSection>
+        ))}
+      </div>
+    </FieldLabelsContext>
+  );
+}

@@ -1,0 +1,28 @@
+import type { WorkflowCredential } from '@velmora/core/workflow/node-form/node-form-endpoints';
+import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
+
+/**
+ * What the component of every field kind is handed. It draws the control alone: title, help, the worked-out value and
+ * the way to an Expression are its frame's.
+ */
+export interface FieldProps {
+  field: NodeField;
+  /** What the node holds, read where the run reads it. */
+  value: unknown;
+  /** Hands back the whole new value, never a part of it. */
+  onChange: (next: unknown) => void;
+  /** The values of the form as its fields draw them, for fields whose rules or choices rest on others. */
+  values: Readonly<Record<string, unknown>>;
+  nodeType: string;
+  /** Undefined until they were read: nobody may take one for gone before. */
+  credentials: readonly WorkflowCredential[] | undefined;
+  disabled: boolean;
+
+  // The rest is for kinds that draw fields inside themselves.
+
+  /** What the site worked the whole value out to. It holds a part for each inner field. */
+  preview: unknown;
+  previewLoading: boolean;
+  /** Whether the node has items that Expressions can read. */
+  hasInput: boolean;
+}

@@ -1,0 +1,36 @@
+import { CodeBox } from '@velmora/app-shared/code/code-box';
+import { jsonFieldText, jsonFieldValue } from '@velmora/core/workflow/node-form/field-values';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { useTypedText } from './box/use-typed-text';
+import { useFieldId } from './field-id';
+import type { FieldProps } from './field-props';
+
+/** Holds a JSON text as it was typed, and hands on what parses. */
+export function JsonField({ field, value, onChange, disabled }: FieldProps) {
+  const { text, problem, type } = useTypedText({
+    value,
+    onChange,
+    textOf: jsonFieldText,
+    read: jsonFieldValue,
+  });
+  return (
+    <div className="flex flex-col gap-1.5">
+      <CodeBox
+        id={useFieldId(field)}
+        ariaLabel={field.label}
+        language="json"
+        size="xs"
+        rows={6}
+        value={text}
+        onChange={type}
+        disabled={disabled}
+        className={problem === '' ? undefined : 'border-danger'}
+      />
+      {problem !== '' && (
+        <StatusText tone="error" size="xs">
+          {problem}
+        </StatusText>
+      )}
+    </div>
+  );
+}

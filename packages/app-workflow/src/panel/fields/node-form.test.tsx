@@ -1,0 +1,332 @@
+import { endComposing, compose } from '@velmora/test-kit/input-method';
+import { pickUp } from '@velmora/test-kit/mouse';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { nodeTypeWith } from '@velmora/test-kit/workflow/node-fields';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useState } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { commands, page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { DragPill } from '../drag-pill';
+import { createFieldDrag } from '../field-drag';
+import { FieldDragContext, useFieldDrag } from '../field-drag-context';
+import { FieldList, type FieldListProps } from './field-list';
+
+beforeEach(watchConsoleErrors);
+// The mouse may rest where the last test left it.
+beforeEach(() => commands.moveMouse(0, 0, 1));
+
+type Declared = Parameters<typeof nodeTypeWith>[0];
+type Values = Record<string, unknown>;
+
+const press = (keys: string) => userEvent.keyboard(keys);
+const box = (name: string) => page.getByRole('textbox', { name, exact: true });
+/** The pair of a field, also while an open list hides the rest of the page from the accessibility tree. */
+const toExpression = (name: string) =>
+  [...document.querySelectorAll('label')]
+    .find(({ textContent }) => textContent === name)!
+    .parentElement!.querySelector<HTMLElement>('[aria-label=改用運算式]');
+const UNDO = '{Control>}z{/Control}';
+
+function Piece({ text }: { text: string }) {
+  const drag = useFieldDrag();
+  return (
+    <span onPointerDown={({ nativeEvent }) => drag.getState().start(nativeEvent, { text, label: text })}>
+      拖我
+    </span>
+  );
+}
+
+/** The form of one node in a dialog, as its window has it. */
+async function openForm(declared: Declared, start: Values = {}, options: Partial<FieldListProps> = {}) {
+  const { fields } = nodeTypeWith(declared);
+  const close = vi.fn();
+  const store = createStore(() => start);
+  function Window(rest: Partial<FieldListProps>) {
+    const values = useStore(store);
+    const [drag] = useState(createFieldDrag);
+    return (
+      <ModalShell title="節點" onClose={close}>
+        <FieldDragContext value={drag}>
+          <Piece text="{{ $json.name }}" />
+          <FieldList
+            {...rest}
+            fields={fields}
+            values={values}
+            nodeType="test"
+            onChange={(key, value) => store.setState({ [key]: value })}
+          />
+          <DragPill />
+        </FieldDragContext>
+      </ModalShell>
+    );
+  }
+  const screen = await render(<Window {...options} />);
+  return {
+    ...screen,
+    close,
+    held: store.getState,
+    put: store.setState,
+    redraw: (next: Partial<FieldListProps>) => screen.rerender(<Window {...options} {...next} />),
+  };
+}
+
+test('typed words stay through a switch to an Expression and back, with one history', async () => {
+  const { held } = await openForm([{ key: 'url', label: '網址', allowsExpression: true }]);
+  await box('網址').click();
+  await press('a/{{{{ $json.id }}');
+  await page.getByRole('button', { name: '這個值含有' }).click();
+  expect(held().url).toBe('=a/{{ $json.id }}');
+  // The new box has the caret.
+  await press('/b');
+  expect(held().url).toBe('=a/{{ $json.id }}/b');
+  await page.getByRole('button', { name: '改用固定值' }).click();
+  expect(held().url).toBe('a/{{ $json.id }}/b');
+  await box('網址').click();
+  // Slow typing makes more steps.
+  const steps = new Set<unknown>();
+  while (held().url !== '' && steps.size < 40) {
+    await press(UNDO);
+    steps.add(held().url);
+  }
+  expect([...steps]).toContain('a/{{ $json.id }}');
+  expect(held().url).toBe('');
+});
+
+test('a half-typed value is not saved, and a switch to an Expression takes it along', async () => {
+  const { held, put } = await openForm(
+    [
+      { key: 'wait', label: '逾時', kind: 'number', allowsExpression: true },
+      { key: 'body', label: '內容', kind: 'json', allowsExpression: true },
+    ],
+    { wait: 5, body: { a: 1 } },
+  );
+  await box('逾時').click();
+  await press('.50');
+  expect(held().wait).toBe(5.5);
+  await expect.element(box('逾時')).toHaveTextContent('5.50');
+  await press(' {{{{ $json.s }}');
+  await expect.element(page.getByText('請輸入數字')).toBeVisible();
+  expect(held().wait).toBe(5.5);
+  await userEvent.click(toExpression('逾時')!);
+  expect(held().wait).toBe('=5.50 {{ $json.s }}');
+
+  await expect.element(box('內容')).toHaveTextContent('{ "a": 1}');
+  await box('內容').click();
+  await press('{Control>}{End}{/Control}{Backspace}');
+  await expect.element(page.getByText('內容不是合法的 JSON。')).toBeVisible();
+  put({ ...held(), body: { a: 2 } });
+  await press(', "b": {{{{ $json.b }}}');
+  await page.getByRole('button', { name: '這個值含有' }).click();
+  expect(held().body).toBe('={\n  "a": 1\n, "b": {{ $json.b }}}');
+});
+
+test('a typed "=" makes an Expression and keeps the caret; where none is allowed, it is a letter', async () => {
+  const { held } = await openForm([
+    { key: 'url', label: '網址', allowsExpression: true },
+    { key: 'name', label: '名稱' },
+    { key: 'secret', label: '密碼', kind: 'password' },
+  ]);
+  await box('網址').click();
+  await press('=1+1');
+  expect(held().url).toBe('=1+1');
+  await expect.element(box('網址')).toHaveTextContent('1+1');
+  await press('{Home}=2');
+  expect(held().url).toBe('=21+1');
+
+  await press('{Tab}=auth');
+  await page.getByLabelText('密碼').click();
+  await press('=geheim');
+  expect(held()).toMatchObject({ name: '=auth', secret: '=geheim' });
+  await expect.element(box('名稱')).toHaveValue('=auth');
+});
+
+test('a word that is being composed is written once, and its Escape leaves the window open', async () => {
+  const { held, close } = await openForm(
+    [
+      { key: 'a', label: '標題', allowsExpression: true },
+      { key: 'b', label: '備註', kind: 'textarea' },
+      { key: 'c', label: '算式', allowsExpression: true },
+    ],
+    { a: '前', b: '前', c: '=前' },
+  );
+  for (const [name, key, before] of [
+    ['標題', 'a', '前'],
+    ['備註', 'b', '前'],
+    ['算式', 'c', '=前'],
+  ] as const) {
+    await box(name).click();
+    await press('{Control>}{End}{/Control}');
+    await compose('ㄊㄞ');
+    await compose('台');
+    const { activeElement } = document;
+    activeElement!.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Escape', isComposing: true, bubbles: true, cancelable: true }),
+    );
+    await endComposing('台北');
+    expect(held()[key]).toBe(`${before}台北`);
+    expect(document.activeElement).toBe(activeElement);
+  }
+  expect(close).not.toHaveBeenCalled();
+});
+
+test('a piece of data lands where the pointer is, selected, and the first undo takes it away again', async () => {
+  const { held } = await openForm(
+    [
+      { key: 'to', label: '收件人', allowsExpression: true },
+      { key: 'on', label: '開關', kind: 'boolean', allowsExpression: true },
+      { key: 'code', label: '程式', kind: 'code', language: 'javascript' },
+      { key: 'plain', label: '純文字' },
+    ],
+    { to: 'abc', on: true, code: 'return ;' },
+  );
+  const boxes = () => [...document.querySelectorAll('[data-test=field-drop]')];
+  await expect.poll(() => document.querySelectorAll('.cm-content').length).toBe(2);
+  const drop = async (at: number) => {
+    const mouse = await pickUp(page.getByText('拖我').element());
+    await mouse.moveTo(boxes()[at]!.querySelector('.cm-line') ?? boxes()[at]!);
+    expect(boxes().map((each) => each.classList.contains('outline-2'))).toEqual([true, true, true, false]);
+    await mouse.release();
+  };
+
+  await drop(0);
+  await expect.poll(() => held().to).toBe('=abc{{ $json.name }}');
+  await expect.poll(() => String(getSelection())).toBe('{{ $json.name }}');
+  await press(UNDO);
+  expect(held().to).toBe('=abc');
+  await drop(1);
+  await expect.poll(() => held().on).toBe('={{ $json.name }}');
+  await drop(2);
+  await expect.poll(() => held().code).toBe('return ;$json.name');
+});
+
+test('the pair comes with the pointer and the focus, and stays while a list of the field is open', async () => {
+  await openForm([
+    {
+      key: 'method',
+      label: '方法',
+      kind: 'select',
+      allowsExpression: true,
+      options: [
+        { value: 'GET', label: 'GET' },
+        { value: 'POST', label: 'POST' },
+      ],
+    },
+    { key: 'none', label: '別的', allowsExpression: true },
+  ]);
+  expect(toExpression('方法')).toBeNull();
+  await page.getByRole('combobox', { name: '方法' }).click();
+  await page.getByRole('option', { name: 'POST' }).hover();
+  expect(toExpression('方法')).not.toBeNull();
+  await page.getByRole('option', { name: 'POST' }).click();
+  await expect.element(page.getByRole('combobox', { name: '方法' })).toHaveFocus();
+  // By the keyboard, the pair is reached from the box.
+  await commands.moveMouse(0, 0, 1);
+  await press('{Shift>}{Tab}{/Shift}');
+  expect(document.activeElement).toBe(toExpression('方法'));
+  await press('{Tab}{Tab}');
+  await expect.element(box('別的')).toHaveFocus();
+});
+
+test('hidden fields keep their values, and a form without fields says so', async () => {
+  const { held, redraw } = await openForm(
+    [
+      {
+        key: 'mode',
+        label: '方式',
+        kind: 'select',
+        options: [
+          { value: 'a', label: '甲' },
+          { value: 'b', label: '乙' },
+        ],
+      },
+      { key: 'x', label: '只在甲', showWhen: { mode: 'a' }, section: '進階', hiddenOnPrivateWorkflow: true },
+    ],
+    { mode: 'a', x: '字' },
+  );
+  await expect.element(page.getByRole('region', { name: '進階' })).toBeVisible();
+  await page.getByRole('combobox', { name: '方式' }).click();
+  await page.getByRole('option', { name: '乙' }).click();
+  await expect.element(box('只在甲')).not.toBeInTheDocument();
+  expect(held()).toEqual({ mode: 'b', x: '字' });
+  await redraw({ privateWorkflow: true });
+  expect(box('只在甲').query()).toBeNull();
+});
+
+test('credentials that were not read are not gone', async () => {
+  const { held, redraw } = await openForm([{ key: 'auth', label: '憑證', kind: 'credential' }], { auth: 7 });
+  const missing = page.getByText('這裡找不到選的憑證。');
+  const none = page.getByText('還沒有憑證開放給這個工作流');
+  await expect.element(page.getByRole('combobox', { name: '憑證' })).toHaveTextContent('還沒讀到憑證');
+  expect([missing.query(), none.query()]).toEqual([null, null]);
+
+  await redraw({ credentials: [{ id: '7', name: '公司帳號', type: 'mail' }] });
+  await expect.element(page.getByRole('combobox', { name: '憑證' })).toHaveTextContent('公司帳號');
+  expect(missing.query()).toBeNull();
+  await redraw({ credentials: [], disabled: true });
+  await expect.element(missing).toBeVisible();
+  expect(page.getByRole('button', { name: '清掉' }).query()).toBeNull();
+  await redraw({ credentials: [] });
+  await expect.element(none).toBeVisible();
+  await page.getByRole('button', { name: '清掉' }).click();
+  expect(held().auth).toBeNull();
+});
+
+test('plain kinds write what the run reads', async () => {
+  const { held } = await openForm(
+    [
+      { key: 'on', label: '開關', kind: 'boolean' },
+      { key: 'count', label: '數量', kind: 'number' },
+      {
+        key: 'days',
+        label: '星期',
+        kind: 'select',
+        multiple: true,
+        numeric: true,
+        options: [1, 2, 3].map((value) => ({ value, label: `週${value}` })),
+      },
+      { key: 'note', label: '說明', kind: 'notice', content: '第一行\n第二行' },
+      { key: 'new', label: '新的', kind: 'hologram' },
+      { key: 'method', label: '方法', default: 'GET' },
+    ],
+    { on: ' TRUE ', count: 1, days: 2 },
+  );
+  await page.getByRole('button', { name: '開關' }).click();
+  await page.getByRole('spinbutton', { name: '數量' }).click();
+  await press('.05');
+  expect(held()).toEqual({ on: false, count: 1.05, days: 2 });
+  await press('{Control>}a{/Control}{Backspace}');
+  expect(held().count).toBeNull();
+  await press('0');
+  expect(held().count).toBe(0);
+  await page.getByRole('checkbox', { name: '週3' }).click();
+  expect(held().days).toEqual([2, 3]);
+  await page.getByRole('checkbox', { name: '週2' }).click();
+  expect(held().days).toEqual([3]);
+  await expect.element(page.getByRole('note').first()).toHaveTextContent('第一行');
+  await expect.element(page.getByText('這個版本尚未支援「hologram」欄位型別。')).toBeVisible();
+  await expect.element(box('方法')).toHaveAttribute('placeholder', 'GET');
+  expect(held()).not.toHaveProperty('method');
+});
+
+test('what an Expression comes out as hangs under it while it is typed, and stands below it afterwards', async () => {
+  const { redraw } = await openForm(
+    [{ key: 'a', label: '甲', allowsExpression: true, description: '說明文字', required: true }],
+    { a: '={{ $json.a }}' },
+    { previews: { a: { b: 1 } }, hasInput: true },
+  );
+  await expect.element(page.getByText('{"b":1}').first()).toBeVisible();
+  await expectAccessible();
+  await page.getByText('甲', { exact: true }).click();
+  await expect.element(box('甲')).toHaveFocus();
+  const result = page.elementLocator(document.querySelector('[data-test=expression-result]')!);
+  await expect.element(result).toHaveTextContent(/運算結果.*"b": 1.*提示：.*JavaScript/);
+  await redraw({ errors: { a: '沒有這個欄位' } });
+  await expect.element(result).toHaveTextContent('沒有這個欄位');
+  await redraw({ disabled: true });
+  await expect.element(result).not.toBeInTheDocument();
+  await expect.element(page.getByRole('button', { name: '改用固定值' })).toBeDisabled();
+});

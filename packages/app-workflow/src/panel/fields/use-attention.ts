@@ -1,0 +1,37 @@
+import { holdValue } from '@velmora/hooks/shared/hold-value';
+import { focusLeaves } from '@velmora/ui/focus-leaves';
+import { useEffect, useState, type FocusEvent, type PointerEvent } from 'react';
+
+/** Whether the pointer or the focus is in an element, or in a list that one of its controls has opened elsewhere. */
+export function useAttention() {
+  const [isHovered, setIsHovered] = useState(false);
+  const [hasFocus, setHasFocus] = useState(false);
+  const [lastOver] = useState(() => holdValue<Event | null>(null));
+
+  // A list that closes under the pointer takes the element's own "leave" with it.
+  useEffect(() => {
+    if (!isHovered) return;
+    const onOver = (event: Event) => {
+      if (event !== lastOver.read()) setIsHovered(false);
+    };
+    window.addEventListener('pointerover', onOver);
+    return () => window.removeEventListener('pointerover', onOver);
+  }, [isHovered, lastOver]);
+
+  // React's events also come from what is drawn through a portal.
+  const listeners = {
+    onPointerOver({ nativeEvent }: PointerEvent) {
+      lastOver.take(nativeEvent);
+      setIsHovered(true);
+    },
+    onPointerLeave: () => setIsHovered(false),
+    onFocus: () => setHasFocus(true),
+    onBlur(event: FocusEvent) {
+      // What shows for the focus must stay while the focus moves to it.
+      if (focusLeaves(event.currentTarget, event)) setHasFocus(false);
+    },
+  };
+  return { isHovered, hasFocus, listeners };
+}
+
+export type AttentionListeners = ReturnType<typeof useAttention>['listeners'];

@@ -1,0 +1,91 @@
+import type { selectDroppedOnceDrawn } from '@velmora/core/web/code/editor-drop';
+import {
+  dropInto,
+  dropIntoCode,
+  withoutBraces,
+} from '@velmora/core/workflow/node-form/expression/expression-drops';
+import { isExpression } from '@velmora/core/workflow/node-form/expression/expression-value';
+import { isPicked, takesBarePath } from '@velmora/core/workflow/node-form/field-kinds';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useEffect, useRef, useState, type PointerEvent } from 'react';
+import { useStore } from 'zustand';
+import { useFieldDrag } from './field-drag-context';
+
+export interface FieldDropOptions {
+  kind: string;
+  value: unknown;
+  allowsExpression: boolean;
+  disabled: boolean;
+  onChange: (next: unknown) => void;
+}
+
+interface Dropped {
+  value: string;
+  /** Where the new box holds the piece. */
+  from: number;
+  piece: string;
+  selectDroppedOnceDrawn: typeof selectDroppedOnceDrawn;
+}
+
+/** A field's side of taking a piece of data. Lay `box` and the listeners on the element around its control. */
+export function useFieldDrop(options: FieldDropOptions) {
+  const { kind, value, allowsExpression, disabled } = options;
+  const latest = useLatest(options);
+  const isOnPage = useOnPage();
+  const drag = useFieldDrag();
+  const [isOver, setIsOver] = useState(false);
+  const [box, setBox] = useState<HTMLElement | null>(null);
+  const dropped = useRef<Dropped | null>(null);
+
+  const takesPieces = !disabled && (allowsExpression || takesBarePath(kind));
+  const isCarrying = useStore(drag, ({ text }) => text !== '');
+  const droppable = isCarrying && takesPieces;
+
+  useEffect(() => {
+    const drop = dropped.current;
+    if (!drop) return;
+    const forget = () => {
+      dropped.current = null;
+    };
+    if (drop.value !== value) return forget();
+    return drop.selectDroppedOnceDrawn(box, drop.from, drop.piece, forget);
+  }, [box, value]);
+
+  async function take({ target, clientX: x, clientY: y }: PointerEvent) {
+    const { text: carried } = drag.getState();
+    if (!isOver || !takesPieces || carried === '') return;
+    setIsOver(false);
+
+    const drops = await import('@velmora/core/web/code/editor-drop').catch(() => null);
+    // The field may be another one by now.
+    const now = latest.read();
+    if (!isOnPage() || now.disabled || now.kind !== kind) return;
+
+    const editor = drops?.editorFor(box, target as Element) ?? null;
+    const from = drops?.caretAt(editor, { x, y }) ?? null;
+    const isBare = takesBarePath(kind);
+    // What the person sees is what the piece lands in: a half-typed number or JSON text is not saved yet.
+    const held = editor?.state.doc.toString() ?? now.value;
+    const next = isBare
+      ? dropIntoCode(held, carried, from)
+      : dropInto(isPicked(kind) && !isExpression(now.value) ? '' : held, carried, from);
+
+    if (drops && from !== null) {
+      const piece = isBare ? withoutBraces(carried) : carried;
+      dropped.current = { value: next, from, piece, selectDroppedOnceDrawn: drops.selectDroppedOnceDrawn };
+    }
+    now.onChange(next);
+  }
+
+  return {
+    droppable,
+    activeDrop: droppable && isOver,
+    box: setBox,
+    listeners: {
+      onPointerEnter: () => setIsOver(true),
+      onPointerLeave: () => setIsOver(false),
+      onPointerUp: (event: PointerEvent) => void take(event),
+    },
+  };
+}
