@@ -1,5 +1,6 @@
 import { customTableFieldShape } from '@velmora/core/custom-table/field/custom-table-field';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import * as v from 'valibot';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
@@ -80,16 +81,26 @@ test('the Enter that ends a composition hands nothing out', async () => {
   expect(handed).toEqual(['書']);
 });
 
-test('what is typed when the box goes is handed out, and a stored value that changes takes its place', async () => {
-  const { box, handed, store, close } = await openField('phone', '02');
+test('a value that somebody else stores shows at once, but never in the place of words that are being typed', async () => {
+  const { box, handed, store, leave, close } = await openField('phone', '02');
   await box.click();
-  await userEvent.keyboard('{End} 2345');
   store('03');
   await expect.element(box).toHaveValue('03');
+  await userEvent.keyboard('{End} 6');
+  store('04');
+  await nextFrames();
+  await expect.element(box).toHaveValue('03 6');
+  // Taken back, the words are no longer in the way.
+  await userEvent.keyboard('{Backspace}{Backspace}');
+  await leave();
+  await expect.element(box).toHaveValue('04');
+  expect(handed).toEqual([]);
+
+  await box.click();
   await userEvent.keyboard('{End} 6789');
   close();
   await expect.element(box).not.toBeInTheDocument();
-  expect(handed).toEqual(['03 6789']);
+  expect(handed).toEqual(['04 6789']);
 });
 
 test('somebody else writes into no box while a word is being composed', async () => {
@@ -98,12 +109,17 @@ test('somebody else writes into no box while a word is being composed', async ()
   await userEvent.keyboard('{End}');
   await compose('ㄧˇ');
   store('丙');
-  await new Promise(requestAnimationFrame);
+  await nextFrames();
   await expect.element(box).toHaveValue('甲ㄧˇ');
-  await endComposing('乙');
+  await compose('');
   await expect.element(box).toHaveValue('丙');
+
+  await compose('ㄧˇ');
+  store('丁');
+  await endComposing('乙');
+  await expect.element(box).toHaveValue('丙乙');
   await leave();
-  expect(handed).toEqual([]);
+  expect(handed).toEqual(['丙乙']);
 });
 
 test('a number box keeps words that are no number, and its value stays bare between prefix and suffix', async () => {

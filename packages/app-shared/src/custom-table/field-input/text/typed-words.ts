@@ -3,7 +3,7 @@ export type TextBoxElement = HTMLInputElement | HTMLTextAreaElement;
 export interface TypedWords {
   /** Hands out what stands in the box, unless it is handed out already or is half of a number. */
   finish(): void;
-  /** The stored text has changed. It takes the place of what stands in the box. */
+  /** The stored text has changed. The box shows it, unless somebody is typing in it. */
   follow(stored: string): void;
   stop(): void;
 }
@@ -16,10 +16,15 @@ export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => 
   let handed = box.value;
   let answer = box.value;
   let isComposing = false;
+  /** Somebody else's text, while the person is typing one of their own. */
   let waiting: string | null = null;
 
+  const holdsNewWords = () => box.validity.badInput || box.value !== handed;
+
   const finish = () => {
-    if (box.validity.badInput || box.value === handed) return;
+    if (!holdsNewWords()) return showWaiting();
+    if (box.validity.badInput) return;
+    waiting = null;
     handed = box.value;
     answer = handOut(handed);
   };
@@ -29,6 +34,11 @@ export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => 
     answer = stored;
     // A number box holds nothing for words that are no number. That is not what the person typed.
     handed = box.value;
+  };
+
+  const showWaiting = () => {
+    if (waiting !== null) write(waiting);
+    waiting = null;
   };
 
   const listeners = {
@@ -41,8 +51,7 @@ export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => 
     },
     compositionend() {
       isComposing = false;
-      if (waiting !== null) write(waiting);
-      waiting = null;
+      if (!holdsNewWords()) showWaiting();
     },
   };
   for (const [name, hear] of Object.entries(listeners)) box.addEventListener(name, hear);
@@ -50,9 +59,10 @@ export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => 
   return {
     finish,
     follow(stored) {
-      if (stored === answer && document.activeElement === box) return;
-      // An input method loses its word when somebody else writes into its box.
-      if (isComposing) waiting = stored;
+      const isInUse = document.activeElement === box;
+      waiting = null;
+      if (isInUse && stored === answer) return;
+      if (isComposing || (isInUse && holdsNewWords())) waiting = stored;
       else write(stored);
     },
     stop() {
