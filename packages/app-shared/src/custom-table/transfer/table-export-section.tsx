@@ -69,7 +69,12 @@ export function TableExportSection(props: TableExportSectionProps) {
         </p>
         <p>{TRANSFER_WORDS.exportBodyLoss}</p>
       </div>
-      <Button className="self-start" disabled={nothingToExport(info)} onClick={() => void saveFile()}>
+      <Button
+        variant="outline"
+        className="self-start"
+        disabled={nothingToExport(info)}
+        onClick={() => void saveFile()}
+      >
         <Icon name="download" />
         {TRANSFER_WORDS.exportTitle}
       </Button>

@@ -98,6 +98,7 @@ export function TableImportSection(props: TableImportSectionProps) {
         </Label>
       </div>
       <Button
+        variant="outline"
         className="self-start"
         disabled={!mayStartImport(flow)}
         onClick={() => void flow.startImport(settings)}

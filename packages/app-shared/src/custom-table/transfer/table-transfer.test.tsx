@@ -70,7 +70,7 @@ test('what was exported is imported again', async () => {
 
   await site.disturb({ method: 'POST', path: transferEndpoints.start.path, loseResponse: true, times: 1 });
   await importButton.click();
-  await expect.element(page.getByRole('alert')).toBeVisible();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('不確定');
   await importButton.click();
   await expect.element(page.getByText(/^匯入已經開始/)).toBeVisible();
   await expect.element(page.getByText('上傳 CSV 檔案')).toBeVisible();

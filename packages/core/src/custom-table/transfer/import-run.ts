@@ -24,5 +24,8 @@ export function importWarningLine({ kind, field, detail, count }: ImportWarning)
   if (kind === 'field_not_editable' && field !== null) return `${fieldNotEditableLine(field)} ${count} 次`;
   if (kind === 'option_not_editable' && detail !== null)
     return `${optionNotEditableLine(detail)} ${count} 次`;
+  if (kind === 'value_not_taken')
+    return `${named(field)}不能放${named(detail)}，那些格子會留空。 ${count} 次`;
+  if (kind === 'line_not_read' && detail !== null) return `${detail}的格子比欄位多，沒有匯入。`;
   return `${named(field)}${named(detail)} ${count} 次`;
 }

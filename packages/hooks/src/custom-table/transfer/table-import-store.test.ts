@@ -1,5 +1,6 @@
 import type { ImportFacts } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import { transferEndpoints } from '@velmora/core/custom-table/transfer/transfer-endpoints';
+import { START_UNSURE } from '@velmora/core/custom-table/transfer/transfer-words';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { createTableImportStore, importSettingsOf, mayStartImport } from './table-import-store';
@@ -70,7 +71,7 @@ test('a file that is dropped while another one starts stays', async () => {
   const failed = state().startImport(settings());
   starts[0]!.reject(new TypeError('Failed to fetch'));
   await failed;
-  expect(state()).toMatchObject({ why: '無法開始匯入，請再試一次。', checked: { import_id: 'a' } });
+  expect(state()).toMatchObject({ why: START_UNSURE, checked: { import_id: 'a' } });
 
   const started = state().startImport(settings());
   await state().startImport(settings());

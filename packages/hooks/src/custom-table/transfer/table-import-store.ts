@@ -4,10 +4,12 @@ import {
   fileIsTooBig,
   fileTooBigLine,
   START_FAILED,
+  START_UNSURE,
   type ImportOptionMode,
   type ImportPeopleMode,
 } from '@velmora/core/custom-table/transfer/transfer-words';
 import { errorMessage } from '@velmora/core/http/failure-lines';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { formatFileSize } from '@velmora/core/media-file/file-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -93,7 +95,7 @@ export function createTableImportStore({ check, start, onStarted }: TableImportP
         try {
           await start(checked.import_id, settings);
         } catch (error) {
-          const line = errorMessage(error, START_FAILED);
+          const line = errorMessage(error, mayHaveBeenDone(error) ? START_UNSURE : START_FAILED);
           set({ running: false, why: held === file ? line : `「${fileName}」：${line}` });
           return;
         }

@@ -20,8 +20,12 @@ const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
   url: asTyped,
   email: asTyped,
   phone: asTyped,
-  number: (text) => (GROUPED_NUMBER.test(text) ? text.replaceAll(',', '') : text),
-  datetime: (text, field) => datetimeIn(text.replaceAll(HALF_DAY_HOUR, hourOfDay), field),
+  number(text) {
+    const plain = text.normalize('NFKC').replace(CURRENCY, '');
+    return GROUPED_NUMBER.test(plain) ? plain.replaceAll(',', '') : plain;
+  },
+  datetime: (text, field) =>
+    datetimeIn(text.replaceAll(HALF_DAY_HOUR, hourOfDay).replaceAll(TAIWAN_YEAR, dayOfTaiwan), field),
   checkbox(text, { checkbox_true_text: yes, checkbox_false_text: no }) {
     if (text === yes || text === no) return text === yes;
     // Spreadsheets write TRUE and FALSE.
@@ -35,6 +39,14 @@ const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
 
 const FALSE_WORDS = ['否', 'false', '0', 'n'];
 const GROUPED_NUMBER = /^-?\d{1,3}(?:,\d{3})+(?:\.\d+)?$/;
+
+/** As a cell with the look of money is written: NT$1,250. */
+const CURRENCY = /(?<=^-?)(?:NT)?\$ ?/i;
+
+/** In Taiwan 2026 is also the year 115: 115/3/8 or 民國115年3月8日. */
+const TAIWAN_YEAR = /(?<!\d)(?:民國 ?)?(\d{2,3})[/.年](\d{1,2})[/.月](\d{1,2})日?(?!\d)/g;
+const dayOfTaiwan = (_: string, year: string, month: string, day: string) =>
+  `${Number(year) + 1911}/${month}/${day}`;
 
 /** Spreadsheets in Chinese write 下午 02:30. */
 const HALF_DAY_HOUR = /(上午|下午) ?(\d{1,2})(?=:)/g;

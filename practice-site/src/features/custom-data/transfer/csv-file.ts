@@ -34,8 +34,10 @@ export function readCsvFile(bytes: Uint8Array): CsvFile {
   if (text.trim() === '') throw refusal(422, '這個檔案是空的。');
   if (text.includes('\0')) throw refusal(422, NOT_CSV);
 
-  const [header, ...lines] = recordsIn(text);
+  const [header, ...records] = recordsIn(text);
   if (!header) throw refusal(422, NOT_CSV);
+  // A sheet often ends with lines that hold commas alone.
+  const lines = records.slice(0, records.findLastIndex(({ cells }) => cells.some((cell) => cell !== '')) + 1);
   if (lines.length > MOST_ROWS) throw refusal(422, `一次最多匯入 ${MOST_ROWS} 筆資料，請把檔案分成幾個。`);
   const columns = header.cells.map((name) => asTyped(name).trim());
   if (columns.length > MOST_COLUMNS) throw refusal(422, `這個檔案的欄位太多了，最多 ${MOST_COLUMNS} 個。`);

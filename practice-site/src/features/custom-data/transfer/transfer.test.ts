@@ -185,16 +185,21 @@ test('numbers, ticks and times are read as spreadsheets write them', async () =>
       '甲,"1,234.5",TRUE,2026/7/5 上午 12:05',
       '乙,"-1,234,567",FALSE,2026/7/5 下午 12:05:09',
       '丙,"12,5",在倉庫,2026/7/5 下午 02:30',
+      '丁,"NT$1,250",是,民國115年7月5日',
+      '戊,３,否,115/7/5 下午 02:30',
+      ',,,',
     ].join('\n'),
   );
   expect(run.warnings.map(({ detail }) => detail)).toEqual(['12,5']);
   const read = (await rows())
-    .slice(0, 3)
+    .slice(0, 5)
     .map(({ field_values: values }) => ['定價', '在架上', '上架'].map((name) => values[fieldIds[name]!]));
   expect(read).toEqual([
     [1234.5, true, '2026-07-04T16:05:00.000Z'],
     [-1234567, undefined, '2026-07-05T04:05:09.000Z'],
     [undefined, undefined, '2026-07-05T06:30:00.000Z'],
+    [1250, true, '2026-07-04T16:00:00.000Z'],
+    [3, undefined, '2026-07-05T06:30:00.000Z'],
   ]);
 });
 
