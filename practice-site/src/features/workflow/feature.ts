@@ -2,14 +2,17 @@ import { channelOf } from '@velmora/core/workflow/run/run-channel';
 import { defineFeature } from '../../kit/feature';
 import { nodeFormRoutes } from './node-form/node-form-routes';
 import { previewRoutes } from './node-form/preview-routes';
-import type { RunFileRow } from './runs/run-files';
+import { forgetOldRuns, type RunFileRow } from './runs/run-files';
 import { runRoutes } from './runs/run-routes';
 import type { RunPassRow, WorkflowRunRow } from './runs/run-rows';
 import { createWorkflowRuns, failCutRuns, type WorkflowRuns } from './runs/workflow-runs';
 import { workflowRunsSeed, workflowSeed } from './seed/workflow-seed';
-import type { ProjectWorkflowSettingsRow, RefusedRunRow } from './settings/project-settings';
+import { limitOf, type ProjectWorkflowSettingsRow, type RefusedRunRow } from './settings/project-settings';
 import { settingsRoutes } from './settings/settings-routes';
 import { shopRoutes } from './shop-routes';
+import { formRoutes, type ListeningFormRow } from './triggers/form-routes';
+import { runSchedules, type WorkflowScheduleRow } from './triggers/schedules';
+import { webhookRoutes } from './triggers/webhook-routes';
 import { workflowHistory, workflowRights } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';
 import { workflowRoutes } from './workflow-routes';
@@ -23,6 +26,8 @@ declare module '../../kit/feature' {
     refusedRuns: RefusedRunRow;
     workflowRunFiles: RunFileRow;
     sentMails: SentMailRow;
+    listeningForms: ListeningFormRow;
+    workflowSchedules: WorkflowScheduleRow;
   }
   interface SiteSeeds {
     workflow: true;
@@ -53,6 +58,8 @@ export default defineFeature({
     ...nodeFormRoutes,
     ...previewRoutes,
     ...shopRoutes,
+    ...webhookRoutes,
+    ...formRoutes,
     ...runRoutes,
   ],
   channels: [
@@ -69,6 +76,8 @@ export default defineFeature({
   start(site) {
     const { services, tables } = site;
     failCutRuns(site);
+    forgetOldRuns(site, (id) => limitOf(tables, tables.workflows.get(id)?.projectId, 'keep_runs_days'));
+    runSchedules(site);
     services.executors.offer('workflow', () =>
       tables.workflows
         .where({ deletedAt: null })

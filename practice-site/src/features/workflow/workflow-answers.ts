@@ -6,6 +6,7 @@ import type { Site } from '../../kit/site';
 import { placeFieldsOf } from '../../shared/permission/places';
 import { variablesOf } from '../variables/feature';
 import { limitOf, mayManageSettings } from './settings/project-settings';
+import { formsOf, webhooksOf } from './triggers/trigger-addresses';
 import { workflowRights } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';
 
@@ -46,8 +47,8 @@ export function workflowRecordOf(site: Site, personId: string, row: WorkflowRow)
     project: projectId === null ? null : { id: projectId },
     variables: variablesOf(site, { ownerId: row.ownerId, projectId }),
     permissions: workflowRights.addressFor(site, personId, id) ?? undefined,
-    webhooks: [],
-    forms: [],
+    webhooks: webhooksOf(site, row),
+    forms: formsOf(site, row),
   };
 }
 

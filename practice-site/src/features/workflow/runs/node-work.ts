@@ -1,5 +1,6 @@
 import type { StoredFile } from '../../../kit/file-store';
 import type { Site } from '../../../kit/site';
+import type { RunForm } from '../triggers/run-form';
 import type { WorkflowRow } from '../workflow-rows';
 import type { EngineItem, ItemLines } from './engine-items';
 
@@ -37,7 +38,7 @@ export interface NodeWork {
 /** For some time, for somebody who opens the run's own address, or for work in the background. */
 export type RunWait<Value> =
   | { ms: number }
-  | { call: RunCall }
+  | { call: RunCall; form?: RunForm }
   | { until(signal: AbortSignal): Promise<Value> };
 
 export type RunCall = 'webhook' | 'form';

@@ -8,6 +8,7 @@ import {
   type RunStatus,
 } from '@velmora/core/workflow/run/run-status';
 import type { Site } from '../../../kit/site';
+import type { RunForm } from '../triggers/run-form';
 import { RESUME_PATHS } from '../triggers/trigger-addresses';
 import { workflowRights } from '../workflow-kind';
 import type { RunCall } from './node-work';
@@ -35,6 +36,8 @@ export interface WorkflowRunRow {
   resumeAt: string | null;
   /** Whose call a waiting run waits for. */
   awaitedCall?: RunCall | null;
+  /** The form that it waits for somebody to fill in. */
+  awaitedForm?: RunForm | null;
   error: string | null;
   warning: string | null;
 }

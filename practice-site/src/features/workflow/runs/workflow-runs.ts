@@ -12,6 +12,7 @@ import type { RunMode, RunStatus } from '@velmora/core/workflow/run/run-status';
 import { isAbort } from '../../../kit/background';
 import { refusal } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
+import type { Belonging } from '../../../shared/permission/grantees';
 import { RUN_WORKFLOW } from '../node-types/flow-types';
 import { nodeTypeOf } from '../node-types/node-types';
 import { createSandbox, type Sandbox } from '../sandbox/create-sandbox';
@@ -98,6 +99,8 @@ const MOST_KEPT_ITEMS = 1000;
 const LARGEST_ITEMS_EVENT = 50_000;
 const CUT_BY_RESTART = '網站重新啟動，這次執行中斷了。';
 
+const NO_LONGER_WAITS = { resumeAt: null, awaitedCall: null, awaitedForm: null };
+
 class RunCancelled extends Error {}
 
 /** Starts and runs workflows. What it tells on a run's channel was stored before. */
@@ -125,8 +128,8 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
   };
 
   const end = (run: GoingRun, status: RunStatus, error: string | null = null) => {
-    const ended = { status, error, warning: run.warning, finishedAt: time(), resumeAt: null };
-    const row = tables.workflowRuns.patch(run.id, { ...ended, awaitedCall: null })!;
+    const ended = { status, error, warning: run.warning, finishedAt: time(), ...NO_LONGER_WAITS };
+    const row = tables.workflowRuns.patch(run.id, ended)!;
     going.delete(run.id);
     tell(run.id, RUN_EVENTS.finished, { run_id: run.id, status, error });
     for (const signal of [run.begun, run.settled, run.ended]) signal.give();
@@ -159,8 +162,8 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       else if ('call' in wait) run.awaitedCall = { call: wait.call, answer: resolve };
       else wait.until(signal).then(resolve, reject);
     });
-    const awaitedCall = 'call' in wait ? wait.call : null;
-    tables.workflowRuns.patch(run.id, { status: 'waiting', resumeAt, awaitedCall });
+    const awaited = 'call' in wait ? { awaitedCall: wait.call, awaitedForm: wait.form } : {};
+    tables.workflowRuns.patch(run.id, { status: 'waiting', resumeAt, ...awaited });
     changePass(run.id, passId, { status: 'waiting' });
     run.settled.give();
     beginQueued();
@@ -171,7 +174,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       run.awaitedCall = null;
       run.workedMs -= site.now() - since;
       if (!signal.aborted) {
-        tables.workflowRuns.patch(run.id, { status: 'running', resumeAt: null, awaitedCall: null });
+        tables.workflowRuns.patch(run.id, { status: 'running', ...NO_LONGER_WAITS });
         changePass(run.id, passId, { status: 'running' });
       }
     }
@@ -370,11 +373,12 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     end(run, 'success');
   };
 
-  const requireLeftOfHour = (place: string | null) => {
-    if (place === null || runsOfHour(site, place).runs < limitOf(tables, place, 'runs_per_hour')) return;
+  const requireLeftOfHour = (belonging: Belonging) => {
+    const { projectId } = belonging;
+    if (runsOfHour(site, belonging).runs < limitOf(tables, projectId, 'runs_per_hour')) return;
     // The refusal takes back what the request wrote.
-    site.run(() => tables.refusedRuns.add({ projectId: place, at: time() }));
-    throw refusal(422, '這個專案這一小時的執行次數已經用完了，請晚一點再試。');
+    if (projectId !== null) site.run(() => tables.refusedRuns.add({ projectId, at: time() }));
+    throw refusal(422, '這一小時的執行次數已經用完了，請晚一點再試。');
   };
 
   return {
@@ -383,8 +387,8 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       const { workflowId, personId, clientKey, graph, node, mode } = order;
       const known = clientKey && tables.workflowRuns.find({ workflowId, personId, clientKey, mode });
       if (known) return known;
-      const { projectId: place = null } = tables.workflows.get(workflowId)!;
-      requireLeftOfHour(place);
+      const { projectId: place = null, ownerId } = tables.workflows.get(workflowId)!;
+      requireLeftOfHour({ projectId: place, ownerId });
 
       const isQueued = mode !== 'node' && mode !== 'sub_workflow' && !hasRoom(place);
       const row = tables.workflowRuns.add({
@@ -444,9 +448,11 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       if (run && tables.workflowRuns.get(runId)?.status === 'queued') end(run, 'cancelled');
     },
     answerCall(runId, call, answer) {
-      const awaited = going.get(runId)?.awaitedCall;
-      if (awaited?.call !== call) return false;
-      awaited.answer(answer);
+      const run = going.get(runId);
+      if (run?.awaitedCall?.call !== call) return false;
+      run.awaitedCall.answer(answer);
+      // The run goes on a moment later, and a second answer must not count.
+      run.awaitedCall = null;
       return true;
     },
   };
@@ -471,7 +477,7 @@ export function failCutRuns({ tables, time }: Site): void {
     for (const { id, finishedAt: ended } of tables.workflowRunPasses.where({ runId: run.id }))
       if (ended === null)
         tables.workflowRunPasses.patch(id, { status: 'failed', error: CUT_BY_RESTART, finishedAt });
-    const failed = { status: 'failed', error: CUT_BY_RESTART, finishedAt, resumeAt: null } as const;
+    const failed = { status: 'failed', error: CUT_BY_RESTART, finishedAt, ...NO_LONGER_WAITS } as const;
     tables.workflowRuns.patch(run.id, failed);
   }
 }

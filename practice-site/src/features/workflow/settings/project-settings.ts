@@ -4,6 +4,7 @@ import {
 } from '@velmora/core/workflow/settings/project-settings-endpoints';
 import type { SiteTables } from '../../../kit/feature';
 import type { Site } from '../../../kit/site';
+import type { Belonging } from '../../../shared/permission/grantees';
 
 export type ProjectLimit = keyof typeof HIGHEST_PROJECT_LIMITS;
 export const PROJECT_LIMITS = Object.keys(HIGHEST_PROJECT_LIMITS) as ProjectLimit[];
@@ -50,19 +51,21 @@ export const limitOf = (
   limit: ProjectLimit,
 ): number => (projectId ? savedSettingsOf(tables, projectId)[limit] : null) ?? HIGHEST_PROJECT_LIMITS[limit];
 
-export function runsOfHour({ tables, now }: Site, projectId: string) {
+/** Private workflows are counted for each owner. */
+export function runsOfHour({ tables, now }: Site, { projectId, ownerId }: Belonging) {
   const began = new Date(now());
   began.setUTCMinutes(0, 0, 0);
   const isOfHour = (time: string) => Date.parse(time) >= began.getTime();
   const inHour = tables.workflowRuns.all().filter(({ createdAt }) => isOfHour(createdAt));
   const workflows = tables.workflows
-    .where({ projectId })
+    .all()
+    .filter((row) => (row.projectId ?? null) === projectId && (projectId !== null || row.ownerId === ownerId))
     .map(({ id, name }) => ({ id, name, runs: inHour.filter(({ workflowId }) => workflowId === id).length }))
     .filter(({ runs }) => runs > 0)
     .sort((one, other) => other.runs - one.runs);
   return {
     runs: workflows.reduce((sum, { runs }) => sum + runs, 0),
-    refused: tables.refusedRuns.where({ projectId }).filter(({ at }) => isOfHour(at)).length,
+    refused: tables.refusedRuns.all().filter((row) => row.projectId === projectId && isOfHour(row.at)).length,
     workflows,
   };
 }

@@ -48,7 +48,7 @@ export const settingsRoutes = [
 
   serve(projectSettingsEndpoints.runUsage, ({ person, params }, site) => {
     const id = managedProject(site, person.id, params.id);
-    const { workflows, ...usage } = runsOfHour(site, id);
+    const { workflows, ...usage } = runsOfHour(site, { projectId: id, ownerId: person.id });
     const cap = limitOf(site.tables, id, 'runs_per_hour');
     return { data: { ...usage, cap, workflows: workflows.slice(0, MOST_LISTED) } };
   }),

@@ -3,6 +3,7 @@ import { fieldValuesIn } from '@velmora/core/workflow/node-form/field-places';
 import { shownChoices } from '@velmora/core/workflow/node-form/choices/saved-choice';
 import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import type { SiteTables } from '../../../kit/feature';
 import type { Site } from '../../../kit/site';
 import { nodeTypeOf } from '../node-types/node-types';
 import { FORM_TRIGGER, WEBHOOK_TRIGGER } from '../node-types/trigger-types';
@@ -42,9 +43,18 @@ export const formsOf = ({ address }: Site, row: WorkflowRow): WorkflowRecord['fo
 function addressesOf(address: string, row: WorkflowRow, node: GraphNode, live: string, test: string) {
   const path = [row.id, triggerPath(node)].map(encodeURIComponent).join('/');
   return {
-    id: `${row.id}.${triggerPath(node)}`,
+    id: triggerAddressId(row, node),
     node_name: node.name,
     live_url: `${address}${live}/${path}`,
     test_url: `${address}${test}/${path}`,
   };
+}
+
+export const triggerAddressId = ({ id }: WorkflowRow, node: GraphNode) => `${id}.${triggerPath(node)}`;
+
+/** The trigger of a workflow that an address names. */
+export function triggerAt({ workflows }: SiteTables, workflowId: string, path: string, type: string) {
+  const workflow = workflows.find({ id: workflowId, deletedAt: null });
+  const node = workflow && triggersOf(workflow, type).find((each) => triggerPath(each) === path);
+  return node && { workflow, node };
 }

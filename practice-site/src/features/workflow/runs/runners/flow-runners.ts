@@ -7,6 +7,7 @@ import { numberFromText, switchIsOn, wholeNumberIn } from '@velmora/core/workflo
 import { collectionRows } from '@velmora/core/workflow/node-form/rows/collection-rows';
 import { keyValueRowIds, keyValueRows } from '@velmora/core/workflow/node-form/rows/key-value-rows';
 import { CONDITIONS, SET_FIELDS } from '../../node-types/flow-types';
+import { runFormOf } from '../../triggers/run-form';
 import { itemOf, type EngineItem } from '../engine-items';
 import { handedOn, NodeFailure, type NodeRunner, type Values } from '../node-work';
 
@@ -78,11 +79,11 @@ export const FLOW_RUNNERS = {
   },
 
   async wait({ items, park, workedOutOnce }) {
-    const { until, seconds: typed } = await workedOutOnce();
-    if (until === 'webhook' || until === 'form') {
-      return [[{ json: await park({ call: until }), from: items[0] }]];
-    }
-    const seconds = numberFromText(cellText(typed)) ?? 0;
+    const values = await workedOutOnce();
+    if (values.until === 'webhook') return [[{ json: await park({ call: 'webhook' }), from: items[0] }]];
+    if (values.until === 'form')
+      return [[{ json: await park({ call: 'form', form: runFormOf(values) }), from: items[0] }]];
+    const seconds = numberFromText(cellText(values.seconds)) ?? 0;
     if (seconds < 0 || seconds > LONGEST_WAIT_SECONDS)
       throw new NodeFailure('等待的時間要在 0 秒到 30 天之間。');
     await park({ ms: seconds * 1000 });
