@@ -1,10 +1,148 @@
-import { openWorkflowApp, OPEN_WORKFLOW_ID } from '@velmora/test-kit/workflow/open-workflow-app';
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
+import { WORKFLOW_LEAVE_QUESTION } from '@velmora/core/workflow/workflow-address';
+import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { openWorkflowApp, OPEN_WORKFLOW_ID, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import WorkflowApp from './workflow-app';
 
-test('the address names the workflow', async () => {
-  const { path } = await openWorkflowApp({ app: WorkflowApp, at: `/workflow/${OPEN_WORKFLOW_ID}/?x=1#h` });
-  await expect.element(page.getByText('訂單通知')).toBeVisible();
+const GRAPH: WorkflowGraph = {
+  nodes: [
+    { id: 'start', name: '開始', type: 'manualTrigger', position: [0, 0] },
+    { id: 'note', name: '寫訊息', type: 'setFields', position: [300, 40] },
+  ],
+  connections: { 開始: { main: [[{ node: '寫訊息', type: 'main', index: 0 }]] } },
+};
+/** A copy keeps the ids and names of the nodes. */
+const OTHER = workflowRow('other', '庫存提醒', { graph: GRAPH });
+const AT_OTHER = '/workflow/other';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const heading = () => page.getByRole('heading', { level: 1 });
+const listed = (name: string) => page.getByRole('navigation', { name: '工作流列表' }).getByText(name);
+const cards = () => page.getByTestId('node-card');
+const states = () =>
+  cards()
+    .elements()
+    .map((card) => card.getAttribute('data-state'));
+const unsavedMark = () => page.getByText('尚未儲存');
+
+const open = (options: Partial<Parameters<typeof openWorkflowApp>[0]> = {}) =>
+  openWorkflowApp({ app: WorkflowApp, graph: GRAPH, others: [OTHER], ...options });
+
+/** Moves the cards, which is an edit. */
+async function edit() {
+  await button('整理排版').click();
+  await expect.element(unsavedMark()).toBeVisible();
+}
+
+test('a person makes a workflow, gives it a node and runs it', async () => {
+  const { path, site } = await open({ at: '/workflow' });
+  await expect.element(page.getByText('先從左邊選一個工作流，或建立一個新的。')).toBeVisible();
+  await expectAccessible();
+
+  await button('新增工作流').last().click();
+  await expect.element(heading()).toHaveTextContent('未命名工作流');
+  await expect.element(listed('未命名工作流')).toBeVisible();
+  const [made] = (await site.tables.workflows.all()).filter(({ name }) => name === '未命名工作流');
+  expect(path()).toBe(`/workflow/${made!.id}`);
+
+  await button('新增節點').click();
+  await page.getByRole('button', { name: /^手動觸發/ }).click();
+  await expect.element(unsavedMark()).toBeVisible();
+  await button('執行').click();
+  await expect.poll(states).toEqual(['success']);
+  await expect.element(unsavedMark()).not.toBeInTheDocument();
+  await expectAccessible();
+});
+
+test('an address in another form is replaced, and keeps its query, its hash and the screen', async () => {
+  const { path, router, site } = await open({ at: `/workflow/${OPEN_WORKFLOW_ID}/?x=1#h` });
+  await expect.element(heading()).toHaveTextContent('訂單通知');
   expect(path() + location.search + location.hash).toBe(`/workflow/${OPEN_WORKFLOW_ID}?x=1#h`);
+  const drawn = heading().element();
+  await router.navigate(`/workflow/${OPEN_WORKFLOW_ID}/`);
+  await expect.poll(path).toBe(`/workflow/${OPEN_WORKFLOW_ID}`);
+  expect(heading().element()).toBe(drawn);
+  expect(await site.askedFor(workflowEndpoints.list)).toHaveLength(1);
+
+  await router.navigate('/workflow/no/such');
+  await expect.poll(path).toBe('/workflow');
+  await expect.element(page.getByText(/^先從左邊選一個工作流/)).toBeVisible();
+  await router.navigate('/workflow/gone');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('這個工作流打不開');
+});
+
+test('a run colours only the workflow that ran', async () => {
+  const { site, router } = await open();
+  await button('執行').click();
+  await expect.poll(states).toEqual(['success', 'success']);
+
+  const held = await site.hold(runEndpoints.start);
+  await button('執行').click();
+  await held.arrived();
+  await listed('庫存提醒').click();
+  await expect.element(heading()).toHaveTextContent('庫存提醒');
+  expect(states()).toEqual([null, null]);
+  await held.release();
+  await expect
+    .poll(async () => (await site.tables.workflowRuns.all()).map(({ status }) => status))
+    .toEqual(['success', 'success']);
+  expect(states()).toEqual([null, null]);
+
+  void router.navigate(-1);
+  await expect.element(heading()).toHaveTextContent('訂單通知');
+  expect(states()).toEqual([null, null]);
+});
+
+test('unsaved work is left only after a question', async () => {
+  const { asked, path, router } = await open();
+  await expect.element(cards().first()).toBeVisible();
+  await edit();
+  await listed('庫存提醒').click();
+  await expect.poll(() => asked.map(({ question }) => question)).toEqual([WORKFLOW_LEAVE_QUESTION]);
+  asked[0]!.answer(false);
+  await listed('訂單通知').click();
+  expect(path()).toBe(`/workflow/${OPEN_WORKFLOW_ID}`);
+  await expect.element(unsavedMark()).toBeVisible();
+
+  void router.navigate(AT_OTHER);
+  await expect.element(heading()).toHaveTextContent('庫存提醒');
+  expect(asked).toHaveLength(1);
+});
+
+test('what is unsaved on the canvas stays when the permissions are saved', async () => {
+  const { site } = await open();
+  await expect.element(cards().first()).toBeVisible();
+  await edit();
+  await button('更多').click();
+  await page.getByRole('menuitem', { name: '權限' }).click();
+  const box = page.getByRole('dialog');
+  await box.getByRole('button', { name: '儲存' }).click();
+  await expect.element(box).not.toBeInTheDocument();
+  await expect.poll(() => site.askedFor(workflowEndpoints.list)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(workflowEndpoints.read)).toHaveLength(2);
+  await expect.element(unsavedMark()).toBeVisible();
+  await expect.element(button('復原')).toBeEnabled();
+});
+
+test('a new workflow that comes late leaves the one alone that was opened since', async () => {
+  const { site, path } = await open();
+  await expect.element(cards().first()).toBeVisible();
+  const held = await site.hold(workflowEndpoints.create);
+  await button('新增工作流').click();
+  await held.arrived();
+  await listed('庫存提醒').click();
+  await held.release();
+  await expect.element(listed('未命名工作流')).toBeVisible();
+  expect(path()).toBe(AT_OTHER);
+
+  await site.disturb({ path: workflowEndpoints.create.path, method: 'POST', loseResponse: true, times: 1 });
+  await button('新增工作流').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('再試一次不會重複');
+  await button('新增工作流').click();
+  await expect.element(heading()).toHaveTextContent('未命名工作流');
+  expect(await site.tables.workflows.where({ name: '未命名工作流' })).toHaveLength(2);
 });

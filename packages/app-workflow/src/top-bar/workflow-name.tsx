@@ -45,7 +45,7 @@ export function WorkflowName() {
 
 /** Hands over the empty text when the name stays as it is. */
 function NameBox({ name, onEnd }: { name: string; onEnd: (typed: string, byKey: boolean) => void }) {
-  const [start] = useState(name);
+  const [words, setWords] = useState(name);
   const hasEnded = useRef(false);
   const end = (typed: string, byKey: boolean) => {
     // The box loses the focus as it goes, after the key that ended it.
@@ -57,12 +57,14 @@ function NameBox({ name, onEnd }: { name: string; onEnd: (typed: string, byKey: 
     <TextInput
       autoFocus
       aria-label="工作流名稱"
-      value={start}
+      value={words}
+      onChange={(typed) => setWords(String(typed))}
       onFocus={(event) => event.currentTarget.select()}
       onKeyDown={(event) => {
-        if (isImeKey(event.nativeEvent)) return;
-        if (event.key === 'Enter') end(event.currentTarget.value, true);
-        if (event.key === 'Escape') end('', true);
+        if (isImeKey(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+        // The focus goes to the name, which the same Enter would press.
+        event.preventDefault();
+        end(event.key === 'Enter' ? event.currentTarget.value : '', true);
       }}
       onBlur={(event) => end(event.currentTarget.value, false)}
       className="-ml-2 w-full max-w-96 px-2 py-1 text-base font-semibold"

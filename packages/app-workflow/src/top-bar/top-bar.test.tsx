@@ -1,0 +1,110 @@
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
+import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
+import { openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { SEEDED_WORKFLOWS } from '../../../../practice-site/src/features/workflow/seed/seeded-workflows';
+import WorkflowApp from '../workflow-app';
+
+const GRAPH: WorkflowGraph = {
+  nodes: [
+    { id: 'start', name: '開始', type: 'manualTrigger', position: [0, 0] },
+    { id: 'wait', name: '等一下', type: 'wait', position: [300, 40], parameters: { seconds: 600 } },
+  ],
+  connections: { 開始: { main: [[{ node: '等一下', type: 'main', index: 0 }]] } },
+};
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const heading = () => page.getByRole('heading', { level: 1 });
+const nameBox = () => page.getByRole('textbox', { name: '工作流名稱' });
+const alert = () => page.getByRole('alert');
+const row = (name: string) =>
+  page.getByRole('navigation', { name: '工作流列表' }).getByText(name, { exact: true });
+
+test('the name is changed in place, and only when it is another one', async () => {
+  const { site } = await openWorkflowApp({ app: WorkflowApp });
+  const typed = async (words: string) => {
+    await heading().getByRole('button').click();
+    await userEvent.keyboard(words);
+  };
+  await typed('出貨通知{Enter}');
+  await expect.element(heading().getByRole('button')).toHaveFocus();
+  await expect.element(heading()).toHaveTextContent('出貨通知');
+  await expect.element(row('出貨通知')).toBeVisible();
+
+  await typed('別的名字{Escape}');
+  await typed('   {Enter}');
+  await typed(' 出貨通知 {Enter}');
+  await typed('');
+  await compose('ㄊㄨㄟˋ');
+  await pressEnterInComposition();
+  await endComposing('退');
+  await expect.element(nameBox()).toHaveValue('退');
+  await userEvent.keyboard('貨通知');
+  await row('出貨通知').click();
+  await expect.element(heading()).toHaveTextContent('退貨通知');
+  const sent = (await site.askedFor(workflowEndpoints.change)).map(({ body }) => body);
+  expect(sent).toEqual([{ name: '出貨通知' }, { name: '退貨通知' }]);
+});
+
+test('a refused save says why and can be tried again', async () => {
+  const { site } = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
+  const refuseOnce = (path: string, message: string) =>
+    site.disturb({ path, answer: { status: 422, body: { message } }, times: 1 });
+  await button('整理排版').click();
+  await refuseOnce(workflowEndpoints.saveGraph.path, '太大了。');
+  await button('儲存').click();
+  await expect.element(alert()).toHaveTextContent('太大了。');
+  await expect.element(page.getByText('尚未儲存')).toBeVisible();
+  await button('關閉提示').click();
+  await expect.element(alert()).not.toBeInTheDocument();
+
+  await refuseOnce(workflowEndpoints.switchActive.path, '少了觸發節點。');
+  await page.getByText('未啟用').last().click();
+  await expect.element(alert()).toHaveTextContent('少了觸發節點。');
+  await page.getByText('未啟用').last().click();
+  await expect.element(page.getByText('啟用中', { exact: true })).toBeVisible();
+  await expect.element(alert()).not.toBeInTheDocument();
+  await button('儲存').click();
+  await expect.element(page.getByText('尚未儲存')).not.toBeInTheDocument();
+});
+
+test('a double click on 執行 starts one run, and 停止 ends it', async () => {
+  const { site } = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
+  const runs = async () => (await site.tables.workflowRuns.all()).map(({ status }) => status);
+
+  await site.disturb({ path: runEndpoints.start.path, method: 'POST', loseResponse: true, times: 1 });
+  await button('執行').dblClick();
+  await expect.element(alert()).toHaveTextContent('再按一次會接上同一次執行');
+  await button('執行').click();
+  await expect.element(button('停止')).toBeVisible();
+  expect(await runs()).toHaveLength(1);
+
+  await site.disturb({ path: runEndpoints.cancel.path, answer: { status: 500 }, times: 1 });
+  await button('停止').click();
+  await expect.element(alert()).toHaveTextContent('停止失敗');
+  const held = await site.hold(runEndpoints.cancel);
+  await button('停止').click();
+  await expect.element(button('取消中…')).toBeDisabled();
+  await held.release();
+  await expect.element(button('執行')).toBeVisible();
+  expect(await runs()).toEqual(['cancelled']);
+});
+
+test('who may only look sees the name and what may be taken along', async () => {
+  await openWorkflowApp({
+    app: WorkflowApp,
+    at: `/workflow/${SEEDED_WORKFLOWS.newBooks}`,
+    seed: ['workflow'],
+  });
+  await expect.element(heading()).toHaveTextContent('新書上架');
+  await heading().getByRole('button').click();
+  await expect.element(nameBox()).not.toBeInTheDocument();
+  await expect.element(button('執行')).not.toBeInTheDocument();
+  await expect.element(page.getByText('尚未儲存')).not.toBeInTheDocument();
+  await button('更多').click();
+  await expect.element(page.getByRole('menuitem', { name: '建立複本' })).toBeVisible();
+  await expect.element(page.getByRole('menuitem', { name: '刪除' })).not.toBeInTheDocument();
+});
