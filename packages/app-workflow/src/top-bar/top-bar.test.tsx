@@ -25,8 +25,9 @@ const row = (name: string) =>
 
 test('the name is changed in place, and only when it is another one', async () => {
   const { site } = await openWorkflowApp({ app: WorkflowApp });
+  const openBox = () => heading().getByRole('button').click();
   const typed = async (words: string) => {
-    await heading().getByRole('button').click();
+    await openBox();
     await userEvent.keyboard(words);
   };
   await typed('出貨通知{Enter}');
@@ -37,7 +38,7 @@ test('the name is changed in place, and only when it is another one', async () =
   await typed('別的名字{Escape}');
   await typed('   {Enter}');
   await typed(' 出貨通知 {Enter}');
-  await typed('');
+  await openBox();
   await compose('ㄊㄨㄟˋ');
   await pressEnterInComposition();
   await endComposing('退');

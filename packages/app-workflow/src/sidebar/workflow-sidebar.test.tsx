@@ -1,0 +1,35 @@
+import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import WorkflowApp from '../workflow-app';
+
+const list = () => page.getByRole('navigation', { name: '工作流列表' });
+const groups = () =>
+  (list().element() as HTMLElement).innerText.split('\n').filter((line) => line.trim() !== '');
+
+const open = (prepare?: Parameters<typeof openWorkflowApp>[0]['prepare']) =>
+  openWorkflowApp({ app: WorkflowApp, at: '/workflow', seed: ['workflow'], prepare });
+
+test('workflows are grouped by place, and searched in every group', async () => {
+  await open();
+  await expect.element(list().getByText('每日訂單整理')).toBeVisible();
+  const all = groups();
+  await page.getByRole('searchbox', { name: '搜尋工作流' }).click();
+  await userEvent.keyboard(' 訂單 ');
+  await expect
+    .poll(groups)
+    .toEqual(['中庭改造', '（沒有符合的）', '港邊書店', '1', '每日訂單整理', '私人', '1', '訂單通知']);
+  await page.getByRole('button', { name: '清除篩選' }).click();
+  await expect.poll(groups).toEqual(all);
+});
+
+test('a list that cannot be read is no empty list', async () => {
+  await open(({ disturb }) =>
+    disturb({ path: workflowEndpoints.list.path, method: 'GET', answer: { status: 503 }, times: 1 }),
+  );
+  await expect.element(list().getByRole('alert')).toHaveTextContent('讀不到工作流列表。');
+  await expect.element(list().getByText('私人')).not.toBeInTheDocument();
+  await list().getByRole('button', { name: '再試一次' }).click();
+  await expect.element(list().getByText('每日訂單整理')).toBeVisible();
+});
