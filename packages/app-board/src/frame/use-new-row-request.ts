@@ -1,12 +1,12 @@
-import { useNewItemRequest } from '@velmora/app-shared/hooks/use-new-item-request';
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useNewRowRequest } from '@velmora/app-shared/table-view/use-new-row-request';
 import type { PageAddressAnswer } from '@velmora/app-shared/table-view/use-page-address';
-import { isBoardCardsPath } from '@velmora/core/board/board-address';
+import { showsPageAlone } from '@velmora/core/table-view/page-path';
 import type { BoardStores } from '@velmora/hooks/board/board-stores';
 import { createBoardNewRowRequest } from '@velmora/hooks/board/page/board-new-row-request';
 import { useBoardNewRowAsking } from '@velmora/hooks/board/row-box/board-new-row';
 import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
-import { useEffect, useState } from 'react';
+import { isAnyBoxOpen } from '@velmora/hooks/table-view/open-boxes';
+import { useEffect } from 'react';
 import { useStore } from 'zustand';
 
 /** 新增看板資料 of the program's menu. It waits until the page has settled and no box stands over it. */
@@ -14,10 +14,11 @@ export function useBoardNewRowRequest(
   stores: BoardStores,
   { settling, settlingNow }: Pick<PageAddressAnswer, 'settling' | 'settlingNow'>,
 ): void {
-  const warn = useRefusalToast();
-  const [request] = useState(() => createBoardNewRowRequest(stores, { settling: settlingNow, warn }));
-  const { ask, settle } = request.getState();
-  useNewItemRequest(isBoardCardsPath, true, ask);
+  const settle = useNewRowRequest({
+    path: (path) => showsPageAlone('board', path),
+    settlingNow,
+    create: (page) => createBoardNewRowRequest(stores, page),
+  });
 
   const pickedIds = useActiveViewIds(stores.pick);
   const isRowOpen = useStore(
@@ -25,6 +26,6 @@ export function useBoardNewRowRequest(
     ({ openRowId, draft }) => openRowId !== null || draft !== null,
   );
   const isAsking = useBoardNewRowAsking(stores.newRow);
-  const isCovered = useStore(stores.openBoxes, ({ viewBox, unsaved }) => viewBox || unsaved);
+  const isCovered = useStore(stores.openBoxes, isAnyBoxOpen);
   useEffect(settle, [settle, settling, pickedIds, isRowOpen, isAsking, isCovered]);
 }

@@ -1,12 +1,12 @@
-import { useNewItemRequest } from '@velmora/app-shared/hooks/use-new-item-request';
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useNewRowRequest } from '@velmora/app-shared/table-view/use-new-row-request';
 import type { PageAddressAnswer } from '@velmora/app-shared/table-view/use-page-address';
 import { createCalendarNewRowRequest } from '@velmora/hooks/calendar/calendar-new-row-request';
 import { useCalendarOpenRow } from '@velmora/hooks/calendar/calendar-row-box';
 import type { CalendarStores } from '@velmora/hooks/calendar/calendar-stores';
 import { useNewEventAsking } from '@velmora/hooks/calendar/new-event';
 import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
-import { useEffect, useState } from 'react';
+import { isAnyBoxOpen } from '@velmora/hooks/table-view/open-boxes';
+import { useEffect } from 'react';
 import { useStore } from 'zustand';
 
 const CALENDAR_PATH = '/calendar';
@@ -16,14 +16,15 @@ export function useCalendarNewRowRequest(
   stores: CalendarStores,
   { settling, settlingNow }: Pick<PageAddressAnswer, 'settling' | 'settlingNow'>,
 ): void {
-  const warn = useRefusalToast();
-  const [request] = useState(() => createCalendarNewRowRequest(stores, { settling: settlingNow, warn }));
-  const { ask, settle } = request.getState();
-  useNewItemRequest(CALENDAR_PATH, true, ask);
+  const settle = useNewRowRequest({
+    path: CALENDAR_PATH,
+    settlingNow,
+    create: (page) => createCalendarNewRowRequest(stores, page),
+  });
 
   const pickedIds = useActiveViewIds(stores.pick);
   const isRowOpen = useCalendarOpenRow(stores.rowBox) !== null;
   const isAsking = useNewEventAsking(stores.newEvent);
-  const isCovered = useStore(stores.openBoxes, ({ viewBox, unsaved }) => viewBox || unsaved);
+  const isCovered = useStore(stores.openBoxes, isAnyBoxOpen);
   useEffect(settle, [settle, settling, pickedIds, isRowOpen, isAsking, isCovered]);
 }

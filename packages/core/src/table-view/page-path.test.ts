@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { readDatasetPath } from '../dataset/dataset-path';
 import { pagePath, readPagePath } from './page-path';
 
 const page = (pickId: string | null, rowId: string | null = null) => ({ kind: 'page', pickId, rowId });
@@ -31,9 +30,9 @@ test.each([
 });
 
 test('the dataset has no address for a row without a view', () => {
-  expect(readDatasetPath('/dataset/data/r1')).toEqual(redirect('/dataset'));
-  expect(readDatasetPath('/dataset/data/r1/')).toEqual(redirect('/dataset'));
-  expect(readDatasetPath('/dataset/v1/data/r1')).toEqual({ kind: 'page', viewId: 'v1', rowId: 'r1' });
+  expect(readPagePath('dataset', '/dataset/data/r1')).toEqual(redirect('/dataset'));
+  expect(readPagePath('dataset', '/dataset/data/r1/')).toEqual(redirect('/dataset'));
+  expect(readPagePath('dataset', '/dataset/v1/data/r1')).toEqual(page('v1', 'r1'));
   expect(pagePath('dataset', { pickId: null, rowId: 'r1' })).toBe('/dataset');
 });
 

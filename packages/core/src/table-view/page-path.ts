@@ -46,6 +46,12 @@ export function readPagePath(page: TableViewKind, pathname: string): PagePath {
   return endsWithSlash ? { kind: 'redirect', to: pathname.slice(0, -1) } : shape;
 }
 
+/** Whether the address shows the page and no box: there 新增…資料 of the program's menu is taken. */
+export function showsPageAlone(page: TableViewKind, pathname: string): boolean {
+  const path = readPagePath(page, pathname);
+  return path.kind === 'page' && path.rowId === null;
+}
+
 /** Reads the parts behind the page's name. Null for an address that the page does not have. */
 export function shapeOf(encodedParts: readonly string[]): ShownPath | null {
   const parts = encodedParts.map(decoded);

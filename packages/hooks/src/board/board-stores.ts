@@ -4,7 +4,6 @@ import { firstAmongItsPin } from '@velmora/core/board/cards/card-order';
 import { boardSortChoiceOf, type BoardSortChoice } from '@velmora/core/board/views/board-sort';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
-import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import {
   drawnViewFiltersOf,
@@ -17,26 +16,26 @@ import {
   toggleHidden,
   type RowGroupingSetting,
 } from '@velmora/core/custom-table/row-grouping/row-grouping';
-import type { HttpClient } from '@velmora/core/http/http-client';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import { pickedViewsOf } from '@velmora/core/table-view/picked-views';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import { savedThroughOf } from '@velmora/core/table-view/view-ref';
 import type { Timers } from '@velmora/core/time/timers';
-import type { Toast } from '@velmora/core/workspace/toast';
-import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { StoreApi } from 'zustand/vanilla';
 import { createRowGroups, type RowGroups } from '../custom-data/rows-list/row-groups';
 import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-filter/row-filter-store';
 import { createSortActions, type SortActions } from '../custom-table/row-order/sort-actions';
 import { createSortSettingStore, type SortSettings } from '../custom-table/row-order/sort-setting-store';
 import type { TableListStore } from '../custom-table/table-list-store';
+import { createOpenBoxes, isAnyBoxOpen, type OpenBoxes } from '../table-view/open-boxes';
 import { createPageLists, type PageLists } from '../table-view/page-lists';
 import { viewPickAddressOf } from '../table-view/picks/view-pick-address';
 import { createViewPickStore, type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { createRowSearch, type RowSearch } from '../table-view/row-search';
 import { createRowStateStore, type RowStateStore } from '../table-view/row-state-store';
 import { listedProjects, listedViews, viewListKey } from '../table-view/view-list';
+import type { ViewPageEnvironment } from '../table-view/view-page-environment';
 import { addressRowOf } from './address-sources';
 import { createBrowseModeStore, type BrowseModeStore } from './browse-mode-store';
 import { createBoardCards, type BoardCards } from './cards/board-cards';
@@ -51,26 +50,9 @@ import { createSentFilterFollow } from './page/sent-filter-follow';
 import { createBoardNewRow, type BoardNewRow } from './row-box/board-new-row';
 import { createBoardRowBox, type BoardRowBox } from './row-box/board-row-box';
 
-export interface BoardEnvironment {
-  http: HttpClient;
-  queryClient: QueryClient;
-  /** The page's own, which every app shares. */
-  tableList: TableListStore;
+export interface BoardEnvironment extends ViewPageEnvironment {
   memory: Pick<LocalMemory, 'read' | 'write' | 'forget'>;
-  currentUser: { id: string; name: string; avatarUrl?: string | null };
-  toast?: { show(toast: Toast): unknown } | undefined;
-  isOnline?(): boolean;
-  /** The page's own, shared by all that save rows. */
-  writesInTurn: RowWritesInTurn;
   timers?: Pick<Timers, 'after'>;
-}
-
-/** The boxes that stand over the cards. The frame says which are open. */
-export interface OpenBoxes {
-  /** The settings of a view. */
-  viewBox: boolean;
-  /** A view that is being made. */
-  unsaved: boolean;
 }
 
 export type BoardPick = ViewPickStore<BoardView, { board_views: string[] }>;
@@ -127,11 +109,8 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
   const readAgain = () => void cards.reload();
 
   const lists = createPageLists({ kind: 'board', http, queryClient, tableList, isOnline });
-  const openBoxes = createStore<OpenBoxes>(() => ({ viewBox: false, unsaved: false }));
-  const untouched = () => {
-    const { viewBox, unsaved } = openBoxes.getState();
-    return !viewBox && !unsaved;
-  };
+  const openBoxes = createOpenBoxes();
+  const untouched = () => !isAnyBoxOpen(openBoxes.getState());
 
   const pick: BoardPick = createViewPickStore<BoardView, { board_views: string[] }>({
     views,

@@ -5,19 +5,15 @@ import { calendarFeedKey, calendarListKey } from '@velmora/core/calendar/calenda
 import type { CalendarScope } from '@velmora/core/calendar/calendar-requests';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
-import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import {
   drawnViewFiltersOf,
   viewFiltersWire,
   type DrawnViewFilter,
 } from '@velmora/core/custom-table/row-filter/drawn-view-filters';
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
-import type { HttpClient } from '@velmora/core/http/http-client';
 import { isNetworkFailure } from '@velmora/core/http/request-failures';
-import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
-import type { Toast } from '@velmora/core/workspace/toast';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import {
@@ -27,11 +23,13 @@ import {
 } from '../custom-data/trashed-row-box';
 import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-filter/row-filter-store';
 import type { TableListStore } from '../custom-table/table-list-store';
+import { createOpenBoxes, isAnyBoxOpen, type OpenBoxes } from '../table-view/open-boxes';
 import { createPageLists, type PageLists } from '../table-view/page-lists';
 import { viewPickAddressOf } from '../table-view/picks/view-pick-address';
 import { createViewPickStore, type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { createRowStateStore, type RowStateStore } from '../table-view/row-state-store';
 import { listedProjects, listedViews } from '../table-view/view-list';
+import type { ViewPageEnvironment } from '../table-view/view-page-environment';
 import { createCalendarReads, type CalendarReads } from './calendar-reads';
 import { calendarAddressRowOf, createCalendarRowBox, type CalendarRowBox } from './calendar-row-box';
 import { createChipMoves, type ChipMoves } from './chip-moves';
@@ -39,31 +37,13 @@ import { createNewEvent, type NewEvent } from './new-event';
 import { createSeenRows } from './seen-rows';
 import { createUndatedList, type UndatedList } from './undated-list';
 
-export interface CalendarEnvironment {
-  http: HttpClient;
-  queryClient: QueryClient;
-  /** The page's own, which every app shares. */
-  tableList: TableListStore;
-  memory: Pick<LocalMemory, 'read' | 'write'>;
-  currentUser: { id: string; name: string; avatarUrl?: string | null };
+export interface CalendarEnvironment extends ViewPageEnvironment {
   /** The zone and the week in which this visit works. With others it begins anew. */
   zone: string;
   weekStart: WeekStart;
   /** The page's live connection, which need not hear of its own moves. */
   socketId?(): string | null;
-  toast?: { show(toast: Toast): unknown } | undefined;
   now?(): Date;
-  isOnline?(): boolean;
-  /** The page's own, shared by all that save rows. */
-  writesInTurn: RowWritesInTurn;
-}
-
-/** The boxes that stand over the calendar. The frame says which are open. */
-export interface OpenBoxes {
-  /** The settings of a view. */
-  viewBox: boolean;
-  /** A view that is being made. */
-  unsaved: boolean;
 }
 
 export type CalendarPick = ViewPickStore<CalendarView, string[]>;
@@ -130,7 +110,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   resetLocalTimeZone();
 
   const lists = createPageLists({ kind: 'calendar', http, queryClient, tableList, isOnline });
-  const openBoxes = createStore<OpenBoxes>(() => ({ viewBox: false, unsaved: false }));
+  const openBoxes = createOpenBoxes();
   const checkReadKeys = () => {
     const feedKey = feedKeyNow();
     if (feedKey !== readKeys.getState().feedKey)
@@ -221,10 +201,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     addressPick: viewPickAddressOf(pick, lists, isOnline),
     addressRow: calendarAddressRowOf(rowBox),
     openBoxes,
-    untouched() {
-      const { viewBox, unsaved } = openBoxes.getState();
-      return !viewBox && !unsaved;
-    },
+    untouched: () => !isAnyBoxOpen(openBoxes.getState()),
 
     readKeys,
     feedKey: feedKeyNow,

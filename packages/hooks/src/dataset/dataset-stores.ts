@@ -14,15 +14,11 @@ import {
 import { ordersQuery } from '@velmora/core/custom-table/row-order/sort-line';
 import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offers';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
-import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import { keptPickAsLine, readRowOrder, sortKeyOfColumn } from '@velmora/core/dataset/columns/column-sort';
 import { holdsAPick, statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
-import type { HttpClient } from '@velmora/core/http/http-client';
-import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import { savedThroughOf } from '@velmora/core/table-view/view-ref';
 import type { Timers } from '@velmora/core/time/timers';
-import type { Toast } from '@velmora/core/workspace/toast';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createRowGroups, type RowGroups } from '../custom-data/rows-list/row-groups';
 import {
@@ -34,11 +30,13 @@ import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-f
 import { createSortActions, type SortActions } from '../custom-table/row-order/sort-actions';
 import { createSortSettingStore, type SortSettings } from '../custom-table/row-order/sort-setting-store';
 import type { TableListStore } from '../custom-table/table-list-store';
+import { createOpenBoxes, isAnyBoxOpen, type OpenBoxes } from '../table-view/open-boxes';
 import { createPageLists, type PageLists } from '../table-view/page-lists';
 import { createRowSearch, type RowSearch } from '../table-view/row-search';
 import { createRowStateStore, type RowStateStore } from '../table-view/row-state-store';
 import { listedProjects, listedViews } from '../table-view/view-list';
 import { watchViewList } from '../table-view/view-list-waits';
+import type { ViewPageEnvironment } from '../table-view/view-page-environment';
 import { datasetAddressPickOf, datasetAddressRowOf } from './address-sources';
 import { createDatasetBulk, type DatasetBulk } from './bulk/dataset-bulk';
 import { createCellEdit, type CellEdit } from './cells/cell-edit';
@@ -56,26 +54,8 @@ import { createGridReads, type GridQuestion } from './rows/grid-question';
 import { createGridRows } from './rows/grid-rows';
 import { createGroupedRows } from './rows/grouped-rows';
 
-export interface DatasetEnvironment {
-  http: HttpClient;
-  queryClient: QueryClient;
-  /** The page's own, which every app shares. */
-  tableList: TableListStore;
-  memory: Pick<LocalMemory, 'read' | 'write'>;
-  currentUser: { id: string; name: string; avatarUrl?: string | null };
-  toast?: { show(toast: Toast): unknown } | undefined;
-  isOnline?(): boolean;
-  /** The page's own, shared by all that save rows. */
-  writesInTurn: RowWritesInTurn;
+export interface DatasetEnvironment extends ViewPageEnvironment {
   timers?: Pick<Timers, 'after'>;
-}
-
-/** The boxes that stand over the grid. The frame says which are open. */
-export interface OpenBoxes {
-  /** The settings of a view. */
-  viewBox: boolean;
-  /** A view that is being made. */
-  unsaved: boolean;
 }
 
 /** All that one visit of the 資料集 holds. Screens read the stores, one value at a time, and call the commands. */
@@ -138,7 +118,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
 
   const errorLine = createErrorLine();
   const cellEdit = createCellEdit(isOnline);
-  const openBoxes = createStore<OpenBoxes>(() => ({ viewBox: false, unsaved: false }));
+  const openBoxes = createOpenBoxes();
   const lists = createPageLists({ kind: 'dataset', http, queryClient, tableList, isOnline });
   const rowState = createRowStateStore();
   const gridSetting = createGridSettingStore({ memory });
@@ -330,10 +310,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
 
     addressPick: datasetAddressPickOf(pickedView, lists),
     addressRow: datasetAddressRowOf(rowBox),
-    untouched() {
-      const { viewBox, unsaved } = openBoxes.getState();
-      return !viewBox && !unsaved;
-    },
+    untouched: () => !isAnyBoxOpen(openBoxes.getState()),
     openBoxes,
     importCount: createStore(() => ({ count: 0 })),
 
