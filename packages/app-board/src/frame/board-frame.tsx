@@ -2,8 +2,7 @@ import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspac
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
 import { OfflineViewBanner } from '@velmora/app-shared/table-view/offline-view-banner';
-import { useAddressedViewBox } from '@velmora/app-shared/table-view/use-addressed-view-box';
-import { usePageAddress } from '@velmora/app-shared/table-view/use-page-address';
+import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { ViewSettingsButton } from '@velmora/app-shared/table-view/view-settings-button';
 import { VIEWS_READ_FAILED } from '@velmora/core/board/board-frame-state';
 import { boardNameOf } from '@velmora/core/board/board-words';
@@ -11,11 +10,9 @@ import { VIEW_WORDS, viewSettingsLabel } from '@velmora/core/table-view/view-wor
 import { useBoardFrameState, useBoardRowFilter } from '@velmora/hooks/board/use-board';
 import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
-import { useLayoutEffect } from 'react';
 import { BoardToolbar } from '../bar/board-toolbar';
 import { useBoard } from '../board-context';
 import { BoardSidebar } from '../sidebar/board-sidebar';
-import { useBoardMaking } from '../view-box/use-board-making';
 import { BoardCardsArea } from './board-cards-area';
 import { BOARD_FRAME_SHAPE } from './board-frame-shape';
 import { BoardOverlays } from './board-overlays';
@@ -31,21 +28,8 @@ export function BoardFrame() {
   const rowFilter = useBoardRowFilter(stores, currentUser);
   const hasPick = useActiveViewIds(stores.pick).length > 0;
 
-  const address = usePageAddress({
-    page: 'board',
-    pick: stores.addressPick,
-    row: stores.addressRow,
-    untouched: stores.untouched,
-  });
+  const { address, viewBox, newView } = useViewPage('board', stores, stores.pick.getState().setViewFilter);
   const { settling } = address;
-  const viewBox = useAddressedViewBox('board', address.homePath);
-  const isBoxOpen = viewBox.viewBeingEdited !== null;
-  const newView = useBoardMaking();
-  const isMaking = newView.making.step.kind !== 'none';
-  useLayoutEffect(
-    () => stores.openBoxes.setState({ viewBox: isBoxOpen, unsaved: isMaking }),
-    [stores, isBoxOpen, isMaking],
-  );
   useBoardVisit(stores, { settling, online });
   useBoardNewRowRequest(stores, address);
 

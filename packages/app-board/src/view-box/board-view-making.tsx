@@ -1,25 +1,10 @@
 import { ViewMaking } from '@velmora/app-shared/table-view/making/view-making';
-import { VIEW_WORDS } from '@velmora/core/table-view/view-words';
-import { BoardViewBox } from './board-view-box';
-import type { BoardMaking } from './use-board-making';
+import type { NewView } from '@velmora/app-shared/table-view/use-view-page';
+import { BOARD_VIEW_BOX } from './board-view-box';
 
-/** A view that is not saved yet can neither be deleted nor published. */
-const nothingToTake = () => {};
-
-export const BoardViewMaking = (making: BoardMaking) => (
-  <ViewMaking
-    {...making}
-    word={VIEW_WORDS.board}
-    templates="board"
-    renderBox={({ table }, close, onSaved) => (
-      <BoardViewBox
-        view={null}
-        table={table}
-        onSaved={onSaved}
-        onDeleted={nothingToTake}
-        onPublished={nothingToTake}
-        onClose={close}
-      />
-    )}
-  />
+/** The boxes of 新增看板. */
+const BoardViewMaking = (newView: NewView<'board'>) => (
+  <ViewMaking {...newView} kind="board" extension={BOARD_VIEW_BOX} />
 );
+
+export default BoardViewMaking;

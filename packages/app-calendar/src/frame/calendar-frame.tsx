@@ -1,13 +1,11 @@
 import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
-import { useAddressedViewBox } from '@velmora/app-shared/table-view/use-addressed-view-box';
-import { usePageAddress } from '@velmora/app-shared/table-view/use-page-address';
+import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { ViewSettingsButton } from '@velmora/app-shared/table-view/view-settings-button';
 import { VIEW_WORDS, viewSettingsLabel } from '@velmora/core/table-view/view-words';
 import { useCalendarRowFilter, useShownCalendarViews } from '@velmora/hooks/calendar/use-calendar-views';
 import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
 import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
-import { useLayoutEffect } from 'react';
 import { useCalendar } from '../calendar-context';
 import { CalendarBoardAlerts } from '../month/calendar-board-alerts';
 import { CalendarFrameMonth } from '../month/calendar-frame-month';
@@ -15,7 +13,6 @@ import { CalendarOfflineNotice } from '../month/calendar-offline-notice';
 import { CalendarRowFilter } from '../month/calendar-row-filter';
 import { CalendarOverlays } from '../overlays/calendar-overlays';
 import { CalendarSidebar } from '../sidebar/calendar-sidebar';
-import { useCalendarMaking } from '../view-box/use-calendar-making';
 import { CALENDAR_FRAME_SHAPE, WIDE_CALENDAR } from './calendar-frame-shape';
 import { MonthSkeleton } from './month-skeleton';
 import { useCalendarVisit } from './use-calendar-visit';
@@ -30,22 +27,9 @@ export function CalendarFrame() {
   const rowState = usePickedRowState(stores.rowState);
   const rowFilter = useCalendarRowFilter(stores);
 
-  const address = usePageAddress({
-    page: 'calendar',
-    pick: stores.addressPick,
-    row: stores.addressRow,
-    untouched: stores.untouched,
-  });
+  const { address, viewBox, newView } = useViewPage('calendar', stores, stores.pick.getState().setViewFilter);
   const { settling } = address;
   useCalendarVisit(stores, { shown, settling, online });
-  const viewBox = useAddressedViewBox('calendar', address.homePath);
-  const isBoxOpen = viewBox.viewBeingEdited !== null;
-  const newView = useCalendarMaking();
-  const isMaking = newView.making.step.kind !== 'none';
-  useLayoutEffect(
-    () => stores.openBoxes.setState({ viewBox: isBoxOpen, unsaved: isMaking }),
-    [stores, isBoxOpen, isMaking],
-  );
   useCalendarNewRowRequest(stores, address);
 
   return (

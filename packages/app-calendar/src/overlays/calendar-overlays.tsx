@@ -1,35 +1,37 @@
-import { TrashedRowBox } from '@velmora/app-shared/custom-data-modal/dialogs/trashed-row-box';
-import type { ViewSettingBox } from '@velmora/app-shared/table-view/use-view-setting-box';
-import type { CalendarView } from '@velmora/core/table-view/table-view';
-import { useTrashedRow } from '@velmora/hooks/custom-data/trashed-row-box';
+import { OpenTrashedRow } from '@velmora/app-shared/custom-data-modal/dialogs/open-trashed-row';
+import { ViewMakingHost } from '@velmora/app-shared/table-view/making/view-making-host';
+import type { ViewPage } from '@velmora/app-shared/table-view/use-view-page';
+import { ViewBoxHost } from '@velmora/app-shared/table-view/view-box/view-box-host';
+import {
+  afterCalendarViewDeleted,
+  afterCalendarViewSaved,
+} from '@velmora/hooks/calendar/saved-calendar-view';
+import { useStore } from 'zustand';
 import { useCalendar } from '../calendar-context';
-import { CalendarViewBoxHost } from '../view-box/calendar-view-box-host';
-import { CalendarViewMakingHost } from '../view-box/calendar-view-making-host';
-import type { CalendarMaking } from '../view-box/use-calendar-making';
 import { ChooseCalendar } from './choose-calendar';
 import { OpenRow } from './open-row';
 
-interface CalendarOverlaysProps {
-  viewBox: ViewSettingBox<CalendarView>;
-  newView: CalendarMaking;
-}
+const loadViewBox = () => import('../view-box/calendar-view-box');
+const loadMaking = () => import('../view-box/calendar-view-making');
 
 /** Every box that stands over the calendar. */
-export function CalendarOverlays({ viewBox, newView }: CalendarOverlaysProps) {
+export function CalendarOverlays({ viewBox, newView }: Pick<ViewPage<'calendar'>, 'viewBox' | 'newView'>) {
+  const { stores } = useCalendar();
+  const importsFinished = useStore(stores.importCount, ({ count }) => count);
   return (
     <>
-      <CalendarViewBoxHost {...viewBox} />
-      <CalendarViewMakingHost {...newView} />
-      <OpenTrashedRow />
+      <ViewBoxHost
+        kind="calendar"
+        box={viewBox}
+        load={loadViewBox}
+        importsFinished={importsFinished}
+        onSaved={(...saved) => void afterCalendarViewSaved(stores, ...saved)}
+        onDeleted={(deleted) => afterCalendarViewDeleted(stores, deleted)}
+      />
+      <ViewMakingHost {...newView} load={loadMaking} />
+      <OpenTrashedRow box={stores.trashedBox} />
       <OpenRow />
       <ChooseCalendar />
     </>
   );
-}
-
-function OpenTrashedRow() {
-  const { trashedBox } = useCalendar().stores;
-  const row = useTrashedRow(trashedBox);
-  const { close, restore, forceDelete } = trashedBox.getState();
-  return row && <TrashedRowBox row={row} onClose={close} onRestore={restore} onForceDelete={forceDelete} />;
 }

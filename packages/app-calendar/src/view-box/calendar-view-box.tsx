@@ -1,7 +1,7 @@
 import {
   ViewBox,
+  type KindViewBoxProps,
   type ViewBoxExtension,
-  type ViewBoxProps,
 } from '@velmora/app-shared/table-view/view-box/view-box';
 import { SHARE_TAB } from '@velmora/core/table-view/view-setting-path';
 import { calendarViewPicks } from '@velmora/hooks/calendar/calendar-view-picks';
@@ -10,7 +10,7 @@ import { CalendarSharePanel } from './calendar-share-panel';
 import { CalendarViewPicksPanel } from './calendar-view-picks-panel';
 
 /** What a calendar adds to the settings that every view has. */
-const CALENDAR_VIEW_BOX: ViewBoxExtension<'calendar'> = {
+export const CALENDAR_VIEW_BOX: ViewBoxExtension<'calendar'> = {
   picks(context) {
     const picks = calendarViewPicks(context);
     return {
@@ -27,7 +27,9 @@ const CALENDAR_VIEW_BOX: ViewBoxExtension<'calendar'> = {
     }),
 };
 
-/** The settings of one calendar, or of one that is not saved yet. Key it as the View Box asks. */
-export const CalendarViewBox = (props: Omit<ViewBoxProps<'calendar'>, 'kind' | 'extension'>) => (
+/** The settings of one calendar. */
+const CalendarViewBox = (props: KindViewBoxProps<'calendar'>) => (
   <ViewBox {...props} kind="calendar" extension={CALENDAR_VIEW_BOX} />
 );
+
+export default CalendarViewBox;

@@ -1,28 +1,17 @@
 import { ViewMaking } from '@velmora/app-shared/table-view/making/view-making';
+import type { NewView } from '@velmora/app-shared/table-view/use-view-page';
 import { calendarFieldsRequirement, calendarSeedField } from '@velmora/core/calendar/new-calendar-table';
-import { VIEW_WORDS } from '@velmora/core/table-view/view-words';
-import { CalendarViewBox } from './calendar-view-box';
-import type { CalendarMaking } from './use-calendar-making';
+import { CALENDAR_VIEW_BOX } from './calendar-view-box';
 
-/** A view that is not saved yet can neither be deleted nor published. */
-const nothingToTake = () => {};
-
-export const CalendarViewMaking = (making: CalendarMaking) => (
+/** The boxes of 新增行事曆. */
+const CalendarViewMaking = (newView: NewView<'calendar'>) => (
   <ViewMaking
-    {...making}
-    word={VIEW_WORDS.calendar}
-    templates="calendar"
+    {...newView}
+    kind="calendar"
+    extension={CALENDAR_VIEW_BOX}
     seed={calendarSeedField()}
     requires={calendarFieldsRequirement}
-    renderBox={({ table }, close, onSaved) => (
-      <CalendarViewBox
-        view={null}
-        table={table}
-        onSaved={onSaved}
-        onDeleted={nothingToTake}
-        onPublished={nothingToTake}
-        onClose={close}
-      />
-    )}
   />
 );
+
+export default CalendarViewMaking;

@@ -2,19 +2,16 @@ import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspac
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
 import { OfflineViewBanner } from '@velmora/app-shared/table-view/offline-view-banner';
-import { useAddressedViewBox } from '@velmora/app-shared/table-view/use-addressed-view-box';
-import { usePageAddress } from '@velmora/app-shared/table-view/use-page-address';
+import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { useViewOrderDrag } from '@velmora/app-shared/table-view/use-view-order-drag';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { useDatasetRowFilter, usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
 import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
-import { useLayoutEffect } from 'react';
 import { DatasetBar } from '../bar/dataset-bar';
 import { useDataset } from '../dataset-context';
 import { DatasetGridArea } from '../grid/dataset-grid-area';
 import { DatasetSidebar } from '../sidebar/dataset-sidebar';
-import { useDatasetMaking } from '../view-box/use-dataset-making';
 import { DATASET_FRAME_SHAPE } from './dataset-frame-shape';
 import { DatasetOverlays } from './dataset-overlays';
 import { ErrorLine } from './error-line';
@@ -31,22 +28,9 @@ export function DatasetFrame() {
   const rowState = usePickedRowState(stores.rowState);
   const rowFilter = useDatasetRowFilter(stores);
   const reorder = useViewOrderDrag('dataset');
-  const newView = useDatasetMaking();
   const openNewView = () => void newView.making.openSourceChoice();
 
-  const address = usePageAddress({
-    page: 'dataset',
-    pick: stores.addressPick,
-    row: stores.addressRow,
-    untouched: stores.untouched,
-  });
-  const viewBox = useAddressedViewBox('dataset', address.homePath);
-  const isBoxOpen = viewBox.viewBeingEdited !== null;
-  const isMaking = newView.making.step.kind !== 'none';
-  useLayoutEffect(
-    () => stores.openBoxes.setState({ viewBox: isBoxOpen, unsaved: isMaking }),
-    [stores, isBoxOpen, isMaking],
-  );
+  const { address, viewBox, newView } = useViewPage('dataset', stores, stores.pickedView.select);
   useDatasetVisit(stores, online);
   useDatasetNewRowRequest(stores, address);
 

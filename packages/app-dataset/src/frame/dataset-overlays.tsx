@@ -1,54 +1,53 @@
-import { RowModalStack } from '@velmora/app-shared/custom-data-modal/row-modal-stack';
-import { TrashedRowBox } from '@velmora/app-shared/custom-data-modal/dialogs/trashed-row-box';
-import { useUnreadRowToast } from '@velmora/app-shared/table-view/use-unread-row-toast';
-import type { ViewSettingBox } from '@velmora/app-shared/table-view/use-view-setting-box';
-import { tablesOfferedBy, viewsTakingNewRows } from '@velmora/core/table-view/new-row-views';
-import type { DatasetView } from '@velmora/core/table-view/table-view';
+import { OpenTrashedRow } from '@velmora/app-shared/custom-data-modal/dialogs/open-trashed-row';
+import { ViewMakingHost } from '@velmora/app-shared/table-view/making/view-making-host';
+import { PageRowModal } from '@velmora/app-shared/table-view/page-row-modal';
+import type { ViewPage } from '@velmora/app-shared/table-view/use-view-page';
+import { ViewBoxHost } from '@velmora/app-shared/table-view/view-box/view-box-host';
+import { viewsTakingNewRows } from '@velmora/core/table-view/new-row-views';
 import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
-import { useTrashedRow } from '@velmora/hooks/custom-data/trashed-row-box';
+import {
+  afterDatasetViewDeleted,
+  afterDatasetViewSaved,
+} from '@velmora/hooks/dataset/page/saved-dataset-view';
 import { useDatasetOpenRow } from '@velmora/hooks/dataset/use-dataset-view';
-import { listedProjects, listedViews, useViewList } from '@velmora/hooks/table-view/view-list';
-import { useMemo, useState } from 'react';
+import { useViewList } from '@velmora/hooks/table-view/view-list';
+import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
-import { DatasetViewBoxHost } from '../view-box/dataset-view-box-host';
-import { DatasetViewMakingHost } from '../view-box/dataset-view-making-host';
-import type { DatasetMaking } from '../view-box/use-dataset-making';
 
-export interface DatasetOverlaysProps {
-  viewBox: ViewSettingBox<DatasetView>;
-  newView: DatasetMaking;
-}
+const loadViewBox = () => import('../view-box/dataset-view-box');
+const loadMaking = () => import('../view-box/dataset-view-making');
 
 /** Every box that stands over the grid. */
-export function DatasetOverlays({ viewBox, newView }: DatasetOverlaysProps) {
+export function DatasetOverlays({ viewBox, newView }: Pick<ViewPage<'dataset'>, 'viewBox' | 'newView'>) {
+  const { stores } = useDataset();
+  const importsFinished = useStore(stores.importCount, ({ count }) => count);
   return (
     <>
       <OpenRow />
-      <DatasetViewBoxHost {...viewBox} />
-      <DatasetViewMakingHost {...newView} />
-      <OpenTrashedRow />
+      <ViewBoxHost
+        kind="dataset"
+        box={viewBox}
+        load={loadViewBox}
+        importsFinished={importsFinished}
+        onSaved={(...saved) => void afterDatasetViewSaved(stores, ...saved)}
+        onDeleted={(deleted) => afterDatasetViewDeleted(stores, deleted)}
+      />
+      <ViewMakingHost {...newView} load={loadMaking} />
+      <OpenTrashedRow box={stores.trashedBox} />
     </>
   );
 }
 
 function OpenRow() {
   const { stores } = useDataset();
-  const { rowBox, controls, tableList, queryClient } = stores;
+  const { rowBox, controls, tableList } = stores;
   const row = useDatasetOpenRow(stores);
-  useUnreadRowToast(rowBox.store);
   const view = useStore(rowBox.store, ({ boxView }) => boxView);
   const boxKey = useStore(rowBox.store, ({ key }) => key);
   const tables = useTableListTables(tableList);
   const { data: list } = useViewList('dataset');
-  const offered = useMemo(
-    () => tablesOfferedBy(viewsTakingNewRows(list?.data ?? [], tables), tables),
-    [list, tables],
-  );
-  const [views] = useState(() => ({
-    listed: () => listedViews(queryClient, 'dataset'),
-    projects: () => listedProjects(queryClient, 'dataset'),
-  }));
+  const takingViews = useMemo(() => viewsTakingNewRows(list?.data ?? [], tables), [list, tables]);
 
   // A box that ends its saves late must not shut the one that was opened since.
   const close = () => {
@@ -56,17 +55,16 @@ function OpenRow() {
   };
 
   return (
-    <RowModalStack
+    <PageRowModal
       kind="dataset"
-      views={views}
+      rowBox={rowBox.store}
+      takingViews={takingViews}
       onLinkedRowSaved={rowBox.copies.replace}
-      pageBox={
+      box={
         row && {
           boxKey,
           row,
           view,
-          tables,
-          offered,
           onClose: close,
           onUpdated: (fresh) => rowBox.copies.saved(fresh, boxKey),
           onTogglePin: () => void controls.togglePin(),
@@ -77,11 +75,4 @@ function OpenRow() {
       }
     />
   );
-}
-
-function OpenTrashedRow() {
-  const { trashedBox } = useDataset().stores;
-  const row = useTrashedRow(trashedBox);
-  const { close, restore, forceDelete } = trashedBox.getState();
-  return row && <TrashedRowBox row={row} onClose={close} onRestore={restore} onForceDelete={forceDelete} />;
 }

@@ -1,26 +1,7 @@
 import { ViewMaking } from '@velmora/app-shared/table-view/making/view-making';
-import { ViewBox } from '@velmora/app-shared/table-view/view-box/view-box';
-import { VIEW_WORDS } from '@velmora/core/table-view/view-words';
-import type { DatasetMaking } from './use-dataset-making';
+import type { NewView } from '@velmora/app-shared/table-view/use-view-page';
 
-/** A view that is not saved yet can neither be deleted nor published. */
-const nothingToTake = () => {};
+/** The boxes of 新增資料集. */
+const DatasetViewMaking = (newView: NewView<'dataset'>) => <ViewMaking {...newView} kind="dataset" />;
 
-export const DatasetViewMaking = (making: DatasetMaking) => (
-  <ViewMaking
-    {...making}
-    word={VIEW_WORDS.dataset}
-    templates="dataset"
-    renderBox={({ table }, close, onSaved) => (
-      <ViewBox<'dataset'>
-        kind="dataset"
-        view={null}
-        table={table}
-        onSaved={onSaved}
-        onDeleted={nothingToTake}
-        onPublished={nothingToTake}
-        onClose={close}
-      />
-    )}
-  />
-);
+export default DatasetViewMaking;

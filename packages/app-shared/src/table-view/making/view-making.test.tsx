@@ -9,7 +9,7 @@ import { page, userEvent } from 'vitest/browser';
 import { useViewMaking } from '../use-view-making';
 import { ViewMaking } from './view-making';
 
-/** A page whose kind needs a field of its own, and offers no templates. */
+/** A page whose kind needs a field of its own. */
 function Page() {
   const [picked, setPicked] = useState('');
   const { data } = useViewList('calendar');
@@ -26,12 +26,11 @@ function Page() {
       <ViewMaking
         making={making}
         flow={flow}
-        word="行事曆"
+        kind="calendar"
         seed={{ ...blankFieldDraft(0), name: '日期', type: 'datetime' }}
         requires={(fields) =>
           fields.some(({ type }) => type === 'datetime') ? null : '還需要一個日期欄位。'
         }
-        renderBox={() => null}
       />
     </main>
   );
@@ -41,7 +40,7 @@ test('what a kind needs of the fields holds 儲存, and a view whose box was lef
   const { site, router } = await openApp({ app: Page, at: '/calendar', seed: ['customData'] });
   await page.getByRole('button', { name: '新增行事曆' }).click();
   await expect.element(page.getByTestId('source-new')).toBeVisible();
-  await expect.element(page.getByTestId('source-template')).not.toBeInTheDocument();
+  await expect.element(page.getByTestId('source-template')).toBeVisible();
   await page.getByTestId('source-new').click();
   await userEvent.keyboard('潮汐');
   const save = page.getByTestId('save-table');

@@ -1,8 +1,6 @@
-import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import { viewSourceTables } from '@velmora/core/table-view/new-row-views';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import type { SavedView } from '@velmora/core/table-view/view-requests';
-import { newViewLabel } from '@velmora/core/table-view/view-words';
+import { newViewLabel, VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import {
   useTableList,
   useTableListLoaded,
@@ -10,33 +8,19 @@ import {
   useTableListTables,
 } from '@velmora/hooks/custom-table/use-table-list';
 import type { NewTablePartsSource } from '@velmora/hooks/table-view/making/new-table-parts';
-import type { ViewMakeFlow } from '@velmora/hooks/table-view/making/view-make-flow';
 import type { ViewMaking as Making } from '@velmora/hooks/table-view/making/view-making';
-import { Fragment, type ReactNode } from 'react';
+import type { NewView } from '../use-view-page';
+import { ViewBox, type ViewBoxExtension } from '../view-box/view-box';
 import { NewTableBox } from './new-table-box';
 import { SourceChoiceDialog } from './source-choice-dialog';
 import { TemplateStartBox } from './template-start-box';
 
 type UnsavedStep = Extract<Making['step'], { kind: 'unsaved' }>;
 
-export interface ViewMakingProps<Kind extends TableViewKind> extends NewTablePartsSource {
-  /** From `useViewMaking`. */
-  making: Making;
-  /** From `useViewMakeFlow`. */
-  flow: ViewMakeFlow<Kind>;
-  /** What the kind is called. */
-  word: string;
-  /** The kind whose templates are offered. Without it there are none to start from. */
-  templates?: Kind;
-  /**
-   * Draws the kind's settings of a view that is not saved yet, on the step's table. `openedOn` is that table before
-   * a save that changed it too, else null.
-   */
-  renderBox: (
-    step: UnsavedStep,
-    close: () => void,
-    onSaved: (made: SavedView<Kind>, openedOn: CustomTable | null) => void,
-  ) => ReactNode;
+export interface ViewMakingProps<Kind extends TableViewKind> extends NewView<Kind>, NewTablePartsSource {
+  kind: Kind;
+  /** What the kind adds to the settings of a view that is not saved yet. */
+  extension?: ViewBoxExtension<Kind>;
 }
 
 /** What 新增看板, 新增行事曆 and 新增資料集 open, one box for each step of the making. */
@@ -55,7 +39,8 @@ export function ViewMaking<Kind extends TableViewKind>(props: ViewMakingProps<Ki
   }
 }
 
-function SourceChoice<Kind extends TableViewKind>({ making, word, templates }: ViewMakingProps<Kind>) {
+function SourceChoice<Kind extends TableViewKind>({ making, kind }: ViewMakingProps<Kind>) {
+  const word = VIEW_WORDS[kind];
   const tableList = useTableList();
   return (
     <SourceChoiceDialog
@@ -66,7 +51,7 @@ function SourceChoice<Kind extends TableViewKind>({ making, word, templates }: V
       word={word}
       onNewTable={making.chooseNewTable}
       onPick={making.chooseTable}
-      onTemplate={templates && making.chooseTemplate}
+      onTemplate={making.chooseTemplate}
       onClose={making.close}
     />
   );
@@ -86,36 +71,41 @@ function NewTable<Kind extends TableViewKind>({ making, flow, seed, requires }: 
   );
 }
 
-function TemplateStart<Kind extends TableViewKind>({ making, flow, templates }: ViewMakingProps<Kind>) {
-  const projects = useTableListProjects(useTableList());
+function TemplateStart<Kind extends TableViewKind>({ making, flow, kind }: ViewMakingProps<Kind>) {
   return (
-    templates && (
-      <TemplateStartBox<Kind>
-        kind={templates}
-        projects={projects}
-        send={flow.makeFromTemplate}
-        onMade={flow.takeMadeFromTemplate}
-        onClose={making.close}
-      />
-    )
+    <TemplateStartBox<Kind>
+      kind={kind}
+      projects={useTableListProjects(useTableList())}
+      send={flow.makeFromTemplate}
+      onMade={flow.takeMadeFromTemplate}
+      onClose={making.close}
+    />
   );
 }
+
+/** A view that is not saved yet can neither be deleted nor published. */
+const nothingToTake = () => {};
 
 function Unsaved<Kind extends TableViewKind>({
   making,
   flow,
-  renderBox,
+  kind,
+  extension,
   step,
 }: ViewMakingProps<Kind> & { step: UnsavedStep }) {
   // The page may have read the table again since it was picked.
   const table = useTableListTables(useTableList()).find(({ id }) => id === step.table.id) ?? step.table;
   return (
-    <Fragment key={`new:${table.id}`}>
-      {renderBox(
-        { ...step, table },
-        making.close,
-        (made, openedOn) => void flow.takeMadeView(made, openedOn),
-      )}
-    </Fragment>
+    <ViewBox<Kind>
+      key={`new:${table.id}`}
+      kind={kind}
+      {...(extension && { extension })}
+      view={null}
+      table={table}
+      onSaved={(made, openedOn) => void flow.takeMadeView(made, openedOn)}
+      onDeleted={nothingToTake}
+      onPublished={nothingToTake}
+      onClose={making.close}
+    />
   );
 }

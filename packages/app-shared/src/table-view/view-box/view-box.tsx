@@ -42,6 +42,9 @@ export interface ViewBoxProps<Kind extends TableViewKind> extends ViewBoxCallbac
   importsFinished?: number;
 }
 
+/** What the settings of one kind are handed. */
+export type KindViewBoxProps<Kind extends TableViewKind> = Omit<ViewBoxProps<Kind>, 'kind' | 'extension'>;
+
 /**
  * The settings of a view, the same for every kind. Key it by the view's id, or by the table for a view that is not saved
  * yet: all that it holds belongs to one opening.

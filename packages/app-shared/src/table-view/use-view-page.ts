@@ -1,0 +1,56 @@
+import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { useViewMakeFlow } from '@velmora/hooks/table-view/making/use-view-make-flow';
+import type { ViewMakeFlow } from '@velmora/hooks/table-view/making/view-make-flow';
+import type { ViewMaking } from '@velmora/hooks/table-view/making/view-making';
+import type { OpenBoxes } from '@velmora/hooks/table-view/open-boxes';
+import { useLayoutEffect } from 'react';
+import type { StoreApi } from 'zustand/vanilla';
+import { useAddressedViewBox } from './use-addressed-view-box';
+import { usePageAddress, type PageAddressAnswer } from './use-page-address';
+import { useViewMaking } from './use-view-making';
+import type { ViewSettingBox } from './use-view-setting-box';
+
+interface ViewPageStores {
+  addressPick: AddressPick;
+  addressRow: AddressRow;
+  openBoxes: StoreApi<OpenBoxes>;
+  untouched(): boolean;
+}
+
+/** What 新增看板, 新增行事曆 or 新增資料集 opens, and what follows once the view is made. */
+export interface NewView<Kind extends TableViewKind> {
+  making: ViewMaking;
+  flow: ViewMakeFlow<Kind>;
+}
+
+export interface ViewPage<Kind extends TableViewKind> {
+  address: PageAddressAnswer;
+  viewBox: ViewSettingBox<TableView<Kind>>;
+  newView: NewView<Kind>;
+}
+
+/**
+ * Ties a page of views to its address, and tells its stores which boxes stand over it. Called once by the page's frame.
+ * `pickAlone` shows a view that was just made, and no other.
+ */
+export function useViewPage<Kind extends TableViewKind>(
+  kind: Kind,
+  stores: ViewPageStores,
+  pickAlone: (viewId: string) => unknown,
+): ViewPage<Kind> {
+  const { addressPick, addressRow, openBoxes, untouched } = stores;
+  const address = usePageAddress({ page: kind, pick: addressPick, row: addressRow, untouched });
+  const viewBox = useAddressedViewBox(kind, address.homePath);
+  const flow = useViewMakeFlow(kind, { pickedIds: addressPick.pickedIds, pickAlone });
+  const making = useViewMaking(flow);
+
+  const isBoxOpen = viewBox.viewBeingEdited !== null;
+  const isMaking = making.step.kind !== 'none';
+  useLayoutEffect(
+    () => openBoxes.setState({ viewBox: isBoxOpen, unsaved: isMaking }),
+    [openBoxes, isBoxOpen, isMaking],
+  );
+  return { address, viewBox, newView: { making, flow } };
+}

@@ -1,0 +1,46 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { pickedTableOf } from '@velmora/core/table-view/picked-views';
+import type { TableView } from '@velmora/core/table-view/table-view';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { useTableList, useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
+import { putSavedViewInList } from '@velmora/hooks/table-view/view-list';
+import { useLatePart } from '@velmora/shell/frame/use-late-part';
+import type { ComponentType } from 'react';
+import { useOpenedOn } from '../use-opened-on';
+import type { ViewSettingBox } from '../use-view-setting-box';
+import type { KindViewBoxProps, ViewBoxProps } from './view-box';
+
+interface ViewBoxHostProps<Kind extends TableViewKind> extends Pick<
+  ViewBoxProps<Kind>,
+  'kind' | 'importsFinished' | 'onSaved' | 'onDeleted'
+> {
+  box: ViewSettingBox<TableView<Kind>>;
+  /** Loads the kind's `ViewBox`. It must not change between draws. */
+  load: () => Promise<{ default: ComponentType<KindViewBoxProps<Kind>> }>;
+}
+
+/** The settings of the view that the page's address names, if it names one. Their code loads on first use. */
+export function ViewBoxHost<Kind extends TableViewKind>({
+  kind,
+  box,
+  load,
+  ...page
+}: ViewBoxHostProps<Kind>) {
+  const { viewBeingEdited: view, openTab, close } = box;
+  const client = useQueryClient();
+  const tables = useTableListTables(useTableList());
+  const table = useOpenedOn(pickedTableOf(view, tables), view?.id ?? null);
+  const late = useLatePart(load, view !== null, close);
+  if (!late || !view || !table) return null;
+  return (
+    <late.default
+      {...page}
+      key={view.id}
+      view={view}
+      table={table}
+      openTab={openTab}
+      onPublished={(published) => putSavedViewInList(client, kind, published)}
+      onClose={close}
+    />
+  );
+}
