@@ -1,6 +1,8 @@
 import type { MarkedExtension } from 'marked';
 import { isTableSeparator } from './join-table-cell-line-breaks';
 
+/** Paragraphs, list items, headings and so on. Each is an element that the browser lays out. */
+const MOST_BLOCKS = 20_000;
 /** The cells of all tables of one text. A row of a single letter counts as many as the table has columns. */
 const MOST_CELLS = 20_000;
 /** How many characters the parser may look through for the ends of fences, emphasis, addresses and nested lists. */
@@ -20,6 +22,7 @@ export interface MarkdownBudget {
  * that it can be shown as typed.
  */
 export function createMarkdownBudget(): MarkdownBudget {
+  let blocks = 0;
   let cells = 0;
   let searched = 0;
 
@@ -32,6 +35,13 @@ export function createMarkdownBudget(): MarkdownBudget {
   return {
     rule: {
       tokenizer: {
+        // The parser tries this one first for every block.
+        code(source) {
+          blocks += 1;
+          if (blocks > MOST_BLOCKS) throw new Error('The text has too many blocks.');
+          // The inside of a list item is parsed once more at every depth.
+          return !this.lexer.state.top && search(source.length);
+        },
         table(source) {
           cells += cellsOf(source);
           if (cells > MOST_CELLS) throw new Error('The tables have too many cells.');
@@ -53,6 +63,7 @@ export function createMarkdownBudget(): MarkdownBudget {
       },
     },
     begin() {
+      blocks = 0;
       cells = 0;
       searched = 0;
     },

@@ -32,14 +32,18 @@ describe('parseMarkdown', () => {
       '好喔~~謝謝~~',
       '~~~好的~~~\n下一行',
     ],
+    ['stars', '"*"代表必填 "*"', '(*)為必填(*)'],
     ['sizes', '120*60*75公分', '120cm*60cm*75cm、3*4=12', '長*寬*高', 'W120*D60*H75cm', '8.5*11吋、8.5*14吋'],
     ['hidden parts', '4311-****-****-1234', '0912***678 和 0933***123', '林*華、陳*明', '王**、李**'],
+    ['brackets', '[台北](站前店) [圖片](已過期)', '[尺寸](S/M/L) [開會](AM10:30)', 'list[0](x) + list[1]()'],
     ['blanks', '姓名(____)電話(____)', '[地址]: 台北市大安區和平東路100號', '[1]: 12\n[備註]: /無\n以上'],
     [
       'sums',
       '1000\n+ 運費 60\n= 1060',
       '合計\n====',
       '>1000 免運',
+      '> 5000 元打九折',
+      '>>> 點這裡 <<<',
       '*****',
       '2026. 10. 5',
       '01. 開場\n02. 介紹',
@@ -62,7 +66,11 @@ describe('parseMarkdown', () => {
     ],
   ])('shows %s as typed', (_, ...lines) => {
     const shown = lines.map((line) =>
-      inlineOf(line).replaceAll('<br>', '\n').replaceAll('&lt;', '<').replaceAll('&gt;', '>'),
+      inlineOf(line)
+        .replaceAll('<br>', '\n')
+        .replaceAll('&lt;', '<')
+        .replaceAll('&gt;', '>')
+        .replaceAll('&quot;', '"'),
     );
     expect(shown).toEqual(lines);
   });
@@ -117,6 +125,11 @@ describe('parseMarkdown', () => {
   it.each([
     ['nested quotes', `${'>'.repeat(20_000)} a`],
     ['nested lists', `${'- '.repeat(20_000)}a`],
+    [
+      'lists, each inside the last',
+      Array.from({ length: 900 }, (_, at) => `${'  '.repeat(at)}- a`).join('\n'),
+    ],
+    ['endless headings', '# a\n'.repeat(30_000)],
     ['nested emphasis', '*a **a '.repeat(7_000) + 'b** b*'.repeat(7_000)],
     ['emphasis without an end', 'a '.repeat(9) + ' **a*b'.repeat(20_000)],
     ['a wide table of short rows', `${'|a'.repeat(620)}|\n${'|-'.repeat(620)}|\n${'|a|\n'.repeat(620)}`],

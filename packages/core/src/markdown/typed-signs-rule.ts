@@ -4,6 +4,8 @@ import { maskOf } from './text-signs';
 const maskTypedSigns = maskOf([
   // Within a word, a single star is no italics: 長*寬*高, 林*華
   String.raw`(?<=[\p{L}\p{N}])\*(?=[\p{L}\p{N}])`,
+  // A sign that is spoken of: "*" 為必填
+  String.raw`(?<=")\*(?=")`,
   // Names of files, and mail addresses: __init__.py, _lin_@example.com
   String.raw`(?<!_)_+(?=\.[A-Za-z]|@)`,
   // A tone that is drawn out to the end of the line: 好喔~~謝謝~~. A struck price holds digits.
@@ -11,6 +13,7 @@ const maskTypedSigns = maskOf([
 ]);
 
 const QUOTE = /^ {0,3}>+(?:[ \t\n]|$)/;
+const AMOUNT = /^ {0,3}> *\$?\d[\d,.]* *(?:元|塊|萬|%|人|件|個|天|小時|歲|度|公[斤克分尺里]|kg|cm)/;
 const TILDE_FENCE = /^ {0,3}~/;
 const CLOSED_TILDE_FENCE = /^ {0,3}(~{3,})[ \t]*[\w+-]*[ \t]*\n(?:[^]*?\n)?? {0,3}\1~*[ \t]*(?:\n|$)/;
 /** A sum ("+ 運費 60"), a number with a zero before it, a date ("2026. 10. 5") and a marker without any words. */
@@ -20,6 +23,8 @@ const NO_LIST = /^ {0,3}(?:\+|0\d*[.)]|\d{4}\. *\d{1,2}\.|(?:[-*]|\d+[.)])[ \t]*
  * (*´∀`*) *_* _(:3 」∠ )_
  */
 const NO_EMPHASIS = /^(?:[*_]+[)\]}.,;:!?）」』】》、，。；：！？]|\*(?!`)[\p{Sk}≧≦]|\*_+\*|_\(:)/u;
+/** Anything else in brackets behind brackets are words, which a link would hide: [台北](站前店), list[0](x) */
+const ADDRESS = /^<?(?:tel:|[a-z][a-z\d+.-]*:(?!\d)|[/#?]|\.{1,2}\/|[\w-]+(?:\/[\w.-]+)*\.[a-z]{2})/i;
 const PATH_REST = /^\\[^\s<>"|，。；、）」]+/;
 const SERVER_PATH = /^\\\\[\p{L}\p{N}][^\s<>"|，。；、）」]*/u;
 
@@ -29,7 +34,7 @@ const SERVER_PATH = /^\\\\[\p{L}\p{N}][^\s<>"|，。；、）」]*/u;
  */
 export const typedSignsRule: MarkedExtension = {
   tokenizer: {
-    blockquote: (source) => (QUOTE.test(source) ? false : undefined),
+    blockquote: (source) => (QUOTE.test(source) && !isNoQuote(source) ? false : undefined),
     list: (source) => (NO_LIST.test(source) ? undefined : false),
     hr: (source) => (/^ {0,3}(?:\*{4}|_{4})/.test(source) ? undefined : false),
     fences: (source) => (TILDE_FENCE.test(source) && !CLOSED_TILDE_FENCE.test(source) ? undefined : false),
@@ -37,6 +42,10 @@ export const typedSignsRule: MarkedExtension = {
     lheading: () => undefined,
 
     emStrong: (source) => (NO_EMPHASIS.test(source) ? undefined : false),
+    link(source) {
+      const [, , address] = this.rules.inline.link.exec(source) ?? [];
+      return address === undefined || ADDRESS.test(address) ? false : undefined;
+    },
     codespan: (source) => (liesBetweenFaces(source) ? undefined : false),
     escape(source) {
       // \(^o^)/ and ¯\_(ツ)_/¯, and the address of a shared folder: \\NAS01\報價
@@ -53,6 +62,12 @@ export const typedSignsRule: MarkedExtension = {
   },
   hooks: { emStrongMask: maskTypedSigns },
 };
+
+/** "> 5000 元打九折" and ">>> 點這裡 <<<". A quote that begins with an amount goes on with another line. */
+function isNoQuote(source: string): boolean {
+  const [line = '', next = ''] = source.split('\n', 2);
+  return line.trimEnd().endsWith('<') || (AMOUNT.test(line) && !next.trimStart().startsWith('>'));
+}
 
 /** Whether two backticks are the cheeks of two faces: (´・ω・`) 謝謝 (´・ω・`) */
 function liesBetweenFaces(source: string): boolean {
