@@ -5,7 +5,7 @@ import { previewRoutes } from './node-form/preview-routes';
 import { forgetOldRuns, type RunFileRow } from './runs/run-files';
 import { runRoutes } from './runs/run-routes';
 import type { RunPassRow, WorkflowRunRow } from './runs/run-rows';
-import { createWorkflowRuns, failCutRuns, type WorkflowRuns } from './runs/workflow-runs';
+import { createWorkflowRuns, type WorkflowRuns } from './runs/workflow-runs';
 import { workflowRunsSeed, workflowSeed } from './seed/workflow-seed';
 import { limitOf, type ProjectWorkflowSettingsRow, type RefusedRunRow } from './settings/project-settings';
 import { settingsRoutes } from './settings/settings-routes';
@@ -75,13 +75,8 @@ export default defineFeature({
   services: { workflowRuns: createWorkflowRuns },
   start(site) {
     const { services, tables } = site;
-    failCutRuns(site);
+    services.workflowRuns.endCutRuns();
     forgetOldRuns(site, (id) => limitOf(tables, tables.workflows.get(id)?.projectId, 'keep_runs_days'));
     runSchedules(site);
-    services.executors.offer('workflow', () =>
-      tables.workflows
-        .where({ deletedAt: null })
-        .map(({ id, name, ownerId, projectId = null }) => ({ id, name, ownerId, projectId })),
-    );
   },
 });

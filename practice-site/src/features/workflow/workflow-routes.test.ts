@@ -28,7 +28,11 @@ test('the seeded workflows have runs, and each person reaches those that they we
   expect(projects).toHaveLength(2);
   const runs = async (id: string) =>
     (await call(lin, runEndpoints.list, { params: { id }, query: { page: 1 } })).data;
-  expect((await runs(SEEDED_WORKFLOWS.orders)).map(({ status }) => status)).toEqual(['success', 'success']);
+  expect((await runs(SEEDED_WORKFLOWS.orders)).map(({ status }) => status)).toEqual([
+    'success',
+    'success',
+    'failed',
+  ]);
   expect((await runs(SEEDED_WORKFLOWS.newsletter))[0]).toMatchObject({ status: 'failed' });
 
   const viewed = { params: { id: SEEDED_WORKFLOWS.newBooks } };

@@ -1,5 +1,6 @@
 import { ownValue } from '@velmora/core/own-value';
 import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { WORKFLOW_KIND } from '@velmora/core/permission/grantee-kinds';
 import { feedersOf } from '@velmora/core/workflow/graph/graph-parents';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { MAIN } from '@velmora/core/workflow/graph/workflow-graph';
@@ -58,6 +59,8 @@ export interface WorkflowRuns {
   ended(runId: string): Promise<void>;
   /** The run ends after the node that works now. A waiting one ends at once. */
   cancel(runId: string): void;
+  /** Nothing goes on with a run that an end of the site cut off. */
+  endCutRuns(): void;
   /** Hands a run what it waits for. Returns false for one that does not wait for it. */
   answerCall(runId: string, call: RunCall, answer: unknown): boolean;
 }
@@ -108,6 +111,12 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
   const { tables, live, time } = site;
   const sandbox = createSandbox(site);
   const going = new Map<string, GoingRun>();
+  // Here rather than at the start of the site, since seeds run workflows too, whose rights then count.
+  site.services.executors.offer(WORKFLOW_KIND, () =>
+    tables.workflows
+      .where({ deletedAt: null })
+      .map(({ id, name, ownerId, projectId = null }) => ({ id, name, ownerId, projectId })),
+  );
 
   const tell = (runId: string, event: string, data: object) => live.broadcast(channelOf(runId), event, data);
   const changePass = (runId: string, passId: string, change: Partial<RunPassRow>) =>
@@ -447,6 +456,16 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       run?.cancel.abort();
       if (run && tables.workflowRuns.get(runId)?.status === 'queued') end(run, 'cancelled');
     },
+    endCutRuns() {
+      const finishedAt = time();
+      const failed = { status: 'failed', error: CUT_BY_RESTART, finishedAt } as const;
+      for (const { id: runId, finishedAt: ended } of tables.workflowRuns.all()) {
+        if (ended !== null || going.has(runId)) continue;
+        for (const { id } of tables.workflowRunPasses.where({ runId, finishedAt: null }))
+          tables.workflowRunPasses.patch(id, failed);
+        tables.workflowRuns.patch(runId, { ...failed, ...NO_LONGER_WAITS });
+      }
+    },
     answerCall(runId, call, answer) {
       const run = going.get(runId);
       if (run?.awaitedCall?.call !== call) return false;
@@ -467,17 +486,4 @@ function createSignal(): Signal {
   let give = () => {};
   const given = new Promise<void>((resolve) => (give = resolve));
   return { given, give };
-}
-
-/** Nothing goes on with a run that an end of the site cut off. */
-export function failCutRuns({ tables, time }: Site): void {
-  for (const run of tables.workflowRuns.all()) {
-    if (run.finishedAt !== null) continue;
-    const finishedAt = time();
-    for (const { id, finishedAt: ended } of tables.workflowRunPasses.where({ runId: run.id }))
-      if (ended === null)
-        tables.workflowRunPasses.patch(id, { status: 'failed', error: CUT_BY_RESTART, finishedAt });
-    const failed = { status: 'failed', error: CUT_BY_RESTART, finishedAt, ...NO_LONGER_WAITS } as const;
-    tables.workflowRuns.patch(run.id, failed);
-  }
 }

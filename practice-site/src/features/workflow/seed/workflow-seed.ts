@@ -1,3 +1,4 @@
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { Seed } from '../../../kit/feature';
 import type { Site } from '../../../kit/site';
 import { workflowHistory, workflowRights } from '../workflow-kind';
@@ -7,13 +8,13 @@ import { SEEDED_WORKFLOWS as ID } from './seeded-workflows';
 
 /** The bookshop's workflows. `SEEDED_WORKFLOWS` tells what each is for. */
 export const workflowSeed: Seed = {
-  needs: ['roles', 'credentials', 'variables'],
+  needs: ['roles', 'customData', 'credentials', 'variables'],
   plant(site) {
     put(site, {
       id: ID.orders,
       projectId: 'harbour',
       name: '每日訂單整理',
-      description: '挑出大筆的訂單，先給店長看。',
+      description: '挑出貴的書，先寄信給店長。',
       isActive: true,
       graph: ORDERS_GRAPH,
     });
@@ -34,14 +35,17 @@ export const workflowSeed: Seed = {
 export const workflowRunsSeed: Seed = {
   needs: ['workflow'],
   async plant(site) {
-    for (const [id, minutesAgo] of [
-      [ID.newBooks, 3000],
-      [ID.newsletter, 2000],
-      [ID.orders, 1500],
-      [ID.byHand, 200],
-      [ID.orders, 60],
-    ] as const)
-      await runAs(site, id, minutesAgo);
+    const { settings } = site;
+    const { pace } = settings;
+    // Nobody watches these runs.
+    settings.pace = 0;
+    await runAs(site, ID.newBooks, 3000);
+    await runAs(site, ID.newsletter, 2000);
+    await runAs(site, ID.orders, 1500, withoutAccount(ORDERS_GRAPH));
+    await runAs(site, ID.orders, 1440);
+    await runAs(site, ID.byHand, 200);
+    await runAs(site, ID.orders, 60);
+    settings.pace = pace;
   },
 };
 
@@ -52,19 +56,32 @@ function put(site: Site, row: Pick<WorkflowRow, 'id' | 'name' | 'graph'> & Parti
   workflowHistory.begin(site, row.id, site.ago(9000));
 }
 
+/** As it was before somebody picked the account from which it sends its mails. */
+const withoutAccount = (graph: WorkflowGraph): WorkflowGraph => ({
+  ...graph,
+  nodes: graph.nodes.map((node) =>
+    node.type === 'sendMail' ? { ...node, parameters: { ...node.parameters, account: null } } : node,
+  ),
+});
+
 /** Really runs the workflow, and dates the run back. */
-async function runAs(site: Site, workflowId: string, minutesAgo: number): Promise<void> {
+async function runAs(
+  site: Site,
+  workflowId: string,
+  minutesAgo: number,
+  graph = site.tables.workflows.get(workflowId)!.graph!,
+): Promise<void> {
   const { tables, services } = site;
-  const { graph, ownerId } = tables.workflows.get(workflowId)!;
+  const { ownerId } = tables.workflows.get(workflowId)!;
   const { id } = services.workflowRuns.start({
     workflowId,
     personId: ownerId,
     clientKey: null,
-    graph: graph!,
-    node: graph!.nodes[0]!,
+    graph,
+    node: graph.nodes[0]!,
     mode: 'manual',
   });
-  await services.workflowRuns.settled(id);
+  await services.workflowRuns.ended(id);
   const at = (time: string | null) => time && new Date(Date.parse(time) - minutesAgo * 60_000).toISOString();
   const { createdAt, finishedAt } = tables.workflowRuns.get(id)!;
   tables.workflowRuns.patch(id, { createdAt: at(createdAt)!, finishedAt: at(finishedAt) });
