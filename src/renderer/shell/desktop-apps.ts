@@ -1,6 +1,7 @@
 import { CalendarLoading } from '@velmora/app-calendar/frame/calendar-loading';
 import { BoardLoading } from '@velmora/app-board/frame/board-loading';
 import { DatasetLoading } from '@velmora/app-dataset/frame/dataset-loading';
+import { WorkflowLoading } from '@velmora/app-workflow/frame/workflow-loading';
 import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import type { WorkspaceAppEntry } from '@velmora/shell/services/services';
 
@@ -10,7 +11,11 @@ export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry>
   conversation: { title: 'Conversation', load: () => import('@velmora/app-conversation/conversation-app') },
   document: { title: 'Documents', load: () => import('@velmora/app-document/document-app') },
   'media-editor': { title: 'Media Editor', load: notOpenYet('媒體編輯') },
-  workflow: { title: 'Workflow', load: () => import('@velmora/app-workflow/workflow-app') },
+  workflow: {
+    title: 'Workflow',
+    load: () => import('@velmora/app-workflow/workflow-app'),
+    placeholder: WorkflowLoading,
+  },
   board: {
     title: 'Board',
     load: () => import('@velmora/app-board/board-app'),

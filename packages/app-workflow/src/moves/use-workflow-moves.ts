@@ -36,16 +36,10 @@ export function useWorkflowMoves() {
       return true;
     };
 
+    const parts = { ...leave, http, queryClient, goToWorkflow, showError };
+
     return {
-      ...createCopyAndDeleteMoves({
-        ...leave,
-        http,
-        queryClient,
-        askToConfirm,
-        goToWorkflow,
-        goToList: () => goTo(workflowAddress()),
-        showError,
-      }),
+      ...createCopyAndDeleteMoves({ ...parts, askToConfirm, goToList: () => goTo(workflowAddress()) }),
       openWorkflow: (id: string) => askThenGo(workflowAddress(id)),
       openCredentials: () => askThenGo(settingsPath('credentials')),
 

@@ -94,6 +94,28 @@ test('a double click on 執行 starts one run, and 停止 ends it', async () => 
   expect(await runs()).toEqual(['cancelled']);
 });
 
+test('a workflow that others start is run from the trigger that the person picks', async () => {
+  const triggers = ['收到訂單', '每天九點', '報名表'].map((name, at) => ({
+    id: `t${at}`,
+    name,
+    type: ['webhookTrigger', 'scheduleTrigger', 'formTrigger'][at]!,
+    position: [0, at * 200] as [number, number],
+    disabled: name === '報名表',
+  }));
+  await openWorkflowApp({ app: WorkflowApp, graph: { nodes: triggers } });
+  await button('執行').click();
+  const rows = page.getByRole('menuitem');
+  await expect.element(rows.first()).toHaveTextContent('收到訂單');
+  expect(rows.elements()).toHaveLength(2);
+  await rows.nth(1).click();
+  const ran = () =>
+    page
+      .getByTestId('node-card')
+      .elements()
+      .map((card) => card.getAttribute('data-state'));
+  await expect.poll(ran).toEqual([null, 'success', null]);
+});
+
 test('who may only look sees the name and what may be taken along', async () => {
   await openWorkflowApp({
     app: WorkflowApp,

@@ -19,7 +19,7 @@ export function WorkflowTopBar() {
     // A narrow window scrolls the bar, and never the canvas under it.
     <header className="shrink-0 overflow-x-auto border-b border-line [scrollbar-width:none]">
       <div className="flex h-12 w-max min-w-full items-center gap-2 px-4">
-        <div className="mr-auto w-0 min-w-40 grow">
+        <div className="mr-auto w-0 min-w-24 grow">
           <WorkflowName key={id} />
         </div>
         {isUnsaved && <UnsavedMark className="mx-1" />}
