@@ -12,6 +12,7 @@ import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { useViewportStore } from '@xyflow/react';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { useWorkflowDialogs } from '../contexts/dialogs-context';
@@ -81,12 +82,14 @@ export function CanvasPlane({
   const [bar, setBar] = useState<HTMLDivElement | null>(null);
   const room = useToolbarRoom(bar);
   const [minimapOn, setMinimapOn] = useState(false);
+  // On a smaller canvas the little map would hide what it is a map of.
+  const offersMinimap = useViewportStore(({ width, height }) => width >= 560 && height >= 320);
   useZoomVars(element);
 
   const question = useTextQuestion();
   const { deleting, ...acts } = useCanvasEditing({ graph, editable, shown });
   const addNode = useAddNode({ graph, editable, onOpenNode });
-  const tidy = useTidyUp({ graph, editable, shown, typeOf });
+  const tidy = useTidyUp({ graph, editable, shown });
   const picked = () => pickedNames(shown.getState());
   const pick = (names: readonly string[]) => {
     const isAdded = new Set(names);
@@ -184,7 +187,7 @@ export function CanvasPlane({
                   editable={editable}
                   onNodeDragStop={acts.onNodeDragStop}
                   onConnect={acts.onConnect}
-                  minimapOn={minimapOn}
+                  minimapOn={minimapOn && offersMinimap}
                   {...menuHandlers}
                 />
               </div>
@@ -211,7 +214,7 @@ export function CanvasPlane({
           onToggleRunPanel={onToggleRunPanel}
           minimapOn={minimapOn}
           onToggleMinimap={() => setMinimapOn(!minimapOn)}
-          offersMinimap
+          offersMinimap={offersMinimap}
           room={room}
           barRef={setBar}
         />

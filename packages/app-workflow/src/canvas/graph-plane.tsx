@@ -5,6 +5,7 @@ import {
   Background,
   MiniMap,
   ReactFlow,
+  useReactFlowStoreApi,
   type Connection,
   type Edge,
   type EdgeChangeset,
@@ -15,6 +16,7 @@ import { memo, useEffect, useMemo, useState, type MouseEvent as ReactMouseEvent 
 import { useStore } from 'zustand';
 import type { CanvasBlocks } from './canvas-blocks';
 import { useEdgeCrossings } from './canvas-context';
+import { withDrawnEnds } from './edges/drawn-ends';
 import { GraphEdge } from './edges/graph-edge';
 import { NodeCard } from './nodes/node-card';
 import { StickyNoteCard } from './nodes/sticky-note-card';
@@ -93,7 +95,9 @@ export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
       zIndexMode="manual"
     >
       <Background gap={GRID[0]} size={1.5} />
-      {minimapOn && <MiniMap pannable zoomable className="rounded-lg border border-line shadow-md" />}
+      {minimapOn && (
+        <MiniMap pannable zoomable ariaLabel="小地圖" className="rounded-lg border border-line shadow-md" />
+      )}
     </ReactFlow>
   );
 });
@@ -102,7 +106,9 @@ const leadsElsewhere = ({ source, target }: Pick<Connection, 'source' | 'target'
 
 /** The lines of the graph, with the picks and the pointer, of which the graph knows nothing. */
 function useShownEdges(graph: GraphStore) {
-  const held = useGraph(graph, (state) => state.edges);
+  const cards = useGraph(graph, (state) => state.nodes);
+  const lines = useGraph(graph, (state) => state.edges);
+  const held = useMemo(() => withDrawnEnds(lines, cards), [lines, cards]);
   const [hovered, setHovered] = useState<string | null>(null);
   const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());
   const crosses = useStore(useEdgeCrossings(), ({ crossing }) => hovered !== null && crossing.has(hovered));
@@ -120,12 +126,15 @@ function useShownEdges(graph: GraphStore) {
       }),
     [held, hovered, picked, crosses],
   );
+  const { selectionStore } = useReactFlowStoreApi();
   const [onEdgesChange] = useState(
     () => (changes: EdgeChangeset<ShownEdge>) =>
       setPicked((was) => {
+        // A marquee is for cards. React Flow would also light up every line between them.
+        const isMarquee = selectionStore.getState().userSelectionRect !== null;
         const now = new Set(was);
         for (const { id, selected } of changes.getByType('select')) {
-          if (selected) now.add(id);
+          if (selected && !isMarquee) now.add(id);
           else now.delete(id);
         }
         return now;

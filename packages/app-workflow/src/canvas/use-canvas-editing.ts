@@ -38,7 +38,7 @@ export function useCanvasEditing({ graph, editable, shown }: CanvasEditingParts)
 
       removeEdge(edgeId: string) {
         const edge = latest.read().editable && graph.getState().edges.find(({ id }) => id === edgeId);
-        if (edge) graph.getState().part(edge.data);
+        if (edge) graph.getState().part({ ...edge.data, type: readHandle(edge.sourceHandle).type });
       },
 
       askDelete: (name: string) => setDeleting(name),

@@ -1,11 +1,12 @@
 import { toCanvasPoint, type Point } from '@velmora/core/workflow/graph/canvas-view';
+import { CARD } from '@velmora/core/workflow/layout/card-sizing';
 import { useReactFlowStoreApi } from '@xyflow/react';
 import { useState } from 'react';
 
 export interface CanvasPoints {
   /** The canvas point under a point of the window. */
   at(point: Point): Point;
-  /** The middle of what is seen of the canvas. */
+  /** Where a card stands in the middle of what is seen of the canvas. */
   inMiddle(): Point;
 }
 
@@ -22,7 +23,8 @@ export function useCanvasPoints(): CanvasPoints {
       at,
       inMiddle() {
         const { left, top, width, height } = place();
-        return at({ x: left + width / 2, y: top + height / 2 });
+        const { x, y } = at({ x: left + width / 2, y: top + height / 2 });
+        return { x: x - CARD.width / 2, y: y - CARD.height / 2 };
       },
     };
   });

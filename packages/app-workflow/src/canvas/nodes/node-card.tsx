@@ -1,7 +1,6 @@
 import { cn } from '@velmora/core/cn';
-import { inputLineCount, outputLineCount } from '@velmora/core/workflow/canvas/node-lines';
 import type { CardData } from '@velmora/core/workflow/graph/canvas-cards';
-import { handleId } from '@velmora/core/workflow/graph/canvas-handles';
+import { handleId, type HandleMode } from '@velmora/core/workflow/graph/canvas-handles';
 import { nodeRunData } from '@velmora/core/workflow/graph/node-run-state';
 import type { RunNodeStatus } from '@velmora/core/workflow/run/run-node-status';
 import { Icon } from '@velmora/ui/button/icon';
@@ -10,6 +9,7 @@ import { memo, useEffect, useRef } from 'react';
 import { useWorkflowRun } from '../../contexts/run-context';
 import { useCanvasContext } from '../canvas-context';
 import { useNodeRunState } from '../run-readers';
+import { dotCounts } from './dot-counts';
 import { NodeTools } from './node-tools';
 import { NodeTypeIcon } from './node-type-icon';
 import { PICKED_CLASS } from './picked-look';
@@ -26,13 +26,19 @@ const STATE_LINE: Record<RunNodeStatus, string> = {
   success: 'outline-2 -outline-offset-1 outline-success',
   failed: 'outline-2 -outline-offset-1 outline-danger',
   cancelled: 'outline-2 -outline-offset-1 outline-edge',
-  skipped: 'opacity-40',
+  skipped: '',
 };
 
 const COUNT_CLASS =
   'pointer-events-auto min-w-5 rounded-full px-1.5 text-center text-xs/5 font-semibold text-surface-3 ring-2 ring-surface-4';
 
-/** One node on the canvas: what it is, where lines join it, and how it did in the watched run. */
+/**
+ * One node on the canvas: what it is, where lines join it, and how it did in the watched run.
+ *
+ * Hundreds of cards are moved at each frame of a pan. What costs the browser time then is every element of a card that
+ * has a transform, an opacity, a clip or a position of its own, so a card has few of them: also a name is only cut when it
+ * may be too long for its 160 pixels. All places are those on React Flow's own element, which is as large as the square.
+ */
 export const NodeCard = memo(function NodeCard({
   id,
   type: kind,
@@ -48,85 +54,89 @@ export const NodeCard = memo(function NodeCard({
     turnCount = 0,
   } = nodeRunData(useNodeRunState(useWorkflowRun().runState, node.name));
 
-  const inputs = kind === 'trigger' ? 0 : inputLineCount(type, node.parameters);
-  const outputs = outputLineCount(type);
+  const { inputs, outputs } = dotCounts({ type: kind, data });
   useMeasuredDots(id, inputs, outputs);
 
+  const label = type?.label || node.type || '未知的節點';
   const isUnknown = kind === 'unknown';
   const isDisabled = node.disabled === true;
   return (
     <>
       {editable && <NodeTools nodeName={node.name} isDisabled={isDisabled} canRun={!isUnknown} />}
+      {/* Dots, counts and the names of lines stay solid when a card is faded: they cover the ends of lines. */}
       <div
         data-test="node-card"
         data-state={state}
-        className={cn(
-          'relative size-24 rounded-xl border border-edge bg-surface-2 shadow-sm',
-          kind === 'trigger' && 'rounded-l-[48px]',
-          isUnknown && 'border-dashed bg-surface text-muted',
-          isDisabled && 'border-dashed opacity-50',
-          state && STATE_LINE[state],
-          selected && PICKED_CLASS,
-        )}
+        className={cn('size-24', isDisabled && 'opacity-50', state === 'skipped' && 'opacity-40')}
       >
-        {Array.from({ length: inputs }, (_, at) => (
-          <Handle
-            key={at}
-            type="target"
-            position={Position.Left}
-            id={handleId('inputs', at)}
-            style={{ top: lineTop(at, inputs) }}
-            isConnectable={isConnectable}
-          />
-        ))}
-        <NodeTypeIcon
-          name={isUnknown ? '' : (type?.icon ?? '')}
+        <div
           className={cn(
-            'absolute inset-0 items-center justify-center text-4xl [&_svg]:stroke-[1.5]',
-            !isUnknown && 'text-primary-ink',
+            'flex size-24 items-center justify-center rounded-xl border border-edge bg-surface-2 text-4xl text-primary-ink shadow-sm',
+            kind === 'trigger' && 'rounded-l-[48px]',
+            isUnknown && 'bg-surface text-muted',
+            (isUnknown || isDisabled) && 'border-dashed',
+            state && STATE_LINE[state],
+            selected && PICKED_CLASS,
           )}
-        />
+        >
+          <NodeTypeIcon name={isUnknown ? '' : (type?.icon ?? '')} className="[&_svg]:stroke-[1.5]" />
+        </div>
+        <div className="pointer-events-none mt-3 -ml-8 w-40 text-center whitespace-nowrap">
+          <div className={cn('text-sm font-semibold', node.name.length > 11 && 'truncate')}>{node.name}</div>
+          <div className={cn('text-xs text-muted', label.length > 13 && 'truncate')}>{label}</div>
+        </div>
+      </div>
+      {(pinned !== undefined || isUnknown) && (
         <div className="pointer-events-none absolute top-2 right-2 flex gap-1 text-sm text-warning">
           {pinned !== undefined && <Icon name="pinFilled" role="img" aria-label="已釘選資料" />}
           {isUnknown && <Icon name="alert" role="img" aria-label="這個節點類型不存在" />}
         </div>
+      )}
+      <Dots side="inputs" count={inputs} isConnectable={isConnectable} />
+      {state && (
         <div className="pointer-events-none absolute -right-1.5 -bottom-1.5 flex gap-1">
           {turnCount > 1 && <Count look="bg-muted" count={turnCount} label={`執行次數：${turnCount} 次`} />}
           {state === 'success' && itemCount > 0 && (
             <Count look="bg-success" count={itemCount} label={`送出筆數：${itemCount} 筆`} />
           )}
         </div>
-        {Array.from({ length: outputs }, (_, at) => (
-          <Handle
-            key={at}
-            type="source"
-            position={Position.Right}
-            id={handleId('outputs', at)}
-            style={{ top: lineTop(at, outputs) }}
-            isConnectable={isConnectable}
-          />
-        ))}
-        {outputs > 1 &&
-          type?.outputNames.slice(0, outputs).map(
-            (name, at) =>
-              name !== '' && (
-                <span
-                  key={at}
-                  className="pointer-events-none absolute left-full ml-2 -translate-y-1/2 rounded-full bg-surface-2 px-1.5 text-xs/5 whitespace-nowrap text-ink ring ring-line"
-                  style={{ top: lineTop(at, outputs) }}
-                >
-                  {name}
-                </span>
-              ),
-          )}
-        <div className="pointer-events-none absolute top-full left-1/2 mt-3 w-40 -translate-x-1/2 text-center">
-          <div className="truncate text-sm font-semibold">{node.name}</div>
-          <div className="truncate text-xs text-muted">{type?.label || node.type || '未知的節點'}</div>
-        </div>
-      </div>
+      )}
+      <Dots side="outputs" count={outputs} isConnectable={isConnectable} />
+      {outputs > 1 &&
+        type?.outputNames.slice(0, outputs).map(
+          (name, at) =>
+            name !== '' && (
+              <span
+                key={at}
+                className="pointer-events-none absolute left-full -mt-2.5 ml-2 rounded-full bg-surface-2 px-1.5 text-xs/5 whitespace-nowrap text-ink ring ring-line"
+                style={{ top: lineTop(at, outputs) }}
+              >
+                {name}
+              </span>
+            ),
+        )}
     </>
   );
 });
+
+interface DotsProps {
+  side: HandleMode;
+  count: number;
+  isConnectable: boolean;
+}
+
+/** Where lines join the card. React Flow leaves a dot alone whose properties stay the same. */
+const Dots = ({ side, count, isConnectable }: DotsProps) =>
+  Array.from({ length: count }, (_, at) => (
+    <Handle
+      key={at}
+      type={side === 'inputs' ? 'target' : 'source'}
+      position={side === 'inputs' ? Position.Left : Position.Right}
+      id={handleId(side, at)}
+      style={{ top: lineTop(at, count) }}
+      isConnectable={isConnectable}
+    />
+  ));
 
 const Count = ({ look, count, label }: { look: string; count: number; label: string }) => (
   <span role="img" aria-label={label} data-tip={label} className={cn(COUNT_CLASS, look)}>

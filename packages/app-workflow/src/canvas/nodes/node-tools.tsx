@@ -17,14 +17,14 @@ export function NodeTools({ nodeName, isDisabled, canRun }: NodeToolsProps) {
   return (
     // The box reaches down to the card, so that the pointer does not leave the card on its way to a tool.
     <div
-      className="nodrag nopan wf-tools absolute bottom-full left-1/2 z-10 -translate-x-1/2 cursor-default pb-2"
+      className="nodrag nopan wf-tools absolute inset-x-0 bottom-full z-10 flex cursor-default justify-center pb-2"
       data-test="node-tools"
       onPointerDown={keepToTheTool}
       onMouseDown={keepToTheTool}
       onClick={keepToTheTool}
       onDoubleClick={keepToTheTool}
     >
-      <div className="flex rounded-md border border-line bg-surface-2 shadow-md">
+      <div className="flex rounded-md border">
         {canRun && (
           <IconButton label="執行節點" data-tip="執行節點" onClick={() => onRunNode(nodeName)}>
             <Icon name="play" />

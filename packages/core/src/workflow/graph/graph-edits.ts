@@ -26,6 +26,8 @@ export interface LineJoin {
   fromLine: number;
   to: string;
   toInput: number;
+  /** The connection type of the output line. Only a wire that another program wrote has one that is not `MAIN`. */
+  type?: string;
 }
 
 export interface NodeMove {
@@ -112,11 +114,11 @@ const withNodes = (graph: WorkflowGraph, change: (node: GraphNode) => GraphNode)
 
 function withLine(
   graph: WorkflowGraph,
-  { from, fromLine }: LineJoin,
+  { from, fromLine, type = MAIN }: LineJoin,
   change: (line: OutputLine) => OutputLine,
 ): WorkflowGraph {
   const byType = ownValue(graph.connections, from);
-  const lines = ownValue(byType, MAIN) ?? [];
+  const lines = ownValue(byType, type) ?? [];
   const line = lines[fromLine] ?? [];
   const changed = change(line);
   if (changed === line) return graph;
@@ -124,8 +126,8 @@ function withLine(
   const all = Array.from({ length: Math.max(lines.length, fromLine + 1) }, (_, index) =>
     index < lines.length ? lines[index] : [],
   );
-  const main = all.with(fromLine, changed) as OutputLines;
-  return { ...graph, connections: { ...graph.connections, [from]: { ...byType, [MAIN]: main } } };
+  const held = all.with(fromLine, changed) as OutputLines;
+  return { ...graph, connections: { ...graph.connections, [from]: { ...byType, [type]: held } } };
 }
 
 const isEndOf =

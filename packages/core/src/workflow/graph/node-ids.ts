@@ -9,14 +9,23 @@ export function makeNodeId(source: { randomUUID?: () => string } = crypto): stri
   return `node-${counted}-${counted * 2654435761}`;
 }
 
+/** React Flow puts ids into selectors unescaped. A file may hold any text as an id, and one of these would throw. */
+const BREAKS_SELECTOR = /["\\\n\r\f]/;
+
 /**
- * Gives an id to every node that has none, or one that an earlier node has. It writes into the graph that it is
- * handed: the same graph must always give the same cards, or each drawing would throw all of them away.
+ * Gives an id to every node that has none, one that an earlier node has, or one that the canvas cannot find its card by.
+ * It writes into the graph that it is handed: the same graph must always give the same cards, or each drawing would
+ * throw all of them away.
  */
 export function ensureIds({ nodes }: WorkflowGraph): void {
   const taken = new Set<string>();
   for (const node of nodes as readonly { -readonly [Key in keyof GraphNode]: GraphNode[Key] }[]) {
-    if (typeof node.id !== 'string' || node.id === '' || taken.has(node.id)) {
+    if (
+      typeof node.id !== 'string' ||
+      node.id === '' ||
+      BREAKS_SELECTOR.test(node.id) ||
+      taken.has(node.id)
+    ) {
       do node.id = makeNodeId();
       while (taken.has(node.id));
     }

@@ -1,0 +1,125 @@
+import '@velmora/ui/theme.css';
+import { QueryClient } from '@tanstack/react-query';
+import { WorkflowCanvas } from '@velmora/app-workflow/canvas/workflow-canvas';
+import { WorkflowDialogsContext } from '@velmora/app-workflow/contexts/dialogs-context';
+import { WorkflowEditorContext } from '@velmora/app-workflow/contexts/editor-context';
+import { WorkflowRunContext } from '@velmora/app-workflow/contexts/run-context';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { MAIN, type GraphNode, type WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { createEditorStore } from '@velmora/hooks/workflow/editor-store';
+import { createRunListStore } from '@velmora/hooks/workflow/run/run-list-store';
+import { createWorkflowRunParts } from '@velmora/hooks/workflow/run/run-parts';
+import { createWorkflowDialogsStore } from '@velmora/hooks/workflow/workflow-dialogs-store';
+import { Page } from '@velmora/test-kit/examples/field-inputs';
+import { createRoot } from 'react-dom/client';
+
+export type CanvasPage = typeof canvasPage;
+
+const TYPE = { name: 'step', label: '步驟', icon: 'table', group: 'core', outputs: [{}] };
+const http = {
+  json: async (path: string) => ({ data: path.endsWith('node-types') ? [TYPE] : null }),
+} as unknown as HttpClient;
+const editor = createEditorStore({ http, onWorkflow() {} });
+const runList = createRunListStore();
+const run = {
+  runList,
+  ...createWorkflowRunParts({ http, queryClient: new QueryClient(), editor, socket: null, runList }),
+};
+const ignore = () => {};
+const dialogs = {
+  store: createWorkflowDialogsStore(() => false),
+  viewVersion: ignore,
+  restored: ignore,
+  permissionsSaved: ignore,
+};
+
+/** Cards in rows that do not stand in line, each wired to the next one, and some to one further off or back. */
+function graphOf(count: number): WorkflowGraph {
+  const columns = count > 100 ? 20 : 5;
+  const nameAt = (at: number) => `節點 ${at}`;
+  const nodes = Array.from({ length: count }, (_, at): GraphNode => {
+    const [column, row] = [at % columns, Math.floor(at / columns)];
+    const position = [column * 256 + 16 * ((at * 7) % 3), row * 224 + 16 * ((at * 5) % 3)] as const;
+    return { id: `${at}`, name: nameAt(at), type: TYPE.name, position };
+  });
+  const endsOf = (at: number) =>
+    [at + 1, at % 7 === 0 ? at + columns + 3 : -1, at % 13 === 8 ? at - 3 : -1]
+      .filter((to) => to >= 0 && to < count)
+      .map((to) => ({ node: nameAt(to), type: MAIN, index: 0 }));
+  return {
+    nodes,
+    connections: Object.fromEntries(nodes.map(({ name }, at) => [name, { [MAIN]: [endsOf(at)] }])),
+  };
+}
+
+const root = createRoot(document.getElementById('canvas')!);
+const frame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+async function frames(count: number) {
+  for (let at = 0; at < count; at++) await frame();
+}
+
+/** A card at the edge of the window would move the whole canvas along. */
+function cardInMiddle(): Element {
+  const distance = (card: Element) => {
+    const { left, top } = card.getBoundingClientRect();
+    return Math.hypot(left - innerWidth / 2, top - innerHeight / 2);
+  };
+  const cards = [...document.querySelectorAll('.react-flow__node')];
+  return cards.reduce((best, card) => (distance(card) < distance(best) ? card : best));
+}
+
+const send = (target: EventTarget, type: string, x: number, y: number) =>
+  target.dispatchEvent(
+    new MouseEvent(type, { bubbles: true, cancelable: true, view: window, clientX: x, clientY: y }),
+  );
+
+/** Presses the mouse on the element, and moves it there and back in steps of a grid line. */
+async function drag(element: Element, count: number) {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const [x, y] = [left + width / 2, top + height / 2];
+  send(element, 'mousedown', x, y);
+  for (let at = 1; at <= count; at++) {
+    const way = 16 * Math.min(at, count - at);
+    send(window, 'mousemove', x + way, y + way / 2);
+    await frame();
+  }
+  send(window, 'mouseup', x, y);
+  await frame();
+}
+
+const canvasPage = {
+  async open(count: number) {
+    await editor.getState().nodeTypesRead();
+    editor.getState().graph.getState().setGraph(graphOf(count), `${count}`);
+    root.render(
+      <Page>
+        <WorkflowEditorContext value={editor}>
+          <WorkflowRunContext value={run}>
+            <WorkflowDialogsContext value={dialogs}>
+              <WorkflowCanvas
+                graph={editor.getState().graph}
+                canEdit
+                onOpenNode={ignore}
+                runPanelOn={false}
+                onToggleRunPanel={ignore}
+              />
+            </WorkflowDialogsContext>
+          </WorkflowRunContext>
+        </WorkflowEditorContext>
+      </Page>,
+    );
+    await frames(30);
+  },
+  /** From all cards in view to about their own size. */
+  async zoomIn() {
+    const zoom = () =>
+      Number(document.querySelector<HTMLElement>('.workflow-canvas')!.style.getPropertyValue('--wf-zoom'));
+    while (zoom() < 0.95) {
+      document.querySelector<HTMLElement>('[aria-label="放大"]')!.click();
+      await frames(2);
+    }
+  },
+  dragCard: (count: number) => drag(cardInMiddle(), count),
+  pan: (count: number) => drag(document.querySelector('.react-flow__pane')!, count),
+};
+Object.assign(globalThis, { canvasPage });

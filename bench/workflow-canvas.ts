@@ -1,0 +1,53 @@
+import type { Page } from 'playwright-core';
+import { mediansOf, type Figure } from './kit/figure';
+import { withBuiltPage } from './kit/with-built-page';
+import type { CanvasPage } from './kit/workflow-canvas/canvas-page';
+
+declare const canvasPage: CanvasPage;
+
+const FEW = 20;
+const MANY = 300;
+
+const FRAMES = 60;
+
+type Act = 'dragCard' | 'pan';
+
+/** What the canvas of a workflow costs with many cards against few. */
+export default function benchWorkflowCanvas(): Promise<Figure[]> {
+  return withBuiltPage('workflow-canvas', async (openPage) => {
+    const pages = {
+      few: await openCards(await openPage(), FEW),
+      many: await openCards(await openPage(), MANY),
+    };
+    const compare = async (act: Act, name: string, most?: number): Promise<Figure[]> => {
+      const us = await mediansOf({ few: () => pages.few.costOf(act), many: () => pages.many.costOf(act) });
+      const against: Figure = { name: `${name}, ${FEW} cards`, value: us.few, unit: 'µs' };
+      return [against, { name: `${name}, ${MANY} cards`, value: us.many, unit: 'µs', against, most }];
+    };
+
+    // Without a limit: the browser then paints fifteen times as much.
+    const whole = await compare('pan', 'a frame of a pan, all in view');
+    await Promise.all([pages.few.zoomIn(), pages.many.zoomIn()]);
+    const drag = await compare('dragCard', "a frame of a card's drag", 2.5);
+    return [...drag, ...(await compare('pan', 'a frame of a pan', 4)), ...whole];
+  });
+}
+
+async function openCards(page: Page, count: number) {
+  const client = await page.context().newCDPSession(page);
+  // The processor's time, which other programs on the machine do not lengthen.
+  await client.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const busyMicroseconds = async () => {
+    const { metrics } = await client.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1e6;
+  };
+  await page.evaluate((cards) => canvasPage.open(cards), count);
+  return {
+    zoomIn: () => page.evaluate(() => canvasPage.zoomIn()),
+    async costOf(act: Act) {
+      const before = await busyMicroseconds();
+      await page.evaluate(([name, frames]) => canvasPage[name](frames), [act, FRAMES] as const);
+      return ((await busyMicroseconds()) - before) / FRAMES;
+    },
+  };
+}

@@ -1,0 +1,28 @@
+import type { CanvasCard, CanvasEdge } from '@velmora/core/workflow/graph/canvas-cards';
+import { handleId, readHandle, type HandleMode } from '@velmora/core/workflow/graph/canvas-handles';
+import { MAIN } from '@velmora/core/workflow/graph/workflow-graph';
+import { dotCounts } from '../nodes/dot-counts';
+
+/**
+ * Leads every line to a dot that is drawn. A wire may name one that its card lacks: a type that nobody knows has one
+ * output, and a merge may have lost an input. It would be saved and run, but could be neither seen nor taken away.
+ */
+export function withDrawnEnds(
+  edges: readonly CanvasEdge[],
+  cards: readonly CanvasCard[],
+): readonly CanvasEdge[] {
+  const counts = new Map(cards.map((card) => [card.id, dotCounts(card)]));
+  return edges.flatMap((edge) => {
+    const sourceHandle = drawnDot(edge.sourceHandle, 'outputs', counts.get(edge.source)?.outputs);
+    const targetHandle = drawnDot(edge.targetHandle, 'inputs', counts.get(edge.target)?.inputs);
+    if (sourceHandle === null || targetHandle === null) return [];
+    const isSame = sourceHandle === edge.sourceHandle && targetHandle === edge.targetHandle;
+    return isSame ? edge : { ...edge, sourceHandle, targetHandle };
+  });
+}
+
+function drawnDot(dot: string, side: HandleMode, count = 0): string | null {
+  const { type, index } = readHandle(dot);
+  if (type === MAIN && index >= 0 && index < count) return dot;
+  return count > 0 ? handleId(side, Math.min(Math.max(index, 0), count - 1)) : null;
+}

@@ -1,0 +1,15 @@
+import { inputLineCount, outputLineCount } from '@velmora/core/workflow/canvas/node-lines';
+import type { CanvasCard } from '@velmora/core/workflow/graph/canvas-cards';
+import type { LineCounts } from '@velmora/core/workflow/layout/card-sizing';
+
+/** How many dots a card has on its left and on its right side. A note has none, and nothing leads into a trigger. */
+export function dotCounts({
+  type: kind,
+  data: { node, type },
+}: Pick<CanvasCard, 'type' | 'data'>): LineCounts {
+  if (kind === 'sticky') return { inputs: 0, outputs: 0 };
+  return {
+    inputs: kind === 'trigger' ? 0 : inputLineCount(type, node.parameters),
+    outputs: outputLineCount(type),
+  };
+}
