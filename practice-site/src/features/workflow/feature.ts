@@ -12,6 +12,7 @@ import { settingsRoutes } from './settings/settings-routes';
 import { shopRoutes } from './shop-routes';
 import { formRoutes, type ListeningFormRow } from './triggers/form-routes';
 import { runSchedules, type WorkflowScheduleRow } from './triggers/schedules';
+import { toolOrder } from './triggers/tool-order';
 import { webhookRoutes } from './triggers/webhook-routes';
 import { workflowHistory, workflowRights } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';
@@ -78,5 +79,6 @@ export default defineFeature({
     services.workflowRuns.endCutRuns();
     forgetOldRuns(site, (id) => limitOf(tables, tables.workflows.get(id)?.projectId, 'keep_runs_days'));
     runSchedules(site);
+    services.agent.addOrder(toolOrder);
   },
 });

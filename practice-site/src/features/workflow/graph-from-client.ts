@@ -14,3 +14,11 @@ export function requireBounded(graph: WorkflowGraph): WorkflowGraph {
   if (JSON.stringify(graph).length > LONGEST_GRAPH_TEXT) throw refusal(422, '這個工作流太大了，最多 20 MB。');
   return graph;
 }
+
+/** Deeper values could be neither stored nor sent: writing them as JSON would overflow the stack. */
+export const DEEPEST_DATA = 1000;
+
+/** Ends the request with a 422 for data from outside that is nested too deep. */
+export function requireShallow(data: unknown): void {
+  if (isDeeperThan(DEEPEST_DATA, data)) throw refusal(422, '資料包了太多層。');
+}

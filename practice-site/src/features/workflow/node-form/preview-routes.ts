@@ -2,6 +2,7 @@ import { isPlainRecord } from '@velmora/core/is-plain-record';
 import { EMPTY_GRAPH } from '@velmora/core/workflow/graph/workflow-graph';
 import { nodeFormEndpoints } from '@velmora/core/workflow/node-form/node-form-endpoints';
 import { serve } from '../../../kit/serve';
+import { requireShallow } from '../graph-from-client';
 import { scopeOf } from '../runs/engine-items';
 import { expressionNames } from '../runs/expression-names';
 import { inputsFrom, outputsBefore } from '../runs/stored-outputs';
@@ -12,6 +13,7 @@ import { askedWorkflow } from '../workflow-kind';
 export const previewRoutes = [
   serve(nodeFormEndpoints.nodeInput, ({ person, params, body }, site) => {
     const { id, graph = EMPTY_GRAPH } = askedWorkflow(site, person.id, params.id, 'view');
+    requireShallow(body);
     const outputs = outputsBefore(site.tables, id, graph, body.node_name, body.pin_data);
     const items = inputsFrom(graph, body.node_name, outputs).flat();
     return {
@@ -21,6 +23,7 @@ export const previewRoutes = [
 
   serve(nodeFormEndpoints.nodePreview, async ({ person, params, body }, site) => {
     const workflow = askedWorkflow(site, person.id, params.id, 'view');
+    requireShallow(body);
     const { id, graph = EMPTY_GRAPH } = workflow;
     const outputs = outputsBefore(site.tables, id, graph, body.node_name, body.pin_data);
     const binary = isPlainRecord(body.binary) ? body.binary : undefined;

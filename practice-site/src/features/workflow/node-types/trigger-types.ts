@@ -32,6 +32,13 @@ export const FORM_FIELDS = field('collection', 'formFields', '表單欄位', {
   ],
 });
 
+/** What an agent hands to the tool. */
+export const TOOL_INPUTS = field('collection', 'toolInputs', '要給它的資料', {
+  addLabel: '新增資料',
+  default: [],
+  fields: [field('text', 'name', '名稱', { required: true }), field('text', 'description', '說明')],
+});
+
 export const TRIGGER_TYPES: NodeType[] = [
   nodeType({
     name: MANUAL_TRIGGER,
@@ -134,11 +141,7 @@ export const TRIGGER_TYPES: NodeType[] = [
     fields: [
       field('text', 'toolName', '工具名稱', { required: true }),
       field('textarea', 'toolDescription', '什麼時候該用它', { required: true, rows: 3 }),
-      field('collection', 'toolInputs', '要給它的資料', {
-        addLabel: '新增資料',
-        default: [],
-        fields: [field('text', 'name', '名稱', { required: true }), field('text', 'description', '說明')],
-      }),
+      TOOL_INPUTS,
     ],
   }),
   nodeType({

@@ -14,6 +14,7 @@ import {
   startRun,
 } from '@velmora/core/workflow/run/run-requests';
 import { isRunGoing } from '@velmora/core/workflow/run/run-status';
+import { projectSettingsEndpoints } from '@velmora/core/workflow/settings/project-settings-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 
@@ -237,4 +238,38 @@ test('a node of a type that never retries runs once, whatever its settings say',
   });
   const { nodes } = await ended(await startRun(http, 'w', '開始'));
   expect(nodes!.at(-1)).toMatchObject({ status: 'failed', try_count: 1, error: '缺 2 本' });
+});
+
+test('output that is nested too deep or too large is told, and harms nothing', async () => {
+  const run = async (code: string) => {
+    const { http, ended } = await open({
+      nodes: [node('開始', 'manualTrigger'), node('大', 'code', { code }), node('後', 'setFields')],
+      connections: { 開始: { main: [to('大')] }, 大: { main: [to('後')] } },
+    });
+    return ended(await startRun(http, 'w', '開始'));
+  };
+  const deep = 'let a = []; for (let i = 0; i < 1500; i++) a = [a]; return { a }';
+  expect((await run(deep)).error).toContain('太多層');
+  expect((await run('return { text: "字".repeat(1e7) }')).status).toBe('success');
+});
+
+test('a project runs as many workflows at once as it may, and as many in an hour', async () => {
+  const graph = { nodes: [node('開始', 'manualTrigger'), node('做', 'code', { code: 'return {}' })] };
+  const { site, http, ended } = await open({ ...graph, connections: { 開始: { main: [to('做')] } } });
+  site.tables.workflows.patch('w', { projectId: 'harbour' });
+  const limits = { run_timeout_seconds: null, node_turn_cap: null, keep_runs_days: null };
+  const settings = { id: 'harbour', ...limits, default_error_workflow_id: null };
+  site.tables.projectWorkflowSettings.put({ ...settings, concurrent_runs: 1, runs_per_hour: 2 });
+
+  const [first, second] = [await startRun(http, 'w', '開始'), await startRun(http, 'w', '開始')];
+  expect([first.status, second.status]).toEqual(['running', 'queued']);
+  await expect(startRun(http, 'w', '開始')).rejects.toThrow('這一小時');
+  expect([(await ended(first)).status, (await ended(second)).status]).toEqual(['success', 'success']);
+  const usage = await call(http, projectSettingsEndpoints.runUsage, { params: { id: 'harbour' } });
+  expect(usage.data).toEqual({
+    runs: 2,
+    refused: 1,
+    cap: 2,
+    workflows: [{ id: 'w', name: '書店', runs: 2 }],
+  });
 });

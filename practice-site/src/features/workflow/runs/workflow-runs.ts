@@ -1,4 +1,5 @@
 import { ownValue } from '@velmora/core/own-value';
+import { isDeeperThan } from '@velmora/core/is-deeper-than';
 import { isPlainRecord } from '@velmora/core/is-plain-record';
 import { WORKFLOW_KIND } from '@velmora/core/permission/grantee-kinds';
 import { feedersOf } from '@velmora/core/workflow/graph/graph-parents';
@@ -14,6 +15,7 @@ import { isAbort } from '../../../kit/background';
 import { refusal } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
 import type { Belonging } from '../../../shared/permission/grantees';
+import { DEEPEST_DATA } from '../graph-from-client';
 import { RUN_WORKFLOW } from '../node-types/flow-types';
 import { nodeTypeOf } from '../node-types/node-types';
 import { createSandbox, type Sandbox } from '../sandbox/create-sandbox';
@@ -80,6 +82,8 @@ interface GoingRun {
   /** What nodes keep between their passes, by their names. */
   memories: Map<string, Map<string, unknown>>;
   passCount: number;
+  /** How much its passes gave out, as JSON. */
+  keptCharacters: number;
   /** Without the time in which it waited. */
   workedMs: number;
   warning: string | null;
@@ -98,6 +102,7 @@ const CODE_LIMIT_MS = 10_000;
 /** A circle without an end stops here. */
 const MOST_PASSES = 5000;
 const MOST_KEPT_ITEMS = 1000;
+const MOST_KEPT_CHARACTERS = 50_000_000;
 /** The real broadcaster drops a larger event. A window then reads the pass. */
 const LARGEST_ITEMS_EVENT = 50_000;
 const CUT_BY_RESTART = '網站重新啟動，這次執行中斷了。';
@@ -275,10 +280,14 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
 
     const finish = (change: Partial<RunPassRow>, lines: ItemLines) => {
       const given = runItemsOf(lines);
-      const kept = { outputItems: given.slice(0, MOST_KEPT_ITEMS), outputCount: given.length };
-      const ended = tables.workflowRunPasses.patch(pass.id, { ...change, ...kept, finishedAt: time() })!;
-      const told = { run_id: run.id, node_id: pass.id, items: ended.outputItems };
-      if (JSON.stringify(told).length < LARGEST_ITEMS_EVENT) tell(run.id, RUN_EVENTS.nodeItems, told);
+      const items = given.slice(0, MOST_KEPT_ITEMS);
+      const told = { run_id: run.id, node_id: pass.id, items };
+      const { length } = JSON.stringify(told);
+      run.keptCharacters += length;
+      const outputItems = run.keptCharacters > MOST_KEPT_CHARACTERS ? [] : items;
+      const kept = { outputItems, outputCount: given.length, finishedAt: time() };
+      const ended = tables.workflowRunPasses.patch(pass.id, { ...change, ...kept })!;
+      if (length < LARGEST_ITEMS_EVENT) tell(run.id, RUN_EVENTS.nodeItems, told);
       tell(run.id, RUN_EVENTS.node, passRecordOf(ended));
       return lines;
     };
@@ -290,6 +299,13 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     for (let tryCount = 1; ; tryCount += 1) {
       try {
         const lines = await outputOf(run, { node, inputs, before }, pass);
+        if (
+          isDeeperThan(
+            DEEPEST_DATA,
+            lines.map((line) => line.map(({ json }) => json)),
+          )
+        )
+          throw new NodeFailure('輸出的資料包了太多層。');
         const isEmpty = lines.every((line) => line.length === 0);
         const given = isEmpty && settings.alwaysOutputData ? [[{ json: {} }]] : lines;
         return finish({ status: 'success', tryCount }, given);
@@ -429,6 +445,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
         outputs,
         memories: new Map(),
         passCount: 0,
+        keptCharacters: 0,
         workedMs: 0,
         warning: null,
         awaitedCall: null,

@@ -6,6 +6,7 @@ import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
+import { openAgent } from '../../ai-agent/testing/open-agent';
 import { node, to } from '../seed/graph-parts';
 
 const behind = (trigger: ReturnType<typeof node>): WorkflowGraph => ({
@@ -107,4 +108,14 @@ test.each(['webhook', 'form'] as const)('a run waits for a %s at an address of i
   await expect.poll(outputs).toMatchObject([[until === 'form' ? { 姓名: '林' } : { body: { f0: '林' } }]]);
   expect((await readRun(http, id)).resume_address).toBeNull();
   expect(await signInOn(site, 'wu').then(({ http: wu }) => readRun(wu, id).catch(() => null))).toBeNull();
+});
+
+test('the agent uses the tool that a workflow offers it', async () => {
+  const tool = node('查', 'aiToolTrigger', [0, 0], { toolName: '查庫存', toolInputs: [{ name: '書名' }] });
+  const row = { id: 'w', ownerId: 'lin', name: '倉庫', isActive: true, graph: behind(tool), deletedAt: null };
+  const { site, begin } = await openAgent({ data: { workflows: [row] } });
+  const reply = await begin('使用工具：查庫存 潮間帶');
+  expect((await reply.events()).text).toContain('"書名":"潮間帶"');
+  expect(site.tables.workflowRuns.all()).toMatchObject([{ mode: 'ai_tool', status: 'success' }]);
+  expect((await (await begin('使用工具：不存在')).events()).named('error')).toHaveLength(1);
 });

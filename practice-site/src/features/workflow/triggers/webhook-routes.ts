@@ -2,6 +2,7 @@ import { textOf } from '@velmora/core/workflow/node-form/held-values';
 import { refusal, type Refusal } from '../../../kit/refusal';
 import { openRoute, type SiteRequest } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
+import { requireShallow } from '../graph-from-client';
 import { WEBHOOK_TRIGGER } from '../node-types/trigger-types';
 import { startByItself } from '../runs/start-by-itself';
 import { linesOfPass } from '../runs/stored-outputs';
@@ -56,9 +57,8 @@ async function answerCall(
   };
 }
 
-const callOf = (method: string, { headers, query, body }: Call) => ({
-  method,
-  headers: Object.fromEntries(Object.entries(headers).filter(([name]) => !PRIVATE_HEADERS.includes(name))),
-  query,
-  body,
-});
+function callOf(method: string, { headers, query, body }: Call) {
+  requireShallow(body);
+  const open = Object.entries(headers).filter(([name]) => !PRIVATE_HEADERS.includes(name));
+  return { method, headers: Object.fromEntries(open), query, body };
+}
