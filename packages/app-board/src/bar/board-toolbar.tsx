@@ -1,9 +1,9 @@
+import { RowFilterButton } from '@velmora/app-shared/custom-table/row-filter/row-filter-button';
 import { RowSearchBox } from '@velmora/app-shared/table-view/row-search-box';
 import { BOARD_TOOLBAR_WORDS } from '@velmora/core/board/board-words';
 import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
 import type { ReactNode } from 'react';
 import { useBoard } from '../board-context';
-import { BoardRowFilter } from './board-row-filter';
 import { BoardSortMenu } from './board-sort-menu';
 import { BrowseModeMenu } from './browse-mode-menu';
 
@@ -18,7 +18,7 @@ interface BoardToolbarProps {
 
 /** The bar over the cards. Offline only what this device decides by itself can be changed. */
 export function BoardToolbar({ name, offline = false, rowFilter, settings }: BoardToolbarProps) {
-  const { search } = useBoard().stores;
+  const { search, rowState } = useBoard().stores;
   return (
     <header
       data-test="board-toolbar"
@@ -26,7 +26,7 @@ export function BoardToolbar({ name, offline = false, rowFilter, settings }: Boa
     >
       <h1 className="min-w-0 flex-auto truncate text-base font-semibold">{name}</h1>
       <RowSearchBox search={search} label={BOARD_TOOLBAR_WORDS.search} disabled={offline} />
-      <BoardRowFilter rowFilter={rowFilter} disabled={offline} />
+      <RowFilterButton filters={rowFilter} rowState={rowState} disabled={offline} />
       <BrowseModeMenu />
       <BoardSortMenu disabled={offline} />
       {settings}

@@ -2,7 +2,7 @@ import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-
 import type { BoardFrameState } from '@velmora/core/board/board-frame-state';
 import { BOARD_GRID_WORDS } from '@velmora/core/board/cards/card-words';
 import { useAutoHeight, usePreviewContent } from '@velmora/hooks/board/browse-mode-store';
-import { useBoardGrouped, useBoardSortLines } from '@velmora/hooks/board/use-board';
+import { useBoardGrouped, useBoardOrder } from '@velmora/hooks/board/use-board';
 import { useRowGroups } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
 import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
 import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
@@ -86,7 +86,7 @@ interface GroupedCardsProps extends SharedCardsProps {
 function GroupedCards({ newRow: { mayAddNote, takingViews }, ...props }: GroupedCardsProps) {
   const { stores } = useBoard();
   const { groups, groupMoves, newRow } = stores;
-  const { grouping, groupField } = useBoardSortLines(stores);
+  const { grouping, groupField } = useBoardOrder(stores);
   const drawn = useRowGroups(groups);
   const newCard = useMemo(
     () => (mayAddNote ? { takingViews, start: newRow.getState().start } : undefined),

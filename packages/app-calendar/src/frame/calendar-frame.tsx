@@ -1,3 +1,4 @@
+import { RowFilterButton } from '@velmora/app-shared/custom-table/row-filter/row-filter-button';
 import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
@@ -10,7 +11,6 @@ import { useCalendar } from '../calendar-context';
 import { CalendarBoardAlerts } from '../month/calendar-board-alerts';
 import { CalendarFrameMonth } from '../month/calendar-frame-month';
 import { CalendarOfflineNotice } from '../month/calendar-offline-notice';
-import { CalendarRowFilter } from '../month/calendar-row-filter';
 import { CalendarOverlays } from '../overlays/calendar-overlays';
 import { CalendarSidebar } from '../sidebar/calendar-sidebar';
 import { CALENDAR_FRAME_SHAPE, WIDE_CALENDAR } from './calendar-frame-shape';
@@ -63,7 +63,7 @@ export function CalendarFrame() {
           view={rowState}
           actions={
             <>
-              <CalendarRowFilter filter={rowFilter} view={rowState} disabled={offline} />
+              <RowFilterButton filters={rowFilter} rowState={stores.rowState} disabled={offline} />
               <ViewSettingsButton
                 label={viewSettingsLabel(VIEW_WORDS.calendar)}
                 disabled={offline}

@@ -1,14 +1,15 @@
+import { RowFilterButton } from '@velmora/app-shared/custom-table/row-filter/row-filter-button';
+import { PageSortMenu } from '@velmora/app-shared/custom-table/row-order/page-sort-menu';
 import { RowSearchBox } from '@velmora/app-shared/table-view/row-search-box';
 import { ViewSettingsGear } from '@velmora/app-shared/table-view/view-settings-gear';
 import { GRID_WORDS, rowCountWords } from '@velmora/core/dataset/grid-words';
 import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
 import type { BulkProgress } from '@velmora/hooks/dataset/bulk/bulk-progress-store';
+import { useDatasetOrder } from '@velmora/hooks/dataset/use-dataset-view';
 import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
 import { BAR_CLASS } from './bar-look';
 import { BulkProgressLine } from './bulk-progress-line';
-import { DatasetRowFilter } from './dataset-row-filter';
-import { DatasetSortMenu } from './dataset-sort-menu';
 
 export interface GridBarProps {
   /** The view's name. */
@@ -26,6 +27,7 @@ export function GridBar({
   progress,
 }: GridBarProps & { progress: BulkProgress | null }) {
   const { stores } = useDataset();
+  const order = useDatasetOrder(stores);
   const rowCount = useStore(stores.rows.store, (state) => state.rowCount);
   return (
     <header data-test="grid-bar" className={BAR_CLASS}>
@@ -36,8 +38,8 @@ export function GridBar({
         <BulkProgressLine progress={progress} />
       </div>
       <RowSearchBox search={stores.search} label={GRID_WORDS.search} disabled={offline} />
-      <DatasetRowFilter rowFilter={rowFilter} disabled={offline} />
-      <DatasetSortMenu disabled={offline} />
+      <RowFilterButton filters={rowFilter} rowState={stores.rowState} disabled={offline} />
+      <PageSortMenu stores={stores} order={order} groupedBy={order.groupField} disabled={offline} />
       <ViewSettingsGear
         label={GRID_WORDS.settings}
         data-test="grid-bar-settings"

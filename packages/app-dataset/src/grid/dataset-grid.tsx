@@ -45,7 +45,7 @@ export function DatasetGrid({ stores, view, table, columns, readonly, offline, b
   );
   const { rows, loadingFirst: loading, tail } = useStore(stores.rows.store);
   useEndLostEdit(stores.cellEdit, rows);
-  const groups = useGridGroups(stores, { view, table, columns, offline });
+  const groups = useGridGroups(stores, { view, columns, offline });
 
   const layout: GridLayout = {
     ...shape,

@@ -1,4 +1,3 @@
-import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import { shownGroupsOf } from '@velmora/core/custom-table/row-grouping/row-grouping';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { ColumnFigures } from '@velmora/core/dataset/statistics/column-figures';
@@ -6,14 +5,13 @@ import { viewStatisticLine, type StatisticLine } from '@velmora/core/dataset/sta
 import type { DatasetView } from '@velmora/core/table-view/table-view';
 import { useRowGroups } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
-import { useDatasetSortLines } from '@velmora/hooks/dataset/use-dataset-view';
+import { useDatasetOrder } from '@velmora/hooks/dataset/use-dataset-view';
 import { useCallback, useMemo } from 'react';
 import { useStore } from 'zustand';
 import type { GridGroups } from './row-grid-props';
 
 interface GroupsBasis {
   view: DatasetView;
-  table: CustomTable;
   columns: readonly GridColumn[];
   offline: boolean;
 }
@@ -21,17 +19,16 @@ interface GroupsBasis {
 /** The Row Groups of the view on screen. Null while its rows stand in one list. */
 export function useGridGroups(
   stores: DatasetStores,
-  { view, table, columns, offline }: GroupsBasis,
+  { view, columns, offline }: GroupsBasis,
 ): GridGroups | null {
   const isGrouped = useStore(stores.rows.store, (state) => state.isGrouped);
   const groups = useRowGroups(stores.groups);
   const figures = useStore(stores.groups.store, (state) => state.figures);
-  const { grouping } = useDatasetSortLines(stores);
+  const { grouping, groupField: field } = useDatasetOrder(stores);
   const lineOf = useMemo(() => groupLineReader(view, columns), [view, columns]);
 
   const onMore = useCallback((token: string) => void stores.groups.more(token), [stores.groups]);
 
-  const field = table.fields.find(({ id }) => String(id) === grouping.field);
   if (!isGrouped || !field) return null;
   return {
     field,

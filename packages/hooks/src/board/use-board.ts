@@ -5,23 +5,14 @@ import {
 } from '@velmora/core/board/board-frame-state';
 import { boardSortChoiceOf } from '@velmora/core/board/views/board-sort';
 import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
-import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { drawnViewFiltersOf } from '@velmora/core/custom-table/row-filter/drawn-view-filters';
-import {
-  dropGoneHidden,
-  groupingOf,
-  type GroupKind,
-  type RowGroupingSetting,
-} from '@velmora/core/custom-table/row-grouping/row-grouping';
-import type { SortLine } from '@velmora/core/custom-table/row-order/sort-line';
-import { sortLinesOf } from '@velmora/core/custom-table/row-order/sort-lines';
-import type { SortOffer } from '@velmora/core/custom-table/row-order/sort-offers';
 import { pickedViewsOf, shownViewsOf } from '@velmora/core/table-view/picked-views';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
 import { useStore } from 'zustand';
 import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filter/use-view-row-filters';
 import { useHeldSortSetting } from '../custom-table/row-order/use-held-sort-setting';
+import { shownOrderOf, type ShownOrder } from '../custom-table/row-order/shown-order';
 import { useTableListTables } from '../custom-table/use-table-list';
 import { useActiveViewIds } from '../table-view/picks/view-pick-store';
 import { usePickedRowState } from '../table-view/row-state-store';
@@ -43,36 +34,20 @@ export function useShownBoards({ pick }: Pick<BoardStores, 'pick'>): readonly Bo
 export const useBoardGrouped = ({ cards }: Pick<BoardStores, 'cards'>): boolean =>
   useStore(cards.store, ({ isGrouped }) => isGrouped);
 
-export interface BoardSortLines {
-  offers: readonly SortOffer[];
-  lines: readonly SortLine[];
-  groupOffers: readonly SortOffer<GroupKind>[];
-  grouping: RowGroupingSetting;
-  groupField: CustomTableField | null;
-}
-
 /** How the picked views order and group their cards, as their tables offer it now. */
-export function useBoardSortLines({
+export function useBoardOrder({
   pick,
   tableList,
   sortSetting,
-}: Pick<BoardStores, 'pick' | 'tableList' | 'sortSetting'>): BoardSortLines {
+}: Pick<BoardStores, 'pick' | 'tableList' | 'sortSetting'>): ShownOrder {
   const views = useListedBoards();
   const tables = useTableListTables(tableList);
   const pickedIds = useActiveViewIds(pick);
-  const setting = useHeldSortSetting(sortSetting);
-  return useMemo(() => {
-    const { offers, groupOffers, table } = boardSortChoiceOf(pickedIds, views, tables);
-    const kept = groupingOf(setting?.grouping, groupOffers);
-    const groupField = table?.fields.find(({ id }) => String(id) === kept.field) ?? null;
-    return {
-      offers,
-      lines: sortLinesOf(setting?.lines, offers),
-      groupOffers,
-      grouping: groupField ? dropGoneHidden(kept, groupField) : kept,
-      groupField,
-    };
-  }, [pickedIds, views, tables, setting]);
+  const kept = useHeldSortSetting(sortSetting);
+  return useMemo(
+    () => shownOrderOf(kept, boardSortChoiceOf(pickedIds, views, tables)),
+    [pickedIds, views, tables, kept],
+  );
 }
 
 /** What the 篩選 menu shows and does for the drawn views. */

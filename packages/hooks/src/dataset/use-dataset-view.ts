@@ -1,20 +1,14 @@
 import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
-import {
-  dropGoneHidden,
-  groupFieldOffersOf,
-  groupingOf,
-  NO_GROUPING,
-  type GroupKind,
-  type RowGroupingSetting,
-} from '@velmora/core/custom-table/row-grouping/row-grouping';
-import type { SortDirection, SortLine } from '@velmora/core/custom-table/row-order/sort-line';
-import { sortLinesOf } from '@velmora/core/custom-table/row-order/sort-lines';
-import { viewSortOffersOf, type SortOffer } from '@velmora/core/custom-table/row-order/sort-offers';
+import { groupFieldOffersOf, NO_GROUPING } from '@velmora/core/custom-table/row-grouping/row-grouping';
+import type { SortDirection } from '@velmora/core/custom-table/row-order/sort-line';
+import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offers';
 import { columnDirectionsOf } from '@velmora/core/dataset/columns/column-sort';
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
 import { useStore } from 'zustand';
 import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filter/use-view-row-filters';
 import { useHeldSortSetting } from '../custom-table/row-order/use-held-sort-setting';
+import { shownOrderOf, type ShownOrder } from '../custom-table/row-order/shown-order';
+import { isAnyBoxOpen } from '../table-view/open-boxes';
 import type { DatasetStores } from './dataset-stores';
 import type { PickedDatasetView } from './page/picked-view';
 
@@ -25,39 +19,29 @@ export const usePickedDatasetView = ({
 }: Pick<DatasetStores, 'picked' | 'subscribeToPicked'>): PickedDatasetView =>
   useSyncExternalStore(subscribeToPicked, picked);
 
-export interface DatasetSortLines {
-  offers: readonly SortOffer[];
-  lines: readonly SortLine[];
-  groupOffers: readonly SortOffer<GroupKind>[];
-  grouping: RowGroupingSetting;
-}
-
-const NOTHING_TO_SORT: DatasetSortLines = { offers: [], lines: [], groupOffers: [], grouping: NO_GROUPING };
+const NOTHING_TO_SORT: ShownOrder = {
+  offers: [],
+  lines: [],
+  groupOffers: [],
+  grouping: NO_GROUPING,
+  groupField: null,
+};
 
 /** How the view on screen orders and groups its rows, as its table offers it now. */
-export function useDatasetSortLines(stores: DatasetStores): DatasetSortLines {
+export function useDatasetOrder(stores: DatasetStores): ShownOrder {
   const { view, table } = usePickedDatasetView(stores);
-  const setting = useHeldSortSetting(stores.sortSetting);
-
+  const kept = useHeldSortSetting(stores.sortSetting);
   return useMemo(() => {
     if (!view || !table) return NOTHING_TO_SORT;
     const offers = viewSortOffersOf(view, table);
-    const groupOffers = groupFieldOffersOf(table, view.field_words);
-    const kept = groupingOf(setting?.grouping, groupOffers);
-    const field = table.fields.find(({ id }) => String(id) === kept.field);
-    return {
-      offers,
-      lines: sortLinesOf(setting?.lines, offers),
-      groupOffers,
-      grouping: field ? dropGoneHidden(kept, field) : kept,
-    };
-  }, [view, table, setting]);
+    return shownOrderOf(kept, { offers, groupOffers: groupFieldOffersOf(table, view.field_words), table });
+  }, [view, table, kept]);
 }
 
 /** By the column's id, the direction of each column that sorts. */
 export function useColumnDirections(stores: DatasetStores): ReadonlyMap<string, SortDirection> {
   const { columns } = usePickedDatasetView(stores);
-  const { lines } = useDatasetSortLines(stores);
+  const { lines } = useDatasetOrder(stores);
   return useMemo(() => columnDirectionsOf(lines, columns), [lines, columns]);
 }
 
@@ -65,7 +49,7 @@ export function useColumnDirections(stores: DatasetStores): ReadonlyMap<string, 
 export function useColumnsMovable(stores: DatasetStores): boolean {
   const { view } = usePickedDatasetView(stores);
   const isSaving = useStore(stores.columnSave.store, ({ saving }) => saving);
-  const isCovered = useStore(stores.openBoxes, ({ viewBox, unsaved }) => viewBox || unsaved);
+  const isCovered = useStore(stores.openBoxes, isAnyBoxOpen);
   return view?.can_edit === true && !isSaving && !isCovered;
 }
 

@@ -1,14 +1,21 @@
 import { ROW_FILTER_WORDS } from '@velmora/core/custom-table/row-filter/row-filter-words';
+import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
+import { usePickedRowState, type RowStateStore } from '@velmora/hooks/table-view/row-state-store';
 import { BarMenu } from '../../table-view/bar-menu';
-import { RowFilterMenu, showsTabs, type RowFilterMenuProps } from './row-filter-menu';
+import { RowFilterMenu, showsTabs } from './row-filter-menu';
 
-interface RowFilterButtonProps extends Omit<RowFilterMenuProps, 'focus'> {
+interface RowFilterButtonProps {
+  filters: ViewRowFilters;
+  rowState: RowStateStore;
+  /** As while the device is offline, when the rows are read without a filter. */
   disabled?: boolean;
 }
 
 /** The 篩選 button on the bar of a page of views. */
-export function RowFilterButton({ disabled = false, ...menu }: RowFilterButtonProps) {
-  const { tabs, view } = menu;
+export function RowFilterButton({ filters, rowState, disabled = false }: RowFilterButtonProps) {
+  const picked = usePickedRowState(rowState);
+  const tabs = disabled ? [] : filters.tabs;
+  const view = disabled ? 'rows' : picked;
   return (
     <BarMenu
       icon="filter"
@@ -18,7 +25,16 @@ export function RowFilterButton({ disabled = false, ...menu }: RowFilterButtonPr
       disabled={disabled}
       className={`max-w-[calc(100vw-2rem)] ${showsTabs(tabs) ? 'w-120' : 'w-72'}`}
     >
-      {(focus) => <RowFilterMenu {...menu} focus={focus} />}
+      {(focus) => (
+        <RowFilterMenu
+          tabs={tabs}
+          view={view}
+          canClear={filters.canClear(picked)}
+          onClear={filters.clearAll}
+          onPickView={filters.pickView}
+          focus={focus}
+        />
+      )}
     </BarMenu>
   );
 }

@@ -19,7 +19,7 @@ import { useEffect, useState } from 'react';
 import { SEEDED_VIEWS } from '../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { useDatasetRowFilter } from '@velmora/hooks/dataset/use-dataset-view';
-import { createRowStateStore, usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
+import { createRowStateStore } from '@velmora/hooks/table-view/row-state-store';
 import { openDatasetPage } from '@velmora/test-kit/custom-data/open-dataset-page';
 import { expect, test } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
@@ -27,16 +27,9 @@ import { RowFilterButton } from './row-filter-button';
 
 function Bar({ stores }: { stores: DatasetStores }) {
   const filters = useDatasetRowFilter(stores);
-  const view = usePickedRowState(stores.rowState);
   return (
     <header className="flex justify-end gap-2 border-b border-line p-2.5">
-      <RowFilterButton
-        tabs={filters.tabs}
-        view={view}
-        canClear={filters.canClear(view)}
-        onClear={filters.clearAll}
-        onPickView={filters.pickView}
-      />
+      <RowFilterButton filters={filters} rowState={stores.rowState} />
     </header>
   );
 }
@@ -180,16 +173,7 @@ function SeveralViews({ viewIds }: { viewIds: readonly string[] }) {
   }));
   const drawn = drawnViewFiltersOf(views, useTableListTables(tables), null);
   const filters = useViewRowFilters(stores, drawn, () => {});
-  const view = usePickedRowState(stores.rowState);
-  return (
-    <RowFilterButton
-      tabs={filters.tabs}
-      view={view}
-      canClear={filters.canClear(view)}
-      onClear={filters.clearAll}
-      onPickView={filters.pickView}
-    />
-  );
+  return <RowFilterButton filters={filters} rowState={stores.rowState} />;
 }
 
 test('a page of several views has a tab for each', async () => {

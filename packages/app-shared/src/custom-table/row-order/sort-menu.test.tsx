@@ -1,40 +1,17 @@
-import { sortMenuCount } from '@velmora/core/custom-table/row-grouping/row-grouping';
-import { useRowGroups } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
-import { useDatasetSortLines, usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
+import { useDatasetOrder } from '@velmora/hooks/dataset/use-dataset-view';
 import { openDatasetPage } from '@velmora/test-kit/custom-data/open-dataset-page';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { expect, test } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
-import { SortMenu } from './sort-menu';
-import { SortMenuButton } from './sort-menu-button';
+import { PageSortMenu } from './page-sort-menu';
 
 function Bar({ stores }: { stores: DatasetStores }) {
-  const { offers, lines, groupOffers, grouping } = useDatasetSortLines(stores);
-  const { table } = usePickedDatasetView(stores);
-  const list = useRowGroups(stores.groups);
-  const field = table?.fields.find(({ id }) => String(id) === grouping.field);
-  const { sort } = stores;
+  const order = useDatasetOrder(stores);
   return (
     <header className="flex justify-end gap-2 border-b border-line p-2.5">
-      <SortMenuButton count={sortMenuCount(lines, grouping)}>
-        {(focus) => (
-          <SortMenu
-            focus={focus}
-            sort={{ offers, lines, onDirection: sort.setDirection, onMove: sort.move, onClear: sort.clear }}
-            grouping={{
-              offers: groupOffers,
-              value: grouping,
-              onChange: sort.setGrouping,
-              disabledReason: null,
-              groups: field ? { field, list } : null,
-              onToggleHidden: stores.toggleHiddenGroup,
-              onHideEmpty: stores.setHideEmptyGroups,
-            }}
-          />
-        )}
-      </SortMenuButton>
+      <PageSortMenu stores={stores} order={order} groupedBy={order.groupField} />
     </header>
   );
 }

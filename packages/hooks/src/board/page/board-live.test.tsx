@@ -20,7 +20,7 @@ import {
   useBoardGrouped,
   useBoardOpenRow,
   useBoardRowFilter,
-  useBoardSortLines,
+  useBoardOrder,
   useShownBoards,
 } from '../use-board';
 import {
@@ -68,7 +68,7 @@ async function openPage() {
           setOnline(isOnline);
         },
         grouped: useBoardGrouped(stores),
-        sorting: useBoardSortLines(stores),
+        sorting: useBoardOrder(stores),
         openRow: useBoardOpenRow(stores),
         frame: useBoardFrameState(stores, { settling, offline: !online, filterCount: filter.count }),
       };

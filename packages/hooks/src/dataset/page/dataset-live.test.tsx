@@ -28,7 +28,7 @@ import {
   useColumnDirections,
   useDatasetOpenRow,
   useDatasetRowFilter,
-  useDatasetSortLines,
+  useDatasetOrder,
   usePickedDatasetView,
 } from '../use-dataset-view';
 import {
@@ -73,7 +73,7 @@ async function openPage() {
       return {
         stores,
         columns,
-        sorting: useDatasetSortLines(stores),
+        sorting: useDatasetOrder(stores),
         directions: useColumnDirections(stores),
         filter: useDatasetRowFilter(stores),
         setOnline(isOnline: boolean) {
