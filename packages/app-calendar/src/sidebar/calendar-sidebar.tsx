@@ -1,15 +1,14 @@
+import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
+import { PickedViews } from '@velmora/app-shared/table-view/listed-views';
+import { ViewSidebar } from '@velmora/app-shared/table-view/view-sidebar';
 import { calendarNewRow } from '@velmora/core/calendar/calendar-new-row';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
-import { cornerRoomClass } from '@velmora/core/layout/corner-room';
-import { newViewLabel, VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
-import { Icon } from '@velmora/ui/button/icon';
 import { useStore } from 'zustand';
 import { useCalendar } from '../calendar-context';
-import { ListedCalendars } from './listed-calendars';
 import { UndatedFailed, UndatedList, type UndatedListProps } from './undated-list';
 
 interface CalendarSidebarProps {
@@ -27,27 +26,34 @@ export function CalendarSidebar({
   onSelectUndated,
   offline = false,
 }: CalendarSidebarProps) {
-  const buttons = useCornerButtons(onNewView);
-  const shownButtons = offline ? [] : buttons;
+  const { stores, startAnew } = useCalendar();
+  const failed = useListsFailed(stores.lists);
   return (
-    <>
-      <nav
-        aria-label={CALENDAR_WORDS.openList}
-        className={`min-h-0 flex-1 space-y-3 overflow-y-auto px-2 pt-2 ${cornerRoomClass(shownButtons.length)}`}
-      >
-        <ListedCalendars settling={settling} offline={offline} />
-        <Undated onSelect={onSelectUndated} />
-      </nav>
-      {shownButtons.length > 0 && (
-        <div data-test="corner-buttons" className="absolute right-5 bottom-5 flex flex-col gap-3">
-          {shownButtons}
-        </div>
+    <ViewSidebar
+      kind="calendar"
+      label={CALENDAR_WORDS.openList}
+      canCreate={!offline}
+      onNewView={onNewView}
+      newRow={useNewRowButton()}
+      className="space-y-3"
+    >
+      {failed ? (
+        <ListsFailed line={CALENDAR_WORDS.feedFailed} startAnew={startAnew} />
+      ) : (
+        <PickedViews
+          kind="calendar"
+          pick={stores.pick}
+          settling={settling}
+          offline={offline}
+          allWords={CALENDAR_WORDS.allCalendars}
+        />
       )}
-    </>
+      <Undated onSelect={onSelectUndated} />
+    </ViewSidebar>
   );
 }
 
-function useCornerButtons(onNewView: () => void) {
+function useNewRowButton() {
   const { newEvent, rowState, tableList } = useCalendar().stores;
   const { data: list } = useViewList('calendar');
   const { showsNewRow, heldTip } = calendarNewRow({
@@ -55,24 +61,16 @@ function useCornerButtons(onNewView: () => void) {
     tables: useTableListTables(tableList),
     rowState: usePickedRowState(rowState),
   });
-  return [
-    <CreateRoundButton
-      key="view"
-      label={newViewLabel(VIEW_WORDS.calendar)}
-      icon={<Icon name="calendar" />}
-      data-test="new-view"
-      onClick={onNewView}
-    />,
+  return (
     showsNewRow && (
       <CreateRoundButton
-        key="row"
         label="新增資料"
         heldLine={heldTip}
         data-test="new-event"
         onClick={newEvent.getState().startBlank}
       />
-    ),
-  ].filter(Boolean);
+    )
+  );
 }
 
 function Undated({ onSelect }: Pick<UndatedListProps, 'onSelect'>) {

@@ -3,10 +3,8 @@ import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
 import { OfflineViewBanner } from '@velmora/app-shared/table-view/offline-view-banner';
 import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
-import { useViewOrderDrag } from '@velmora/app-shared/table-view/use-view-order-drag';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { useDatasetRowFilter, usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
-import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { DatasetBar } from '../bar/dataset-bar';
 import { useDataset } from '../dataset-context';
@@ -25,33 +23,16 @@ export function DatasetFrame() {
   const { data: list } = useViewList('dataset');
   const failed = useListsFailed(stores.lists);
   const shown = usePickedDatasetView(stores);
-  const rowState = usePickedRowState(stores.rowState);
   const rowFilter = useDatasetRowFilter(stores);
-  const reorder = useViewOrderDrag('dataset');
-  const openNewView = () => void newView.making.openSourceChoice();
-
   const { address, viewBox, newView } = useViewPage('dataset', stores, stores.pickedView.select);
+  const openNewView = () => void newView.making.openSourceChoice();
   useDatasetVisit(stores, online);
   useDatasetNewRowRequest(stores, address);
 
   return (
     <MainShell
       {...DATASET_FRAME_SHAPE}
-      sidebar={
-        <DatasetSidebar
-          loading={!list}
-          failed={failed}
-          views={list?.data ?? []}
-          projects={list?.projects ?? []}
-          shown={shown}
-          rowState={rowState}
-          offline={offline}
-          onSelect={(viewId) => void stores.pickedView.select(viewId)}
-          onReorder={reorder}
-          onNewView={openNewView}
-          onAddRow={stores.rowBox.open.draft}
-        />
-      }
+      sidebar={<DatasetSidebar failed={failed} offline={offline} onNewView={openNewView} />}
       overlays={<DatasetOverlays viewBox={viewBox} newView={newView} />}
     >
       <OfflineViewBanner kind="dataset" viewIds={shown.view ? [shown.view.id] : []} />

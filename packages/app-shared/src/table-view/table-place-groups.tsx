@@ -9,7 +9,7 @@ import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import type { ReactNode } from 'react';
 import { TableFoldSection, type TableFoldSectionProps } from './table-fold-section';
 
-interface TablePlaceGroupsProps extends Pick<
+export interface TablePlaceGroupsProps extends Pick<
   TableFoldSectionProps,
   'activeIds' | 'canPickMany' | 'onSelect' | 'onToggle' | 'onReorder'
 > {

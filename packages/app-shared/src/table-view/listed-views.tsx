@@ -1,0 +1,80 @@
+import { OFFLINE_VIEW_WORDS, VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import {
+  useActiveViewIds,
+  type ViewPickState,
+  type ViewPickStore,
+} from '@velmora/hooks/table-view/picks/view-pick-store';
+import { useViewList } from '@velmora/hooks/table-view/view-list';
+import { AllViewsRow } from './all-views-row';
+import { SidebarSkeleton } from './sidebar-skeleton';
+import { TablePlaceGroups, type TablePlaceGroupsProps } from './table-place-groups';
+import { useViewOrderDrag } from './use-view-order-drag';
+
+interface ListedViewsProps extends Pick<
+  TablePlaceGroupsProps,
+  'all' | 'activeIds' | 'canPickMany' | 'onSelect' | 'onToggle'
+> {
+  kind: TableViewKind;
+  offline: boolean;
+}
+
+/** The views in the sidebar of their page, by their place. */
+export function ListedViews({ kind, offline, ...pick }: ListedViewsProps) {
+  const { data: list } = useViewList(kind);
+  const reorder = useViewOrderDrag(kind);
+  if (!list) return <SidebarSkeleton />;
+  if (offline && list.data.length === 0) {
+    return (
+      <p data-test="kept-views-empty" className="px-2 py-1 text-muted">
+        {OFFLINE_VIEW_WORDS.noneKept(VIEW_WORDS[kind])}
+      </p>
+    );
+  }
+  return (
+    <TablePlaceGroups
+      {...pick}
+      tables={list.data}
+      projects={list.projects}
+      storagePrefix={kind}
+      onReorder={reorder}
+    />
+  );
+}
+
+interface PickedViewsProps<View, Scope> extends Pick<ListedViewsProps, 'kind' | 'offline'> {
+  pick: ViewPickStore<View, Scope>;
+  /** The address still decides which views are picked. */
+  settling: boolean;
+  /** The words of the row that picks every view. */
+  allWords: string;
+}
+
+/** The same, for a page that shows several views: one is picked alone by its name, and several by their boxes. */
+export function PickedViews<View, Scope>({
+  pick,
+  settling,
+  allWords,
+  ...listed
+}: PickedViewsProps<View, Scope>) {
+  const pickedIds = useActiveViewIds(pick);
+  const { setViewFilter, toggleViewFilter }: ViewPickState<View, Scope> = pick.getState();
+  return (
+    <ListedViews
+      {...listed}
+      all={
+        <AllViewsRow
+          active={pickedIds.length === 0 && !settling}
+          data-test="all-views"
+          onClick={() => setViewFilter(null)}
+        >
+          {allWords}
+        </AllViewsRow>
+      }
+      activeIds={pickedIds}
+      canPickMany
+      onSelect={setViewFilter}
+      onToggle={toggleViewFilter}
+    />
+  );
+}

@@ -1,0 +1,49 @@
+import { cn } from '@velmora/core/cn';
+import { cornerRoomClass } from '@velmora/core/layout/corner-room';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { newViewLabel, VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
+import { Icon } from '@velmora/ui/button/icon';
+import type { ReactNode } from 'react';
+
+const ICONS = { board: 'board', calendar: 'calendar', dataset: 'table' } as const;
+
+interface ViewSidebarProps {
+  kind: TableViewKind;
+  /** Names the list of views. */
+  label: string;
+  /** False while nothing can be made, as on a device that is offline. */
+  canCreate: boolean;
+  onNewView: () => void;
+  /** The round button of a new row, where the page takes one. */
+  newRow: ReactNode;
+  className?: string;
+  children: ReactNode;
+}
+
+/** The views of a page, and over them the round buttons that make a view or a row. */
+export function ViewSidebar(props: ViewSidebarProps) {
+  const { kind, label, canCreate, onNewView, newRow, className, children } = props;
+  const buttonCount = canCreate ? (newRow ? 2 : 1) : 0;
+  return (
+    <>
+      <nav
+        aria-label={label}
+        className={cn('min-h-0 flex-1 overflow-y-auto px-2 pt-2', cornerRoomClass(buttonCount), className)}
+      >
+        {children}
+      </nav>
+      {canCreate && (
+        <div data-test="corner-buttons" className="absolute right-5 bottom-5 flex flex-col gap-3">
+          <CreateRoundButton
+            label={newViewLabel(VIEW_WORDS[kind])}
+            icon={<Icon name={ICONS[kind]} />}
+            data-test="new-view"
+            onClick={onNewView}
+          />
+          {newRow}
+        </div>
+      )}
+    </>
+  );
+}
