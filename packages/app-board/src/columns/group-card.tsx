@@ -1,9 +1,7 @@
 import { useDragSource } from '@velmora/ui/drag/use-drag-source';
 import type { DragHold } from '@velmora/ui/drag/drag-hold';
 import { memo } from 'react';
-import { BoardCard } from '../grid/board-card';
-import type { CardSettings } from '../grid/card-list';
-import type { NearCardProps } from '../grid/near/cards-near-view';
+import { BoardCard, type ListCardProps } from '../grid/board-card';
 
 /** A card on its way between columns. Whoever takes it reads the row as it is then. */
 export interface DraggedCard {
@@ -12,7 +10,7 @@ export interface DraggedCard {
   fromToken: string;
 }
 
-interface GroupCardProps extends Omit<NearCardProps, 'place'>, CardSettings {
+interface GroupCardProps extends ListCardProps {
   /** The card's column. */
   token: string;
   hold: DragHold<DraggedCard>;
@@ -20,30 +18,11 @@ interface GroupCardProps extends Omit<NearCardProps, 'place'>, CardSettings {
 }
 
 /** A card of a column, which can be dragged into another one. */
-export const GroupCard = memo(function GroupCard(props: GroupCardProps) {
-  const { card, token, hold, isMovable, view, browseMode, watchCard, onOpen, onStep } = props;
-  const { key, row, title, color, view: boardView } = card;
+export const GroupCard = memo(function GroupCard({ token, hold, isMovable, ...card }: GroupCardProps) {
   const drag = useDragSource({
     hold,
-    payload: { rowId: row.id, fromToken: token },
+    payload: { rowId: card.card.row.id, fromToken: token },
     disabled: !isMovable,
   });
-  return (
-    <BoardCard
-      {...drag}
-      ref={watchCard}
-      data-test="group-card"
-      data-card={key}
-      row={row}
-      view={view}
-      title={title}
-      viewName={boardView.name}
-      color={color}
-      browseMode={browseMode}
-      showsBody={row.shows_body}
-      className="shrink-0"
-      onOpen={() => onOpen(row, boardView)}
-      onStep={onStep && ((step) => onStep(step, row))}
-    />
-  );
+  return <BoardCard {...drag} {...card} data-test="group-card" className="shrink-0" />;
 });

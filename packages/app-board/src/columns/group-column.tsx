@@ -24,7 +24,7 @@ import { useDropZone } from '@velmora/ui/drag/use-drop-zone';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { memo, useCallback, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
-import type { CardSettings } from '../grid/card-list';
+import type { CardSettings } from '../grid/board-card';
 import { LoadingCards } from '../grid/loading-cards';
 import { CardsNearView, type NearCardProps } from '../grid/near/cards-near-view';
 import { COLUMN_CLASS } from './column-looks';

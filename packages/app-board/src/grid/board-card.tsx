@@ -1,5 +1,6 @@
-import { BOARD_BROWSE_MODE_DEFAULT, type BrowseMode } from '@velmora/core/board/cards/browse-mode';
+import type { BrowseMode } from '@velmora/core/board/cards/browse-mode';
 import { CARD_WORDS, cardDrawsBody, cardHeadingOf, cardMarksOf } from '@velmora/core/board/cards/card-words';
+import type { DrawnCard } from '@velmora/core/board/cards/drawn-cards';
 import { cn } from '@velmora/core/cn';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { CARD_STEP_WORDS, cardStepsOf, type CardStep } from '@velmora/core/custom-data/row/row-steps';
@@ -8,55 +9,45 @@ import {
   OPTION_COLOR_CARD_PLAIN,
   OPTION_COLOR_FADE_CLASSES,
 } from '@velmora/core/custom-table/option-colors/option-color-looks';
-import type { OptionColor } from '@velmora/core/custom-table/option-colors/option-colors';
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
+import type { BoardView } from '@velmora/core/table-view/table-view';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Pill } from '@velmora/ui/status/pill';
 import type { ComponentProps } from 'react';
 import { BoardPreview } from './board-preview';
 import { fixedHeightClass, STEP_ICONS } from './card-looks';
+import type { NearCardProps } from './near/cards-near-view';
 
-export interface BoardCardProps extends Omit<
-  ComponentProps<'article'>,
-  'children' | 'title' | 'color' | 'onClick'
-> {
-  row: CustomDataRow;
+/** What the cards of a list share. */
+export interface CardSettings {
   view: RowState;
-  /** May be empty. */
-  title: string;
-  viewName?: string | null;
-  color?: OptionColor | null;
-  browseMode?: BrowseMode;
-  /** The row's table has 內容. */
-  showsBody?: boolean;
-  onOpen: () => void;
+  browseMode: BrowseMode;
+  onOpen: (row: CustomDataRow, view: BoardView) => void;
   /** Absent while no step can be taken. */
-  onStep: ((step: CardStep) => void) | undefined;
+  onStep: ((step: CardStep, row: CustomDataRow) => void) | undefined;
 }
 
+/** One card of a list, as its list draws it. */
+export interface ListCardProps extends CardSettings, Pick<NearCardProps, 'card' | 'watchCard'> {}
+
+type BoardCardProps = ListCardProps &
+  Omit<ComponentProps<'article'>, keyof ListCardProps | 'children' | 'ref'>;
+
 /** A row as one Board View shows it. */
-export function BoardCard({
-  row,
-  view,
-  title,
-  viewName = null,
-  color = null,
-  browseMode = BOARD_BROWSE_MODE_DEFAULT,
-  showsBody = true,
-  onOpen,
-  onStep,
-  className,
-  ...rest
-}: BoardCardProps) {
+export function BoardCard(props: BoardCardProps) {
+  const { card, view, browseMode, watchCard, onOpen, onStep, className, ...rest } = props;
+  const { key, row, title, color, view: boardView } = card;
   const opens = view !== 'trash';
-  const drawsBody = cardDrawsBody(browseMode, showsBody);
+  const drawsBody = cardDrawsBody(browseMode, row.shows_body);
   return (
     <article
       data-test="board-card"
       {...rest}
+      ref={watchCard}
+      data-card={key}
       data-row-id={row.id}
-      onClick={opens ? onOpen : undefined}
+      onClick={opens ? () => onOpen(row, boardView) : undefined}
       className={cn(
         'group/card relative flex min-w-0 flex-col gap-2 rounded-xl border p-3.5 shadow-sm transition-shadow hover:shadow-md',
         color ? OPTION_COLOR_CARD_CLASSES[color] : OPTION_COLOR_CARD_PLAIN,
@@ -70,7 +61,7 @@ export function BoardCard({
         row={row}
         view={view}
         title={title}
-        viewName={viewName}
+        viewName={boardView.name}
         color={color}
         autoHeight={browseMode.autoHeight}
         drawsBody={drawsBody}
@@ -80,9 +71,8 @@ export function BoardCard({
   );
 }
 
-interface CardContentProps extends Pick<BoardCardProps, 'row' | 'view' | 'title' | 'onStep'> {
-  viewName: string | null;
-  color: OptionColor | null;
+interface CardContentProps extends CardStepsProps, Pick<DrawnCard, 'title' | 'color'> {
+  viewName: string;
   autoHeight: boolean;
   drawsBody: boolean;
 }
@@ -162,7 +152,11 @@ function CardContent(props: CardContentProps) {
   );
 }
 
-function CardSteps({ row, view, onStep }: Pick<BoardCardProps, 'row' | 'view' | 'onStep'>) {
+interface CardStepsProps extends Pick<CardSettings, 'view' | 'onStep'> {
+  row: CustomDataRow;
+}
+
+function CardSteps({ row, view, onStep }: CardStepsProps) {
   const isPinned = row.pinned_at !== null;
   return (
     <div
@@ -184,7 +178,7 @@ function CardSteps({ row, view, onStep }: Pick<BoardCardProps, 'row' | 'view' | 
             data-step={step}
             tone={step === 'forceDelete' ? 'danger' : 'plain'}
             className={cn(step === 'togglePin' && isPinned && 'text-ink')}
-            onClick={() => onStep?.(step)}
+            onClick={() => onStep?.(step, row)}
           >
             <Icon name={STEP_ICONS[step](isPinned)} />
           </IconButton>

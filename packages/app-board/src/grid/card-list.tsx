@@ -1,24 +1,10 @@
-import type { BrowseMode } from '@velmora/core/board/cards/browse-mode';
 import type { DrawnCard } from '@velmora/core/board/cards/drawn-cards';
-import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import type { CardStep } from '@velmora/core/custom-data/row/row-steps';
-import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
-import type { BoardView } from '@velmora/core/table-view/table-view';
 import { memo, useCallback, useMemo, type CSSProperties } from 'react';
-import { BoardCard } from './board-card';
+import { BoardCard, type CardSettings, type ListCardProps } from './board-card';
 import { BOARD_LIST_CLASS, BOARD_MASONRY_CLASS } from './card-looks';
 import type { CardPlace } from './near/card-runs';
 import { CardsNearView, type NearCardProps } from './near/cards-near-view';
 import { useColumnCount } from './near/use-column-count';
-
-/** What the cards of a list share. */
-export interface CardSettings {
-  view: RowState;
-  browseMode: BrowseMode;
-  onOpen: (row: CustomDataRow, view: BoardView) => void;
-  /** Absent while no step can be taken. */
-  onStep: ((step: CardStep, row: CustomDataRow) => void) | undefined;
-}
 
 interface CardListProps extends CardSettings {
   cards: readonly DrawnCard[];
@@ -54,29 +40,12 @@ export const CardList = memo(function CardList(props: CardListProps) {
   );
 });
 
-type ListedCardProps = Omit<NearCardProps, 'place'> & Partial<CardPlace> & CardSettings;
-
-const ListedCard = memo(function ListedCard(props: ListedCardProps) {
-  const { card, column, row: gridRow, span, view, browseMode, watchCard, onOpen, onStep } = props;
-  const { key, row, title, color, view: boardView } = card;
+/** The place is spread over the props, so that a card whose place stays is not drawn again. */
+const ListedCard = memo(function ListedCard(props: ListCardProps & Partial<CardPlace>) {
+  const { column, row, span, ...card } = props;
   const placeStyle =
-    column !== undefined && gridRow !== undefined
-      ? ({ '--board-span': span, gridColumnStart: column + 1, gridRowStart: gridRow + 1 } as CSSProperties)
+    column !== undefined && row !== undefined
+      ? ({ '--board-span': span, gridColumnStart: column + 1, gridRowStart: row + 1 } as CSSProperties)
       : undefined;
-  return (
-    <BoardCard
-      ref={watchCard}
-      data-card={key}
-      row={row}
-      view={view}
-      title={title}
-      viewName={boardView.name}
-      color={color}
-      browseMode={browseMode}
-      showsBody={row.shows_body}
-      style={placeStyle}
-      onOpen={() => onOpen(row, boardView)}
-      onStep={onStep && ((step) => onStep(step, row))}
-    />
-  );
+  return <BoardCard {...card} style={placeStyle} />;
 });
