@@ -2,7 +2,7 @@ import { withoutPerson } from '../permission/grant-list';
 import { moveQuestion, type MoveQuestion } from '../permission/move-question';
 import type { Grant } from '../permission/permission-answer';
 import { maySaveDraft, type PermissionDraft } from '../permission/permission-draft';
-import type { PagePermissionFields } from './page-permission-reads';
+import type { PagePermissionFields } from './page-permission-fields';
 
 /** The list that a page follows, under the title of the page that holds it. */
 export interface PageHeldList {

@@ -2,7 +2,7 @@ import { AGENT_KIND, WORKFLOW_KIND } from '../permission/grantee-kinds';
 import { droppedByMove, placeGroupsHeldToEdit, type MovingDraft } from '../permission/move-question';
 import { keptListLine, type MoveSection } from '../permission/move-words';
 import { otherListsLose, type PageHeldList } from './page-follow';
-import type { PagePermissionFields } from './page-permission-reads';
+import type { PagePermissionFields } from './page-permission-fields';
 
 export const MOVE_PAGE_WORDS = {
   title: '移動文件',

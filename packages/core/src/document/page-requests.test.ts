@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { createHttpClient, type HttpClient } from '../http/http-client';
 import { duplicateRemapOf } from './duplicate-remap';
-import { pagePermissionReads } from './page-permission-reads';
+import { permissionReadsWith } from '../permission/permission-requests';
+import { pagePermissionFieldsShape } from './page-permission-fields';
 import * as page from './page-requests';
 import { LAST_POSITION } from './tree/page-drop';
 
@@ -105,7 +106,8 @@ test('a permission read hands on what is particular to a page', async () => {
   const flags = { may_manage: true, may_change_owner: false, may_change_place: false };
   const { http, sent } = siteAnswering({ owner: null, place: null, ...lists, ...flags, ...own });
   const setFields = vi.fn();
-  await pagePermissionReads(http, page.pagePermissionsAddress('a'), setFields).readPermissions();
+  const address = page.pagePermissionsAddress('a');
+  await permissionReadsWith(http, address, pagePermissionFieldsShape, setFields).readPermissions();
   expect(sent[0]?.line).toBe('GET P/a/permissions');
   expect(setFields).toHaveBeenCalledWith({ ...own, other_lists_lose: {} });
 });

@@ -1,14 +1,9 @@
 import { moveQuestion } from '@velmora/core/permission/move-question';
-import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { maySaveDraft } from '@velmora/core/permission/permission-draft';
-import { permissionReadsAt, savePermissions } from '@velmora/core/permission/permission-requests';
-import { useEffect, useState } from 'react';
-import { useHttpClient } from '../http/http-client-context';
+import { permissionReadsAt } from '@velmora/core/permission/permission-requests';
 import { useLatest } from '../shared/use-latest';
 import { useOnPage } from '../shared/use-on-page';
-import { createPermissionDraftStore } from './permission-draft-store';
-import { usePermissionDraftState } from './use-permission-draft';
-import { usePermissionSave } from './use-permission-save';
+import { useThingPermissions } from './use-thing-permissions';
 
 export interface PermissionWindowInput {
   /** Only that of the first draw counts: another thing takes another window. */
@@ -18,16 +13,10 @@ export interface PermissionWindowInput {
 }
 
 export function usePermissionWindow(input: PermissionWindowInput) {
-  const http = useHttpClient();
   const latest = useLatest(input);
   const isOnPage = useOnPage();
-  const [address] = useState(input.address);
-  const [store] = useState(() => createPermissionDraftStore(permissionReadsAt(http, address)));
-  const draft = usePermissionDraftState(store);
-  const { saving, error, waiting, submit, confirm, cancel } = usePermissionSave((body: PermissionFields) =>
-    savePermissions(http, address, body),
-  );
-  useEffect(() => void store.getState().load(), [store]);
+  const { draftStore: store, draft, permissionSave } = useThingPermissions(input.address, permissionReadsAt);
+  const { saving, error, waiting, submit, confirm, cancel } = permissionSave;
 
   const finish = (wasSaved: boolean) => {
     if (!wasSaved) return;

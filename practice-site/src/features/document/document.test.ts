@@ -1,5 +1,5 @@
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
-import { pagePermissionFieldsShape } from '@velmora/core/document/page-permission-reads';
+import { pagePermissionFieldsShape } from '@velmora/core/document/page-permission-fields';
 import * as requests from '@velmora/core/document/page-requests';
 import { LAST_POSITION } from '@velmora/core/document/tree/page-drop';
 import { readHistory, restoreHistory } from '@velmora/core/history/history-requests';

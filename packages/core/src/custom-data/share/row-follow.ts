@@ -1,10 +1,8 @@
 import * as v from 'valibot';
-import type { HttpClient } from '../../http/http-client';
 import { followSaveBody, type FollowSaveBody } from '../../permission/follow-save-body';
 import { sameGrantList } from '../../permission/grant-list';
 import { grantShape, type Grant, type PermissionFields } from '../../permission/permission-answer';
 import { maySaveDraft, type PermissionDraft } from '../../permission/permission-draft';
-import { permissionReadsWith, type PermissionReads } from '../../permission/permission-requests';
 
 /** What a row adds to the permission response that all kinds of things share. */
 export const rowPermissionFieldsShape = v.object({
@@ -52,10 +50,3 @@ export function changedRowPermissions(
     grants !== undefined && (turned || draft.moves || !sameGrantList(draft.grants, draft.savedGrants));
   return { ...others, ...(sendsList && { grants }), ...((turned || sendsList) && { follows }) };
 }
-
-/** The reads of a row's permission draft. */
-export const rowPermissionReads = (
-  http: HttpClient,
-  address: string,
-  setFields: (fields: RowPermissionFields) => void,
-): PermissionReads => permissionReadsWith(http, address, rowPermissionFieldsShape, setFields);

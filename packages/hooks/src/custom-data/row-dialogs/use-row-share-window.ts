@@ -1,6 +1,6 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { saveRowPublic } from '@velmora/core/custom-data/row/row-requests';
-import { changedRowPermissions, rowPermissionReads } from '@velmora/core/custom-data/share/row-follow';
+import { changedRowPermissions, rowPermissionFieldsShape } from '@velmora/core/custom-data/share/row-follow';
 import { rowShareAddress, rowSharePrefix } from '@velmora/core/custom-data/share/row-share';
 import {
   mayChangeRowPublic,
@@ -9,18 +9,15 @@ import {
   rowShareTableName,
   rowShownPublic,
 } from '@velmora/core/custom-data/share/row-share-rules';
-import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { formPermissionChanged } from '@velmora/core/permission/permission-draft';
-import { savePermissions } from '@velmora/core/permission/permission-requests';
+import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
 import { fullSiteAddress } from '@velmora/core/platform/full-site-address';
 import type { SitePages } from '@velmora/core/platform/platform-interfaces';
 import type { TableView } from '@velmora/core/table-view/table-view';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
-import { createPermissionDraftStore } from '../../permission/permission-draft-store';
-import { usePermissionDraftState } from '../../permission/use-permission-draft';
-import { usePermissionSave } from '../../permission/use-permission-save';
+import { useThingPermissions } from '../../permission/use-thing-permissions';
 import { useLatest } from '../../shared/use-latest';
 import { usePublicBox } from '../../sharing/use-public-box';
 import { createRowFollowStore } from '../row-follow-store';
@@ -41,17 +38,12 @@ export interface RowShareWindowParts {
 export function useRowShareWindow(parts: RowShareWindowParts) {
   const { row, tableName, view, sitePages } = parts;
   const http = useHttpClient();
-  const [address] = useState(row.permissions);
   const [followStore] = useState(createRowFollowStore);
-  const [draftStore] = useState(() =>
-    createPermissionDraftStore(rowPermissionReads(http, address ?? '', followStore.getState().setFields)),
-  );
-  const permissionSave = usePermissionSave((body: PermissionFields) =>
-    savePermissions(http, address ?? '', body),
+  const { address, draftStore, draft, permissionSave } = useThingPermissions(row.permissions, (http, at) =>
+    permissionReadsWith(http, at, rowPermissionFieldsShape, followStore.getState().setFields),
   );
   const publicBox = usePublicBox(row.is_public, (next) => saveRowPublic(http, row.id, next));
 
-  const draft = usePermissionDraftState(draftStore);
   const fields = useStore(followStore, (state) => state.fields);
   const follow = useRowFollow(followStore, draft, tableName);
   const mayChangePublic = mayChangeRowPublic(
@@ -60,10 +52,6 @@ export function useRowShareWindow(parts: RowShareWindowParts) {
     publicBox.saving || permissionSave.saving,
   );
   const latest = useLatest({ ...parts, follow, fields, mayChangePublic });
-
-  useEffect(() => {
-    if (address !== null) void draftStore.getState().load();
-  }, [address, draftStore]);
 
   async function save(): Promise<boolean> {
     const now = draftStore.getState();

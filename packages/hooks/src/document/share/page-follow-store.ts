@@ -1,4 +1,4 @@
-import type { PagePermissionFields } from '@velmora/core/document/page-permission-reads';
+import type { PagePermissionFields } from '@velmora/core/document/page-permission-fields';
 import { createFollowStore, type FollowStore } from '../../permission/follow-store';
 
 export type PageFollowStore = FollowStore<PagePermissionFields>;

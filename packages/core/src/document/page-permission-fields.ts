@@ -1,7 +1,5 @@
 import * as v from 'valibot';
-import type { HttpClient } from '../http/http-client';
 import { grantShape } from '../permission/permission-answer';
-import { permissionReadsWith, type PermissionReads } from '../permission/permission-requests';
 
 /** What a page adds to the permission response that all kinds of things share. */
 export const pagePermissionFieldsShape = v.object({
@@ -21,10 +19,3 @@ export const pagePermissionFieldsShape = v.object({
   other_lists_lose: v.nullish(v.record(v.string(), v.array(grantShape)), {}),
 });
 export type PagePermissionFields = v.InferOutput<typeof pagePermissionFieldsShape>;
-
-/** The reads of a page's permission draft. */
-export const pagePermissionReads = (
-  http: HttpClient,
-  address: string,
-  setFields: (fields: PagePermissionFields) => void,
-): PermissionReads => permissionReadsWith(http, address, pagePermissionFieldsShape, setFields);

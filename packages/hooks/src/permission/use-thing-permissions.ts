@@ -1,0 +1,32 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { PermissionFields } from '@velmora/core/permission/permission-answer';
+import { savePermissions, type PermissionReads } from '@velmora/core/permission/permission-requests';
+import { useEffect, useState } from 'react';
+import { useHttpClient } from '../http/http-client-context';
+import { createPermissionDraftStore } from './permission-draft-store';
+import { usePermissionDraftState } from './use-permission-draft';
+import { usePermissionSave } from './use-permission-save';
+
+/**
+ * The 權限 of one thing, read as its box opens and saved where they were read. `openedAt` is null for a person who may
+ * not read them. It and `readsAt` count only at the first draw.
+ */
+export function useThingPermissions(
+  openedAt: string | null,
+  readsAt: (http: HttpClient, address: string) => PermissionReads,
+) {
+  const http = useHttpClient();
+  const [address] = useState(openedAt);
+  // Without an address the draft never loads, so it is neither read nor saved at the empty one.
+  const [draftStore] = useState(() => createPermissionDraftStore(readsAt(http, address ?? '')));
+  const draft = usePermissionDraftState(draftStore);
+  const permissionSave = usePermissionSave((body: PermissionFields) =>
+    savePermissions(http, address ?? '', body),
+  );
+
+  useEffect(() => {
+    if (address !== null) void draftStore.getState().load();
+  }, [address, draftStore]);
+
+  return { address, draftStore, draft, permissionSave };
+}
