@@ -6,6 +6,7 @@ import type { Page } from 'playwright-core';
 import { type PracticeSite, startPracticeSite } from '../practice-site/src/practice-site';
 import type { Figure } from './kit/figure';
 import { BUILT_PAGES, openProgram, SEND_BOX } from './kit/open-program';
+import { processorTimeOf } from './kit/processor-time';
 import { entryScript, kilobytesOf, scriptOf } from './kit/script-size';
 
 const HISTORY = 1000;
@@ -83,31 +84,21 @@ async function streamALongReply(site: PracticeSite, page: Page) {
   await pause(2000);
 
   const countRedrawn = await watchForRedraws(page);
-  const workSoFar = await clockOfWork(page);
+  const processorTime = await processorTimeOf(page);
   const thousands: number[] = [];
   for (let start = 0; start < EVENTS; start += 1000) {
-    const before = await workSoFar();
+    const before = await processorTime();
     for (let at = start; at < start + 1000; at++) {
       script.release(String(at));
       // A frame for each event. At a fixed pace, a page that fell behind would draw several at once.
       await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))));
     }
-    thousands.push((await workSoFar()) - before);
+    thousands.push(((await processorTime()) - before) / 1000);
   }
 
   const headings = await page.locator('[data-message-id]').last().getByRole('heading').count();
   if (headings < reply.length / SECTION.length - 1) throw new Error('The reply was not drawn whole.');
   return { thousands, redrawn: await countRedrawn() };
-}
-
-/** The processor time of the page's thread in milliseconds, which other work on the machine does not add to. */
-async function clockOfWork(page: Page): Promise<() => Promise<number>> {
-  const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
-  return async () => {
-    const { metrics } = await session.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
-  };
 }
 
 /** React keeps an element's props on it, and replaces them whenever the element is drawn again. */

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import type { CalendarPage } from './kit/calendar/calendar-page';
 import { mediansOf, type Figure } from './kit/figure';
+import { processorTimeOf } from './kit/processor-time';
 import { withBuiltPage } from './kit/with-built-page';
 
 declare const calendarPage: CalendarPage;
@@ -32,13 +33,7 @@ export default function benchCalendar(): Promise<Figure[]> {
 }
 
 async function openMonth(page: Page, events: number) {
-  const client = await page.context().newCDPSession(page);
-  // The processor's time, which other programs on the machine do not lengthen.
-  await client.send('Performance.enable', { timeDomain: 'threadTicks' });
-  const busyMicroseconds = async () => {
-    const { metrics } = await client.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1e6;
-  };
+  const processorTime = await processorTimeOf(page);
   await page.evaluate((count) => calendarPage.open(count), events);
   await page.waitForSelector('[data-test=board-bar]');
 
@@ -51,12 +46,12 @@ async function openMonth(page: Page, events: number) {
     await page.mouse.move(from.x + 10, from.y);
     await page.evaluate(() => calendarPage.frame());
 
-    const before = await busyMicroseconds();
+    const before = await processorTime();
     for (let at = 1; at <= FRAMES; at++) {
       await page.mouse.move(from.x + 10 + 20 * Math.min(at, FRAMES - at), from.y);
       await page.evaluate(() => calendarPage.frame());
     }
-    const busy = (await busyMicroseconds()) - before;
+    const busy = (await processorTime()) - before;
     await page.keyboard.press('Escape');
     await page.mouse.up();
     return busy / FRAMES;

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import type { FieldEditorPage } from './kit/field-editor/field-editor-page';
 import { mediansOf, type Figure } from './kit/figure';
+import { processorTimeOf } from './kit/processor-time';
 import { withBuiltPage } from './kit/with-built-page';
 
 declare const fieldEditorPage: FieldEditorPage;
@@ -31,19 +32,12 @@ export default function benchFieldEditor(): Promise<Figure[]> {
 }
 
 async function openEditor(page: Page, count: number) {
-  const client = await page.context().newCDPSession(page);
-  // The processor's time, which other programs on the machine do not lengthen.
-  await client.send('Performance.enable', { timeDomain: 'threadTicks' });
-  const microseconds = async (wanted: readonly string[]) => {
-    const { metrics } = await client.send('Performance.getMetrics');
-    const seconds = metrics.map(({ name, value }) => (wanted.includes(name) ? value : 0));
-    return seconds.reduce((sum, each) => sum + each, 0) * 1e6;
-  };
+  const processorTime = await processorTimeOf(page);
   await page.evaluate((fields) => fieldEditorPage.open(fields), count);
 
   return async (metrics: readonly string[]) => {
-    const before = await microseconds(metrics);
+    const before = await processorTime(metrics);
     await page.evaluate((keys) => fieldEditorPage.typeName(keys), KEYS);
-    return ((await microseconds(metrics)) - before) / KEYS;
+    return ((await processorTime(metrics)) - before) / KEYS;
   };
 }

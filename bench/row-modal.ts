@@ -3,6 +3,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { startPracticeSite } from '../practice-site/src/practice-site';
 import { mediansOf, type Figure } from './kit/figure';
 import { openProgram } from './kit/open-program';
+import { processorTimeOf } from './kit/processor-time';
 
 const FEW = 5;
 const MANY = 60;
@@ -50,21 +51,15 @@ async function openRow(fieldCount: number) {
   await page.locator('[data-test=row-body] .ProseMirror').waitFor();
   const title = page.getByRole('textbox', { name: '標題' });
 
-  const client = await page.context().newCDPSession(page);
-  // The processor's time, which other programs on the machine do not lengthen.
-  await client.send('Performance.enable', { timeDomain: 'threadTicks' });
-  const busyMicroseconds = async () => {
-    const { metrics } = await client.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1e6;
-  };
+  const processorTime = await processorTimeOf(page);
 
   return {
     async typeInTitle() {
       await title.fill('潮');
       await pause(SETTLE_MS);
-      const before = await busyMicroseconds();
+      const before = await processorTime();
       await title.evaluate(changeByKeys, KEYS);
-      return ((await busyMicroseconds()) - before) / KEYS;
+      return ((await processorTime()) - before) / KEYS;
     },
     async close() {
       await program.close();

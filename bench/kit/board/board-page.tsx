@@ -6,8 +6,10 @@ import { Page } from '@velmora/test-kit/examples/field-inputs';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import * as v from 'valibot';
+import { frames } from '../frames';
+import { createListPage } from '../list-page';
 
-export type BoardPage = typeof boardPage;
+export type BoardPage = typeof listPage;
 
 const WORDS = '退潮之後的兩個小時，能看見的比一整年的水族館還多。';
 const VIEW = v.parse(TABLE_VIEW_SHAPES.board, { id: 'picks', name: '選書', custom_table_id: 'books' });
@@ -38,8 +40,6 @@ const rowAt = (at: number): CustomDataRow =>
     owner: { id: 'lin', name: '林怡君' },
     board_titles: { picks: `第 ${at} 張：${WORDS.slice(0, at % 20)}` },
   });
-const rowsFrom = (start: number, count: number) =>
-  Array.from({ length: count }, (_, at) => rowAt(start + at));
 
 const ignore = () => {};
 const done = () => Promise.resolve();
@@ -65,8 +65,7 @@ const SETTINGS = {
 } as const;
 
 const root = createRoot(document.getElementById('board')!);
-let rows: CustomDataRow[] = [];
-const draw = () =>
+const draw = (rows: CustomDataRow[]) =>
   flushSync(() =>
     root.render(
       <Page>
@@ -80,12 +79,6 @@ const draw = () =>
     ),
   );
 
-const box = () => document.getElementById('box')!;
-const frame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-async function frames(count: number) {
-  for (let at = 0; at < count; at++) await frame();
-}
-
 /** The cards in the window, each with its place. */
 function cardsInView(): Map<string, DOMRect> {
   const places = [...document.querySelectorAll<HTMLElement>('[data-card]')].map(
@@ -94,67 +87,44 @@ function cardsInView(): Map<string, DOMRect> {
   return new Map(places.filter(([, { top, bottom }]) => bottom > 0 && top < innerHeight));
 }
 
-/** Each act leaves the page as it found it. */
-const boardPage = {
-  async open(count: number) {
-    rows = rowsFrom(0, count);
-    draw();
-    await frames(3);
-    box().scrollTop = Math.min(1500, box().scrollHeight / 3);
-    await frames(5);
-  },
-  nodes: () => document.querySelectorAll('*').length,
+const list = createListPage({ rowAt, draw });
+const { rows, show, box } = list;
 
-  /** Down and up again, as fast as a wheel turns. */
-  async scroll(count: number) {
-    for (let at = 0; at < count; at++) {
-      box().scrollTop += at < count / 2 ? 80 : -80;
-      await frame();
-    }
-  },
+/** Each act leaves the page as it found it. */
+const listPage = {
+  ...list,
   /** Another row comes from the site for a card in view. */
   async save(count: number) {
     const shown = document.elementFromPoint(300, innerHeight / 2)!.closest('[data-row-id]');
-    const place = rows.findIndex(({ id }) => id === (shown as HTMLElement).dataset.rowId);
+    const place = rows().findIndex(({ id }) => id === (shown as HTMLElement).dataset.rowId);
     for (let at = 0; at < count; at++) {
-      rows = rows.with(place, rowAt(place + 7 * (at + 1)));
-      rows[place] = { ...rows[place]!, id: `row${place}` };
-      draw();
-      await frame();
+      show(rows().with(place, { ...rowAt(place + 7 * (at + 1)), id: `row${place}` }));
+      await frames(1);
     }
-    rows = rows.with(place, rowAt(place));
-    draw();
+    show(rows().with(place, rowAt(place)));
     await frames(2);
   },
   async dragSidebar(count: number) {
     const { style } = document.getElementById('sidebar')!;
     for (let at = 0; at < count; at++) {
       style.width = `${at * 9}px`;
-      await frame();
+      await frames(1);
     }
     style.width = '';
     await frames(2);
   },
 
-  batches: [] as CustomDataRow[][],
   async prepareBatches(count: number) {
-    this.batches = Array.from({ length: count }, (_, at) => rowsFrom(rows.length + at * 100, 100));
+    await list.prepareBatches(count);
     // Where a person stands as a batch is asked for.
     box().scrollTop = box().scrollHeight;
     await frames(5);
-  },
-  async land() {
-    for (const batch of this.batches) {
-      rows = [...rows, ...batch];
-      draw();
-      await frames(2);
-    }
   },
   /** Returns how far the card that moved most has moved as a batch landed. */
   async jump() {
     await this.prepareBatches(1);
     const before = cardsInView();
-    await this.land();
+    await list.land();
     const now = cardsInView();
     const moves = [...before].map(([key, { left, top }]) => {
       const { left: x, top: y } = now.get(key) ?? { left: Infinity, top: Infinity };
@@ -163,4 +133,4 @@ const boardPage = {
     return Math.max(...moves);
   },
 };
-Object.assign(globalThis, { boardPage });
+Object.assign(globalThis, { listPage });

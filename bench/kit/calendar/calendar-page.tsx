@@ -2,6 +2,7 @@ import '@velmora/ui/theme.css';
 import { CalendarBoard } from '@velmora/app-shared/calendar-board/calendar-board';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { createRoot } from 'react-dom/client';
+import { frames } from '../frames';
 
 export type CalendarPage = typeof calendarPage;
 
@@ -44,6 +45,6 @@ const calendarPage = {
         stickyHeader
       />,
     ),
-  frame: () => new Promise((done) => requestAnimationFrame(() => setTimeout(done))),
+  frame: () => frames(1),
 };
 Object.assign(globalThis, { calendarPage });

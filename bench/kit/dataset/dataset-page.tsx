@@ -12,8 +12,8 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import * as v from 'valibot';
 import { createStore } from 'zustand/vanilla';
-
-export type DatasetPage = typeof datasetPage;
+import { frames } from '../frames';
+import { createListPage } from '../list-page';
 
 const OPTIONS = {
   options: Array.from({ length: 12 }, (_, at) => ({ id: `o${at}`, name: `選項 ${at + 1}` })),
@@ -58,8 +58,6 @@ const rowAt = (at: number): CustomDataRow =>
     title: `第 ${at} 列`,
     field_values: Object.fromEntries(FIELDS.map(({ field, value }) => [field.id, value(at)])),
   });
-const rowsFrom = (start: number, count: number) =>
-  Array.from({ length: count }, (_, at) => rowAt(start + at));
 
 const ticks = createRowSelectionStore();
 const layout: Omit<GridLayout, 'box'> = {
@@ -106,56 +104,24 @@ function Grid({ rows }: { rows: readonly CustomDataRow[] }) {
 }
 
 const root = createRoot(document.getElementById('grid')!);
-let rows: CustomDataRow[] = [];
-const draw = (shown: CustomDataRow[]) =>
+const draw = (rows: CustomDataRow[]) =>
   flushSync(() =>
     root.render(
       <Page>
-        <Grid rows={shown} />
+        <Grid rows={rows} />
       </Page>,
     ),
   );
 
-const box = () => document.getElementById('box')!;
 const inMiddle = (selector: string) =>
   document
     .elementFromPoint(150, innerHeight / 2)!
     .closest('tr')!
     .querySelector<HTMLElement>(selector)!;
-const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
-async function frames(count: number) {
-  for (let at = 0; at < count; at++) await frame();
-}
 
 /** Each act leaves the page as it found it. */
-const datasetPage = {
-  async open(count: number) {
-    rows = rowsFrom(0, count);
-    draw(rows);
-    await frames(3);
-    box().scrollTop = Math.min(1500, box().scrollHeight / 3);
-    await frames(5);
-  },
-  nodes: () => document.querySelectorAll('*').length,
-
-  /** Down and up again, as fast as a wheel turns. */
-  async scroll(count: number) {
-    for (let at = 0; at < count; at++) {
-      box().scrollTop += at < count / 2 ? 80 : -80;
-      await frame();
-    }
-  },
-  batches: [] as CustomDataRow[][],
-  prepareBatches(count: number) {
-    this.batches = Array.from({ length: count }, (_, at) => rowsFrom(rows.length + at * 100, 100));
-  },
-  async land() {
-    for (const batch of this.batches) {
-      rows = [...rows, ...batch];
-      draw(rows);
-      await frames(2);
-    }
-  },
+const listPage = {
+  ...createListPage({ rowAt, draw }),
   async openCell(count: number) {
     for (let at = 0; at < count; at++) {
       inMiddle('[data-column=title] button').click();
@@ -169,7 +135,7 @@ const datasetPage = {
     await frames(2);
     for (let at = 0; at < count; at++) {
       document.execCommand('insertText', false, '字');
-      await frame();
+      await frames(1);
     }
     layout.cellEdit.getState().end();
     await frames(2);
@@ -177,7 +143,7 @@ const datasetPage = {
   async tick(count: number) {
     for (let at = 0; at < count; at++) {
       inMiddle('[data-test=row-tick]').click();
-      await frame();
+      await frames(1);
     }
   },
   async dragEdge(count: number) {
@@ -185,9 +151,9 @@ const datasetPage = {
     edge.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, clientX: 0 }));
     for (let at = 0; at < count; at++) {
       dispatchEvent(new PointerEvent('pointermove', { clientX: (at % 10) * 7 }));
-      await frame();
+      await frames(1);
     }
     dispatchEvent(new PointerEvent('pointerup'));
   },
 };
-Object.assign(globalThis, { datasetPage });
+Object.assign(globalThis, { listPage });

@@ -6,13 +6,12 @@ import { fieldOf, Page } from '@velmora/test-kit/examples/field-inputs';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import * as v from 'valibot';
+import { frames } from '../frames';
 
 export type FieldEditorPage = typeof fieldEditorPage;
 
 const OPTIONS = Array.from({ length: 12 }, (_, at) => ({ id: `o${at}`, name: `選項 ${at + 1}` }));
 const TYPES = ['string', 'select', 'number', 'datetime', 'checkbox'];
-
-const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
 const fieldEditorPage = {
   async open(count: number) {
@@ -28,7 +27,7 @@ const fieldEditorPage = {
         </Page>,
       ),
     );
-    await frame();
+    await frames(1);
   },
   /** After a key from outside, Chromium's autofill would look at every field of the page as well. */
   async typeName(keys: number) {
@@ -38,7 +37,7 @@ const fieldEditorPage = {
     for (let key = 0; key < keys; key++) {
       setValue.call(box, '字'.repeat(key + 1));
       box.dispatchEvent(new InputEvent('input', { bubbles: true }));
-      await frame();
+      await frames(1);
     }
   },
 };

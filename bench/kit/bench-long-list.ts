@@ -1,0 +1,71 @@
+import type { Page } from 'playwright-core';
+import { mediansOf, type Figure } from './figure';
+import type { createListPage } from './list-page';
+import { processorTimeOf } from './processor-time';
+import { withBuiltPage } from './with-built-page';
+
+type Acts = Record<string, (times: number) => Promise<unknown>>;
+declare const listPage: ReturnType<typeof createListPage> & Acts;
+
+export interface LongListBench {
+  /** The page's folder in `bench/kit`. Its global `listPage` comes from `createListPage`, with acts of its own. */
+  folder: string;
+  /** What the list holds. */
+  things: string;
+  few: number;
+  many: number;
+  acts: readonly { act: string; name: string; times: number; most: number }[];
+  /** How much longer a batch may take to land. */
+  landingMost: number;
+  /** How many times the nodes of the short list the page may have. */
+  nodesMost?: number;
+  /** What else is measured, once the rest is. */
+  last?(few: Page, many: Page): Promise<Figure[]>;
+}
+
+/** What a list costs with many rows in hand against few. The rows are handed in, not read. */
+export function benchLongList(bench: LongListBench): Promise<Figure[]> {
+  const { folder, things, acts, landingMost, nodesMost, last } = bench;
+  const compare = (name: string, unit: Figure['unit'], most: number, few: number, many: number) => {
+    const named = (count: number) => `${name}, ${count.toLocaleString('en')} ${things}`;
+    const against: Figure = { name: named(bench.few), value: few, unit };
+    return [against, { name: named(bench.many), value: many, unit, against, most }];
+  };
+  return withBuiltPage(folder, async (openPage) => {
+    const pages = [await openPage(), await openPage()] as const;
+    const few = await openList(pages[0], bench.few);
+    const many = await openList(pages[1], bench.many);
+    const figures: Figure[] = [];
+    if (nodesMost)
+      figures.push(...compare('nodes', 'nodes', nodesMost, await few.nodes(), await many.nodes()));
+    for (const { act, name, times, most } of acts) {
+      const us = await mediansOf({ few: () => few.costOf(act, times), many: () => many.costOf(act, times) });
+      figures.push(...compare(name, 'µs', most, us.few, us.many));
+    }
+    const landed = await mediansOf({ few: few.landing, many: many.landing });
+    figures.push(...compare('the landing of a batch', 'µs', landingMost, landed.few, landed.many));
+    return [...figures, ...((await last?.(...pages)) ?? [])];
+  });
+}
+
+async function openList(page: Page, count: number) {
+  const processorTime = await processorTimeOf(page);
+  const costOf = async (act: () => Promise<unknown>, times: number) => {
+    const before = await processorTime();
+    await act();
+    return ((await processorTime()) - before) / times;
+  };
+  const reopen = () => page.evaluate((rows) => listPage.open(rows), count);
+  await reopen();
+
+  return {
+    nodes: () => page.evaluate(() => listPage.nodes()),
+    costOf: (act: string, times: number) =>
+      costOf(() => page.evaluate(([name, each]) => listPage[name]!(each), [act, times] as const), times),
+    async landing() {
+      await reopen();
+      await page.evaluate(() => listPage.prepareBatches(3));
+      return costOf(() => page.evaluate(() => listPage.land()), 3);
+    },
+  };
+}
