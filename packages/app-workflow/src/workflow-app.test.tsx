@@ -98,7 +98,7 @@ test('a run colours only the workflow that ran', async () => {
 });
 
 test('unsaved work is left only after a question', async () => {
-  const { asked, path, router } = await open();
+  const { asked, path, site } = await open();
   await expect.element(cards().first()).toBeVisible();
   await edit();
   await listed('庫存提醒').click();
@@ -108,9 +108,16 @@ test('unsaved work is left only after a question', async () => {
   expect(path()).toBe(`/workflow/${OPEN_WORKFLOW_ID}`);
   await expect.element(unsavedMark()).toBeVisible();
 
-  void router.navigate(AT_OTHER);
-  await expect.element(heading()).toHaveTextContent('庫存提醒');
-  expect(asked).toHaveLength(1);
+  const held = await site.hold(workflowEndpoints.read);
+  await listed('庫存提醒').click();
+  asked[1]!.answer(true);
+  await held.arrived();
+  // The old cards are still on the screen, but what was unsaved in them is given up.
+  await listed('訂單通知').click();
+  await expect.poll(path).toBe(`/workflow/${OPEN_WORKFLOW_ID}`);
+  expect(asked).toHaveLength(2);
+  await held.release();
+  await expect.element(unsavedMark()).not.toBeInTheDocument();
 });
 
 test('what is unsaved on the canvas stays when the permissions are saved', async () => {

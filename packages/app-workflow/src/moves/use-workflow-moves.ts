@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { NEW_WORKFLOW_NAME } from '@velmora/core/workflow/list/workflow-list';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
@@ -11,6 +12,7 @@ import {
 } from '@velmora/hooks/workflow/list/copy-and-delete-moves';
 import { watchForLateMove } from '@velmora/hooks/workflow/list/late-move';
 import { createListedWorkflow } from '@velmora/hooks/workflow/list/workflow-list';
+import { importAsNew } from '@velmora/hooks/workflow/transfer/import-moves';
 import { useState } from 'react';
 import { useWorkflowLeave } from '../contexts/leave-context';
 
@@ -42,6 +44,9 @@ export function useWorkflowMoves() {
       ...createCopyAndDeleteMoves({ ...parts, askToConfirm, goToList: () => goTo(workflowAddress()) }),
       openWorkflow: (id: string) => askThenGo(workflowAddress(id)),
       openCredentials: () => askThenGo(settingsPath('credentials')),
+
+      importAsNewWorkflow: (graph: WorkflowGraph, name: string, closeDialog: () => void) =>
+        importAsNew({ ...parts, closeDialog }, graph, name),
 
       async createWorkflow(): Promise<void> {
         if (!(await leave.askBeforeMove(workflowAddress()))) return;

@@ -15,11 +15,12 @@ export function useWorkflowLeaveQuestion({
 }: Pick<VisitStores, 'editor' | 'settings'>): WorkflowLeave {
   const askToConfirm = useAskToConfirm();
   const { graph } = editor.getState();
-  const unsavedNow = useCallback(
-    // Who may not edit has nothing to lose: their graph may only differ because it had to be mended.
-    () => editor.getState().workflow?.may_edit === true && hasUnsavedWork(graph, settings),
-    [editor, graph, settings],
-  );
+  const unsavedNow = useCallback(() => {
+    const { workflow, loading } = editor.getState();
+    // Who may not edit has nothing to lose: their graph may only differ because it had to be mended. And while the next
+    // workflow is being read, the person has already given up what was unsaved.
+    return workflow?.may_edit === true && !loading && hasUnsavedWork(graph, settings);
+  }, [editor, graph, settings]);
   // The answer depends on all three stores, so each of them has to draw it again.
   useStore(editor, unsavedNow);
   useStore(graph, unsavedNow);
