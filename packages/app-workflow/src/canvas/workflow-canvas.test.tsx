@@ -1,0 +1,191 @@
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { pickUp } from '@velmora/test-kit/mouse';
+import { SEEDED_WORKFLOWS } from '@velmora/test-kit/site/workflow';
+import { openWorkflowApp, OPEN_WORKFLOW_ID } from '@velmora/test-kit/workflow/open-workflow-app';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import WorkflowApp from '../workflow-app';
+
+const end = (node: string, index = 0) => ({ node, type: 'main', index });
+const GRAPH: WorkflowGraph = {
+  nodes: [
+    { id: 'start', name: '開始', type: 'manualTrigger', position: [0, 0] },
+    { id: 'check', name: '大單嗎', type: 'if', position: [208, 0] },
+    { id: 'join', name: '彙整', type: 'merge', position: [416, 0], parameters: { numberInputs: 2 } },
+    { id: 'memo', name: '備註', type: 'stickyNote', position: [0, 192], parameters: { content: '# 標題' } },
+  ],
+  connections: { 開始: { main: [[end('大單嗎')]] } },
+};
+
+const card = (name: string) => page.getByTestId('node-card').filter({ hasText: name });
+const names = () =>
+  page
+    .getByTestId('node-card')
+    .elements()
+    .map((each) => each.textContent);
+const lines = () => document.querySelectorAll('.react-flow__edge').length;
+const dot = (id: string, side: 'inputs' | 'outputs', at = 0) =>
+  document.querySelector(`[data-id="${id}"] [data-handleid="${side}/main/${at}"]`)!;
+const pickedCount = () => document.querySelectorAll('.react-flow__node.selected').length;
+const placeOf = (name: string) => card(name).element().getBoundingClientRect();
+const plane = () => page.elementLocator(document.querySelector('.react-flow__pane')!);
+
+const placesOnPage = () =>
+  [...document.querySelectorAll<HTMLElement>('.react-flow__node')].map(({ style }) => style.transform);
+
+async function open(options: Partial<Parameters<typeof openWorkflowApp>[0]> = {}) {
+  const app = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH, ...options });
+  // The view moves once, when all cards have been measured.
+  const view = () => document.querySelector<HTMLElement>('.react-flow__viewport')?.style.transform;
+  await expect.poll(view).not.toMatch(/^$|translate\(0px, 0px\)/);
+  /** Saves as a person does, and returns what the site has then. */
+  const saved = async () => {
+    await page.getByRole('button', { name: '儲存', exact: true }).click();
+    await expect.element(page.getByText('尚未儲存')).not.toBeInTheDocument();
+    const [row] = await app.site.tables.workflows.where({ id: OPEN_WORKFLOW_ID });
+    return row!.graph!;
+  };
+  return { ...app, saved };
+}
+
+async function drag(from: Element, to: Element) {
+  const held = await pickUp(from);
+  await held.moveTo(to);
+  await held.release();
+}
+
+test('a person wires two cards, moves several at once, and takes each of it back in one step', async () => {
+  const { saved } = await open();
+  await drag(dot('check', 'outputs', 1), dot('join', 'inputs', 1));
+  await expect.poll(lines).toBe(2);
+
+  await userEvent.keyboard('{Control>}a{/Control}');
+  expect(pickedCount()).toBe(4);
+  const before = placeOf('開始');
+  await drag(card('彙整').element(), page.getByTestId('sticky-note').element());
+  await expect.poll(() => placeOf('開始').left).not.toBe(before.left);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.poll(() => placeOf('開始').left).toBeCloseTo(before.left);
+
+  const graph = await saved();
+  expect(graph.nodes).toEqual(GRAPH.nodes);
+  expect(graph.connections).toEqual({ ...GRAPH.connections, 大單嗎: { main: [[], [end('彙整', 1)]] } });
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.poll(lines).toBe(1);
+});
+
+test('keys delete cards only while nobody types, and a paste brings them back', async () => {
+  await open();
+  await card('大單嗎').click();
+  await userEvent.keyboard('{Control>}');
+  await card('彙整').click();
+  await userEvent.keyboard('{/Control}');
+  expect(pickedCount()).toBe(2);
+
+  await plane().click({ button: 'right', position: { x: 300, y: 30 } });
+  await page.getByRole('menuitem', { name: '新增節點' }).click();
+  await expect.element(page.getByPlaceholder('搜尋節點')).toHaveFocus();
+  await userEvent.keyboard('沒有這種{Backspace}{Delete}');
+  await expect.element(page.getByText('找不到符合的節點。')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  expect(names()).toHaveLength(3);
+
+  const clipboard = new DataTransfer();
+  const send = (type: string) => {
+    const event = new ClipboardEvent(type, { clipboardData: clipboard, bubbles: true, cancelable: true });
+    document.body.dispatchEvent(event);
+  };
+  send('cut');
+  await expect.poll(names).toHaveLength(1);
+  send('paste');
+  await expect.poll(names).toHaveLength(3);
+  expect(pickedCount()).toBe(2);
+  await userEvent.keyboard('{Backspace}');
+  await expect.poll(names).toHaveLength(1);
+});
+
+test('a node lands where the menu was opened, and is renamed with all that names it', async () => {
+  const { saved } = await open();
+  const at = { x: 260, y: 300 };
+  // A copy, since the runner writes into the position.
+  await plane().click({ button: 'right', position: { ...at } });
+  await page.getByRole('menuitem', { name: '新增節點' }).click();
+  await page.getByRole('button', { name: /^等待/ }).click();
+  const { left, top } = plane().element().getBoundingClientRect();
+  await expect.element(card('等待')).toBeVisible();
+  const landed = placeOf('等待');
+  expect(Math.hypot(landed.left - left - at.x, landed.top - top - at.y)).toBeLessThan(16);
+
+  await card('開始').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: '重新命名' }).click();
+  await userEvent.keyboard('早上九點{Enter}');
+  await expect.element(card('早上九點')).toBeVisible();
+  expect((await saved()).connections).toEqual({ 早上九點: { main: [[end('大單嗎')]] } });
+});
+
+test("a note's corner follows the pointer at every zoom, and a locked note stays", async () => {
+  const { saved } = await open();
+  for (let press = 0; press < 3; press += 1) await page.getByRole('button', { name: '縮小' }).click();
+  const note = page.getByTestId('sticky-note');
+  const right = () => Math.round(note.element().getBoundingClientRect().right);
+  const target = card('彙整').element().getBoundingClientRect();
+  await expect.poll(right).toBeLessThan(target.left);
+  await drag(page.getByRole('button', { name: '調整便利貼大小' }).element(), card('彙整').element());
+  await expect.poll(right).toBeGreaterThan(target.left);
+  expect(Math.abs(right() - (target.left + target.right) / 2)).toBeLessThan(12);
+  const { width } = (await saved()).nodes[3]!.parameters!;
+  expect(Number(width)).toBeGreaterThan(400);
+
+  await note.click({ button: 'right', position: { x: 10, y: 10 } });
+  await page.getByRole('menuitem', { name: '鎖定' }).click();
+  await expect.element(page.getByRole('img', { name: '已鎖定' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '調整便利貼大小' })).not.toBeInTheDocument();
+});
+
+test('a graph that nobody could have drawn is drawn all the same', async () => {
+  const odd = [
+    { id: 'a"]', name: '__proto__', type: 'manualTrigger', position: [0, 0] },
+    { id: 'b', name: 'constructor', type: 'toString', position: [200, 0] },
+    { id: 'b', name: '同一個 id', type: 'merge' },
+    {
+      id: 'n',
+      name: 'n',
+      type: 'stickyNote',
+      position: [0, 300],
+      parameters: {
+        content: '<img src="x"> **粗** [連結](http://x.test)',
+        color: 'constructor',
+        width: 'abc',
+      },
+    },
+  ];
+  const connections = JSON.parse(`{
+    "__proto__": { "main": [[{ "node": "constructor", "type": "main", "index": 0 }, 5], "x"] },
+    "constructor": { "main": [null, [{ "node": "同一個 id", "index": 7 }, { "node": "沒有這個" }]] },
+    "沒有這個": { "main": [[{ "node": "constructor" }]] }
+  }`) as WorkflowGraph['connections'];
+  await open({ graph: { nodes: odd, connections } as unknown as WorkflowGraph });
+  await expect.poll(names).toHaveLength(3);
+  // Also the wire whose two dots the cards lack.
+  expect(lines()).toBe(2);
+  const note = page.getByTestId('sticky-note').element();
+  expect(note.textContent).toBe('<img src="x"> 粗 [連結](http://x.test)');
+  expect(note.querySelectorAll('img, a')).toHaveLength(0);
+  await drag(page.elementLocator(note).element(), card('constructor').element());
+});
+
+test('somebody who may only look changes nothing', async () => {
+  await open({ at: `/workflow/${SEEDED_WORKFLOWS.newBooks}`, seed: ['workflow'] });
+  const before = placesOnPage();
+  await plane().click({ button: 'right', position: { x: 300, y: 30 } });
+  const rows = () => page.getByRole('menuitem').elements();
+  await expect.poll(() => rows().map((row) => row.textContent)).toEqual(['全選']);
+  await page.getByRole('menuitem', { name: '全選' }).click();
+  expect(pickedCount()).toBe(before.length);
+  await userEvent.keyboard('{Delete}{Shift>}{Alt>}t{/Alt}{/Shift}');
+  const cards = page.getByTestId('node-card');
+  await drag(cards.first().element(), cards.last().element());
+  expect(placesOnPage()).toEqual(before);
+  await expect.element(page.getByRole('button', { name: '執行節點' })).not.toBeInTheDocument();
+  await expect.element(page.getByText('尚未儲存')).not.toBeInTheDocument();
+});
