@@ -8,12 +8,13 @@ import { JsonField } from './json-field';
 import { NoticeField } from './notice-field';
 import { NumberField } from './number-field';
 import { PasswordField } from './password-field';
+import { DynamicSelectField } from './site/dynamic-select-field';
 import { SelectField } from './select-field';
 import { TextField } from './text-field';
 import { TextareaField } from './textarea-field';
 
 /** The control of each kind. Those with fields inside themselves load late, since they draw the renderer again. */
-export const FIELD_COMPONENTS: Readonly<Partial<Record<FieldKind, ComponentType<FieldProps>>>> = {
+export const FIELD_COMPONENTS: Readonly<Record<FieldKind, ComponentType<FieldProps>>> = {
   text: TextField,
   password: PasswordField,
   textarea: TextareaField,
@@ -24,4 +25,10 @@ export const FIELD_COMPONENTS: Readonly<Partial<Record<FieldKind, ComponentType<
   credential: CredentialField,
   notice: NoticeField,
   code: lazyPart(async () => (await import('./code-editor')).CodeEditor),
+  dynamicSelect: DynamicSelectField,
+  keyValue: lazyPart(async () => (await import('./rows/key-value-field')).KeyValueField),
+  collection: lazyPart(async () => (await import('./rows/collection-field')).CollectionField),
+  group: lazyPart(async () => (await import('./rows/group-field')).GroupField),
+  resourceLocator: lazyPart(async () => (await import('./site/resource-locator-field')).ResourceLocatorField),
+  resourceMapper: lazyPart(async () => (await import('./site/resource-mapper-field')).ResourceMapperField),
 };

@@ -112,7 +112,6 @@ function FieldControl({ canSwitch, error, autofocus, ...props }: FieldControlPro
     return <ExpressionInput {...props} error={error} autofocus={autofocus} />;
   }
   if (canSwitch && drawsFieldBox(field.kind)) return <FixedValueInput {...props} />;
-  const Control = isKnownFieldKind(field.kind) && FIELD_COMPONENTS[field.kind];
-  if (!Control) return <Alert tone="warn">這個版本尚未支援「{field.kind}」欄位型別。</Alert>;
-  return createElement(Control, props);
+  if (isKnownFieldKind(field.kind)) return createElement(FIELD_COMPONENTS[field.kind], props);
+  return <Alert tone="warn">這個版本尚未支援「{field.kind}」欄位型別。</Alert>;
 }

@@ -1,5 +1,6 @@
 import { cutText } from '@velmora/core/cut-text';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
+import { holdsStructuredValue } from '@velmora/core/workflow/node-form/field-kinds';
 import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
 import { Icon } from '@velmora/ui/button/icon';
 import { Label } from '@velmora/ui/form/label';
@@ -31,8 +32,10 @@ export function FieldShell({
   attention,
   children,
 }: FieldShellProps) {
-  const { label, required, description } = field;
+  const { label, required, description, kind } = field;
   const id = useFieldId(field);
+  // A group without a label stands in the form as if its fields were the form's own.
+  if (label === '' && description === '' && holdsStructuredValue(kind)) return <div>{children}</div>;
   return (
     <Label
       {...attention}

@@ -330,3 +330,114 @@ test('what an Expression comes out as hangs under it while it is typed, and stan
   await expect.element(result).not.toBeInTheDocument();
   await expect.element(page.getByRole('button', { name: '改用固定值' })).toBeDisabled();
 });
+
+test('an edit in a collection of another program changes that condition alone, and typed text stays with its row', async () => {
+  const conditions = [
+    { id: 'a', leftValue: '=1', operator: { type: 'number', operation: 'gt' }, rightValue: 'x' },
+    { id: 'b', leftValue: '乙', operator: { type: 'string', operation: 'equals' }, rightValue: 'y' },
+    { id: 'c', leftValue: '丙', operator: { type: 'string', operation: 'equals' }, rightValue: 'z' },
+  ];
+  const { held } = await openForm(
+    [
+      {
+        key: 'conditions',
+        label: '條件',
+        kind: 'collection',
+        wrapperKey: 'conditions',
+        fields: [
+          { key: 'value', label: '值', allowsExpression: true, n8nKeys: ['leftValue'] },
+          {
+            key: 'operator',
+            label: '比較',
+            kind: 'select',
+            choiceKey: 'operation',
+            aliases: { gt: 'greater' },
+            options: ['greater', 'equals', 'empty'].map((value) => ({ value, label: value })),
+          },
+          {
+            key: 'other',
+            label: '比較的值',
+            n8nKeys: ['rightValue'],
+            showWhen: { operator: ['greater', 'equals'] },
+          },
+        ],
+      },
+    ],
+    { conditions: { combinator: 'or', options: { version: 2 }, conditions } },
+  );
+  const read = () => (held().conditions as { conditions: Values[] }).conditions;
+  await box('值').nth(1).click();
+  await press('{Control>}{End}{/Control}二');
+  expect(held().conditions).toEqual({
+    combinator: 'or',
+    options: { version: 2 },
+    conditions: [conditions[0], { ...conditions[1], leftValue: '乙二' }, conditions[2]],
+  });
+
+  await page.getByRole('combobox', { name: '比較' }).first().click();
+  await page.getByRole('option', { name: 'empty' }).click();
+  expect(read()[0]!.operator).toEqual({ type: 'number', operation: 'empty' });
+  await expect.poll(() => box('比較的值').elements().length).toBe(2);
+
+  await page.getByRole('button', { name: '收合這一列' }).last().click();
+  const second = box('值').nth(1).element();
+  await page.getByRole('button', { name: '移除這一列' }).first().click();
+  expect(read().map(({ id }) => id)).toEqual(['b', 'c']);
+  expect(box('值').first().element()).toBe(second);
+  await expect.element(page.getByRole('button', { name: '展開這一列' })).toBeVisible();
+  await page.getByRole('button', { name: '新增一列' }).click();
+  await expect.element(page.getByText('第 3 列')).toBeVisible();
+  expect(read()[2]).toEqual({ leftValue: '', rightValue: '' });
+});
+
+test('an option of a group is there exactly while it was added', async () => {
+  const { held, redraw } = await openForm([
+    {
+      key: 'options',
+      label: '更多設定',
+      kind: 'group',
+      addable: true,
+      addLabel: '新增設定',
+      fields: [
+        { key: 'timeout', label: '逾時', kind: 'number', default: 5 },
+        { key: 'proxy', label: '代理' },
+      ],
+    },
+    { key: 'plain', label: '', kind: 'group', fields: [{ key: 'inner', label: '裡面' }] },
+  ]);
+  await page.getByRole('button', { name: '新增設定' }).click();
+  await page.getByRole('menuitem', { name: '逾時' }).click();
+  expect(held().options).toEqual({ timeout: 5 });
+  await page.getByRole('button', { name: '移除逾時' }).click();
+  expect(held().options).toEqual({});
+  await box('裡面').click();
+  await press('字');
+  expect(held().plain).toEqual({ inner: '字' });
+  await redraw({ disabled: true });
+  expect(page.getByRole('button', { name: '新增設定' }).query()).toBeNull();
+});
+
+test('a name is typed letter by letter into one row of a map, also behind a "="', async () => {
+  const { held, put } = await openForm([{ key: 'headers', label: '標頭', kind: 'keyValue' }], {
+    headers: { accept: '*/*' },
+  });
+  await page.getByRole('button', { name: '新增一列' }).click();
+  expect(held().headers).toEqual({ accept: '*/*' });
+  await box('名稱').nth(1).click();
+  await press('=auth');
+  expect(held().headers).toEqual({ accept: '*/*', '=auth': '' });
+  await press('{Tab}');
+  await press('{{{{ $json.key }}');
+  await page.getByRole('button', { name: '這個值含有' }).click();
+  expect(held().headers).toEqual({ accept: '*/*', '=auth': '={{ $json.key }}' });
+
+  const second = box('名稱').nth(1).element();
+  await page.getByRole('button', { name: '移除第 1 列' }).click();
+  expect(box('名稱').element()).toBe(second);
+  await page.getByRole('button', { name: '移除第 1 列' }).click();
+  expect(held().headers).toBeNull();
+  put({ headers: [{ name: 'a', value: 1, note: 'kept' }] });
+  await box('值').click();
+  await press('2');
+  expect(held().headers).toEqual([{ name: 'a', value: '12', note: 'kept' }]);
+});

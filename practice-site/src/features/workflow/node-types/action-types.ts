@@ -1,3 +1,4 @@
+import { LIST_MODE, locatorValue } from '@velmora/core/workflow/node-form/choices/locator-value';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import { AI_ASSIGNMENT } from '@velmora/core/workflow/run/run-assignment';
 import { choices, field, nodeType, OPEN } from './declare-node-type';
@@ -29,6 +30,7 @@ export const ACTION_TYPES: NodeType[] = [
       field('resourceLocator', 'table', '資料表', {
         ...OPEN,
         required: true,
+        default: locatorValue(LIST_MODE),
         modes: TABLE_MODES,
         searchPlaceholder: '搜尋資料表',
       }),

@@ -1,0 +1,99 @@
+import { shownChoices } from '@velmora/core/workflow/node-form/choices/saved-choice';
+import { fieldValuesIn } from '@velmora/core/workflow/node-form/field-places';
+import { isFieldVisible } from '@velmora/core/workflow/node-form/field-visibility';
+import {
+  collectionCell,
+  collectionCellPreview,
+  collectionRows,
+  newCollectionRow,
+  withCollectionCell,
+  withoutCollectionEntry,
+} from '@velmora/core/workflow/node-form/rows/collection-rows';
+import { withCollectionEntryAdded } from '@velmora/core/workflow/node-form/rows/collection-values';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { CollapsibleCard } from '@velmora/ui/card/collapsible-card';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+import { useState } from 'react';
+import { FieldLabelsContext, useFieldLabelsIn } from '../field-labels-context';
+import type { FieldProps } from '../field-props';
+import { FieldRenderer } from '../field-renderer';
+import { AddRowButton } from './add-row-button';
+import { useRowIds } from './use-row-ids';
+
+const NO_FIELDS: never[] = [];
+
+/** Rows of a small form that all have the same fields, such as the conditions of a branch. */
+export function CollectionField({ field, value, onChange, values, preview, ...handed }: FieldProps) {
+  const { fields = NO_FIELDS, addLabel = '新增一列' } = field;
+  const { disabled } = handed;
+  const labels = useFieldLabelsIn(fields);
+  const rows = collectionRows(value, field);
+  const { ids, forget } = useRowIds(rows.length);
+  const [shut, setShut] = useState<ReadonlySet<number>>(new Set());
+
+  const fold = (id: number, isOpen: boolean) => {
+    const next = new Set(shut);
+    if (isOpen) next.delete(id);
+    else next.add(id);
+    setShut(next);
+  };
+
+  return (
+    <FieldLabelsContext value={labels}>
+      <div className="flex flex-col gap-2">
+        {rows.map((row, at) => {
+          const id = ids[at] ?? at;
+          const isOpen = !shut.has(id);
+          const shown = shownChoices(fields, fieldValuesIn(fields, row.read));
+          const cells = fields.filter((cell) => isFieldVisible(cell, shown, values));
+          return (
+            <CollapsibleCard
+              key={id}
+              open={isOpen}
+              onOpenChange={(next) => fold(id, next)}
+              foldable={cells.length > 0}
+              foldLabel={isOpen ? '收合這一列' : '展開這一列'}
+              className="rounded-lg shadow-none inset-ring-line"
+              header={
+                <>
+                  <span className="grow text-sm text-muted">第 {at + 1} 列</span>
+                  <Tooltip content="移除這一列">
+                    <IconButton
+                      label="移除這一列"
+                      tone="danger"
+                      disabled={disabled}
+                      onClick={() => {
+                        forget(id);
+                        onChange(withoutCollectionEntry(value, field, row.at));
+                      }}
+                    >
+                      <Icon name="x" />
+                    </IconButton>
+                  </Tooltip>
+                </>
+              }
+            >
+              {cells.map((cell) => (
+                <FieldRenderer
+                  {...handed}
+                  key={cell.key}
+                  field={cell}
+                  value={collectionCell(row, field, cell)}
+                  onChange={(next) => onChange(withCollectionCell(value, field, row, cell, next))}
+                  values={{ ...values, ...shown }}
+                  preview={collectionCellPreview(preview, field, row, cell)}
+                />
+              ))}
+            </CollapsibleCard>
+          );
+        })}
+        <AddRowButton
+          label={addLabel}
+          disabled={disabled}
+          onClick={() => onChange(withCollectionEntryAdded(value, field, newCollectionRow(value, field)))}
+        />
+      </div>
+    </FieldLabelsContext>
+  );
+}

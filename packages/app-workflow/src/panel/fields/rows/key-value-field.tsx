@@ -1,0 +1,94 @@
+import { cn } from '@velmora/core/cn';
+import { showsRowTypes } from '@velmora/core/workflow/node-form/rows/key-value-fields';
+import {
+  keyValuePreview,
+  keyValueRow,
+  keyValueRowIds,
+  keyValueRows,
+  keyValueRowsAfter,
+  keyValueValue,
+  withKeyValueRowType,
+  type KeyValueRow,
+} from '@velmora/core/workflow/node-form/rows/key-value-rows';
+import { cellText } from '@velmora/core/workflow/node-form/cell-text';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { useState } from 'react';
+import type { FieldProps } from '../field-props';
+import { FieldRenderer } from '../field-renderer';
+import { AddRowButton } from './add-row-button';
+import { BESIDE_BOX_CLASS } from './group-field';
+
+/**
+ * Rows of a name and a value. The field keeps them itself: the saved map is keyed by the names, and a row that has
+ * none yet is not in it.
+ */
+export function KeyValueField({ field, value, onChange, values, preview, ...handed }: FieldProps) {
+  const { disabled } = handed;
+  const [nextId] = useState(keyValueRowIds);
+  const [rows, setRows] = useState<readonly KeyValueRow[]>(() => keyValueRows(value, nextId, field));
+  const [seen, setSeen] = useState(value);
+  if (!Object.is(value, seen)) {
+    setSeen(value);
+    setRows(keyValueRowsAfter(rows, seen, value, nextId, field));
+  }
+
+  const save = (next: readonly KeyValueRow[]) => {
+    setRows(next);
+    onChange(keyValueValue(next, value, field));
+  };
+  const replace = (row: KeyValueRow) => save(rows.map((each) => (each.id === row.id ? row : each)));
+  const showsTypes = showsRowTypes(field, values);
+
+  return (
+    <div className="flex flex-col gap-3">
+      {rows.map((row, at) => {
+        const typeField = showsTypes ? row.typeField : null;
+        return (
+          <div key={row.id} className="flex items-start gap-2">
+            {typeField && (
+              <div className="w-1/4 min-w-0 shrink-0">
+                <FieldRenderer
+                  field={typeField}
+                  value={row.type}
+                  disabled={disabled}
+                  onChange={(type) => replace(withKeyValueRowType(field, row, cellText(type)))}
+                />
+              </div>
+            )}
+            <div className={cn('min-w-0 shrink-0', typeField ? 'w-1/4' : 'w-2/5')}>
+              <FieldRenderer
+                field={row.nameField}
+                value={row.name}
+                disabled={disabled}
+                onChange={(name) => replace({ ...row, name: cellText(name) })}
+              />
+            </div>
+            <div className="min-w-0 grow">
+              <FieldRenderer
+                {...handed}
+                field={row.valueField}
+                value={row.value}
+                values={values}
+                preview={keyValuePreview(preview, field, row)}
+                onChange={(next) => replace({ ...row, value: next })}
+              />
+            </div>
+            {!disabled && (
+              <IconButton
+                label={`移除第 ${at + 1} 列`}
+                className={BESIDE_BOX_CLASS}
+                onClick={() => save(rows.filter(({ id }) => id !== row.id))}
+              >
+                <Icon name="x" />
+              </IconButton>
+            )}
+          </div>
+        );
+      })}
+      {!disabled && (
+        <AddRowButton label="新增一列" onClick={() => setRows([...rows, keyValueRow(field, nextId())])} />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,99 @@
+import { FieldInput } from '@velmora/app-shared/custom-table/field-input/field-input';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { typedValue } from '@velmora/core/custom-table/field-input/typed-values';
+import { newBoxName } from '@velmora/core/web/code/box-name';
+import {
+  mapperColumnField,
+  mapperColumnSwitched,
+  mapperInputKind,
+} from '@velmora/core/workflow/node-form/choices/mapper-value';
+import { BoxNameContext } from '@velmora/hooks/workflow/node-form/box-name-context';
+import { useState } from 'react';
+import { FieldDropBox } from '../../field-drop-box';
+import { ExpressionInput } from '../box/expression-input';
+import { BracesOffer } from '../braces-offer';
+import { ExpressionSwitch } from '../expression-switch';
+import type { FieldProps } from '../field-props';
+import { FieldShell } from '../field-shell';
+import { useExpressionSwitch } from '../use-expression-switch';
+
+interface MapperColumnProps extends Pick<
+  FieldProps,
+  'field' | 'value' | 'onChange' | 'preview' | 'previewLoading' | 'hasInput' | 'disabled'
+> {
+  column: CustomTableField;
+}
+
+/** One column of a table: the input that the table itself has for it, or an Expression. */
+export function MapperColumn({
+  field: mapper,
+  column,
+  value,
+  onChange,
+  disabled,
+  ...shown
+}: MapperColumnProps) {
+  const [boxName] = useState(newBoxName);
+  const field = mapperColumnField(mapper, column);
+  const kind = mapperInputKind(column);
+  const { inExpressionMode, justSwitched, showsPair, looksLikeExpression, switchMode, attention } =
+    useExpressionSwitch({
+      canSwitch: field.allowsExpression,
+      value,
+      onChange,
+      switched: mapperColumnSwitched,
+    });
+
+  // The table's own box tells of its words when it is left, and Escape shuts the window of the node before that.
+  const typed = (box: HTMLInputElement) => {
+    if (!box.validity.badInput) onChange(typedValue(column, box.value));
+  };
+
+  return (
+    <BoxNameContext value={boxName}>
+      <FieldShell
+        field={field}
+        size="xs"
+        preview={shown.preview}
+        attention={attention}
+        labelAside={
+          showsPair && (
+            <ExpressionSwitch isExpression={inExpressionMode} disabled={disabled} onChoose={switchMode} />
+          )
+        }
+      >
+        <FieldDropBox
+          // What is picked is replaced by a piece, and a text takes it in.
+          kind={kind === 'text' ? 'text' : 'select'}
+          value={value}
+          allowsExpression={field.allowsExpression}
+          disabled={disabled}
+          onChange={onChange}
+        >
+          {inExpressionMode ? (
+            <ExpressionInput
+              {...shown}
+              field={field}
+              value={value}
+              onChange={onChange}
+              disabled={disabled}
+              autofocus={justSwitched}
+            />
+          ) : (
+            <div onInput={kind === 'text' ? ({ target }) => typed(target as HTMLInputElement) : undefined}>
+              <FieldInput
+                wide
+                field={column}
+                kind={kind}
+                value={value ?? null}
+                readonly={disabled}
+                onChange={onChange}
+              />
+            </div>
+          )}
+        </FieldDropBox>
+        {looksLikeExpression && <BracesOffer disabled={disabled} onSwitch={switchMode} />}
+      </FieldShell>
+    </BoxNameContext>
+  );
+}

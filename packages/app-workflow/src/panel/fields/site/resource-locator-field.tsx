@@ -1,0 +1,81 @@
+import {
+  LIST_MODE,
+  locatorBoxField,
+  locatorPreview,
+  locatorValue,
+  locatorValueOf,
+} from '@velmora/core/workflow/node-form/choices/locator-value';
+import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useState } from 'react';
+import type { FieldProps } from '../field-props';
+import { FieldRenderer } from '../field-renderer';
+import { useFieldOptions } from './use-field-options';
+
+/** Names one thing, picked from a list that the site searches, or typed as an id or a name. */
+export function ResourceLocatorField(props: FieldProps) {
+  const { field, value, onChange, preview, ...handed } = props;
+  const { disabled } = handed;
+  const held = locatorValueOf(value);
+  const isList = held.mode === LIST_MODE;
+  const [words, setWords] = useState('');
+  const [search, setSearch] = useState('');
+  const pause = useTypingPause(setSearch);
+  const { options, loading, error } = useFieldOptions(props, { search });
+
+  return (
+    <div className="flex flex-col gap-1.5">
+      <div className="flex items-center gap-2">
+        <div className={isList ? 'w-1/3 min-w-0 shrink-0' : 'min-w-0 grow'}>
+          <SelectGroup
+            aria-label="資源指定模式"
+            value={held.mode}
+            options={field.modes}
+            disabled={disabled}
+            onChange={(mode) => onChange(locatorValue(String(mode)))}
+          />
+        </div>
+        {isList && (
+          <div className="min-w-0 grow">
+            <SelectGroup
+              aria-label={field.label}
+              value={held.value}
+              options={options.map((option) => ({ ...option, value: String(option.value) }))}
+              placeholder={loading ? '載入中…' : undefined}
+              clearable
+              disabled={disabled || loading}
+              onChange={(picked) => onChange(locatorValue(LIST_MODE, picked))}
+            />
+          </div>
+        )}
+      </div>
+      {isList ? (
+        <TextInput
+          aria-label="搜尋"
+          placeholder={field.searchPlaceholder}
+          value={words}
+          onChange={(typed) => {
+            setWords(String(typed));
+            pause.typed(String(typed));
+          }}
+        />
+      ) : (
+        <FieldRenderer
+          {...handed}
+          key={held.mode}
+          field={locatorBoxField(field, held.mode)}
+          value={held.value}
+          preview={locatorPreview(preview, field, held)}
+          onChange={(next) => onChange(locatorValue(held.mode, next))}
+        />
+      )}
+      {error !== '' && (
+        <StatusText tone="error" size="xs">
+          {error}
+        </StatusText>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,100 @@
+import { PeopleSearchContext } from '@velmora/app-shared/custom-table/field-input/pick/pick-searches';
+import { ownValue } from '@velmora/core/own-value';
+import {
+  DEFINE_MODE,
+  mapperColumnPreview,
+  mapperColumns,
+  mapperValueOf,
+  withMapperColumn,
+  withMapperMode,
+} from '@velmora/core/workflow/node-form/choices/mapper-value';
+import { choicesWaitNote } from '@velmora/core/workflow/node-form/choices/site-choices';
+import { searchWorkflowTablePeople } from '@velmora/core/workflow/node-form/node-form-requests';
+import type { SearchPeople } from '@velmora/hooks/custom-table/filter-searches';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { useContext, useMemo, type ReactNode } from 'react';
+import { useOpenWorkflowKey } from '../../open-workflow-key';
+import { FieldLabelsContext } from '../field-labels-context';
+import type { FieldProps } from '../field-props';
+import { MapperColumn } from './mapper-column';
+import { useFieldSchema } from './use-field-schema';
+
+/** Fills the columns of a table, each by itself or all by their names. */
+export function ResourceMapperField(props: FieldProps) {
+  const { field, value, onChange, disabled } = props;
+  const read = useFieldSchema(props);
+  const { mode } = mapperValueOf(value);
+  return (
+    <div className="flex flex-col gap-3">
+      <SelectGroup
+        aria-label="欄位對應模式"
+        value={mode}
+        options={field.modes}
+        disabled={disabled}
+        onChange={(picked) => onChange(withMapperMode(value, String(picked)))}
+      />
+      {mode === DEFINE_MODE ? (
+        <DefinedColumns {...props} read={read} />
+      ) : (
+        <p className="rounded-md bg-surface px-2.5 py-2 text-xs text-muted">
+          輸入項目會依欄位名稱自動對應。先讀 fields 層，再讀最上層， 所以資料表接資料表、或 Webhook
+          傳入扁平資料都能對應。
+        </p>
+      )}
+      {read.error !== '' && (
+        <StatusText tone="error" size="xs">
+          {read.error}
+        </StatusText>
+      )}
+    </div>
+  );
+}
+
+function DefinedColumns({
+  field,
+  value,
+  onChange,
+  values,
+  preview,
+  read,
+  ...handed
+}: FieldProps & { read: ReturnType<typeof useFieldSchema> }) {
+  const waitNote = choicesWaitNote(field, values, useContext(FieldLabelsContext));
+  const columns = mapperColumns(read.columns);
+  if (waitNote !== '') return <StatusText size="xs">{waitNote}</StatusText>;
+  if (read.loading) return <StatusText size="xs">載入欄位中…</StatusText>;
+  if (columns.length === 0) return <StatusText size="xs">請先選擇資料表，才會顯示它的欄位。</StatusText>;
+  return (
+    <WorkflowPeople>
+      {columns.map((column) => (
+        <MapperColumn
+          key={column.id}
+          field={field}
+          column={column}
+          value={ownValue(mapperValueOf(value).values, String(column.id)) ?? null}
+          onChange={(next) => onChange(withMapperColumn(value, column, next))}
+          preview={mapperColumnPreview(preview, value, column)}
+          previewLoading={handed.previewLoading}
+          hasInput={handed.hasInput}
+          disabled={handed.disabled}
+        />
+      ))}
+    </WorkflowPeople>
+  );
+}
+
+/** The table is open to the workflow, and perhaps not to the person who edits it. */
+function WorkflowPeople({ children }: { children: ReactNode }) {
+  const http = useHttpClient();
+  const workflowId = useOpenWorkflowKey();
+  const search = useMemo(
+    (): SearchPeople | null =>
+      workflowId === null
+        ? null
+        : (tableId, words) => searchWorkflowTablePeople(http, workflowId, tableId, words),
+    [http, workflowId],
+  );
+  return <PeopleSearchContext value={search}>{children}</PeopleSearchContext>;
+}
