@@ -3,7 +3,13 @@ import type { SiteTables } from '../../kit/feature';
 import { found, invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import { ownConversation } from '../ai-agent/conversations/records';
-import { createScheduledWork, planNextRun, requireSound, scheduledWorkRowsOf } from './scheduled-work';
+import {
+  createScheduledWork,
+  planNextRun,
+  requireSound,
+  scheduledWorkRowsOf,
+  writableConversations,
+} from './scheduled-work';
 
 export const scheduledWorkRoutes = [
   serve(endpoints.own, ({ person }, { tables }) => ({ data: scheduledWorkRowsOf(tables, person.id) })),
@@ -41,7 +47,8 @@ export const scheduledWorkRoutes = [
       timeZone: time_zone === undefined ? saved.timeZone : time_zone.trim() || null,
     };
     requireSound(name, work);
-    tables.workflows.patch(id, { name: name.trim() });
+    // The graph is made anew from the work.
+    tables.workflows.patch(id, { name: name.trim(), ...(saved.isShapeIntact && { graph: undefined }) });
     tables.scheduledWork.patch(id, work);
     if (movesRuns) planNextRun(site, id);
     return { data: ownRow(tables, person.id, id) };
@@ -53,9 +60,3 @@ const ownRow = (tables: SiteTables, personId: string, id: string) =>
     scheduledWorkRowsOf(tables, personId).find((row) => row.workflow_id === id),
     '找不到這個排程工作。',
   );
-
-const writableConversations = (tables: SiteTables, personId: string) =>
-  tables.ai_conversations
-    .where({ creator_id: personId })
-    .filter((row) => !row.deleted_at && !row.is_archived && !row.is_coding)
-    .sort((one, other) => Date.parse(other.updated_at ?? '') - Date.parse(one.updated_at ?? ''));

@@ -2,6 +2,8 @@ import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stre
 import { scheduledWorkEndpoints as endpoints } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
 import { scheduledReplyOf } from '@velmora/core/conversation/scheduled-reply';
 import { call } from '@velmora/core/http/endpoint';
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { startRun } from '@velmora/core/workflow/run/run-requests';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
@@ -70,4 +72,34 @@ test('the agent sets up a work once it is approved', async () => {
   expect(await listed()).toMatchObject([
     { schedule: '每天 07:05', time_zone: 'Asia/Tokyo', request: '提醒我澆花' },
   ]);
+});
+
+test('a work stands in the workflow editor, and is run by its graph once that has another structure', async () => {
+  const { site, http, messages } = await openAgent({ seeds: ['aiAgent'] });
+  const params = { id: SEEDED_AI.scheduledWork };
+  const workNow = async () => (await call(http, endpoints.own)).data[0]!;
+  const save = (graph: WorkflowGraph) => call(http, workflowEndpoints.saveGraph, { params, body: { graph } });
+  const graph = (await call(http, workflowEndpoints.read, { params })).data.graph!;
+  const [trigger, reply] = graph.nodes;
+  expect(graph.nodes.map(({ type }) => type)).toEqual(['scheduleTrigger', 'aiReply']);
+
+  const next = {
+    ...reply!,
+    position: [0, 0] as const,
+    parameters: { ...reply!.parameters, request: '提醒我開窗' },
+  };
+  await save({ ...graph, nodes: [trigger!, next] });
+  expect(await workNow()).toMatchObject({
+    shape_intact: true,
+    request: '提醒我開窗',
+    schedule: '每週一、週四 09:30',
+  });
+
+  const more = { id: 'more', name: '再來', type: 'setFields', position: [600, 0] as const };
+  await save({ ...graph, nodes: [trigger!, next, more] });
+  expect(await workNow()).toMatchObject({ shape_intact: false, next_run_at: expect.any(String) });
+  expect(site.tables.scheduledWork.get(params.id)?.nextRunAt).toBeNull();
+
+  await startRun(http, params.id, trigger!.name);
+  await expect.poll(() => messages(SEEDED_AI.reminders).at(-1)!.content).toContain('提醒你：開窗');
 });

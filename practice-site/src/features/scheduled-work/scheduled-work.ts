@@ -55,7 +55,9 @@ export function requireSound(
 export function planNextRun({ tables, now }: Site, id: string, afterMs = now()): void {
   const work = tables.scheduledWork.get(id);
   if (!work) return;
-  const isOn = tables.workflows.find({ id, isActive: true, deletedAt: null });
+  const workflow = tables.workflows.find({ id, isActive: true, deletedAt: null });
+  // One whose structure was changed is run by its graph.
+  const isOn = workflow && (work.isShapeIntact || !workflow.graph);
   const nextMs = isOn ? timetableOf(work.schedule, work.timeZone).nextMs(afterMs) : null;
   tables.scheduledWork.patch(id, { nextRunAt: nextMs === null ? null : new Date(nextMs).toISOString() });
 }
@@ -74,7 +76,7 @@ export function scheduledWorkRowsOf(tables: SiteTables, ownerId: string): OwnedS
         is_active: isActive,
         schedule: timetableOf(work.schedule, work.timeZone).words,
         time_zone: work.timeZone,
-        next_run_at: work.nextRunAt,
+        next_run_at: work.nextRunAt ?? tables.workflowSchedules.find({ workflowId: id })?.nextRunAt ?? null,
         request: work.request,
         conversation_id: work.conversationId,
         conversation_title: conversation?.title ?? null,
@@ -85,3 +87,10 @@ export function scheduledWorkRowsOf(tables: SiteTables, ownerId: string): OwnedS
     })
     .sort((one, other) => one.name.localeCompare(other.name, 'zh-TW'));
 }
+
+/** Those in which a workflow of the person may write, newest first. */
+export const writableConversations = (tables: SiteTables, personId: string) =>
+  tables.ai_conversations
+    .where({ creator_id: personId })
+    .filter((row) => !row.deleted_at && !row.is_archived && !row.is_coding)
+    .sort((one, other) => Date.parse(other.updated_at ?? '') - Date.parse(one.updated_at ?? ''));

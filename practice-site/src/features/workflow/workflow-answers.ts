@@ -4,6 +4,7 @@ import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { WORKFLOW_KIND } from '@velmora/core/permission/grantee-kinds';
 import type { Site } from '../../kit/site';
 import { placeFieldsOf } from '../../shared/permission/places';
+import { graphOf } from '../scheduled-work/work-graph';
 import { variablesOf } from '../variables/feature';
 import { limitOf, mayManageSettings } from './settings/project-settings';
 import { formsOf, webhooksOf } from './triggers/trigger-addresses';
@@ -31,7 +32,7 @@ export function workflowListOf(site: Site, personId: string): WorkflowListRow[] 
 }
 
 export function workflowRecordOf(site: Site, personId: string, row: WorkflowRow): WorkflowRecord {
-  const { id, name, description = null, isActive, graph = null, settings = {}, projectId = null } = row;
+  const { id, name, description = null, isActive, settings = {}, projectId = null } = row;
   return {
     id,
     name,
@@ -40,7 +41,7 @@ export function workflowRecordOf(site: Site, personId: string, row: WorkflowRow)
     may_edit: workflowRights.may(site, personId, id, 'edit'),
     is_owner: row.ownerId === personId,
     may_manage_settings: projectId !== null && mayManageSettings(site.tables, personId, projectId),
-    graph,
+    graph: graphOf(site, row) ?? null,
     settings,
     error_workflow_choices: errorWorkflowChoices(site, row),
     project_run_limit: limitOf(site.tables, projectId, 'run_timeout_seconds'),

@@ -3,6 +3,7 @@ import type { Site } from '../../kit/site';
 import { defineHistory } from '../../shared/history/define-history';
 import { definePermissions } from '../../shared/permission/define-permissions';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
+import { graphOf, settleScheduledWork } from '../scheduled-work/work-graph';
 import { withUsableCredentials } from './usable-credentials';
 import type { WorkflowRow } from './workflow-rows';
 
@@ -27,16 +28,22 @@ export const workflowHistory = defineHistory({
   name,
   path,
   rights: workflowRights,
-  content({ tables }, id) {
-    const { name: title, description, graph } = tables.workflows.get(id)!;
-    return { name: title, description: description ?? null, graph: graph ?? null };
+  content(site, id) {
+    const row = site.tables.workflows.get(id)!;
+    return { name: row.name, description: row.description ?? null, graph: graphOf(site, row) ?? null };
   },
   restore(site, id, { graph, ...content }) {
     const usable = graph && withUsableCredentials(site, id, graph);
-    site.tables.workflows.patch(id, { ...content, ...(usable && { graph: usable.graph }) });
+    writeWorkflow(site, id, { ...content, ...(usable && { graph: usable.graph }) });
     return { skipped: usable?.skipped ?? [] };
   },
 });
+
+export function writeWorkflow(site: Site, id: string, change: Partial<WorkflowRow>): WorkflowRow {
+  const row = site.tables.workflows.patch(id, change)!;
+  if (change.graph) settleScheduledWork(site, row);
+  return row;
+}
 
 /** Ends the request with a 404 for a person who may not see the workflow, and with a 403 for one without the right. */
 export function askedWorkflow(

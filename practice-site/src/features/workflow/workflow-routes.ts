@@ -4,10 +4,11 @@ import { refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { projectsOf } from '../../shared/permission/places';
+import { graphOf } from '../scheduled-work/work-graph';
 import { requireBounded } from './graph-from-client';
 import { NODE_TYPES } from './node-types/node-types';
 import { workflowListOf, workflowRecordOf } from './workflow-answers';
-import { askedWorkflow, workflowHistory, workflowRights } from './workflow-kind';
+import { askedWorkflow, workflowHistory, workflowRights, writeWorkflow } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';
 
 const LONGEST_NAME = 100;
@@ -27,11 +28,12 @@ export const workflowRoutes = [
   }),
 
   serve(workflowEndpoints.duplicate, ({ person, params, body }, site) => {
-    const { name, description, graph, settings } = askedWorkflow(site, person.id, params.id, 'view');
+    const copied = askedWorkflow(site, person.id, params.id, 'view');
+    const { name, description, settings } = copied;
     const made = makeOnce(site, person.id, body.client_key, () => ({
       name: `${name.slice(0, LONGEST_NAME - COPY.length)}${COPY}`,
       description,
-      graph,
+      graph: graphOf(site, copied),
       settings,
     }));
     return { data: workflowRecordOf(site, person.id, made) };
@@ -65,7 +67,7 @@ const COPY = '（複本）';
 
 function changed(site: Site, personId: string, id: string, change: Partial<WorkflowRow>) {
   askedWorkflow(site, personId, id, 'edit');
-  const row = workflowHistory.track(site, id, { personId }, () => site.tables.workflows.patch(id, change)!);
+  const row = workflowHistory.track(site, id, { personId }, () => writeWorkflow(site, id, change));
   return { data: workflowRecordOf(site, personId, row) };
 }
 

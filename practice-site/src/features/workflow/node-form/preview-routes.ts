@@ -2,6 +2,7 @@ import { isPlainRecord } from '@velmora/core/is-plain-record';
 import { EMPTY_GRAPH } from '@velmora/core/workflow/graph/workflow-graph';
 import { nodeFormEndpoints } from '@velmora/core/workflow/node-form/node-form-endpoints';
 import { serve } from '../../../kit/serve';
+import { graphOf } from '../../scheduled-work/work-graph';
 import { requireShallow } from '../graph-from-client';
 import { scopeOf } from '../runs/engine-items';
 import { expressionNames } from '../runs/expression-names';
@@ -12,7 +13,9 @@ import { askedWorkflow } from '../workflow-kind';
 /** What the window of a node shows before it runs. None of it runs a node, and a new workflow has no graph yet. */
 export const previewRoutes = [
   serve(nodeFormEndpoints.nodeInput, ({ person, params, body }, site) => {
-    const { id, graph = EMPTY_GRAPH } = askedWorkflow(site, person.id, params.id, 'view');
+    const workflow = askedWorkflow(site, person.id, params.id, 'view');
+    const { id } = workflow;
+    const graph = graphOf(site, workflow) ?? EMPTY_GRAPH;
     requireShallow(body);
     const outputs = outputsBefore(site.tables, id, graph, body.node_name, body.pin_data);
     const items = inputsFrom(graph, body.node_name, outputs).flat();
@@ -24,7 +27,8 @@ export const previewRoutes = [
   serve(nodeFormEndpoints.nodePreview, async ({ person, params, body }, site) => {
     const workflow = askedWorkflow(site, person.id, params.id, 'view');
     requireShallow(body);
-    const { id, graph = EMPTY_GRAPH } = workflow;
+    const { id } = workflow;
+    const graph = graphOf(site, workflow) ?? EMPTY_GRAPH;
     const outputs = outputsBefore(site.tables, id, graph, body.node_name, body.pin_data);
     const binary = isPlainRecord(body.binary) ? body.binary : undefined;
     const scope = scopeOf(expressionNames(site, workflow), [{ json: body.item, binary }], outputs);

@@ -10,7 +10,8 @@ import type { Site } from '../../../kit/site';
 import { isKeptWith } from '../../custom-agents/agent-credentials';
 import { enabledFieldsOf, type StoredTable } from '../../custom-table/stored-table';
 import { tableRights } from '../../custom-table/table-rights';
-import { TABLE_ROWS } from '../node-types/action-types';
+import { writableConversations } from '../../scheduled-work/scheduled-work';
+import { AI_REPLY, TABLE_ROWS } from '../node-types/action-types';
 import { RUN_WORKFLOW } from '../node-types/flow-types';
 import { workflowRights } from '../workflow-kind';
 
@@ -33,6 +34,8 @@ const CHOICES: Readonly<Record<string, (site: Site, asked: AskedChoices) => Fiel
     fieldsOfAsked(site, asked).map(({ id, name }) => ({ value: String(id), label: name })),
   [`${AI_ASSIGNMENT}.agent`]: (site, { workflowId, parameters }) =>
     namedChoices(agentsFor(site, workflowId), parameters),
+  [`${AI_REPLY}.conversation`]: (site, { workflowId, parameters }) =>
+    namedChoices(conversationsOf(site, workflowId), parameters),
   [`${RUN_WORKFLOW}.workflow`]: (site, { workflowId, parameters }) =>
     namedChoices(
       site.tables.workflows
@@ -64,6 +67,13 @@ export function agentsFor({ services, tables }: Site, workflowId: string) {
   const { ownerId, projectId = null } = tables.workflows.get(workflowId)!;
   return services.executors.all(AGENT_KIND).filter((agent) => isKeptWith(agent, { ownerId, projectId }));
 }
+
+/** The AI conversations of the workflow's owner. */
+export const conversationsOf = ({ tables }: Site, workflowId: string) =>
+  writableConversations(tables, tables.workflows.get(workflowId)!.ownerId).map(({ id, title }) => ({
+    id,
+    name: title ?? '',
+  }));
 
 export const asWorkflow = (id: string) => ({ kind: WORKFLOW_KIND, id }) as const;
 

@@ -4,6 +4,8 @@ import { AI_ASSIGNMENT } from '@velmora/core/workflow/run/run-assignment';
 import { choices, field, nodeType, OPEN } from './declare-node-type';
 
 export const TABLE_ROWS = 'tableRows';
+/** What a Scheduled Work does: its request is answered in one conversation of the workflow's owner. */
+export const AI_REPLY = 'aiReply';
 
 const TABLE_MODES = choices({ list: '從清單選', id: '輸入 ID' });
 
@@ -67,6 +69,21 @@ export const ACTION_TYPES: NodeType[] = [
     fields: [
       field('dynamicSelect', 'agent', 'AI Agent', { emptyNote: '沒有 AI Agent 開放給這個工作流。' }),
       field('textarea', 'request', '要它做的事', { ...OPEN, required: true, rows: 6 }),
+    ],
+  }),
+  nodeType({
+    name: AI_REPLY,
+    label: 'AI 回覆',
+    description: '請 AI 在一段對話裡回覆。',
+    group: 'action',
+    icon: 'message',
+    neverRetries: true,
+    fields: [
+      field('dynamicSelect', 'conversation', '寫入哪段對話', {
+        required: true,
+        emptyNote: '工作流的擁有者還沒有 AI 對話。',
+      }),
+      field('textarea', 'request', '要 AI 做的事', { ...OPEN, required: true, rows: 6 }),
     ],
   }),
   nodeType({

@@ -3,6 +3,7 @@ import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { found, refusal } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
+import { graphOf } from '../../scheduled-work/work-graph';
 import { nodeTypeOf } from '../node-types/node-types';
 import { askedWorkflow } from '../workflow-kind';
 import { assignmentOf } from './assignment-of';
@@ -168,6 +169,6 @@ const startItemsOf = ({ startData }: WorkflowRunRow): EngineItem[] =>
   (Array.isArray(startData) ? startData : []).map((json: unknown) => ({ json }));
 
 function savedWorkflow(site: Site, personId: string, workflowId: string, right: 'view' | 'edit') {
-  const { id, name, graph } = askedWorkflow(site, personId, workflowId, right);
-  return { id, name, graph: found(graph, '這個工作流還沒有儲存過。') };
+  const row = askedWorkflow(site, personId, workflowId, right);
+  return { id: row.id, graph: found(graphOf(site, row), '這個工作流還沒有儲存過。') };
 }

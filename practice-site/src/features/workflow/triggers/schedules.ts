@@ -1,4 +1,3 @@
-import { pickedChoices, wholeNumberIn } from '@velmora/core/workflow/node-form/field-values';
 import { textOf } from '@velmora/core/workflow/node-form/held-values';
 import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
 import { Refusal } from '../../../kit/refusal';
@@ -7,6 +6,7 @@ import { timetableOf, type Timetable } from '../../scheduled-work/schedule';
 import { SCHEDULE_TRIGGER } from '../node-types/trigger-types';
 import { startByItself } from '../runs/start-by-itself';
 import type { WorkflowRow } from '../workflow-rows';
+import { scheduleIn } from './schedule-in';
 import { triggersOf, triggerValues } from './trigger-addresses';
 
 /** When the schedule of a node is due. A test makes it due by patching `nextRunAt` to now. */
@@ -25,7 +25,9 @@ export function runSchedules(site: Site): void {
 
   const plan = (workflow: WorkflowRow) => {
     schedules.removeWhere({ workflowId: workflow.id });
-    if (!workflow.isActive || workflow.deletedAt) return;
+    // A Scheduled Work is run by its own feature while the graph is no more than that.
+    if (!workflow.isActive || workflow.deletedAt || tables.scheduledWork.get(workflow.id)?.isShapeIntact)
+      return;
     for (const node of triggersOf(workflow, SCHEDULE_TRIGGER)) {
       const nextRunAt = nextRunOf(workflow, node, site.now());
       if (nextRunAt) schedules.add({ workflowId: workflow.id, nodeName: node.name, nextRunAt });
@@ -54,6 +56,10 @@ export function runSchedules(site: Site): void {
     if (!row) schedules.removeWhere({ workflowId: id });
     else if (PLANNED_BY.some((key) => row[key] !== was?.[key])) plan(row);
   });
+  tables.scheduledWork.onChange(({ id, row, was }) => {
+    const workflow = tables.workflows.get(id);
+    if (workflow && row?.isShapeIntact !== was?.isShapeIntact) plan(workflow);
+  });
 }
 
 const PLANNED_BY = ['graph', 'isActive', 'settings', 'deletedAt'] as const;
@@ -66,18 +72,8 @@ function nextRunOf(workflow: WorkflowRow, node: GraphNode, after: number): strin
 /** Null for a schedule that cannot be read. */
 function scheduleOf({ settings }: WorkflowRow, node: GraphNode): Timetable | null {
   const values = triggerValues(node);
-  const number = (key: string) => wholeNumberIn(values[key]) ?? undefined;
-  const schedule = {
-    mode: textOf(values.mode),
-    everyCount: number('everyCount') ?? 1,
-    everyUnit: textOf(values.everyUnit) || 'hours',
-    atHour: number('atHour') ?? 9,
-    atMinute: number('atMinute') ?? 0,
-    weekdays: pickedChoices(values.weekdays).map(String),
-    cron: textOf(values.cron),
-  };
   try {
-    return timetableOf(schedule, textOf(values.timeZone).trim() || (settings?.timezone ?? null));
+    return timetableOf(scheduleIn(values), textOf(values.timeZone).trim() || (settings?.timezone ?? null));
   } catch (error) {
     if (error instanceof Refusal) return null;
     throw error;

@@ -4,10 +4,10 @@ import { switchIsOn } from '@velmora/core/workflow/node-form/field-values';
 import { AI_ASSIGNMENT } from '@velmora/core/workflow/run/run-assignment';
 import { landscapePng } from '../../../assets/sample-files';
 import { csvFile } from '../../../custom-data/transfer/csv-file';
-import { TABLE_ROWS } from '../../node-types/action-types';
+import { AI_REPLY, TABLE_ROWS } from '../../node-types/action-types';
 import { usableCredential } from '../../usable-credentials';
 import { NodeFailure, type NodeRunner } from '../node-work';
-import { aiAssignment } from './ai-runner';
+import { aiAssignment, aiReply } from './ai-runner';
 import { httpRequest } from './http-runner';
 import { tableRows } from './table-runner';
 
@@ -67,6 +67,7 @@ function csvOf(rows: readonly unknown[]): string {
 export const ACTION_RUNNERS: Readonly<Record<string, NodeRunner>> = {
   [TABLE_ROWS]: tableRows,
   [AI_ASSIGNMENT]: aiAssignment,
+  [AI_REPLY]: aiReply,
   httpRequest,
   sendMail,
   makeFile,

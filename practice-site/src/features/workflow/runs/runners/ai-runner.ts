@@ -1,3 +1,4 @@
+import type { ScheduledReply } from '@velmora/core/conversation/scheduled-reply';
 import { isFromAI } from '@velmora/core/conversation/sender-types';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { randomUUID } from 'node:crypto';
@@ -6,11 +7,31 @@ import { messagesOf } from '../../../ai-agent/conversations/records';
 import { createConversation, taskColumnsOf } from '../../../ai-agent/conversations/save-conversation';
 import { savePrompt } from '../../../ai-agent/conversations/save-message';
 import type { Job } from '../../../ai-agent/orders/order';
+import type { JobRequest } from '../../../ai-agent/work/run';
 import { JobFailure } from '../../../ai-agent/work/job-failure';
-import { agentsFor } from '../../node-form/site-choices';
+import { agentsFor, conversationsOf } from '../../node-form/site-choices';
 import { NodeFailure, type NodeRunner } from '../node-work';
 
 type Outcome = 'done' | 'stopped' | { failure: string };
+
+/** The practice agent answers in a conversation of the workflow's owner, as for a Scheduled Work. */
+export const aiReply: NodeRunner = async ({ site, workflow, items, workedOutOnce, park }) => {
+  const { conversation, request } = await workedOutOnce();
+  const [id, words] = [cellText(conversation), cellText(request).trim()];
+  const isOwn = conversationsOf(site, workflow.id).some((each) => each.id === id);
+  if (!isOwn) throw new NodeFailure('找不到要寫入的對話。');
+  if (!words) throw new NodeFailure('請寫下要 AI 做的事。');
+
+  const mark: ScheduledReply = { workflow_id: workflow.id, name: workflow.name, request: words };
+  await park({
+    until(signal) {
+      signal.addEventListener('abort', () => site.services.agent.stopJobs(id));
+      return carriedOut(site, words, { conversationId: id, metadata: { scheduled_work: mark } });
+    },
+  });
+  const answer = messagesOf(site.tables, id).findLast(isFromAI)?.content ?? '';
+  return [[{ json: { 回覆: answer }, from: items[0] }]];
+};
 
 /** The practice agent works on the request in a task of the workflow's owner. */
 export const aiAssignment: NodeRunner = async ({ site, workflow, nodeName, items, ...work }) => {
@@ -33,7 +54,7 @@ export const aiAssignment: NodeRunner = async ({ site, workflow, nodeName, items
   const outcome = await work.park({
     until(signal) {
       signal.addEventListener('abort', () => site.services.agent.stopJobs(conversationId));
-      return carriedOut(site, conversationId, words);
+      return carriedOut(site, words, { conversationId });
     },
   });
   if (outcome === 'stopped') throw new NodeFailure('這次委託被停止了。');
@@ -43,7 +64,8 @@ export const aiAssignment: NodeRunner = async ({ site, workflow, nodeName, items
 };
 
 /** Settles once nothing works in the conversation any more. */
-function carriedOut(site: Site, conversationId: string, words: string): Promise<Outcome> {
+function carriedOut(site: Site, words: string, request: JobRequest): Promise<Outcome> {
+  const { conversationId } = request;
   const { tables, services } = site;
   let outcome: Outcome = 'stopped';
   return new Promise((resolve) => {
@@ -65,6 +87,6 @@ function carriedOut(site: Site, conversationId: string, words: string): Promise<
         }
       },
     };
-    services.agent.start(followed, { conversationId });
+    services.agent.start(followed, request);
   });
 }

@@ -1,0 +1,71 @@
+import { isFilledText } from '@velmora/core/is-filled-text';
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { textOf } from '@velmora/core/workflow/node-form/held-values';
+import type { Site } from '../../kit/site';
+import { AI_REPLY } from '../workflow/node-types/action-types';
+import { SCHEDULE_TRIGGER } from '../workflow/node-types/trigger-types';
+import { scheduleIn } from '../workflow/triggers/schedule-in';
+import { triggerValues } from '../workflow/triggers/trigger-addresses';
+import type { WorkflowRow } from '../workflow/workflow-rows';
+import { planNextRun, type ScheduledWork } from './scheduled-work';
+
+const TRIGGER = '排程';
+const REPLY = '請 AI 回覆';
+
+/** The saved graph of a workflow, or the one that a Scheduled Work stands for until somebody saves it. */
+export function graphOf(
+  { tables }: Site,
+  { id, graph }: Pick<WorkflowRow, 'id' | 'graph'>,
+): WorkflowGraph | undefined {
+  const work = tables.scheduledWork.get(id);
+  return graph ?? (work && graphOfWork(work));
+}
+
+function graphOfWork({ conversationId, request, schedule, timeZone }: ScheduledWork): WorkflowGraph {
+  const node = (name: string, type: string, column: number, parameters: object): GraphNode => ({
+    id: `scheduled-${type}`,
+    name,
+    type,
+    typeVersion: 1,
+    position: [column * 304, 0],
+    parameters: { ...parameters },
+  });
+  return {
+    nodes: [
+      node(TRIGGER, SCHEDULE_TRIGGER, 0, { ...schedule, timeZone: timeZone ?? '' }),
+      node(REPLY, AI_REPLY, 1, { conversation: conversationId, request }),
+    ],
+    connections: { [TRIGGER]: { main: [[{ node: REPLY, type: 'main', index: 0 }]] } },
+  };
+}
+
+/**
+ * Call it once a graph was stored. While it still has the shape of a Scheduled Work, that work takes over what was
+ * changed in it, and runs as before. Otherwise the workflow runs by its graph.
+ */
+export function settleScheduledWork(site: Site, { id, graph }: WorkflowRow): void {
+  const { scheduledWork } = site.tables;
+  const work = scheduledWork.get(id);
+  if (!work || !graph) return;
+  const changes = workIn(graph);
+  scheduledWork.patch(id, { ...changes, isShapeIntact: changes !== null });
+  planNextRun(site, id);
+}
+
+function workIn(graph: WorkflowGraph): Partial<ScheduledWork> | null {
+  const [trigger, reply, ...more] = graph.nodes;
+  if (trigger?.type !== SCHEDULE_TRIGGER || reply?.type !== AI_REPLY || more.length > 0) return null;
+  const wires = { [trigger.name]: { main: [[{ node: reply.name, type: 'main', index: 0 }]] } };
+  if (!holdsSameData(graph.connections, wires) || trigger.disabled || reply.disabled) return null;
+  const { conversation, request } = reply.parameters ?? {};
+  // An Expression is more than the form of a Scheduled Work can show.
+  if (!isFilledText(request) || request.startsWith('=') || !isFilledText(conversation)) return null;
+  const values = triggerValues(trigger);
+  return {
+    conversationId: conversation,
+    request,
+    schedule: scheduleIn(values),
+    timeZone: textOf(values.timeZone).trim() || null,
+  };
+}
