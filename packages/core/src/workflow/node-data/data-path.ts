@@ -1,3 +1,4 @@
+import { cutText } from '../../cut-text';
 import { inQuotes, isIdentifier } from '../graph/node-references';
 
 /** The keys and places that lead from an item to one value in it. */
@@ -18,6 +19,19 @@ export function expressionFor(path: DataPath, root = ITEM_ROOT): string {
   const code = root + steps.join('');
   return `{{ ${root === '' ? code.replace(/^\./, '') : code} }}`;
 }
+
+const LONGEST_LABEL = 30;
+
+/** What the pill shows that carries the value: its key, or the place in its list. */
+export function pillLabel(path: DataPath): string {
+  const at = path.findLastIndex((step) => typeof step === 'string');
+  const places = path.slice(at + 1).map((place) => `[${place}]`);
+  return cutText((path[at] ?? '資料') + places.join(''), LONGEST_LABEL, '…');
+}
+
+const LONGEST_TIP = 200;
+
+export const dragTip = (expression: string): string => `拖曳 ${cutText(expression, LONGEST_TIP, '…')}`;
 
 /** A rename finds the name between either kind of quotes. */
 function quoted(text: string): string {

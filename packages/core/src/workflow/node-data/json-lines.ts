@@ -20,7 +20,7 @@ export interface JsonView {
   cut: boolean;
 }
 
-const MOST_LINES = 1000;
+export const MOST_LINES = 1000;
 /** In UTF-16 code units. The browser lays out all of a text at once, so one of a megabyte would hold the page. */
 const LONGEST_TEXT = 5000;
 const MOST_TEXT = 200_000;
@@ -31,7 +31,7 @@ interface Value extends Pick<JsonLine, 'depth' | 'key' | 'comma' | 'keyPath'> {
 }
 
 /** The items as lines of JSON. What somebody selects and copies by hand can be read as JSON again. */
-export function jsonLines(items: readonly unknown[]): JsonView {
+export function jsonLines(items: readonly unknown[], mostLines = MOST_LINES): JsonView {
   // The place of an item is no part of a path, since `$json` is whichever item the node works on.
   const values = innerOf(items, [], 1).map((item) => ({ ...item, path: [] }));
   const whole = { depth: 0, key: '', comma: false, keyPath: null, valuePath: null };
@@ -42,7 +42,7 @@ export function jsonLines(items: readonly unknown[]): JsonView {
   let textLeft = MOST_TEXT;
   let isCut = false;
 
-  while (left.length > 0 && lines.length < MOST_LINES && textLeft > 0) {
+  while (left.length > 0 && lines.length < mostLines && textLeft > 0) {
     const next = left.pop()!;
     const [line, ...inner] = 'value' in next ? written(next) : [next];
     lines.push(line);
@@ -96,4 +96,11 @@ const jsonText = (value: unknown) =>
 function kindOf(value: unknown): JsonLine['kind'] {
   if (typeof value === 'string') return 'text';
   return typeof value === 'number' ? 'number' : 'word';
+}
+
+/** The start of any value on one line, without a walk through the rest. */
+export function jsonStart(value: unknown, mostLines: number): string {
+  const { lines } = jsonLines([value], mostLines);
+  const inner = lines.slice(1).filter(({ depth }) => depth > 0);
+  return inner.map(({ key, text, comma }) => (key && `${key} `) + text + (comma ? ', ' : '')).join('');
 }

@@ -1,6 +1,6 @@
 import { cutText } from '../../cut-text';
 import type { IconName } from '../../icons';
-import { expressionFor, ITEM_ROOT } from './data-path';
+import { expressionFor, ITEM_ROOT, pillLabel } from './data-path';
 import type { SchemaField, SchemaType } from './schema';
 
 export interface SchemaRow {
@@ -13,8 +13,9 @@ export interface SchemaRow {
   icon: IconName;
   value: string;
   canOpen: boolean;
-  /** What a drag of the row writes. */
+  /** What a drag of the row writes, and what it shows on its way. */
   expression: string;
+  label: string;
 }
 
 export interface SchemaRows {
@@ -35,7 +36,7 @@ const TYPE_ICONS: Record<SchemaType, IconName> = {
 };
 
 /** A value is read at a glance here. The other views show all of it. */
-const LONGEST_VALUE = 300;
+const LONGEST_VALUE = 120;
 
 export interface FlattenOptions {
   root?: string;
@@ -59,7 +60,17 @@ export function flattenSchema(
       const expression = expressionFor(path, root);
       const id = group === '' ? expression : `${group}|${expression}`;
       const value = cutText(text, LONGEST_VALUE, '…');
-      rows.push({ id, level, key, type, icon: TYPE_ICONS[type], value, canOpen, expression });
+      rows.push({
+        id,
+        level,
+        key,
+        type,
+        icon: TYPE_ICONS[type],
+        value,
+        canOpen,
+        expression,
+        label: pillLabel(path),
+      });
       if (canOpen && !shut.has(id) && !walk(field.children, level + 1)) return false;
     }
     return true;

@@ -1,4 +1,6 @@
+import { isDeeperThan } from '../../is-deeper-than';
 import { isPlainRecord } from '../../is-plain-record';
+import { DEEPEST_GRAPH } from '../graph-clipboard/check-graph';
 import type { PinnedItem } from './pinned-data';
 
 /** `why` is the sentence to show under the box. */
@@ -6,12 +8,19 @@ export type PinDraft = { ok: true; items: PinnedItem[] } | { ok: false; why: str
 
 /** In UTF-16 code units. Pinned items are saved with the workflow. */
 export const LONGEST_DRAFT = 2_097_152;
+const TOO_LARGE = '資料太大，超過上限。釘選的資料會跟著工作流一起儲存，請減少內容。';
+const TOO_DEEP = '資料包了太多層，不能釘選。';
+
+/** Why these items cannot be pinned, as a sentence. Empty if they can: a pin is saved with the workflow. */
+export function whyNotPinned(lines: readonly (readonly unknown[])[]): string {
+  if (isDeeperThan(DEEPEST_GRAPH, lines)) return TOO_DEEP;
+  return JSON.stringify(lines).length > LONGEST_DRAFT ? TOO_LARGE : '';
+}
 
 /** Reads the items that a person typed or pasted. */
 export function readDraft(text: string): PinDraft {
   if (text.trim() === '') return refused('內容是空的。請貼上或輸入 JSON 資料。');
-  if (text.length > LONGEST_DRAFT)
-    return refused('資料太大，超過上限。釘選的資料會跟著工作流一起儲存，請減少內容。');
+  if (text.length > LONGEST_DRAFT) return refused(TOO_LARGE);
 
   let value: unknown;
   try {
@@ -19,6 +28,7 @@ export function readDraft(text: string): PinDraft {
   } catch (failure) {
     return refused(whyItWillNotParse(text, failure));
   }
+  if (isDeeperThan(DEEPEST_GRAPH, value)) return refused(TOO_DEEP);
   if (isPlainRecord(value)) return { ok: true, items: [unwrapped(value)] };
   if (!Array.isArray(value)) return refused('請輸入項目陣列，例如 [{ "name": "第一筆" }]。');
   if (!value.every(isPlainRecord)) return refused('每個項目都要是物件，例如 { "name": "第一筆" }。');

@@ -1,0 +1,64 @@
+import { CodeBox } from '@velmora/app-shared/code/code-box';
+import { itemsText } from '@velmora/core/workflow/node-data/items-text';
+import { PIN_KEEPS_NO_FILES } from '@velmora/core/workflow/node-data/pane-views';
+import { readDraft } from '@velmora/core/workflow/pinned-data/pin-draft';
+import type { PinnedItem } from '@velmora/core/workflow/pinned-data/pinned-data';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { useState } from 'react';
+
+const EDIT_NOTE =
+  '儲存後會釘選這些資料。手動執行整個工作流時會直接使用，不會執行這個節點；排程與 Webhook 執行仍照常執行。按「儲存並執行」則會真的執行這個節點，並先問你要不要更新釘選資料。';
+
+export interface DataEditViewProps {
+  /** What the box opens with. */
+  items: readonly unknown[];
+  /** The items carry files, which a pin would leave behind. */
+  leavesFiles: boolean;
+  onSave: (items: PinnedItem[]) => void;
+  onCancel: () => void;
+}
+
+/** The items that a node gives out, typed by hand. */
+export function DataEditView({ items, leavesFiles, onSave, onCancel }: DataEditViewProps) {
+  const [draft, setDraft] = useState(() => itemsText(items));
+  const [why, setWhy] = useState('');
+
+  const save = () => {
+    const read = readDraft(draft);
+    setWhy(read.ok ? '' : read.why);
+    if (read.ok) onSave(read.items);
+  };
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <div className="min-h-0 flex-1 overflow-auto p-3">
+        <CodeBox
+          language="json"
+          ariaLabel="輸出資料 JSON"
+          value={draft}
+          onChange={setDraft}
+          className="min-h-full"
+        />
+      </div>
+      {why && (
+        <StatusText tone="error" role="alert" className="shrink-0 bg-danger-wash px-4 py-2">
+          {why}
+        </StatusText>
+      )}
+      <div className="flex shrink-0 flex-col gap-2 border-t border-line px-4 py-3">
+        <p className="text-xs text-muted">
+          {EDIT_NOTE}
+          {leavesFiles && PIN_KEEPS_NO_FILES}
+        </p>
+        <div className="flex justify-end gap-2">
+          <Button variant="outline" onClick={onCancel}>
+            取消
+          </Button>
+          <Button variant="primary-outline" onClick={save}>
+            儲存
+          </Button>
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,76 @@
+import { fileRowsOf, type LineFiles, type RunFileLine } from '@velmora/core/workflow/run/run-files';
+import { useRunFileDownload } from '@velmora/hooks/workflow/run/run-file-downloads';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { useId, useMemo } from 'react';
+import { DataNotice } from './data-notice';
+import { DATA_TRUNCATED } from './data-pane-words';
+import { isPreviewablePicture, PicturePreview } from './picture-preview';
+
+export interface DataFilesViewProps {
+  files: LineFiles;
+  truncated: boolean;
+}
+
+/** The files that ride beside the items. A search leaves them all. */
+export function DataFilesView({ files, truncated }: DataFilesViewProps) {
+  const sections = useMemo(() => fileRowsOf(files), [files]);
+  const { errors, download } = useRunFileDownload();
+  return (
+    <div className="min-h-0 flex-1 overflow-auto">
+      {truncated && <DataNotice>{DATA_TRUNCATED}</DataNotice>}
+      {sections.map(({ number, label, files: lines }) => (
+        <FileSection key={number} label={label}>
+          {lines.map((line) => (
+            <FileLine
+              key={line.key}
+              line={line}
+              error={errors.get(line.id)}
+              onDownload={() => void download(line)}
+            />
+          ))}
+        </FileSection>
+      ))}
+    </div>
+  );
+}
+
+function FileSection({ label, children }: { label: string; children: React.ReactNode }) {
+  const id = useId();
+  return (
+    <section aria-labelledby={id} className="border-b border-line px-4 py-3">
+      <h4 id={id} className="text-xs font-semibold text-muted">
+        {label}
+      </h4>
+      <ul>{children}</ul>
+    </section>
+  );
+}
+
+interface FileLineProps {
+  line: RunFileLine;
+  error: string | undefined;
+  onDownload: () => void;
+}
+
+function FileLine({ line: { id, key, fileName, mimeType, size }, error, onDownload }: FileLineProps) {
+  return (
+    <li className="py-2">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        {isPreviewablePicture(mimeType) && <PicturePreview fileId={id} />}
+        <code className="rounded-sm bg-surface-press px-1.5 font-mono text-xs/5">{key}</code>
+        <span className="min-w-0 flex-1 basis-32 break-words">{fileName}</span>
+        <span className="text-xs text-muted">{mimeType}</span>
+        <span className="text-xs text-muted">{size}</span>
+        <Button variant="link" aria-label={`下載 ${fileName}`} onClick={onDownload}>
+          下載
+        </Button>
+      </div>
+      {error && (
+        <StatusText tone="error" size="xs" role="alert" className="mt-1">
+          {error}
+        </StatusText>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,16 @@
+import { Icon } from '@velmora/ui/button/icon';
+
+/** Says over or under the data that some of it is missing. */
+export function DataNotice({ children }: { children: string }) {
+  return (
+    <p className="flex items-start gap-1.5 bg-warning-wash px-4 py-2 text-xs text-warning-ink">
+      <Icon name="alert" className="mt-px" />
+      {children}
+    </p>
+  );
+}
+
+/** The one line of a pane that has nothing to draw. */
+export function DataEmptyLine({ children }: { children: string }) {
+  return <p className="px-4 py-8 text-center text-muted">{children}</p>;
+}

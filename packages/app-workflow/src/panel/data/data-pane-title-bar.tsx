@@ -1,0 +1,93 @@
+import { cn } from '@velmora/core/cn';
+import {
+  PIN_KEEPS_NO_FILES,
+  type PANE_VIEWS,
+  type PaneView,
+} from '@velmora/core/workflow/node-data/pane-views';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { PANE_SWITCH_CLASS, paneSwitchButtonClass } from '../pane-switch-look';
+import { DATA_SEARCH_CLOSE, DATA_SEARCH_OPEN } from './data-pane-words';
+
+export interface DataPaneTitleBarProps {
+  title: string;
+  pinned: boolean;
+  /** The items carry files, which a pin would leave behind. */
+  pinLeavesFiles: boolean;
+  /** The items are still being read, so there is nothing to pin or to edit yet. */
+  loading: boolean;
+  onEdit?: (() => void) | undefined;
+  onPin?: (() => void) | undefined;
+  onUnpin?: (() => void) | undefined;
+  searching: boolean;
+  onSearch: () => void;
+  views: readonly (typeof PANE_VIEWS)[number][];
+  view: PaneView;
+  onViewChange: (view: PaneView) => void;
+}
+
+export function DataPaneTitleBar(props: DataPaneTitleBarProps) {
+  const { title, pinned, pinLeavesFiles, loading, onEdit, onPin, onUnpin } = props;
+  const { searching, onSearch, views, view, onViewChange } = props;
+  const pinWords = pinned ? '取消釘選' : '釘選這些資料';
+  const searchWords = searching ? DATA_SEARCH_CLOSE : DATA_SEARCH_OPEN;
+  return (
+    <TooltipBox>
+      <div className="flex h-10 shrink-0 items-center gap-2 overflow-x-auto border-b border-line px-4">
+        <h3 className="shrink-0 font-semibold">{title}</h3>
+        {pinned && (
+          <span className="inline-flex shrink-0 items-center gap-1 text-xs text-warning-ink">
+            <Icon name="pinFilled" />
+            已釘選
+          </span>
+        )}
+        <div className="ml-auto flex shrink-0 items-center gap-1">
+          {onEdit && (
+            <IconButton
+              label="編輯輸出資料"
+              data-tip="手動填寫輸出項目，儲存後會釘選。"
+              disabled={loading}
+              onClick={onEdit}
+            >
+              <Icon name="pencil" />
+            </IconButton>
+          )}
+          {onPin && (
+            <IconButton
+              label={pinWords}
+              data-tip={pinLeavesFiles ? `${pinWords}。${PIN_KEEPS_NO_FILES}` : pinWords}
+              disabled={loading}
+              className={cn(pinned && 'text-warning')}
+              onClick={pinned ? onUnpin : onPin}
+            >
+              <Icon name={pinned ? 'pinFilled' : 'pin'} />
+            </IconButton>
+          )}
+          <IconButton
+            label={searchWords}
+            data-tip={searchWords}
+            aria-expanded={searching}
+            className={cn(searching && 'bg-primary-wash text-primary-ink')}
+            onClick={onSearch}
+          >
+            <Icon name="search" />
+          </IconButton>
+          <div role="group" aria-label={`${title}的檢視`} className={PANE_SWITCH_CLASS}>
+            {views.map(({ value, label }) => (
+              <button
+                key={value}
+                type="button"
+                aria-pressed={value === view}
+                className={paneSwitchButtonClass(value === view)}
+                onClick={() => onViewChange(value)}
+              >
+                {label}
+              </button>
+            ))}
+          </div>
+        </div>
+      </div>
+    </TooltipBox>
+  );
+}

@@ -1,0 +1,163 @@
+import { ITEM_ROOT } from '@velmora/core/workflow/node-data/data-path';
+import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
+import { whyNotPinned } from '@velmora/core/workflow/pinned-data/pin-draft';
+import type { PinnedItem } from '@velmora/core/workflow/pinned-data/pinned-data';
+import { hasFiles, type LineFiles } from '@velmora/core/workflow/run/run-files';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useState, type ReactNode } from 'react';
+import { DataEditView } from './data-edit-view';
+import { DataFilesView } from './data-files-view';
+import { DataJsonView } from './data-json-view';
+import { DataEmptyLine } from './data-notice';
+import { DataPaneTitleBar } from './data-pane-title-bar';
+import { DATA_LOADING, DATA_SEARCH_LABEL, DATA_SEARCH_PLACEHOLDER } from './data-pane-words';
+import { DataSchemaView } from './data-schema-view';
+import { DataTableView } from './data-table-view';
+import { OutputLineTabs } from './output-line-tabs';
+import { useDataPane, useOutputLine } from './use-data-pane';
+
+export interface DataPaneProps {
+  title: string;
+  /** The `json` of the items, one list for each output line. */
+  lines: readonly (readonly unknown[])[];
+  /** The files of each item, beside it. */
+  files?: readonly LineFiles[];
+  lineNames?: readonly string[];
+  note?: string;
+  /** The items are pinned. */
+  pinned?: boolean;
+  /** The site kept only the first of the items. */
+  truncated?: boolean;
+  /** Their fields may be dragged into the form of a node. */
+  draggable?: boolean;
+  /** What the Expressions of a drag begin with. */
+  root?: string;
+  loading?: boolean;
+  view: PaneView;
+  onViewChange: (view: PaneView) => void;
+  /** Picks whose items are shown. */
+  picker?: ReactNode;
+  /** Picks which pass of the node is shown. */
+  turns?: ReactNode;
+  /** Draws 結構 in place of the pane, which then shows no pickers, since that view has its own. */
+  renderSchema?: (search: string) => ReactNode;
+  onPin?: () => void;
+  onUnpin?: () => void;
+  /** Pins the items that somebody typed in place of those of one output line. */
+  onEdit?: (items: PinnedItem[], line: number) => void;
+}
+
+const NO_FILES: readonly LineFiles[] = [];
+const NO_ITEMS: readonly unknown[] = [];
+
+/** The items that went into a node or came out of it, in the view that the person likes. It fills its host. */
+export function DataPane(props: DataPaneProps) {
+  const { title, lines, files = NO_FILES, lineNames = [], note = '', view, onViewChange } = props;
+  const { pinned = false, truncated = false, draggable = false, loading = false, root = ITEM_ROOT } = props;
+  const { picker, turns, renderSchema, onPin, onUnpin, onEdit } = props;
+
+  const [line, openLine] = useOutputLine(lines);
+  const items = lines[line] ?? NO_ITEMS;
+  const lineFiles = files[line] ?? [];
+  const pane = useDataPane(items, lineFiles, view);
+  const [isEditing, setIsEditing] = useState(false);
+  const [refusal, setRefusal] = useState({ lines, why: '' });
+
+  const edits = isEditing && onEdit !== undefined;
+  const hostSchema = pane.shownView === 'schema' ? renderSchema : undefined;
+  const leavesFiles = !pinned && hasFiles(files);
+
+  const body = () => {
+    if (edits) {
+      const save = (typed: PinnedItem[]) => {
+        setIsEditing(false);
+        onEdit(typed, line);
+      };
+      return (
+        <DataEditView
+          items={items}
+          leavesFiles={leavesFiles}
+          onSave={save}
+          onCancel={() => setIsEditing(false)}
+        />
+      );
+    }
+    if (hostSchema) return hostSchema(pane.search);
+    if (loading) return <DataEmptyLine>{DATA_LOADING}</DataEmptyLine>;
+    const shared = { truncated, draggable, root };
+    switch (pane.shownView) {
+      case 'table':
+        return <DataTableView {...shared} items={pane.found} />;
+      case 'json':
+        return <DataJsonView {...shared} items={pane.found} whole={items} />;
+      case 'schema':
+        return <DataSchemaView {...shared} items={items} search={pane.search} />;
+      case 'files':
+        return <DataFilesView files={lineFiles} truncated={truncated} />;
+    }
+  };
+
+  return (
+    <section aria-label={title} className="flex h-full min-h-0 min-w-0 flex-col bg-surface-4">
+      <DataPaneTitleBar
+        title={title}
+        pinned={pinned}
+        pinLeavesFiles={leavesFiles}
+        loading={loading}
+        onEdit={onEdit && !edits ? () => setIsEditing(true) : undefined}
+        onPin={
+          onPin &&
+          (() => {
+            const why = whyNotPinned(lines);
+            setRefusal({ lines, why });
+            if (why === '') onPin();
+          })
+        }
+        onUnpin={onUnpin}
+        searching={pane.isSearching}
+        onSearch={pane.toggleSearch}
+        views={pane.views}
+        view={pane.shownView}
+        onViewChange={onViewChange}
+      />
+      {refusal.why && refusal.lines === lines && (
+        <StatusText tone="error" size="xs" role="alert" className="border-b border-line px-4 py-2">
+          {refusal.why}
+        </StatusText>
+      )}
+      {!hostSchema && (picker || turns) && (
+        <div className="grid shrink-0 auto-cols-fr grid-flow-col gap-2 border-b border-line px-3 py-2">
+          {picker}
+          {turns}
+        </div>
+      )}
+      {pane.isSearching && (
+        <div className="shrink-0 border-b border-line px-3 py-2">
+          <TextInput
+            type="search"
+            autoFocus
+            aria-label={DATA_SEARCH_LABEL}
+            placeholder={DATA_SEARCH_PLACEHOLDER}
+            value={pane.word}
+            onChange={(word) => pane.setWord(String(word))}
+          />
+        </div>
+      )}
+      {pane.countLine && !edits && !loading && (
+        <StatusText size="xs" role="status" className="shrink-0 px-4 py-1.5">
+          {pane.countLine}
+        </StatusText>
+      )}
+      {!hostSchema && lines.length > 1 && (
+        <OutputLineTabs lines={lines} lineNames={lineNames} open={line} onOpen={openLine} />
+      )}
+      {!hostSchema && note && (
+        <StatusText size="xs" className="shrink-0 px-4 py-2">
+          {note}
+        </StatusText>
+      )}
+      <div className="flex min-h-0 flex-1 flex-col">{body()}</div>
+    </section>
+  );
+}

@@ -1,0 +1,61 @@
+import { cn } from '@velmora/core/cn';
+import { dragTip } from '@velmora/core/workflow/node-data/data-path';
+import type { SchemaRow } from '@velmora/core/workflow/node-data/schema-rows';
+import { Icon } from '@velmora/ui/button/icon';
+import { memo } from 'react';
+import { useFieldDrag } from '../field-drag-context';
+
+export interface DataSchemaRowProps {
+  row: SchemaRow;
+  shut: boolean;
+  draggable: boolean;
+  onToggle: (id: string) => void;
+}
+
+/** One field: its type, its key, and the value of the item drawn. Stands inside a tooltip box. */
+export const DataSchemaRow = memo(function DataSchemaRow({
+  row: { id, level, key, label, icon, value, canOpen, expression },
+  shut,
+  draggable,
+  onToggle,
+}: DataSchemaRowProps) {
+  const drag = useFieldDrag();
+  return (
+    <li className="flex min-h-8 items-start" style={{ paddingLeft: `${level}rem` }}>
+      {canOpen ? (
+        <button
+          type="button"
+          aria-label={`${shut ? '展開' : '收合'} ${key}`}
+          aria-expanded={!shut}
+          onClick={() => onToggle(id)}
+          className="flex h-8 w-5 shrink-0 cursor-pointer items-center justify-center rounded-sm text-muted hover:text-ink"
+        >
+          <Icon name={shut ? 'chevronRight' : 'chevronDown'} />
+        </button>
+      ) : (
+        <span className="w-5 shrink-0" />
+      )}
+      <span
+        data-tip={draggable ? dragTip(expression) : undefined}
+        onPointerDown={
+          draggable
+            ? (event) => drag.getState().start(event.nativeEvent, { text: expression, label })
+            : undefined
+        }
+        className={cn(
+          'flex min-h-8 min-w-0 flex-1 items-start gap-2 rounded-md px-1.5 py-1.5',
+          draggable && 'group/field cursor-grab select-none hover:bg-primary-wash hover:text-primary-ink',
+        )}
+      >
+        <span className="flex size-5 shrink-0 items-center justify-center rounded-sm bg-surface-press text-xs text-muted">
+          <Icon name={icon} />
+        </span>
+        {/* The values of short keys stand in one column, whatever their level. */}
+        <span className="max-w-3/5 shrink-0 truncate" style={{ minWidth: `${Math.max(6 - level, 1)}rem` }}>
+          {key}
+        </span>
+        <span className="min-w-0 break-words text-muted group-hover/field:text-primary-ink">{value}</span>
+      </span>
+    </li>
+  );
+});

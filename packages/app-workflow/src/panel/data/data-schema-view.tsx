@@ -1,0 +1,85 @@
+import { schemaKeys } from '@velmora/core/workflow/node-data/schema';
+import { schemaListOf } from '@velmora/core/workflow/node-data/schema-list';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { useCallback, useMemo, useState } from 'react';
+import { DataEmptyLine, DataNotice } from './data-notice';
+import { FIELDS_CUT } from './data-pane-words';
+import { DataSchemaRow } from './data-schema-row';
+import type { DataViewProps } from './data-table-view';
+import { ItemPicker } from './item-picker';
+
+const SCHEMA_EMPTY = '沒有可以看的欄位。';
+const schemaNoMatchText = (search: string) => `找不到符合「${search.trim()}」的欄位。`;
+const ITEMS_TRUNCATED = '這次執行的資料太大，存的時候被裁過，所以欄位可能不齊全。';
+
+export interface DataSchemaViewProps extends DataViewProps {
+  search: string;
+}
+
+/** Every field that the items hold, beside the values of one of them. */
+export function DataSchemaView({ items, truncated, search, draggable, root }: DataSchemaViewProps) {
+  const { shut, at, toggle, pick } = useSchemaView(items);
+  const list = useMemo(
+    () => schemaListOf(items, { at, shut, search, root }),
+    [items, at, shut, search, root],
+  );
+  const notice = list.cut ? FIELDS_CUT : truncated ? ITEMS_TRUNCATED : '';
+  return (
+    <div className="min-h-0 flex-1 overflow-auto">
+      {list.pick && (
+        <div className="sticky top-0 z-1 flex items-center justify-between gap-2 bg-surface-4 px-4 py-2 text-xs text-muted">
+          顯示第幾筆資料
+          <ItemPicker pick={list.pick} label="選擇要看第幾筆資料" onPick={pick} />
+        </div>
+      )}
+      {list.empty && <DataEmptyLine>{SCHEMA_EMPTY}</DataEmptyLine>}
+      {list.noMatch && <DataEmptyLine>{schemaNoMatchText(search)}</DataEmptyLine>}
+      {list.countLine && (
+        <StatusText size="xs" role="status" className="px-4 py-1.5">
+          {list.countLine}
+        </StatusText>
+      )}
+      <TooltipBox>
+        <ul className="px-3 py-1">
+          {list.rows.map((row) => (
+            <DataSchemaRow
+              key={row.id}
+              row={row}
+              shut={list.shut.has(row.id)}
+              draggable={draggable}
+              onToggle={toggle}
+            />
+          ))}
+        </ul>
+      </TooltipBox>
+      {notice && <DataNotice>{notice}</DataNotice>}
+    </div>
+  );
+}
+
+const ALL_OPEN: ReadonlySet<string> = new Set();
+
+/** What is shut, and which item is drawn. Both start over for data with other keys, but not while a run adds items. */
+function useSchemaView(items: readonly unknown[]) {
+  const keys = useMemo(() => schemaKeys(items), [items]);
+  const [held, setHeld] = useState({ keys, shut: ALL_OPEN, at: 0 });
+  const { shut, at } = held.keys === keys ? held : { shut: ALL_OPEN, at: 0 };
+
+  const change = useCallback(
+    (next: (now: { shut: ReadonlySet<string>; at: number }) => Partial<typeof held>) =>
+      setHeld((now) => {
+        const current = now.keys === keys ? now : { keys, shut: ALL_OPEN, at: 0 };
+        return { ...current, ...next(current) };
+      }),
+    [keys],
+  );
+  const toggle = useCallback((id: string) => change((now) => ({ shut: toggled(now.shut, id) })), [change]);
+  return { shut, at, toggle, pick: (place: number) => change(() => ({ at: place })) };
+}
+
+function toggled(shut: ReadonlySet<string>, id: string): ReadonlySet<string> {
+  const next = new Set(shut);
+  if (!next.delete(id)) next.add(id);
+  return next;
+}

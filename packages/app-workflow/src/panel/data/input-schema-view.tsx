@@ -1,0 +1,110 @@
+import { VARIABLES_GROUP_ID } from '@velmora/core/workflow/node-data/ancestor-groups';
+import {
+  flattenGroups,
+  type GroupHeader,
+  type SchemaGroup,
+} from '@velmora/core/workflow/node-data/schema-groups';
+import { shutWhileSearching } from '@velmora/core/workflow/node-data/schema-rows';
+import { Icon } from '@velmora/ui/button/icon';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { useMemo } from 'react';
+import { DataEmptyLine, DataNotice } from './data-notice';
+import { FIELDS_CUT, itemCountText } from './data-pane-words';
+import { DataSchemaRow } from './data-schema-row';
+import { ItemPicker } from './item-picker';
+
+const NOTHING_BEFORE = '這個節點前面沒有接任何節點。';
+
+export interface InputSchemaViewProps {
+  groups: readonly SchemaGroup[];
+  /** The headers and rows that are shut. */
+  shut: ReadonlySet<string>;
+  search: string;
+  draggable: boolean;
+  onToggle: (id: string) => void;
+  /** Told of the header under which an item was picked, and of the item's place. */
+  onPick: (header: string, at: number) => void;
+}
+
+/** 結構 of 「輸入資料」: the fields of every node before the open one, each node under a header. */
+export function InputSchemaView({ groups, shut, search, draggable, onToggle, onPick }: InputSchemaViewProps) {
+  const shownShut = useMemo(() => shutWhileSearching(shut, search), [shut, search]);
+  const { lines, cut } = useMemo(
+    () => flattenGroups(groups, { shut: shownShut, search }),
+    [groups, shownShut, search],
+  );
+  const hasNodes = groups.some(({ id }) => id !== VARIABLES_GROUP_ID);
+  return (
+    <div className="min-h-0 flex-1 overflow-auto">
+      {!hasNodes && <DataEmptyLine>{NOTHING_BEFORE}</DataEmptyLine>}
+      <TooltipBox>
+        <ul className="px-3">
+          {lines.map((line) =>
+            line.kind === 'header' ? (
+              <SchemaHeader key={line.id} header={line} onToggle={onToggle} onPick={onPick} />
+            ) : (
+              <DataSchemaRow
+                key={line.row.id}
+                row={line.row}
+                shut={shownShut.has(line.row.id)}
+                draggable={draggable}
+                onToggle={onToggle}
+              />
+            ),
+          )}
+        </ul>
+      </TooltipBox>
+      {cut && <DataNotice>{FIELDS_CUT}</DataNotice>}
+    </div>
+  );
+}
+
+interface SchemaHeaderProps extends Pick<InputSchemaViewProps, 'onToggle' | 'onPick'> {
+  header: GroupHeader;
+}
+
+function SchemaHeader({ header, onToggle, onPick }: SchemaHeaderProps) {
+  const { id, title, hint, iconHtml, itemCount, shut, note, pick } = header;
+  return (
+    <li className="-mx-3 border-t border-line px-3 py-1.5 first:border-t-0">
+      <div className="flex min-h-8 items-center gap-2">
+        <button
+          type="button"
+          aria-label={`${shut ? '展開' : '收合'} ${title}`}
+          aria-expanded={!shut}
+          onClick={() => onToggle(id)}
+          className="flex min-h-8 min-w-0 flex-1 cursor-pointer items-center gap-2 rounded-md text-left"
+        >
+          <Icon name={shut ? 'chevronRight' : 'chevronDown'} className="w-5 shrink-0 text-muted" />
+          {iconHtml && (
+            // A drawing of our own set, which the site only names.
+            <span
+              className="inline-flex shrink-0 text-base text-primary-ink"
+              dangerouslySetInnerHTML={{ __html: iconHtml }}
+            />
+          )}
+          <span className="truncate font-semibold">{title}</span>
+          {hint && <span className="shrink-0 text-xs text-muted">{hint}</span>}
+        </button>
+        {pick ? (
+          <ItemPicker
+            pick={pick}
+            label={`選擇「${title}」要看第幾筆資料`}
+            onPick={(at) => onPick(id, at)}
+            className="shrink-0"
+          />
+        ) : (
+          itemCount !== null && (
+            <span className="shrink-0 text-xs text-muted">{itemCountText(itemCount)}</span>
+          )
+        )}
+      </div>
+      {note && (
+        <StatusText size="xs" className="pb-1 pl-7">
+          {note}
+        </StatusText>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,39 @@
+import { cn } from '@velmora/core/cn';
+import { outputLineLabel } from '@velmora/core/workflow/canvas/node-lines';
+import { itemCountText } from './data-pane-words';
+
+export interface OutputLineTabsProps {
+  lines: readonly (readonly unknown[])[];
+  lineNames: readonly string[];
+  open: number;
+  onOpen: (line: number) => void;
+}
+
+/** One tab for each way out of the node. The counts are those of all items, whatever is searched for. */
+export function OutputLineTabs({ lines, lineNames, open, onOpen }: OutputLineTabsProps) {
+  return (
+    <div
+      role="group"
+      aria-label="輸出線"
+      className="flex shrink-0 gap-1 overflow-x-auto border-b border-line px-3"
+    >
+      {lines.map((items, line) => (
+        <button
+          // oxlint-disable-next-line react/no-array-index-key -- a line is its place
+          key={line}
+          type="button"
+          aria-pressed={line === open}
+          onClick={() => onOpen(line)}
+          className={cn(
+            'shrink-0 cursor-pointer border-b-2 px-2 py-1.5 text-xs transition-colors',
+            line === open
+              ? 'border-primary font-medium text-primary-ink'
+              : 'border-transparent text-muted hover:text-ink',
+          )}
+        >
+          {`${outputLineLabel(lineNames, line)} (${itemCountText(items.length)})`}
+        </button>
+      ))}
+    </div>
+  );
+}

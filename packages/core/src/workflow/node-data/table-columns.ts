@@ -1,0 +1,47 @@
+import { cutText } from '../../cut-text';
+import { drawnText } from '../../custom-table/field-input/long-text';
+import { isPlainRecord } from '../../is-plain-record';
+import { isRecord } from '../../is-record';
+import { ownValue } from '../../own-value';
+import { cellText } from '../node-form/cell-text';
+import { jsonStart, MOST_LINES } from './json-lines';
+
+export interface DataColumn {
+  key: string;
+  /** All its values are numbers, which stand at the right. */
+  isNumeric: boolean;
+}
+
+export const MOST_COLUMNS = 100;
+
+/** One column for each key that any item holds. There may be more than the table draws. */
+export function columnsOf(items: readonly unknown[]): DataColumn[] {
+  const numeric = new Map<string, boolean>();
+  for (const item of items.filter(isPlainRecord)) {
+    for (const key of Object.keys(item).slice(0, MOST_COLUMNS + 1)) {
+      const isNumber = typeof item[key] === 'number' || (item[key] ?? null) === null;
+      numeric.set(key, (numeric.get(key) ?? true) && isNumber);
+    }
+    if (numeric.size > MOST_COLUMNS) break;
+  }
+  return [...numeric].map(([key, isNumeric]) => ({ key, isNumeric }));
+}
+
+export interface DataCell {
+  text: string;
+  /** Only the start of the value. It opens when somebody clicks on it. */
+  isShort: boolean;
+}
+
+const LONGEST_CELL = 40;
+const MOST_CELL_LINES = 50;
+
+/** The value of an item in a column, shortened unless the cell was opened. */
+export function dataCell(item: unknown, key: string, isOpen: boolean): DataCell {
+  const value = isPlainRecord(item) ? ownValue(item, key) : undefined;
+  const textIn = (lines: number) => (isRecord(value) ? jsonStart(value, lines) : cellText(value));
+  const start = textIn(MOST_CELL_LINES);
+  const short = cutText(start, LONGEST_CELL, '…');
+  if (short === start) return { text: start, isShort: false };
+  return { text: isOpen ? drawnText(textIn(MOST_LINES)) : short, isShort: true };
+}
