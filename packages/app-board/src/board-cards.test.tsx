@@ -265,6 +265,8 @@ test('a card is dragged to another column, comes back when the site refuses, and
   await expect.element(column('已付')).toHaveTextContent('甲');
   await expect.element(column('未付')).toHaveTextContent('0 張');
 
+  // Else the refusal may meet the first move, whose save is still on its way.
+  await expect.poll(() => site.askedFor(rowEndpoints.saveValues)).toHaveLength(1);
   await site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 403 }, times: 1 });
   const again = await pickUp(card('甲').element());
   await again.moveTo(column('未付').element());
