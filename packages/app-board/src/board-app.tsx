@@ -2,7 +2,7 @@ import { AddressedPage } from '@velmora/app-shared/table-view/addressed-page';
 import { useViewPageEnvironment } from '@velmora/app-shared/table-view/use-view-page-environment';
 import { createBoardStores } from '@velmora/hooks/board/board-stores';
 import { useState } from 'react';
-import { BoardContext, type Board } from './board-context';
+import { BoardContext } from './board-context';
 import { BoardFrame } from './frame/board-frame';
 
 /** The app's entry. */
@@ -15,7 +15,7 @@ export default function BoardApp() {
   );
 }
 
-function BoardVisit({ startAnew }: Pick<Board, 'startAnew'>) {
+function BoardVisit({ startAnew }: { startAnew: () => void }) {
   const environment = useViewPageEnvironment();
   const [board] = useState(() => ({ stores: createBoardStores(environment), startAnew }));
   return (

@@ -7,7 +7,7 @@ import { createCalendarStores } from '@velmora/hooks/calendar/calendar-stores';
 import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useState } from 'react';
-import { CalendarContext, type Calendar } from './calendar-context';
+import { CalendarContext } from './calendar-context';
 import { CalendarFrame } from './frame/calendar-frame';
 
 /** The app's entry. Another zone or another first day of the week begins the visit anew. */
@@ -30,9 +30,10 @@ export default function CalendarApp() {
   );
 }
 
-interface CalendarVisitProps extends Pick<Calendar, 'startAnew'> {
+interface CalendarVisitProps {
   zone: string;
   weekStart: WeekStart;
+  startAnew: () => void;
 }
 
 function CalendarVisit({ zone, weekStart, startAnew }: CalendarVisitProps) {

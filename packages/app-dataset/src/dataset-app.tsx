@@ -2,7 +2,7 @@ import { AddressedPage } from '@velmora/app-shared/table-view/addressed-page';
 import { useViewPageEnvironment } from '@velmora/app-shared/table-view/use-view-page-environment';
 import { createDatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { useState } from 'react';
-import { DatasetContext, type Dataset } from './dataset-context';
+import { DatasetContext } from './dataset-context';
 import { DatasetFrame } from './frame/dataset-frame';
 
 /** The app's entry. */
@@ -15,7 +15,7 @@ export default function DatasetApp() {
   );
 }
 
-function DatasetVisit({ startAnew }: Pick<Dataset, 'startAnew'>) {
+function DatasetVisit({ startAnew }: { startAnew: () => void }) {
   const environment = useViewPageEnvironment();
   const [dataset] = useState(() => ({ stores: createDatasetStores(environment), startAnew }));
   return (
