@@ -5,7 +5,7 @@ import type { CalendarFeed } from '@velmora/core/calendar/reported-feed';
 import { cn } from '@velmora/core/cn';
 import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { ListEnd } from '@velmora/app-shared/layout/list-end';
-import { useReadAgainOn } from '@velmora/hooks/calendar/use-read-again-on';
+import { useOnChange } from '@velmora/hooks/shared/use-on-change';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Button } from '@velmora/ui/button/button';
 import { useEffect, useMemo, useState, type ReactNode } from 'react';
@@ -35,7 +35,7 @@ export function ScheduleList({ feed, zone, feedKey = '', rereads = 0, onPick, em
     void start();
     return stop;
   }, [start, stop]);
-  useReadAgainOn(`${feedKey}\0${rereads}`, () => void reload());
+  useOnChange(`${feedKey}\0${rereads}`, () => void reload());
 
   const days = useMemo(() => groupByDay([...events.values()], from, to, zone), [events, from, to, zone]);
 

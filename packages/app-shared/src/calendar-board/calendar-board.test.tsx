@@ -1,4 +1,3 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { calendarEndpoints } from '@velmora/core/calendar/calendar-requests';
 import { TOUCH_HOLD_MS } from '@velmora/core/web/pointer/track-pointer';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
@@ -7,15 +6,11 @@ import { startCalendar } from '@velmora/hooks/calendar/calendar-live';
 import { useRereads } from '@velmora/hooks/calendar/calendar-reads';
 import { useChipMoveFailure } from '@velmora/hooks/calendar/chip-moves';
 import type { PickedRange } from '@velmora/hooks/calendar/new-event';
-import { rowWritesInTurnOf } from '@velmora/hooks/custom-data/row-saves/row-writes-in-turn';
-import { useTableList } from '@velmora/hooks/custom-table/use-table-list';
-import { useHttpClient } from '@velmora/hooks/http/http-client-context';
-import { usePageServices } from '@velmora/hooks/page/page-services-context';
-import { useLocalMemory } from '@velmora/hooks/platform/platform-context';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime } from '@velmora/test-kit/pass-time';
+import { useTestedViewPage } from '@velmora/test-kit/custom-data/use-tested-view-page';
 import { useEffect, useState } from 'react';
 import { expect, test } from 'vitest';
 import { cdp, commands, page } from 'vitest/browser';
@@ -25,16 +20,7 @@ const opened: string[] = [];
 const picked: PickedRange[] = [];
 
 function Calendar() {
-  const environment = {
-    http: useHttpClient(),
-    queryClient: useQueryClient(),
-    tableList: useTableList(),
-    memory: useLocalMemory(),
-    writesInTurn: rowWritesInTurnOf(usePageServices()),
-    currentUser: { id: 'lin', name: '林怡君' },
-    zone: 'Asia/Taipei',
-    weekStart: 'monday' as const,
-  };
+  const environment = { ...useTestedViewPage(), zone: 'Asia/Taipei', weekStart: 'monday' as const };
   const [stores] = useState(() => createCalendarStores(environment));
   useEffect(() => startCalendar(stores), [stores]);
   return (

@@ -2,7 +2,7 @@ import { monthReadWindow, type BoardDay } from '@velmora/core/calendar/board-wee
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import type { CalendarFeed } from '@velmora/core/calendar/reported-feed';
 import { createLatestGate } from '@velmora/core/latest-gate';
-import { useReadAgainOn } from '@velmora/hooks/calendar/use-read-again-on';
+import { useOnChange } from '@velmora/hooks/shared/use-on-change';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useCallback, useEffect, useState } from 'react';
 
@@ -47,7 +47,7 @@ export function useBoardFeed({ feed, weeks, zone, readKey }: BoardFeedOptions): 
     read();
     return () => void reads.begin();
   }, [read, reads]);
-  useReadAgainOn(readKey, read);
+  useOnChange(readKey, read);
 
   const hasFailed = failed.start === start && failed.readKey === readKey;
   return { events: answer.events, isWaiting: answer.start !== start && !hasFailed };

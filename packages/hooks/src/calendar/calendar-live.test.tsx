@@ -1,19 +1,14 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { calendarEndpoints } from '@velmora/core/calendar/calendar-requests';
 import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
 import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
 import { openHook } from '@velmora/test-kit/apps/open-hook';
+import { useTestedViewPage } from '@velmora/test-kit/custom-data/use-tested-view-page';
 import { useEffect, useState } from 'react';
 import { expect, test } from 'vitest';
 import {
   SEEDED_TABLES,
   SEEDED_VIEWS,
 } from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
-import { rowWritesInTurnOf } from '../custom-data/row-saves/row-writes-in-turn';
-import { useTableList } from '../custom-table/use-table-list';
-import { useHttpClient } from '../http/http-client-context';
-import { usePageServices } from '../page/page-services-context';
-import { useLocalMemory } from '../platform/platform-context';
 import { useViewList } from '../table-view/view-list';
 import {
   startCalendar,
@@ -34,16 +29,7 @@ test('the calendar reads again what others change, and lists the rows without a 
   const { result, site, connect } = await openHook(
     () => {
       const { settings } = useCalendarSettings();
-      const environment = {
-        http: useHttpClient(),
-        queryClient: useQueryClient(),
-        tableList: useTableList(),
-        memory: useLocalMemory(),
-        writesInTurn: rowWritesInTurnOf(usePageServices()),
-        currentUser: { id: 'lin', name: '林怡君' },
-        zone: 'Asia/Taipei',
-        weekStart: settings.weekStart,
-      };
+      const environment = { ...useTestedViewPage(), zone: 'Asia/Taipei', weekStart: settings.weekStart };
       const [stores] = useState(() => createCalendarStores(environment));
       const [settling, setSettling] = useState(true);
       const [online, setOnline] = useState(true);

@@ -1,11 +1,10 @@
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
-import { useEffect, useState } from 'react';
-import { holdValue } from '../shared/hold-value';
+import { useEffect } from 'react';
 import { useLatest } from '../shared/use-latest';
-import { createLiveReread } from '../table-view/live/live-reread';
-import { useTableChangeMarks } from '../table-view/live/table-change-marks';
+import { useOnChange } from '../shared/use-on-change';
 import { useTableChannels } from '../table-view/live/table-channels';
+import { useLiveReread } from '../table-view/live/use-live-reread';
 import { readQuietly } from '../table-view/read-quietly';
 import { watchViewList } from '../table-view/view-list-waits';
 import type { CalendarStores } from './calendar-stores';
@@ -60,33 +59,23 @@ export function useCalendarLiveReread(
   onReread: () => void,
 ): void {
   const latest = useLatest(onReread);
-  const [live] = useState(() =>
-    createLiveReread({
-      readLists: () => rereadCalendarLists(stores),
-      holdsLists: () => !stores.untouched(),
-      async readRows() {
-        const { chipMoves, reads, undated } = stores;
-        // The events are read by the last move that lands. Any earlier, it would jump back.
-        if (chipMoves.store.getState().moving > 0) await chipMoves.landed();
-        else reads.readAgain();
-        await undated.rereadQuietly();
-      },
-      ended: () => latest.read()(),
-    }),
-  );
-  useEffect(() => stores.openBoxes.subscribe(live.released), [stores, live]);
-  useTableChangeMarks(tableIds, source, {
-    rowsChanged: live.rowsChanged,
-    fieldsChanged: live.listsChanged,
-    viewsChanged: live.listsChanged,
-  });
+  const steps = {
+    openBoxes: stores.openBoxes,
+    readLists: () => rereadCalendarLists(stores),
+    async readRows() {
+      const { chipMoves, reads, undated } = stores;
+      // The events are read by the last move that lands. Any earlier, it would jump back.
+      if (chipMoves.store.getState().moving > 0) await chipMoves.landed();
+      else reads.readAgain();
+      await undated.rereadQuietly();
+    },
+    ended: () => latest.read()(),
+  };
+  useLiveReread(steps, source, tableIds);
 }
 
 export function useCalendarBackOnline(stores: CalendarStores, online: boolean): void {
-  const [last] = useState(() => holdValue(online));
-  useEffect(() => {
-    const wasOnline = last.read();
-    last.take(online);
-    if (online && !wasOnline) void rereadCalendar(stores);
-  }, [last, stores, online]);
+  useOnChange(online, (isOnline) => {
+    if (isOnline) void rereadCalendar(stores);
+  });
 }

@@ -1,4 +1,3 @@
-import { QueryObserver } from '@tanstack/react-query';
 import { parseDate } from '@internationalized/date';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { calendarEndpoints } from '@velmora/core/calendar/calendar-requests';
@@ -8,15 +7,12 @@ import { startOfDayIn } from '@velmora/core/calendar/zone-days';
 import { calendarSeedValue } from '@velmora/core/custom-data/draft/calendar-seed';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { createRow, readRow, saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import { deleteView, saveView } from '@velmora/core/table-view/view-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
+import { testedViewPage } from '@velmora/test-kit/custom-data/tested-view-page';
 import { expect, onTestFinished, test } from 'vitest';
 // The feature declares the name of its seed.
 import type {} from '../../../../practice-site/src/features/custom-data/feature';
-import { createTableListStore } from '../custom-table/table-list-store';
-import { createWorkspaceQueryClient } from '../platform/workspace-query-client';
-import { viewListQuery } from '../table-view/view-list';
 import { startCalendar } from './calendar-live';
 import { createCalendarStores } from './calendar-stores';
 import { afterCalendarViewDeleted, afterCalendarViewSaved } from './saved-calendar-view';
@@ -46,22 +42,8 @@ async function openCalendar({ zone = TAIPEI, undated = 0 } = {}) {
     settings: { calendar_field_id: fieldId, calendar_title_picks: ['title'] },
   });
 
-  const queryClient = createWorkspaceQueryClient();
-  // The sidebar draws the list, which the cache forgets otherwise.
-  onTestFinished(new QueryObserver(queryClient, viewListQuery(http, 'calendar')).subscribe(() => {}));
-  const kept = new Map<string, string>();
-  const warnings: string[] = [];
-  const stores = createCalendarStores({
-    http,
-    queryClient,
-    tableList: createTableListStore(),
-    memory: { read: (key) => kept.get(key) ?? null, write: (key, text) => void kept.set(key, text) },
-    currentUser: { id: 'lin', name: '林怡君' },
-    zone,
-    weekStart: 'monday',
-    toast: { show: ({ title }) => warnings.push(title) },
-    writesInTurn: createOneAfterAnother<string>(),
-  });
+  const { environment, warnings } = testedViewPage(http, 'calendar');
+  const stores = createCalendarStores({ ...environment, zone, weekStart: 'monday' });
   onTestFinished(startCalendar(stores));
   await stores.lists.ensureLoaded();
   stores.pick.getState().setViewFilter(viewId);

@@ -1,14 +1,17 @@
 import { useEffect, useState } from 'react';
-import { holdValue } from '../shared/hold-value';
-import { useLatest } from '../shared/use-latest';
+import { holdValue } from './hold-value';
+import { useLatest } from './use-latest';
 
-/** Calls `readAgain` each time that the key changes. The first read is the screen's own. */
-export function useReadAgainOn(key: string, readAgain: () => void): void {
-  const latest = useLatest(readAgain);
-  const [last] = useState(() => holdValue(key));
+/** Calls `onChange` each time that the value of a draw is another than before, so never for the first one. */
+export function useOnChange<Value extends string | boolean>(
+  value: Value,
+  onChange: (value: Value) => void,
+): void {
+  const latest = useLatest(onChange);
+  const [last] = useState(() => holdValue(value));
   useEffect(() => {
-    if (last.read() === key) return;
-    last.take(key);
-    latest.read()();
-  }, [key, last, latest]);
+    if (last.read() === value) return;
+    last.take(value);
+    latest.read()(value);
+  }, [value, last, latest]);
 }

@@ -1,16 +1,11 @@
-import { QueryObserver } from '@tanstack/react-query';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import { createBoardStores } from '@velmora/hooks/board/board-stores';
 import { startBoard } from '@velmora/hooks/board/page/board-live';
-import { createTableListStore } from '@velmora/hooks/custom-table/table-list-store';
-import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-query-client';
-import { viewListQuery } from '@velmora/hooks/table-view/view-list';
 import { onTestFinished } from 'vitest';
 import type { NewTable } from '../../../../practice-site/src/features/custom-data/custom-data-service';
 // The feature declares the name of its seed.
 import type {} from '../../../../practice-site/src/features/custom-data/feature';
-import { createHandTimers } from '../hand-timers';
 import { openSite } from '../site/open-site';
+import { testedViewPage } from './tested-view-page';
 
 const FIELDS = {
   備註: { type: 'string' },
@@ -28,28 +23,8 @@ export async function openBoard(table: Omit<NewTable, 'name' | 'views'> = {}) {
   });
   const viewId = viewIds.board!;
 
-  const queryClient = createWorkspaceQueryClient();
-  // The sidebar draws the list, which the cache forgets otherwise.
-  onTestFinished(new QueryObserver(queryClient, viewListQuery(http, 'board')).subscribe(() => {}));
-  const timers = createHandTimers();
-  const kept = new Map<string, string>();
-  const warnings: string[] = [];
-  const connection = { isOnline: true };
-  const stores = createBoardStores({
-    http,
-    queryClient,
-    tableList: createTableListStore(),
-    memory: {
-      read: (key) => kept.get(key) ?? null,
-      write: (key, text) => void kept.set(key, text),
-      forget: (key) => void kept.delete(key),
-    },
-    currentUser: { id: 'lin', name: '林怡君' },
-    toast: { show: ({ title }) => warnings.push(title) },
-    isOnline: () => connection.isOnline,
-    writesInTurn: createOneAfterAnother<string>(),
-    timers,
-  });
+  const { environment, ...left } = testedViewPage(http, 'board');
+  const stores = createBoardStores(environment);
   onTestFinished(startBoard(stores));
   await stores.lists.ensureLoaded();
   stores.pick.getState().setViewFilter(viewId);
@@ -76,10 +51,7 @@ export async function openBoard(table: Omit<NewTable, 'name' | 'views'> = {}) {
     site,
     http,
     stores,
-    warnings,
-    connection,
-    /** What the device keeps. */
-    kept,
+    ...left,
     list: cards.store.getState,
     titles,
     cardTitled: (title: string) => cards.store.getState().rows.find((row) => row.title === title)!,

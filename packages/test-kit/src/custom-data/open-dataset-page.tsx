@@ -1,16 +1,11 @@
-import { useQueryClient } from '@tanstack/react-query';
-import { rowWritesInTurnOf } from '@velmora/hooks/custom-data/row-saves/row-writes-in-turn';
-import { useTableList } from '@velmora/hooks/custom-table/use-table-list';
 import { createDatasetStores, type DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { startDataset } from '@velmora/hooks/dataset/page/dataset-live';
-import { useHttpClient } from '@velmora/hooks/http/http-client-context';
-import { usePageServices } from '@velmora/hooks/page/page-services-context';
-import { useLocalMemory } from '@velmora/hooks/platform/platform-context';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { useEffect, useState, type ComponentType } from 'react';
 import { expect } from 'vitest';
 import { SEEDED_VIEWS } from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import { openApp, type OpenAppOptions } from '../apps/open-app';
+import { useTestedViewPage } from './use-tested-view-page';
 
 interface OpenDatasetPageOptions extends Omit<OpenAppOptions, 'app'> {
   viewId?: string;
@@ -23,14 +18,7 @@ export async function openDatasetPage(
 ) {
   let stores: DatasetStores | undefined;
   function Page() {
-    const environment = {
-      http: useHttpClient(),
-      queryClient: useQueryClient(),
-      tableList: useTableList(),
-      memory: useLocalMemory(),
-      writesInTurn: rowWritesInTurnOf(usePageServices()),
-      currentUser: { id: 'lin', name: '林怡君' },
-    };
+    const environment = useTestedViewPage();
     const [made] = useState(() => createDatasetStores(environment));
     useEffect(() => {
       stores = made;

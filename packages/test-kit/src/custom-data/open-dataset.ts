@@ -1,16 +1,11 @@
-import { QueryObserver } from '@tanstack/react-query';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
-import { createTableListStore } from '@velmora/hooks/custom-table/table-list-store';
 import { createDatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { startDataset } from '@velmora/hooks/dataset/page/dataset-live';
-import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-query-client';
-import { viewListQuery } from '@velmora/hooks/table-view/view-list';
 import { onTestFinished } from 'vitest';
 import type { NewTable } from '../../../../practice-site/src/features/custom-data/custom-data-service';
 // The feature declares the name of its seed.
 import type {} from '../../../../practice-site/src/features/custom-data/feature';
-import { createHandTimers } from '../hand-timers';
 import { openSite } from '../site/open-site';
+import { testedViewPage } from './tested-view-page';
 
 const FIELDS = {
   備註: { type: 'string' },
@@ -30,24 +25,8 @@ export async function openDataset(table: Omit<NewTable, 'name' | 'views'> = {}) 
   });
   const viewId = viewIds.dataset!;
 
-  const queryClient = createWorkspaceQueryClient();
-  // The sidebar draws the list, which the cache forgets otherwise.
-  onTestFinished(new QueryObserver(queryClient, viewListQuery(http, 'dataset')).subscribe(() => {}));
-  const timers = createHandTimers();
-  const kept = new Map<string, string>();
-  const warnings: string[] = [];
-  const connection = { isOnline: true };
-  const stores = createDatasetStores({
-    http,
-    queryClient,
-    tableList: createTableListStore(),
-    memory: { read: (key) => kept.get(key) ?? null, write: (key, text) => void kept.set(key, text) },
-    currentUser: { id: 'lin', name: '林怡君' },
-    toast: { show: ({ title }) => warnings.push(title) },
-    isOnline: () => connection.isOnline,
-    writesInTurn: createOneAfterAnother<string>(),
-    timers,
-  });
+  const { environment, timers, ...left } = testedViewPage(http, 'dataset');
+  const stores = createDatasetStores(environment);
   onTestFinished(startDataset(stores));
   await stores.lists.ensureLoaded();
   await stores.pickedView.select(viewId);
@@ -59,10 +38,7 @@ export async function openDataset(table: Omit<NewTable, 'name' | 'views'> = {}) 
     site,
     http,
     stores,
-    warnings,
-    connection,
-    /** What the device keeps. */
-    kept,
+    ...left,
     list: rows.store.getState,
     titles: () => rows.store.getState().rows.map(({ title }) => title),
     rowTitled: (title: string) => rows.store.getState().rows.find((row) => row.title === title)!,

@@ -1,7 +1,7 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
 import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
 import { openHook } from '@velmora/test-kit/apps/open-hook';
+import { useTestedViewPage } from '@velmora/test-kit/custom-data/use-tested-view-page';
 import { useEffect, useState } from 'react';
 import { expect, test } from 'vitest';
 import {
@@ -9,11 +9,6 @@ import {
   SEEDED_TABLES,
   SEEDED_VIEWS,
 } from '../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
-import { rowWritesInTurnOf } from '../../custom-data/row-saves/row-writes-in-turn';
-import { useTableList } from '../../custom-table/use-table-list';
-import { useHttpClient } from '../../http/http-client-context';
-import { usePageServices } from '../../page/page-services-context';
-import { useLocalMemory } from '../../platform/platform-context';
 import { createBoardStores } from '../board-stores';
 import {
   useBoardFrameState,
@@ -38,15 +33,7 @@ async function openPage() {
   const connection = { isOnline: true };
   const opened = await openHook(
     () => {
-      const environment = {
-        http: useHttpClient(),
-        queryClient: useQueryClient(),
-        tableList: useTableList(),
-        memory: useLocalMemory(),
-        writesInTurn: rowWritesInTurnOf(usePageServices()),
-        currentUser: LIN,
-        isOnline: () => connection.isOnline,
-      };
+      const environment = { ...useTestedViewPage(), isOnline: () => connection.isOnline };
       const [online, setOnline] = useState(true);
       const [settling, setSettling] = useState(true);
       const [stores] = useState(() => createBoardStores(environment));

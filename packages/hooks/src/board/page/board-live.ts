@@ -1,12 +1,11 @@
 import { aViewRetitledItsCards, titleLooksOf } from '@velmora/core/board/views/title-looks';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
-import { useEffect, useState } from 'react';
-import { holdValue } from '../../shared/hold-value';
+import { useEffect } from 'react';
 import { useLatest } from '../../shared/use-latest';
-import { createLiveReread } from '../../table-view/live/live-reread';
-import { useTableChangeMarks } from '../../table-view/live/table-change-marks';
+import { useOnChange } from '../../shared/use-on-change';
 import { useTableChannels } from '../../table-view/live/table-channels';
+import { useLiveReread } from '../../table-view/live/use-live-reread';
 import { readQuietly } from '../../table-view/read-quietly';
 import { watchViewList } from '../../table-view/view-list-waits';
 import type { BoardStores } from '../board-stores';
@@ -74,37 +73,24 @@ export function useBoardLiveReread(
   onReread: () => void,
 ): void {
   const latest = useLatest(onReread);
-  const { cards, openBoxes, untouched } = stores;
-  const [live] = useState(() =>
-    createLiveReread({
-      readLists: () => rereadBoardLists(stores),
-      holdsLists: () => !untouched(),
-      async readRows() {
-        if (await cards.rereadHeld()) latest.read()();
-      },
-    }),
-  );
-  useEffect(() => openBoxes.subscribe(live.released), [openBoxes, live]);
-  useTableChangeMarks(tableIds, source, {
-    rowsChanged: live.rowsChanged,
-    fieldsChanged: live.listsChanged,
-    viewsChanged: live.listsChanged,
-  });
+  const { cards, openBoxes } = stores;
+  const steps = {
+    openBoxes,
+    readLists: () => rereadBoardLists(stores),
+    async readRows() {
+      if (await cards.rereadHeld()) latest.read()();
+    },
+  };
+  useLiveReread(steps, source, tableIds);
 }
 
 /** Back online, everything is read again. Offline no cards are grouped, so grouped ones are read as one list. */
 export function useBoardBackOnline(stores: BoardStores, online: boolean): void {
-  const [last] = useState(() => holdValue(online));
-  useEffect(() => {
-    if (last.read() === online) return;
-    last.take(online);
-    if (online) {
-      void readQuietly(async () => {
-        await rereadBoardLists(stores);
-        await stores.cards.rereadHeld();
-      });
-    } else {
-      stores.cards.followCardsSource();
-    }
-  }, [last, stores, online]);
+  useOnChange(online, (isOnline) => {
+    if (!isOnline) return stores.cards.followCardsSource();
+    void readQuietly(async () => {
+      await rereadBoardLists(stores);
+      await stores.cards.rereadHeld();
+    });
+  });
 }

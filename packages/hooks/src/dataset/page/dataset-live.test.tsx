@@ -1,9 +1,9 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
 import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
 import { openHook } from '@velmora/test-kit/apps/open-hook';
+import { useTestedViewPage } from '@velmora/test-kit/custom-data/use-tested-view-page';
 import { useEffect, useState } from 'react';
 import { expect, test } from 'vitest';
 import {
@@ -11,11 +11,6 @@ import {
   SEEDED_TABLES,
   SEEDED_VIEWS,
 } from '../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
-import { rowWritesInTurnOf } from '../../custom-data/row-saves/row-writes-in-turn';
-import { useTableList } from '../../custom-table/use-table-list';
-import { useHttpClient } from '../../http/http-client-context';
-import { usePageServices } from '../../page/page-services-context';
-import { useLocalMemory } from '../../platform/platform-context';
 import { useViewList } from '../../table-view/view-list';
 import {
   useBulkProgressChannel,
@@ -46,15 +41,7 @@ async function openPage() {
   const connection = { isOnline: true };
   const opened = await openHook(
     () => {
-      const environment = {
-        http: useHttpClient(),
-        queryClient: useQueryClient(),
-        tableList: useTableList(),
-        memory: useLocalMemory(),
-        writesInTurn: rowWritesInTurnOf(usePageServices()),
-        currentUser: { id: 'lin', name: '林怡君' },
-        toast: { show: ({ title }: Toast) => told.push(title) },
-      };
+      const environment = { ...useTestedViewPage(), toast: { show: ({ title }: Toast) => told.push(title) } };
       const [online, setOnline] = useState(true);
       const [stores] = useState(() =>
         createDatasetStores({ ...environment, isOnline: () => connection.isOnline }),

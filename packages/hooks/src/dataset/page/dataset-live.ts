@@ -1,11 +1,9 @@
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
-import { useEffect, useState } from 'react';
-import { holdValue } from '../../shared/hold-value';
 import { useLatest } from '../../shared/use-latest';
-import { createLiveReread } from '../../table-view/live/live-reread';
-import { useTableChangeMarks } from '../../table-view/live/table-change-marks';
+import { useOnChange } from '../../shared/use-on-change';
 import { useTableChannels } from '../../table-view/live/table-channels';
+import { useLiveReread } from '../../table-view/live/use-live-reread';
 import { readQuietly } from '../../table-view/read-quietly';
 import type { DatasetStores } from '../dataset-stores';
 
@@ -57,36 +55,26 @@ export function useDatasetTableChannels(
 
 /** Reads again what others changed, without moving the screen. Ticked rows and a cell that is typed in stay. */
 export function useDatasetLiveReread(
-  { rows, pickedView, openBoxes, untouched }: DatasetStores,
+  { rows, pickedView, openBoxes }: DatasetStores,
   source: TableChangeMarkSource | null,
   tableId: string | null,
   onReread: () => void,
 ): void {
   const latest = useLatest(onReread);
-  const [live] = useState(() =>
-    createLiveReread({
-      readLists: pickedView.rereadLists,
-      holdsLists: () => !untouched(),
-      async readRows() {
-        if (await rows.rereadHeld()) latest.read()();
-      },
-    }),
-  );
-  useEffect(() => openBoxes.subscribe(live.released), [openBoxes, live]);
-  useTableChangeMarks(tableId === null ? [] : [tableId], source, {
-    rowsChanged: live.rowsChanged,
-    fieldsChanged: live.listsChanged,
-    viewsChanged: live.listsChanged,
-  });
+  const steps = {
+    openBoxes,
+    readLists: pickedView.rereadLists,
+    async readRows() {
+      if (await rows.rereadHeld()) latest.read()();
+    },
+  };
+  useLiveReread(steps, source, tableId === null ? [] : [tableId]);
 }
 
 /** Back online, everything is read again. Offline no rows are grouped, so grouped ones are read as one list. */
 export function useDatasetBackOnline({ rows, pickedView }: DatasetStores, online: boolean): void {
-  const [last] = useState(() => holdValue(online));
-  useEffect(() => {
-    if (last.read() === online) return;
-    last.take(online);
-    if (online) {
+  useOnChange(online, (isOnline) => {
+    if (isOnline) {
       void readQuietly(async () => {
         await pickedView.rereadLists();
         await rows.rereadHeld();
@@ -94,5 +82,5 @@ export function useDatasetBackOnline({ rows, pickedView }: DatasetStores, online
     } else if (rows.store.getState().isGrouped) {
       void rows.load();
     }
-  }, [last, rows, pickedView, online]);
+  });
 }

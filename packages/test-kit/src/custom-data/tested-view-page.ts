@@ -1,0 +1,44 @@
+import { QueryObserver } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { createTableListStore } from '@velmora/hooks/custom-table/table-list-store';
+import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-query-client';
+import { viewListQuery } from '@velmora/hooks/table-view/view-list';
+import type { BoardEnvironment } from '@velmora/hooks/board/board-stores';
+import { onTestFinished } from 'vitest';
+import { createHandTimers } from '../hand-timers';
+
+/** For a test in Node: what the stores of a page of views are made over, and what they leave there. */
+export function testedViewPage(http: HttpClient, kind: TableViewKind) {
+  const queryClient = createWorkspaceQueryClient();
+  // The sidebar draws the list, which the cache forgets otherwise.
+  onTestFinished(new QueryObserver(queryClient, viewListQuery(http, kind)).subscribe(() => {}));
+  const timers = createHandTimers();
+  const kept = new Map<string, string>();
+  const warnings: string[] = [];
+  const connection = { isOnline: true };
+  const environment = {
+    http,
+    queryClient,
+    tableList: createTableListStore(),
+    memory: {
+      read: (key: string) => kept.get(key) ?? null,
+      write: (key: string, text: string) => void kept.set(key, text),
+      forget: (key: string) => void kept.delete(key),
+    },
+    currentUser: { id: 'lin', name: '林怡君' },
+    toast: { show: ({ title }) => warnings.push(title) },
+    isOnline: () => connection.isOnline,
+    writesInTurn: createOneAfterAnother<string>(),
+    timers,
+  } satisfies BoardEnvironment;
+  return {
+    environment,
+    timers,
+    warnings,
+    connection,
+    /** What the device keeps. */
+    kept,
+  };
+}

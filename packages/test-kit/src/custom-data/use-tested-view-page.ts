@@ -1,0 +1,20 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { rowWritesInTurnOf } from '@velmora/hooks/custom-data/row-saves/row-writes-in-turn';
+import { useTableList } from '@velmora/hooks/custom-table/use-table-list';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { usePageServices } from '@velmora/hooks/page/page-services-context';
+import { useLocalMemory } from '@velmora/hooks/platform/platform-context';
+import type { ViewPageEnvironment } from '@velmora/hooks/table-view/view-page-environment';
+
+const LIN = { id: 'lin', name: '林怡君' };
+
+/** For a hook or a part of a screen: what the stores of a page of views are made over, without toasts. */
+export const useTestedViewPage = () =>
+  ({
+    http: useHttpClient(),
+    queryClient: useQueryClient(),
+    tableList: useTableList(),
+    memory: useLocalMemory(),
+    writesInTurn: rowWritesInTurnOf(usePageServices()),
+    currentUser: LIN,
+  }) satisfies ViewPageEnvironment;
