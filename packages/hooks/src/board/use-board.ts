@@ -8,12 +8,13 @@ import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { drawnViewFiltersOf } from '@velmora/core/custom-table/row-filter/drawn-view-filters';
 import { pickedViewsOf, shownViewsOf } from '@velmora/core/table-view/picked-views';
 import type { BoardView } from '@velmora/core/table-view/table-view';
-import { useCallback, useMemo, useSyncExternalStore } from 'react';
+import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filter/use-view-row-filters';
 import { useHeldSortSetting } from '../custom-table/row-order/use-held-sort-setting';
 import { shownOrderOf, type ShownOrder } from '../custom-table/row-order/shown-order';
 import { useTableListTables } from '../custom-table/use-table-list';
+import { useStoresAnswer } from '../shared/use-stores-answer';
 import { useActiveViewIds } from '../table-view/picks/view-pick-store';
 import { usePickedRowState } from '../table-view/row-state-store';
 import { useViewList } from '../table-view/view-list';
@@ -128,15 +129,5 @@ export function useBoardFrameState(
 }
 
 /** The row that the row box is open on, as it is now. */
-export function useBoardOpenRow({ rowBox, cards }: Pick<BoardStores, 'rowBox' | 'cards'>): BoxRow | null {
-  const subscribe = useCallback(
-    (listener: () => void) => {
-      const stops = [rowBox.store.subscribe(listener), cards.store.subscribe(listener)];
-      return () => {
-        for (const stop of stops) stop();
-      };
-    },
-    [rowBox, cards],
-  );
-  return useSyncExternalStore(subscribe, rowBox.row);
-}
+export const useBoardOpenRow = ({ rowBox, cards }: Pick<BoardStores, 'rowBox' | 'cards'>): BoxRow | null =>
+  useStoresAnswer([rowBox.store, cards.store], rowBox.row);

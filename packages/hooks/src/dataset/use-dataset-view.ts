@@ -3,11 +3,12 @@ import { groupFieldOffersOf, NO_GROUPING } from '@velmora/core/custom-table/row-
 import type { SortDirection } from '@velmora/core/custom-table/row-order/sort-line';
 import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offers';
 import { columnDirectionsOf } from '@velmora/core/dataset/columns/column-sort';
-import { useCallback, useMemo, useSyncExternalStore } from 'react';
+import { useMemo, useSyncExternalStore } from 'react';
 import { useStore } from 'zustand';
 import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filter/use-view-row-filters';
 import { useHeldSortSetting } from '../custom-table/row-order/use-held-sort-setting';
 import { shownOrderOf, type ShownOrder } from '../custom-table/row-order/shown-order';
+import { useStoresAnswer } from '../shared/use-stores-answer';
 import { isAnyBoxOpen } from '../table-view/open-boxes';
 import type { DatasetStores } from './dataset-stores';
 import type { PickedDatasetView } from './page/picked-view';
@@ -65,15 +66,5 @@ export function useDatasetRowFilter(stores: DatasetStores): ViewRowFilters {
 }
 
 /** The row that the row box is open on, as it is now. */
-export function useDatasetOpenRow({ rowBox, rows }: Pick<DatasetStores, 'rowBox' | 'rows'>): BoxRow | null {
-  const subscribe = useCallback(
-    (listener: () => void) => {
-      const stops = [rowBox.store.subscribe(listener), rows.store.subscribe(listener)];
-      return () => {
-        for (const stop of stops) stop();
-      };
-    },
-    [rowBox, rows],
-  );
-  return useSyncExternalStore(subscribe, rowBox.row);
-}
+export const useDatasetOpenRow = ({ rowBox, rows }: Pick<DatasetStores, 'rowBox' | 'rows'>): BoxRow | null =>
+  useStoresAnswer([rowBox.store, rows.store], rowBox.row);

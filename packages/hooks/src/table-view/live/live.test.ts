@@ -132,6 +132,6 @@ test('each table on screen is joined once on each connection', () => {
     'first leaves c',
     'second joins b',
   ]);
-  expect(stepsOf(channels.leaveAll)).toEqual(['second leaves b']);
+  expect(stepsOf(channels.stopAll)).toEqual(['second leaves b']);
   expect(stepsOf(() => channels.follow(['b'], second))).toEqual(['second joins b']);
 });

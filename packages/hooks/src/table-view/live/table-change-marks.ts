@@ -1,9 +1,9 @@
 import { serverTimeMs } from '@velmora/core/time/time-words';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { TableChangeMark, TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useLatest } from '../../shared/use-latest';
-import { tableIdsKey, tableIdsOfKey } from './table-ids-key';
+import { createFollowedTables, useFollowedTables, type FollowedTables } from './followed-tables';
 
 /** What a screen hears when a table changed at the site, whoever changed it. */
 export interface TableChangeMarkListeners {
@@ -28,20 +28,12 @@ const LIVE_REREAD_QUIET_MS = 300;
 /** A mark that takes longer than this to arrive may already tell of changes that the screen has not read. */
 const FIRST_MARK_MS = 1000;
 
-export interface TableChangeMarkWatches {
-  follow(tableIds: readonly string[], source: TableChangeMarkSource | null): void;
-  stopAll(): void;
-}
-
 /** Watches the marks of the tables on a screen. `listeners` is asked each time that something is told. */
 export function createTableChangeMarkWatches(
   listeners: () => TableChangeMarkListeners,
   timers: Pick<Timers, 'after' | 'now'> = systemTimers,
-): TableChangeMarkWatches {
-  const watched = new Map<string, () => void>();
-  let watchedSource: TableChangeMarkSource | null = null;
-
-  const watch = (tableId: string, source: TableChangeMarkSource) => {
+): FollowedTables<TableChangeMarkSource> {
+  return createFollowedTables((tableId, source) => {
     let last: TableChangeMark | null = null;
     let isWatched = true;
     let takeTimerBack = () => {};
@@ -75,31 +67,13 @@ export function createTableChangeMarkWatches(
       takeTimerBack = timers.after(LIVE_REREAD_QUIET_MS, tell);
     });
 
-    watched.set(tableId, () => {
+    return () => {
       isWatched = false;
       takeTimerBack();
       takeLateTimerBack();
       stop();
-    });
-  };
-
-  const letGo = (isLeft: (tableId: string) => boolean) => {
-    for (const [tableId, stop] of watched) {
-      if (!isLeft(tableId)) continue;
-      watched.delete(tableId);
-      stop();
-    }
-  };
-
-  return {
-    follow(tableIds, source) {
-      letGo((tableId) => source !== watchedSource || !tableIds.includes(tableId));
-      watchedSource = source;
-      if (!source) return;
-      for (const tableId of tableIds) if (!watched.has(tableId)) watch(tableId, source);
-    },
-    stopAll: () => letGo(() => true),
-  };
+    };
+  });
 }
 
 /** Watches the tables that a screen shows, for as long as it is drawn. Without a source it hears nothing. */
@@ -110,7 +84,5 @@ export function useTableChangeMarks(
 ): void {
   const latest = useLatest(listeners);
   const [watches] = useState(() => createTableChangeMarkWatches(latest.read));
-  const key = tableIdsKey(tableIds);
-  useEffect(() => watches.follow(tableIdsOfKey(key), source), [watches, key, source]);
-  useEffect(() => watches.stopAll, [watches]);
+  useFollowedTables(watches, tableIds, source);
 }

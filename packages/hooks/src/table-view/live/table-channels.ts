@@ -1,8 +1,8 @@
 import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useLatest } from '../../shared/use-latest';
-import { tableIdsKey, tableIdsOfKey } from './table-ids-key';
+import { createFollowedTables, useFollowedTables, type FollowedTables } from './followed-tables';
 
 /** What a screen hears on the channel of a table. */
 export interface TableChannelListeners {
@@ -17,25 +17,12 @@ export interface TableChannelListeners {
 type Socket = Pick<CollabSocket, 'join' | 'leave'>;
 type Heard = { succeeded?: unknown; id?: unknown };
 
-export interface TableChannels {
-  follow(tableIds: readonly string[], socket: Socket | null): void;
-  leaveAll(): void;
-}
-
 /**
  * Joins the channel of each table that a screen shows, and asks `listeners` for its handlers at each event. A leave takes
  * every listener off a channel, so a screen joins the channels of its tables through this alone.
  */
-export function createTableChannels(listeners: () => TableChannelListeners): TableChannels {
-  let joined = new Set<string>();
-  let joinedOn: Socket | null = null;
-
-  const leave = (isLeft: (tableId: string) => boolean) => {
-    for (const tableId of joined) if (isLeft(tableId)) joinedOn?.leave(tableChannelName(tableId));
-    joined = new Set([...joined].filter((tableId) => !isLeft(tableId)));
-  };
-
-  const join = (tableId: string, socket: Socket) =>
+export const createTableChannels = (listeners: () => TableChannelListeners): FollowedTables<Socket> =>
+  createFollowedTables((tableId, socket) => {
     socket
       .join(tableChannelName(tableId))
       .listen<Heard>(TABLE_CHANNEL_EVENTS.onImportFinished, ({ succeeded }) =>
@@ -45,21 +32,8 @@ export function createTableChannels(listeners: () => TableChannelListeners): Tab
         listeners().onBulkChangeFinished?.(String(id)),
       )
       .listen(TABLE_CHANNEL_EVENTS.onPermissionsChanged, () => listeners().onPermissionsChanged?.());
-
-  return {
-    follow(tableIds, socket) {
-      leave((tableId) => socket !== joinedOn || !tableIds.includes(tableId));
-      joinedOn = socket;
-      if (!socket) return;
-      for (const tableId of tableIds) {
-        if (joined.has(tableId)) continue;
-        joined.add(tableId);
-        join(tableId, socket);
-      }
-    },
-    leaveAll: () => leave(() => true),
-  };
-}
+    return () => socket.leave(tableChannelName(tableId));
+  });
 
 /** Hears the channels of the tables that a screen shows, for as long as it is drawn. */
 export function useTableChannels(
@@ -69,7 +43,5 @@ export function useTableChannels(
 ): void {
   const latest = useLatest(listeners);
   const [channels] = useState(() => createTableChannels(latest.read));
-  const key = tableIdsKey(tableIds);
-  useEffect(() => channels.follow(tableIdsOfKey(key), socket), [channels, key, socket]);
-  useEffect(() => channels.leaveAll, [channels]);
+  useFollowedTables(channels, tableIds, socket);
 }
