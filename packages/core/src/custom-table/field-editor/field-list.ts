@@ -1,4 +1,5 @@
 import type { CustomTableField, FieldOption } from '../field/custom-table-field';
+import { fieldLabelOf } from '../../table-view/picks/pickable-fields';
 import type { BuiltinField } from '../table/builtin-names';
 import type { CustomTable, UnseenViewPicks, ViewPick } from '../table/custom-table';
 import type { SentField, TablePart } from '../table/table-endpoints';
@@ -6,6 +7,7 @@ import { contentPlace, merged } from './card-order';
 import { changedSettings, draftFromField, type FieldDraft } from './field-draft';
 import { holdsMany, isDraftIncomplete } from './field-type-changes';
 import { formulaSettingsAsSent } from './formula-settings';
+import { withOptionAdded } from './option-list';
 import { rollupPicksAsSent } from './rollup-settings';
 
 type OfBuiltins<Value> = Readonly<Record<BuiltinField, Value>>;
@@ -125,11 +127,25 @@ export const canRestoreBuiltin = (
   builtinHidden[builtin] !== opened.builtinHidden[builtin] ||
   builtinLabelAsSent(builtinLabels[builtin]) !== builtinLabelAsSent(opened.builtinLabels[builtin]);
 
+/** The cards whose last line holds a choice that was typed and not added yet. A save takes it along. */
+export const cardsWithTypedOption = ({ drafts, optionDrafts }: FieldList): string[] =>
+  Object.entries(optionDrafts).flatMap(([key, text]) => {
+    const draft = drafts[key];
+    return draft?.type === 'select' && withOptionAdded(draft, text) ? key : [];
+  });
+
+/** Names a folded card whose formula keeps the list from being saved. An open one tells what is wrong itself. */
+export function heldFormulaLine({ heldForFormula, open, drafts }: FieldList): string | null {
+  const key = heldForFormula.find((each) => !open[each]);
+  return key === undefined ? null : `「${fieldLabelOf(drafts[key])}」的公式還沒有通過檢查，展開它就能修改。`;
+}
+
 /** What was changed and put back counts as unchanged. */
 export function fieldListIsChanged(list: FieldList): boolean {
   const { order, drafts, fieldsAboveContent, opened } = list;
   const openedOrder = [...opened.drafts.keys()];
   return (
+    cardsWithTypedOption(list).length > 0 ||
     order.length !== openedOrder.length ||
     order.some((key, at) => key !== openedOrder[at]) ||
     order.some((key) => changedSettings(named(drafts[key]!), named(opened.drafts.get(key)!)).length > 0) ||

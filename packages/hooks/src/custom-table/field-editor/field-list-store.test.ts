@@ -2,12 +2,14 @@ import {
   fieldListIsChanged,
   fieldListIsIncomplete,
   fieldListPiece,
+  heldFormulaLine,
 } from '@velmora/core/custom-table/field-editor/field-list';
 import {
   withOptionColor,
   withOptionRenamed,
   withoutOption,
 } from '@velmora/core/custom-table/field-editor/option-list';
+import type { FieldOption } from '@velmora/core/custom-table/field/custom-table-field';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { optionColorOf } from '@velmora/core/custom-table/option-colors/option-colors';
 import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
@@ -22,7 +24,7 @@ import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { createFieldPick } from '../../table-view/picks/field-pick-store';
 import { createTitlePicks, titlePicksTokens } from '../../table-view/picks/title-picks-store';
-import { createFieldListStore } from './field-list-store';
+import { createFieldListStore, fieldsToSave } from './field-list-store';
 
 const tableOf = (fields: object[], more: object = {}) =>
   v.parse(customTableShape, {
@@ -114,6 +116,33 @@ test('new cards stand below 標題, and a 彙總 follows the card that it reads 
   setOptionDraft(rollup, '小說');
   addOption(rollup);
   expect(list().optionDrafts[rollup]).toBe('小說');
+});
+
+test('a choice that was typed and not added goes along with the save, once', () => {
+  const options = [{ id: 'a', name: '小說' }];
+  const { store, list, keys } = openList([[{ type: 'select', options }]]);
+  const [key = ''] = keys;
+  list().setOptionDraft(key, ' 小說 ');
+  expect(fieldListIsChanged(list())).toBe(false);
+  list().setOptionDraft(key, '散文');
+  expect(fieldListIsChanged(list())).toBe(true);
+  const sent = () => (fieldsToSave(store).fields![0]!.options as FieldOption[]).map(({ name }) => name);
+  expect([sent(), sent()]).toEqual([
+    ['小說', '散文'],
+    ['小說', '散文'],
+  ]);
+});
+
+test('a folded card whose formula holds the save is named', () => {
+  const { list, keys } = openList([[{ name: '會員價', type: 'formula', formula: '1' }]]);
+  const [key = ''] = keys;
+  list().setOpen(key, true);
+  list().holdForFormula(key);
+  expect(heldFormulaLine(list())).toBeNull();
+  list().setOpen(key, false);
+  expect(heldFormulaLine(list())).toContain('「會員價」');
+  list().releaseFormula(key);
+  expect(heldFormulaLine(list())).toBeNull();
 });
 
 test('a save keeps what others did while the box was open', async () => {

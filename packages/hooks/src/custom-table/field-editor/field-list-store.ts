@@ -6,6 +6,8 @@ import {
   type FieldPatch,
 } from '@velmora/core/custom-table/field-editor/field-draft';
 import {
+  cardsWithTypedOption,
+  fieldListPiece,
   newTableOpening,
   NOTHING_OPENED,
   openedOn,
@@ -27,6 +29,7 @@ import {
 import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
 import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import type { TablePart } from '@velmora/core/custom-table/table/table-endpoints';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface FieldListState extends FieldList {
@@ -64,7 +67,7 @@ export interface FieldListState extends FieldList {
 
 export type FieldListStore = StoreApi<FieldListState>;
 
-/** The field list of one table for one opening of a box. It sends nothing: the box's save asks `fieldListPiece`. */
+/** The field list of one table for one opening of a box. It sends nothing: the box's save asks `fieldsToSave`. */
 export function createFieldListStore(): FieldListStore {
   let keys = 0;
   const mint = () => `field-${++keys}`;
@@ -157,6 +160,12 @@ export function createFieldListStore(): FieldListStore {
       },
     };
   });
+}
+
+/** What a save sends of the list, with the choices whose words only stand in the line that adds one. */
+export function fieldsToSave(fields: FieldListStore): TablePart {
+  for (const key of cardsWithTypedOption(fields.getState())) fields.getState().addOption(key);
+  return fieldListPiece(fields.getState());
 }
 
 /** The list after the card `key` changed, with what else that changes. A draft that stays is the same object. */

@@ -5,14 +5,14 @@ import {
 import {
   fieldListIsChanged,
   fieldListIsIncomplete,
-  fieldListPiece,
+  heldFormulaLine,
 } from '@velmora/core/custom-table/field-editor/field-list';
 import type { TablePart } from '@velmora/core/custom-table/table/table-endpoints';
 import type { Observable } from '../../shared/use-stores-answer';
 import type { BoxPart } from '../../table-view/settings-box/box-part';
 import type { BoxSaveStep } from '../../table-view/settings-box/box-save';
 import { createFieldChangeQuestion, type FieldChangeQuestion } from '../field-editor/field-change-question';
-import type { FieldListStore } from '../field-editor/field-list-store';
+import { fieldsToSave, type FieldListStore } from '../field-editor/field-list-store';
 
 export interface FieldListPartSource {
   fields: FieldListStore;
@@ -39,9 +39,9 @@ export function createFieldListPart<Body>(source: FieldListPartSource): FieldLis
   return {
     question,
     stores: [fields, live],
-    piece: () => fieldListPiece(fields.getState()),
+    piece: () => fieldsToSave(fields),
     dirty: isDirty,
-    blocker: () => null,
+    blocker: () => (mayEdit() ? heldFormulaLine(fields.getState()) : null),
     incomplete: () => mayEdit() && fieldListIsIncomplete(fields.getState()),
     editable: mayEdit,
     step: {

@@ -3,12 +3,16 @@ import {
   fieldDrafts,
   fieldListIsChanged,
   fieldListIsIncomplete,
-  fieldListPiece,
+  heldFormulaLine,
 } from '@velmora/core/custom-table/field-editor/field-list';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import { newTableBody, type NewTable } from '@velmora/core/table-view/making/new-table';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { createFieldListStore, type FieldListStore } from '../../custom-table/field-editor/field-list-store';
+import {
+  createFieldListStore,
+  fieldsToSave,
+  type FieldListStore,
+} from '../../custom-table/field-editor/field-list-store';
 import { createTableNameStore, type TableNameStore } from '../../custom-table/table-edit/table-name-store';
 import type { BoxPart } from '../settings-box/box-part';
 
@@ -66,7 +70,8 @@ export function createNewTableParts({ seed = null, requires }: NewTablePartsSour
       {
         ...always,
         stores: [fields],
-        piece: () => fieldListPiece(fields.getState()),
+        piece: () => fieldsToSave(fields),
+        blocker: () => heldFormulaLine(fields.getState()),
         dirty: () => fieldListIsChanged(fields.getState()),
         incomplete: () => fieldListIsIncomplete(fields.getState()),
       },
@@ -78,6 +83,6 @@ export function createNewTableParts({ seed = null, requires }: NewTablePartsSour
         incomplete: () => requirementOf() !== null,
       },
     ],
-    assemble: () => newTableBody(typedName(), placeNow(), fieldListPiece(fields.getState())),
+    assemble: () => newTableBody(typedName(), placeNow(), fieldsToSave(fields)),
   };
 }
