@@ -111,7 +111,10 @@ test('a view from a template is made once, and listed without being picked once 
   const path = `${VIEW_LIST_PATHS.dataset}/from-template`;
   site.disturb({ method: 'POST', path, loseResponse: true, times: 1 });
   await create();
-  expect(box.getState()).toMatchObject({ creating: false, error: '無法建立，請再試一次。' });
+  expect(box.getState()).toMatchObject({
+    creating: false,
+    error: expect.stringContaining('不確定') as string,
+  });
 
   change((draft) => withNameTyped(draft, ' 二 '));
   expect(box.getState().error).toBe('');
