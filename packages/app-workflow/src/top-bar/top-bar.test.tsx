@@ -35,6 +35,18 @@ test('the name is changed in place, and only when it is another one', async () =
   await expect.element(heading()).toHaveTextContent('出貨通知');
   await expect.element(row('出貨通知')).toBeVisible();
 
+  await site.disturb({
+    path: workflowEndpoints.change.path,
+    method: 'PATCH',
+    answer: { status: 503 },
+    times: 1,
+  });
+  await typed('改不成的名字{Enter}');
+  await expect.element(alert()).toHaveTextContent('改名字失敗。');
+  await expect.element(heading()).toHaveTextContent('出貨通知');
+  await openBox();
+  await expect.element(nameBox()).toHaveValue('改不成的名字');
+  await userEvent.keyboard('{Escape}');
   await typed('別的名字{Escape}');
   await typed('   {Enter}');
   await typed(' 出貨通知 {Enter}');
@@ -47,7 +59,7 @@ test('the name is changed in place, and only when it is another one', async () =
   await row('出貨通知').click();
   await expect.element(heading()).toHaveTextContent('退貨通知');
   const sent = (await site.askedFor(workflowEndpoints.change)).map(({ body }) => body);
-  expect(sent).toEqual([{ name: '出貨通知' }, { name: '退貨通知' }]);
+  expect(sent).toEqual(['出貨通知', '改不成的名字', '退貨通知'].map((name) => ({ name })));
 });
 
 test('a refused save says why and can be tried again', async () => {

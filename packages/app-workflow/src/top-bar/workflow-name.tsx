@@ -14,17 +14,22 @@ export function WorkflowName() {
   const [state, setState] = useState<'rest' | 'editing' | 'left by a key'>('rest');
   // Shown until the site has answered, so that the old name does not come back for a moment.
   const [sent, setSent] = useState<string | null>(null);
+  const [refused, setRefused] = useState<string | null>(null);
 
   const end = async (typed: string, byKey: boolean) => {
     setState(byKey ? 'left by a key' : 'rest');
+    setRefused(null);
     // A box that goes because another workflow was opened may lose the focus only now.
     if (typed.trim() === '' || editor.getState().workflow?.id !== id) return;
     setSent(typed);
     await editor.getState().rename(typed);
     setSent(null);
+    // The next press brings the words back, to be mended.
+    if (editor.getState().workflow?.name !== typed.trim()) setRefused(typed);
   };
 
-  if (state === 'editing') return <NameBox name={name} onEnd={(typed, byKey) => void end(typed, byKey)} />;
+  if (state === 'editing')
+    return <NameBox name={refused ?? name} onEnd={(typed, byKey) => void end(typed, byKey)} />;
   return (
     <h1 className="-ml-2 flex text-base font-semibold">
       <Tooltip content={mayEdit ? '按一下改名' : name}>
