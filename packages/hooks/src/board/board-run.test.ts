@@ -1,16 +1,8 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { readRowBatch, readRowGroups } from '@velmora/core/custom-data/rows-list/rows-list-requests';
 import { openBoard } from '@velmora/test-kit/custom-data/open-board';
+import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import { expect, test } from 'vitest';
-
-/** The same numbers for the same seed. */
-function numbersOf(seed: number) {
-  let state = seed;
-  return (below: number) => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
-}
 
 test.each([
   [1, 'alone'],
@@ -30,7 +22,7 @@ test.each([
     });
     const { cards, groupMoves, groups, sort } = stores;
     const { customData } = site.services;
-    const random = numbersOf(seed);
+    const random = seededNumbers(seed);
     site.disturb({ method: 'GET', path: '/custom-data/api/rows*', lateMs: 8 });
     const running: Promise<unknown>[] = [];
     const aCard = () => list().rows[random(list().rows.length)];

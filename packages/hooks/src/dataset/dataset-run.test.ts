@@ -1,16 +1,8 @@
 import { TABLE_CHANNEL_EVENTS } from '@velmora/core/custom-table/table/table-channel';
 import { rowIsTicked, selectedCount } from '@velmora/core/dataset/selection/row-selection';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
+import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import { expect, test } from 'vitest';
-
-/** The same numbers for the same seed. */
-function numbersOf(seed: number) {
-  let state = seed;
-  return (below: number) => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
-}
 
 test.each([1, 2, 3])(
   'whatever is done meanwhile, a bulk change takes ticked rows alone, and each row stands once (seed %i)',
@@ -18,7 +10,7 @@ test.each([1, 2, 3])(
     const { stores, site, tableId, fieldIds, list, selection, search } = await openDataset({ rows: 130 });
     const { rows, rowState, sort, cellSaves, bulk } = stores;
     const { customData } = site.services;
-    const random = numbersOf(seed);
+    const random = seededNumbers(seed);
     const note = fieldIds.備註!;
     const inTable = () => site.tables.customRows.where({ tableId });
     const rowInHand = () => list().rows[random(list().rows.length)];

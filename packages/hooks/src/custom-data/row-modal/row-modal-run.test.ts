@@ -2,19 +2,11 @@ import { rowEndpoints, ROWS_PATH } from '@velmora/core/custom-data/row/row-endpo
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import { openRowBox, type RowBox } from '@velmora/test-kit/custom-data/open-row-box';
 import { openSite } from '@velmora/test-kit/site/open-site';
+import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import { expect, test } from 'vitest';
 
 const CARDS = ['標題', '備註', '網址', '定價', '電話'] as const;
 type Card = (typeof CARDS)[number];
-
-/** The same numbers for the same seed. */
-function numbersOf(seed: number) {
-  let state = seed;
-  return (below: number) => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
-}
 
 test.each([1, 2, 11])('random steps of two windows lose nothing silently (seed %i)', async (seed) => {
   const { site, http } = await openSite();
@@ -29,7 +21,7 @@ test.each([1, 2, 11])('random steps of two windows lose nothing silently (seed %
     rows: [{ title: '潮間帶' }],
   });
   const rowId = rowIds[0]!;
-  const random = numbersOf(seed);
+  const random = seededNumbers(seed);
   const pick = <Item>(items: readonly Item[]) => items[random(items.length)]!;
   const path = `${ROWS_PATH}/*`;
   const stored = (card: Card) => {
