@@ -1,10 +1,3 @@
-import { cn } from '@velmora/core/cn';
-import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+import { viewFrameShape } from '@velmora/app-shared/table-view/view-frame-shape';
 
-/** The frame, also while the app's code loads: the page takes over in place. */
-export const BOARD_FRAME_SHAPE = {
-  storageKey: 'board:sidebar',
-  defaultWidth: 224,
-  sidebarClass: APP_LIST_BACKGROUND,
-  mainClass: cn(APP_MAIN_BACKGROUND, 'flex flex-col overflow-hidden'),
-};
+export const BOARD_FRAME_SHAPE = viewFrameShape('board', 'flex flex-col overflow-hidden');
