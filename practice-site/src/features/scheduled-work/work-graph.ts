@@ -28,7 +28,7 @@ function graphOfWork({ conversationId, request, schedule, timeZone }: ScheduledW
     name,
     type,
     typeVersion: 1,
-    position: [column * 304, 0],
+    position: [column * 224, 0],
     parameters: { ...parameters },
   });
   return {

@@ -4,7 +4,14 @@ import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/work
 import { locatorValue } from '@velmora/core/workflow/node-form/choices/locator-value';
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
-import { readNodeOutput, readRun, readRunNode, startRun } from '@velmora/core/workflow/run/run-requests';
+import {
+  readNodeOutput,
+  readRun,
+  readRunNode,
+  retryRun,
+  runNode,
+  startRun,
+} from '@velmora/core/workflow/run/run-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
@@ -95,6 +102,72 @@ test('a table node makes and reads real rows, as far as the workflow may', async
   expect(await ended()).toMatchObject({ status: 'failed', error: expect.stringContaining('別人的') });
   expect(await outputOf('讀')).toMatchObject([[{ 標題: '港邊書店自印' }]]);
   expect(site.tables.customRows.find({ title: '港邊書店自印' })?.tableId).toBe(SEEDED_TABLES.publishers);
+});
+
+test('a table node writes all of its items or none, as the columns of the table take them', async () => {
+  const table = locatorValue('list', SEEDED_TABLES.books);
+  const codes = 'return [{ 標題: "甲", 定價: "90", 書區: "童書" }, { 標題: "乙", 定價: $vars.shopName }]';
+  const { site, http, ended, outputOf } = await open(
+    chain(
+      node('書', 'code', [1, 0], { code: codes }),
+      node('寫', 'tableRows', [2, 0], { operation: 'create', table, columns: { mode: 'auto', values: {} } }),
+    ),
+  );
+  expect((await ended()).error).toContain('「定價」：請輸入數字。');
+  expect(site.tables.customRows.find({ title: '甲' })).toBeUndefined();
+
+  const { fields } = site.tables.customTables.get(SEEDED_TABLES.books)!;
+  const idOf = (name: string) => String(fields.find((field) => field.name === name)!.id);
+  const section = fields.find(({ name }) => name === '書區')!.options![0]!;
+  const values = {
+    [idOf('定價')]: '={{ 40 + 50 }}',
+    [idOf('書區')]: section.id,
+    [idOf('選書人')]: { id: 'wu' },
+  };
+  const mended = node('寫', 'tableRows', [2, 0], {
+    operation: 'create',
+    table,
+    title: '={{ $json.標題 ?? "丙" }}',
+    columns: { mode: 'define', values },
+  });
+  site.tables.workflows.patch('w', { graph: { nodes: [mended] } });
+  await runNode(http, 'w', '寫');
+  expect(await outputOf('寫')).toMatchObject([
+    [{ 標題: '丙', 定價: 90, 書區: section.name, 選書人: '吳思穎' }],
+  ]);
+});
+
+test('a retry of a loop goes on with the batch that failed', async () => {
+  const graph = (code: string): WorkflowGraph => ({
+    nodes: [
+      START,
+      node('數', 'code', [1, 0], { code: 'return [1, 2, 3].map((n) => ({ n }))' }),
+      node('圈', 'loop', [2, 0]),
+      node('做', 'code', [3, 0], { code }),
+      node('完', 'setFields', [3, 1]),
+    ],
+    connections: {
+      開始: { main: [to('數')] },
+      數: { main: [to('圈')] },
+      圈: { main: [to('完'), to('做')] },
+      做: { main: [to('圈')] },
+    },
+  });
+  const { site, http, id, ended, outputOf } = await open(
+    graph('if ($json.n === 2) throw new Error("壞"); return { n: $json.n, 第: "一次" }'),
+  );
+  expect((await ended()).status).toBe('failed');
+  site.tables.workflows.patch('w', { graph: graph('return { n: $json.n, 第: "二次" }') });
+  await retryRun(http, id);
+  await expect
+    .poll(() => outputOf('完'))
+    .toEqual([
+      [
+        { n: 1, 第: '一次' },
+        { n: 2, 第: '二次' },
+        { n: 3, 第: '二次' },
+      ],
+    ]);
 });
 
 test('an HTTP request reaches the shop with its credential, and nothing else', async () => {

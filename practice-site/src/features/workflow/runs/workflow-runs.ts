@@ -12,7 +12,7 @@ import { draftOf, STOP_WORKFLOW } from '@velmora/core/workflow/node-form/node-se
 import { channelOf, RUN_EVENTS } from '@velmora/core/workflow/run/run-channel';
 import type { RunMode, RunStatus } from '@velmora/core/workflow/run/run-status';
 import { isAbort } from '../../../kit/background';
-import { refusal } from '../../../kit/refusal';
+import { Refusal, refusal } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
 import type { Belonging } from '../../../shared/permission/grantees';
 import { DEEPEST_DATA } from '../graph-from-client';
@@ -311,7 +311,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
         return finish({ status: 'success', tryCount }, given);
       } catch (fault) {
         if (fault instanceof RunCancelled) return finish({ status: 'cancelled', tryCount }, []);
-        if (!(fault instanceof NodeFailure)) throw fault;
+        if (!(fault instanceof NodeFailure || fault instanceof Refusal)) throw fault;
         if (tryCount < tries && !run.cancel.signal.aborted) {
           await site.pause(settings.waitBetweenTries);
           continue;
@@ -457,7 +457,9 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
         tell(row.id, RUN_EVENTS.started, { run_id: row.id });
         try {
           const before = feedersOf(graph).get(node.name)?.[0]?.from ?? '';
-          await work(run, { node, inputs: inputsFrom(graph, node.name, outputs), before });
+          // A node that is run before any other has at least one item to work with.
+          const inputs = outputs.size > 0 ? inputsFrom(graph, node.name, outputs) : [[{ json: {} }]];
+          await work(run, { node, inputs, before });
         } catch (fault) {
           // A closing site leaves the run as it is, and ends it at its next start.
           if (!isAbort(fault)) end(run, 'failed', '網站出了問題，這次執行中斷了。');

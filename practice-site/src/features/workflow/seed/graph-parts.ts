@@ -12,7 +12,7 @@ export const node = (
   name,
   type,
   typeVersion: 1,
-  position: [column * 304, row * 160],
+  position: [column * 224, row * 160],
   parameters,
   ...more,
 });

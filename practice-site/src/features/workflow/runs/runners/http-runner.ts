@@ -24,6 +24,9 @@ async function ask({ site, workflow }: NodeWork, values: Values): Promise<unknow
   const method = cellText(values.method);
   const headers = new Headers({ accept: 'application/json' });
   const credential = usableCredential(site, workflow.id, values.credential);
+  const address = addressWithin(site.address, cellText(values.url).trim());
+  // Whoever owns a webhook reads the headers of its calls.
+  if (credential && !isUnder(SHOP_PATH, address)) throw new NodeFailure(`憑證只能送到 ${SHOP_PATH}。`);
   try {
     for (const { name, value } of keyValueRows(values.headers, keyValueRowIds(), HEADERS))
       if (name) headers.set(name, cellText(value));
@@ -36,7 +39,6 @@ async function ask({ site, workflow }: NodeWork, values: Values): Promise<unknow
 
   const limit = Math.min(wholeNumberIn(options.timeout) ?? 10_000, LONGEST_WAIT_MS);
   const signal = AbortSignal.any([AbortSignal.timeout(Math.max(limit, 1)), site.closing]);
-  const address = addressWithin(site.address, cellText(values.url).trim());
   try {
     const response = await fetch(address, {
       method,
@@ -62,11 +64,13 @@ async function ask({ site, workflow }: NodeWork, values: Values): Promise<unknow
  */
 function addressWithin(siteAddress: string, typed: string): URL {
   const url = URL.canParse(typed, siteAddress) ? new URL(typed, siteAddress) : null;
-  const isOpen = [SHOP_PATH, WEBHOOK_PATH].some((path) => url?.pathname.startsWith(`${path}/`));
+  const isOpen = url && [SHOP_PATH, WEBHOOK_PATH].some((path) => isUnder(path, url));
   if (url?.origin !== new URL(siteAddress).origin || !isOpen)
     throw new NodeFailure(`練習用的網站只能連到自己的 ${SHOP_PATH} 和 ${WEBHOOK_PATH}。`);
   return url;
 }
+
+const isUnder = (path: string, { pathname }: URL) => pathname.startsWith(`${path}/`);
 
 async function textOf(response: Response): Promise<string> {
   const chunks: Uint8Array[] = [];

@@ -23,6 +23,7 @@ import type { EngineItem } from '../engine-items';
 import { NodeFailure, type NodeRunner, type NodeWork, type Values } from '../node-work';
 
 const MOST_ROWS = 1000;
+const TITLE = '標題';
 
 /** Reads and writes real rows, with the rights of the workflow. */
 export const tableRows: NodeRunner = async (work) => {
@@ -39,13 +40,11 @@ export const tableRows: NodeRunner = async (work) => {
       })),
     ];
   }
-  const written: EngineItem[] = [];
-  for (const [at, values] of (await workedOut()).entries()) {
-    const item = items[at]!;
-    const row = writeRow(work, reader, askedTable(work, values), values, item);
-    written.push({ ...itemOfRow(site, reader, row), from: item });
-  }
-  return [written];
+  // Every item is checked before any is written, or another try would make the first rows again.
+  const writes = (await workedOut()).map((values, at) =>
+    plannedRow(work, reader, askedTable(work, values), values, items[at]!),
+  );
+  return [writes.map((write, at) => ({ ...itemOfRow(site, reader, write()), from: items[at] }))];
 };
 
 function askedTable({ site, workflow }: NodeWork, { table: locator }: Values): StoredTable {
@@ -66,13 +65,14 @@ function foundRows(site: Site, reader: RowReader, table: StoredTable, values: Va
   return sortRows(site, rows, orders, fields, false).slice(0, limit);
 }
 
-function writeRow(
+/** Throws for a row that cannot be written. Returns the function that writes it. */
+function plannedRow(
   { site, workflow, parameters }: NodeWork,
   reader: RowReader,
   table: StoredTable,
   values: Values,
   { json }: EngineItem,
-): StoredRow {
+): () => StoredRow {
   const { customRows } = site.tables;
   const held = parameters.operation === 'update' ? customRows.get(cellText(values.row).trim()) : undefined;
   if (parameters.operation === 'update') {
@@ -83,29 +83,31 @@ function writeRow(
     throw new NodeFailure(`這個工作流不能在「${table.name}」新增資料。`);
   }
 
-  // Everything is read before anything is written.
-  const written = columnValues(table, values.columns, json).map(
-    ([field, value]) => [field, itemsFor(site, reader, field, value)] as const,
-  );
-  const id = held?.id ?? site.services.customData.addRow(table.id, { ownerId: workflow.ownerId });
-  const title = cellText(values.title);
-  rowHistory.track(site, id, { workflowName: workflow.name }, () => {
-    for (const tableId of writeItems(site, id, new Map(written))) markChanged(site, tableId, 'rows');
-    tellOfChange(site, id, ['title', 'values'], null, title === '' ? {} : { title });
-  });
-  return customRows.get(id)!;
+  const { title: titled, columns } = columnValues(table, values.columns, json);
+  const title = cellText(values.title) || titled;
+  const written = columns.map(([field, value]) => [field, itemsFor(site, reader, field, value)] as const);
+  return () => {
+    const id = held?.id ?? site.services.customData.addRow(table.id, { ownerId: workflow.ownerId });
+    rowHistory.track(site, id, { workflowName: workflow.name }, () => {
+      for (const tableId of writeItems(site, id, new Map(written))) markChanged(site, tableId, 'rows');
+      tellOfChange(site, id, ['title', 'values'], null, title === '' ? {} : { title });
+    });
+    return customRows.get(id)!;
+  };
 }
 
 /** What the mapper fills: each column by itself, or those that are called like a key of the item. */
-function columnValues(table: StoredTable, mapper: unknown, json: unknown): [CustomTableField, unknown][] {
+function columnValues(table: StoredTable, mapper: unknown, json: unknown) {
   const { mode, values } = mapperValueOf(mapper);
-  const source = mode === DEFINE_MODE ? values : isPlainRecord(json) ? json : {};
-  return enabledFieldsOf(table)
+  const byName = mode !== DEFINE_MODE;
+  const source = byName ? (isPlainRecord(json) ? json : {}) : values;
+  const columns = enabledFieldsOf(table)
     .filter(({ type }) => fieldTypeTraits(type).takesWrites)
     .flatMap((field) => {
-      const value = ownValue(source, mode === DEFINE_MODE ? String(field.id) : field.name);
-      return value === undefined ? [] : [[field, value] as [CustomTableField, unknown]];
+      const value = ownValue(source, byName ? field.name : String(field.id));
+      return value === undefined ? [] : [[field, value] as const];
     });
+  return { columns, title: byName ? cellText(ownValue(source, TITLE)) : '' };
 }
 
 /** A value comes from the field's own input, or as words from an Expression. */
@@ -132,5 +134,5 @@ function itemOfRow(site: Site, reader: RowReader, row: StoredRow): EngineItem {
     const value = isPlain ? (items[0] ?? null) : wordsOfValue(site, reader, row, field);
     return [field.name, value] as const;
   });
-  return { json: { id: row.id, 標題: row.title, ...Object.fromEntries(values) } };
+  return { json: { id: row.id, [TITLE]: row.title, ...Object.fromEntries(values) } };
 }
