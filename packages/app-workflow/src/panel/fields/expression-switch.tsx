@@ -7,8 +7,8 @@ interface ExpressionSwitchProps {
 }
 
 const STATES = [
-  { words: '固定值', isExpression: false, litClass: 'bg-surface-press text-ink' },
-  { words: '運算式', isExpression: true, litClass: 'bg-primary-wash text-primary-ink' },
+  { words: '固定值', label: '改用固定值', isExpression: false, litClass: 'bg-surface-press text-ink' },
+  { words: '運算式', label: '改用運算式', isExpression: true, litClass: 'bg-primary-wash text-primary-ink' },
 ];
 
 /** The two states of a field. The lit one is where it is, the other one leads there. */
@@ -21,12 +21,12 @@ export function ExpressionSwitch({ isExpression, disabled, onChoose }: Expressio
           <button
             key={state.words}
             type="button"
-            aria-label={`改用${state.words}`}
+            aria-label={state.label}
             aria-pressed={isLit}
             disabled={disabled}
             onClick={() => !isLit && onChoose(state.isExpression)}
             className={cn(
-              'cursor-pointer rounded-sm px-1.5 text-xs/5 transition-colors disabled:cursor-not-allowed disabled:opacity-60',
+              'cursor-pointer rounded-sm px-1.5 text-xs/5 whitespace-nowrap transition-colors disabled:cursor-not-allowed disabled:opacity-60',
               isLit ? state.litClass : 'text-muted not-disabled:hover:text-ink',
             )}
           >

@@ -108,7 +108,8 @@ interface FieldControlProps extends FieldProps {
 
 function FieldControl({ canSwitch, error, autofocus, ...props }: FieldControlProps) {
   const { field, value } = props;
-  if (drawsExpression(field, value)) {
+  // A locator that was switched as a whole shows the Expression in its own box, from which a way leads back to its list.
+  if (drawsExpression(field, value) && field.kind !== 'resourceLocator') {
     return <ExpressionInput {...props} error={error} autofocus={autofocus} />;
   }
   if (canSwitch && drawsFieldBox(field.kind)) return <FixedValueInput {...props} />;

@@ -1,6 +1,6 @@
 import { CodeBox } from '@velmora/app-shared/code/code-box';
 import { jsonFieldText, jsonFieldValue } from '@velmora/core/workflow/node-form/field-values';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ProblemLine } from './box/problem-line';
 import { useTypedText } from './box/use-typed-text';
 import { useFieldId } from './field-id';
 import type { FieldProps } from './field-props';
@@ -26,11 +26,7 @@ export function JsonField({ field, value, onChange, disabled }: FieldProps) {
         disabled={disabled}
         className={problem === '' ? undefined : 'border-danger'}
       />
-      {problem !== '' && (
-        <StatusText tone="error" size="xs">
-          {problem}
-        </StatusText>
-      )}
+      <ProblemLine problem={problem} />
     </div>
   );
 }

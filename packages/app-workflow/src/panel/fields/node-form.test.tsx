@@ -298,6 +298,11 @@ test('plain kinds write what the run reads', async () => {
   await page.getByRole('spinbutton', { name: '數量' }).click();
   await press('.05');
   expect(held()).toEqual({ on: false, count: 1.05, days: 2 });
+  // Half a number is not saved, and typing goes on in it.
+  await press('e');
+  expect(held().count).toBe(1.05);
+  await press('2');
+  expect(held().count).toBe(105);
   await press('{Control>}a{/Control}{Backspace}');
   expect(held().count).toBeNull();
   await press('0');
@@ -365,6 +370,7 @@ test('an edit in a collection of another program changes that condition alone, a
     ],
     { conditions: { combinator: 'or', options: { version: 2 }, conditions } },
   );
+  await expectAccessible();
   const read = () => (held().conditions as { conditions: Values[] }).conditions;
   await box('值').nth(1).click();
   await press('{Control>}{End}{/Control}二');

@@ -41,30 +41,36 @@ export function KeyValueField({ field, value, onChange, values, preview, ...hand
   const showsTypes = showsRowTypes(field, values);
 
   return (
-    <div className="flex flex-col gap-3">
+    <div className="@container flex flex-col gap-3">
       {rows.map((row, at) => {
         const typeField = showsTypes ? row.typeField : null;
         return (
-          <div key={row.id} className="flex items-start gap-2">
-            {typeField && (
-              <div className="w-1/4 min-w-0 shrink-0">
-                <FieldRenderer
-                  field={typeField}
-                  value={row.type}
-                  disabled={disabled}
-                  onChange={(type) => replace(withKeyValueRowType(field, row, cellText(type)))}
-                />
-              </div>
+          <div
+            key={row.id}
+            className={cn(
+              'grid items-start gap-2',
+              typeField
+                ? 'grid-cols-[1fr_1fr_auto] @sm:grid-cols-[25%_25%_1fr_auto]'
+                : 'grid-cols-[40%_1fr_auto]',
             )}
-            <div className={cn('min-w-0 shrink-0', typeField ? 'w-1/4' : 'w-2/5')}>
+          >
+            {typeField && (
               <FieldRenderer
-                field={row.nameField}
-                value={row.name}
+                field={typeField}
+                value={row.type}
                 disabled={disabled}
-                onChange={(name) => replace({ ...row, name: cellText(name) })}
+                onChange={(type) => replace(withKeyValueRowType(field, row, cellText(type)))}
               />
-            </div>
-            <div className="min-w-0 grow">
+            )}
+            <FieldRenderer
+              field={row.nameField}
+              value={row.name}
+              disabled={disabled}
+              onChange={(name) => replace({ ...row, name: cellText(name) })}
+            />
+            <div
+              className={cn('min-w-0', typeField && 'order-last col-span-3 @sm:order-none @sm:col-span-1')}
+            >
               <FieldRenderer
                 {...handed}
                 field={row.valueField}

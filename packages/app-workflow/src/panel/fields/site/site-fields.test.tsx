@@ -4,6 +4,7 @@ import { nodeFormEndpoints } from '@velmora/core/workflow/node-form/node-form-en
 import { readNodeTypes } from '@velmora/core/workflow/workflow-requests';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { useStore } from 'zustand';
@@ -49,7 +50,7 @@ const option = (name: string) => page.getByRole('option', { name, exact: true })
 const box = (name: string) => page.getByRole('textbox', { name, exact: true });
 
 test('a table is searched for by the site, and its fields are asked for anew only when it changes', async () => {
-  const { held, asked } = await openNode('tableRows', { table: locatorValue('list') });
+  const { held, put, asked } = await openNode('tableRows', { table: locatorValue('list') });
   const { fieldOptions } = nodeFormEndpoints;
   await box('搜尋').click();
   await userEvent.keyboard('書籍');
@@ -78,6 +79,11 @@ test('a table is searched for by the site, and its fields are asked for anew onl
   await userEvent.keyboard('={{{{ $json.table }}');
   expect(held().table).toEqual(locatorValue('id', '={{ $json.table }}'));
   await expect.element(page.getByText('「資料表」使用運算式，執行時才知道有哪些選項。')).toBeVisible();
+
+  // Another program may hold the Expression alone.
+  put({ table: '={{ $json.other }}' });
+  await expect.element(box('輸入 ID')).toHaveTextContent('{{ $json.other }}');
+  await expectAccessible();
 });
 
 test('the columns of a table are filled with its own inputs, or by Expressions', async () => {
