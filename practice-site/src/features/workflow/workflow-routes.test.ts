@@ -93,6 +93,7 @@ test('every save is a version that can be put back', async () => {
 test('a graph that is too large or too deep is refused', async () => {
   const { http } = await openSite({ seeds: ['workflow'] });
   const node = { id: 'a', name: 'a', type: 'code', position: [0, 0] as const };
+  const end = { node: 'a', type: 'main', index: 0 };
   const deep = JSON.parse('['.repeat(1000) + ']'.repeat(1000)) as unknown;
   const save = (graph: object) =>
     statusOf(
@@ -104,6 +105,7 @@ test('a graph that is too large or too deep is refused', async () => {
   expect([
     await save({ nodes: [{ ...node, parameters: { deep } }] }),
     await save({ nodes: Array.from({ length: 501 }, () => node) }),
+    await save({ nodes: [node], connections: { a: { main: [Array(5001).fill(end)] } } }),
     await save({ nodes: [node] }),
-  ]).toEqual([422, 422, 200]);
+  ]).toEqual([422, 422, 422, 200]);
 });
