@@ -8,8 +8,6 @@ import { useCanvasHistory } from '@velmora/hooks/workflow/graph/canvas-history';
 import { createPinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
 import { useGraph } from '@velmora/hooks/workflow/graph/use-graph';
 import { useTextQuestion } from '@velmora/app-shared/hooks/use-text-question';
-import { Button } from '@velmora/ui/button/button';
-import { Icon } from '@velmora/ui/button/icon';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useViewportStore } from '@xyflow/react';
@@ -26,6 +24,7 @@ import { createEdgeCrossings } from './edges/edge-crossings';
 import { GraphPlane, type GraphPlaneProps } from './graph-plane';
 import { useCanvasClipboardEvents } from './keys/use-canvas-clipboard-events';
 import { useCanvasKeys } from './keys/use-canvas-keys';
+import { AddNodeButton } from './menu/add-node-button';
 import { CanvasContextMenu } from './menu/canvas-context-menu';
 import { NodeSearchModal } from './menu/node-search-modal';
 import { useAddNode } from './menu/use-add-node';
@@ -160,7 +159,6 @@ export function CanvasPlane({
     onPaneMenu: (event) => latest.read().openMenu('pane', event),
   }));
   const isEmpty = useGraph(graph, ({ nodes }) => nodes.length === 0);
-  const addInMiddle = () => addNode.openAt(points.inMiddle());
 
   return (
     <CanvasContext value={canvas}>
@@ -168,6 +166,8 @@ export function CanvasPlane({
         ref={setElement}
         data-test="workflow-canvas"
         className="workflow-canvas relative size-full min-h-0 min-w-0 overflow-hidden"
+        // React Flow keeps the browser from doing so. A copy would go on taking words that were selected elsewhere.
+        onPointerDownCapture={() => document.getSelection()?.removeAllRanges()}
         onPointerMove={({ clientX, clientY }) => {
           pointerAt.current = { x: clientX, y: clientY };
         }}
@@ -194,15 +194,7 @@ export function CanvasPlane({
             </TooltipBox>
           </EdgeCrossingsContext>
         </CanvasBlocksContext>
-        {isEmpty && editable && (
-          <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center gap-3 text-muted">
-            還沒有節點。
-            <Button variant="outline" className="pointer-events-auto" onClick={addInMiddle}>
-              <Icon name="plus" />
-              新增節點
-            </Button>
-          </div>
-        )}
+        {editable && <AddNodeButton isFirst={isEmpty} onAdd={() => addNode.openAt(points.inMiddle())} />}
         <CanvasToolbar
           editable={editable}
           canUndo={past.length > 0}

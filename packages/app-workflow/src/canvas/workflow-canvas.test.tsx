@@ -75,8 +75,14 @@ test('a person wires two cards, moves several at once, and takes each of it back
 });
 
 test('keys delete cards only while nobody types, and a paste brings them back', async () => {
-  await open();
+  const { copied } = await open();
+  document.getSelection()!.selectAllChildren(page.getByRole('heading', { level: 1 }).element());
   await card('大單嗎').click();
+  // The card was picked last, not the words.
+  await userEvent.keyboard('{Control>}c{/Control}');
+  await expect
+    .poll(() => copied.map((text) => (JSON.parse(text) as WorkflowGraph).nodes.length))
+    .toEqual([1]);
   await userEvent.keyboard('{Control>}');
   await card('彙整').click();
   await userEvent.keyboard('{/Control}');

@@ -89,7 +89,9 @@ function searchGrid({ columns, rows, start, finish, tests }: Grid): Point[] | nu
     ] as const) {
       if (next < 0 || next >= costs.length) continue;
       const there = pointAt(next);
-      const turn = isUpright === wentUpright[spot] ? 0 : TURN_COST;
+      // Every line leaves and arrives to the right. A step back there would be drawn as a spur.
+      const isSpur = next === spot - 1 && (spot === first || next === last);
+      const turn = isUpright === wentUpright[spot] && !isSpur ? 0 : TURN_COST;
       const cost = costs[spot]! + lengthOf(here, there) + turn;
       if (cost >= costs[next]! || !isClear(here, there)) continue;
       costs[next] = cost;

@@ -3,7 +3,7 @@ import { blocksOf, createCanvasBlocks } from '../canvas-blocks';
 import { Cheapest } from './cheapest';
 import { backAlongCurve, curveBetween } from './curve';
 import { runTouches, segmentHits } from './rectangles';
-import { middleOf, roundedPath } from './run-of-points';
+import { middleOf, roundedPath, tidy } from './run-of-points';
 import { routeOf } from './route-of';
 
 type Place = readonly [id: string, x: number, y: number];
@@ -43,6 +43,14 @@ it('goes round the cards in its way, and over them only when there is no way rou
 
   const back = lineBetween(['a', 500, 0], ['b', 0, 0], ['c', 250, 120]);
   expect(back).toMatchObject({ crosses: false, hitsOthers: false });
+
+  // Up at once, although a step back first would be no longer.
+  const up = lineBetween(['a', 336, 16], ['b', 160, 0], ['c', 480, 0]);
+  expect(tidy(up.points!).slice(0, 3)).toEqual([
+    { x: 432, y: 64 },
+    { x: 452, y: 64 },
+    { x: 452, y: -16 },
+  ]);
 
   const wall = [-2, -1, 0, 1, 2].map((row): Place => [`c${row}`, 104, row * 100]);
   expect(lineBetween(['a', 0, 0], ['b', 208, 0], ...wall)).toMatchObject({ points: null, crosses: true });

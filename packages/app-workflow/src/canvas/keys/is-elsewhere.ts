@@ -7,8 +7,5 @@ const LAYERS = '[role="menu"], [role="dialog"], [role="alertdialog"], [role="lis
 export const isElsewhere = (target: EventTarget | null, typingIn = TYPING_IN): boolean =>
   target instanceof Element && target.closest(`${typingIn}, ${LAYERS}`) !== null;
 
-/** Whether words on the page are selected. A copy is then meant for them. */
-export const hasSelectedText = (): boolean => {
-  const selection = document.getSelection();
-  return selection !== null && !selection.isCollapsed;
-};
+/** Whether words on the page are selected. A copy is then meant for them. A double click can leave an empty selection. */
+export const hasSelectedText = (): boolean => (document.getSelection()?.toString() ?? '').trim() !== '';

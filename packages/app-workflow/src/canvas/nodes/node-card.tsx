@@ -82,8 +82,10 @@ export const NodeCard = memo(function NodeCard({
           <NodeTypeIcon name={isUnknown ? '' : (type?.icon ?? '')} className="[&_svg]:stroke-[1.5]" />
         </div>
         <div className="pointer-events-none mt-3 -ml-8 w-40 text-center whitespace-nowrap">
-          <div className={cn('text-sm font-semibold', node.name.length > 11 && 'truncate')}>{node.name}</div>
-          <div className={cn('text-xs text-muted', label.length > 13 && 'truncate')}>{label}</div>
+          <div className={cn('text-sm font-semibold', node.name.length > 11 && 'truncate')}>
+            {drawn(node.name)}
+          </div>
+          <div className={cn('text-xs text-muted', label.length > 13 && 'truncate')}>{drawn(label)}</div>
         </div>
       </div>
       {(pinned !== undefined || isUnknown) && (
@@ -143,6 +145,9 @@ const Count = ({ look, count, label }: { look: string; count: number; label: str
     {count}
   </span>
 );
+
+/** Far more than the card has room for. A file may hold names of any length. */
+const drawn = (words: string) => words.slice(0, 100);
 
 /** How far down its side a dot sits. */
 export const lineTop = (index: number, count: number): string => `${((index + 1) / (count + 1)) * 100}%`;

@@ -22,6 +22,9 @@ const PAPER: Readonly<Record<string, string>> = {
   gray: '[--paper:var(--color-gray-500)]',
 };
 
+/** A file may hold megabytes in a note. The rest is kept, and not drawn. */
+const LONGEST_TEXT = 20_000;
+
 /** By the level of the heading. 0 is a plain line. */
 const HEADING_SIZE = ['text-sm', 'text-lg font-semibold', 'text-base font-semibold', 'text-sm font-semibold'];
 
@@ -45,7 +48,10 @@ export const StickyNoteCard = memo(function StickyNoteCard({
   const { width, height } = dragging ?? saved;
 
   const { content, color } = node.parameters ?? {};
-  const lines = useMemo(() => readNote(typeof content === 'string' ? content : ''), [content]);
+  const lines = useMemo(
+    () => readNote(typeof content === 'string' ? content.slice(0, LONGEST_TEXT) : ''),
+    [content],
+  );
   const [scrolls, setScrolls] = useState(false);
   const isLocked = noteLocked(node);
   return (
