@@ -258,7 +258,7 @@ test('a message that is stopped while its places are looked up is never posted',
   state().abortStream();
   expect(await sent).toEqual({ ok: false });
   await endSearch();
-  expect([site.requests, state().sending]).toEqual([[], false]);
+  expect([site.requests, state().sending, state().overlay]).toEqual([[], false, []]);
 });
 
 test('an approval that is stopped while its places are looked up is never posted, and may be given again', async () => {
