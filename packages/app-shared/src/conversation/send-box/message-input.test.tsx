@@ -356,6 +356,7 @@ describe('in an AI conversation', () => {
     show({ sending: true });
     await button('中止回覆').click();
     expect(onStop).toHaveBeenCalledOnce();
+    await expect.element(box).toHaveFocus();
     showAi({ stoppable: false });
     await expect.element(button('送出')).toBeDisabled();
   });

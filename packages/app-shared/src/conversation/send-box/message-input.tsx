@@ -197,7 +197,11 @@ export function MessageInput(props: MessageInputProps) {
               canSend={canSend && !isWaiting}
               sending={sending || isWaiting}
               onSend={askToSend}
-              onStop={ai.onStop}
+              onStop={() => {
+                ai.onStop?.();
+                // The button goes with the reply, and would take the focus along.
+                textArea?.focus();
+              }}
               menu={props.sendMenu}
               box={submitBox}
             />

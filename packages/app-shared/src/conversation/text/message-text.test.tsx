@@ -20,3 +20,24 @@ test("a message draws the site's own pictures, and asks no other host for one", 
   expect(Array.from(pictures, ({ alt }) => alt)).toEqual(['網站的圖']);
   await expect.poll(() => pictures[0]!.naturalWidth).toBeGreaterThan(0);
 });
+
+test('cells that were pasted from a spreadsheet stand in their columns, past an empty one too', async () => {
+  const text = '品名\t數量\t小計\n合計\t\t4,710';
+  const { screen } = await openApp({
+    app: (
+      <main>
+        <MessageText text={text} />
+      </main>
+    ),
+  });
+  await expect.element(screen.getByRole('main')).toHaveTextContent('4,710');
+  const lines = [...document.querySelector('main p')!.childNodes].filter((node) => node instanceof Text);
+  const left = lines.map((line) => {
+    const lastCell = document.createRange();
+    lastCell.setStart(line, line.data.lastIndexOf('\t') + 1);
+    lastCell.setEnd(line, line.length);
+    return Math.round(lastCell.getBoundingClientRect().left);
+  });
+  expect(left).toEqual([left[0], left[0]]);
+  expect(left[0]).toBeGreaterThan(100);
+});
