@@ -149,6 +149,17 @@ test('a circle without an end is stopped', async () => {
   expect([run.status, run.nodes!.length]).toEqual(['failed', 6]);
 });
 
+test('a run that is cancelled just before it would wait ends at once', async () => {
+  const wait = node('等', 'wait', { seconds: '={{ 3600 }}' });
+  const { http, ended } = await open({
+    nodes: [node('開始', 'manualTrigger'), wait],
+    connections: { 開始: { main: [to('等')] } },
+  });
+  const run = await startRun(http, 'w', '開始');
+  await cancelRun(http, run.id);
+  expect((await ended(run)).status).toBe('cancelled');
+});
+
 test('a waiting run can be cancelled, and ends as failed when the site starts anew', async () => {
   const graph = {
     nodes: [node('開始', 'manualTrigger'), node('等', 'wait', { seconds: 3600 }), node('後', 'setFields')],

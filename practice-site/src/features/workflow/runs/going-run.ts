@@ -1,0 +1,87 @@
+import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import type { RunMode } from '@velmora/core/workflow/run/run-status';
+import type { EngineItem, ItemLines } from './engine-items';
+import type { RunCall } from './node-work';
+import type { WorkflowRunRow } from './run-rows';
+
+export interface RunOrder {
+  workflowId: string;
+  /** Null for a run that no person started. */
+  personId: string | null;
+  clientKey: string | null;
+  graph: WorkflowGraph;
+  /** The node with which the run starts, or the only one that it runs. */
+  node: GraphNode;
+  mode: RunMode;
+  /** What the trigger gives out. */
+  startItems?: readonly EngineItem[];
+  /** The run that this one retries. What worked there is taken over and does not run again. */
+  retried?: WorkflowRunRow;
+  /** How many runs started one another before this one. */
+  depth?: number;
+}
+
+/** A run that has yet to end. */
+export interface GoingRun {
+  id: string;
+  /** Runs of one place share its limits. */
+  place: string | null;
+  cancel: AbortController;
+  begun: Signal;
+  settled: Signal;
+  ended: Signal;
+  order: RunOrder;
+  /** What each node gave out last. */
+  outputs: Map<string, ItemLines>;
+  /** What nodes keep between their passes, by their names. */
+  memories: Map<string, Map<string, unknown>>;
+  passCount: number;
+  /** How much its passes gave out, as JSON. */
+  keptCharacters: number;
+  /** Without the time in which it waited. */
+  workedMs: number;
+  warning: string | null;
+  awaitedCall: { call: RunCall; answer(value: unknown): void } | null;
+}
+
+export interface Pass {
+  node: GraphNode;
+  /** One list of items for each input line. */
+  inputs: ItemLines;
+  /** The name of the node that gave the items. */
+  before: string;
+}
+
+/** A promise that is kept from outside. */
+interface Signal {
+  given: Promise<void>;
+  give(): void;
+}
+
+export const goingRun = (
+  id: string,
+  place: string | null,
+  order: RunOrder,
+  outputs: Map<string, ItemLines>,
+): GoingRun => ({
+  id,
+  place,
+  cancel: new AbortController(),
+  begun: createSignal(),
+  settled: createSignal(),
+  ended: createSignal(),
+  order,
+  outputs,
+  memories: new Map(),
+  passCount: 0,
+  keptCharacters: 0,
+  workedMs: 0,
+  warning: null,
+  awaitedCall: null,
+});
+
+function createSignal(): Signal {
+  let give = () => {};
+  const given = new Promise<void>((resolve) => (give = resolve));
+  return { given, give };
+}

@@ -1,0 +1,54 @@
+import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { MAIN } from '@velmora/core/workflow/graph/workflow-graph';
+import { wiresOf } from '@velmora/core/workflow/graph/wires';
+import type { EngineItem, ItemLines } from './engine-items';
+import type { Pass } from './going-run';
+import { addToLine, inputLineOf } from './stored-outputs';
+
+/** Finds the way of the items along the wires. */
+export function createGraphWalk(graph: WorkflowGraph, first: Pass) {
+  const wires = wiresOf(graph).filter(({ type }) => type === MAIN);
+  const nodes = new Map(graph.nodes.map((node) => [node.name, node]));
+  /** Nodes that have yet to get items by some of their input lines. */
+  const gathering = new Map<string, { pass: Pass; inputs: EngineItem[][]; left: Set<number> }>();
+  const passes = [first];
+
+  /** Returns the pass that can begin with these items, if nothing else is to come. */
+  const arrive = (node: GraphNode, line: number, items: readonly EngineItem[], before: string): Pass[] => {
+    const lines = new Set(
+      wires.filter(({ end }) => end.node === node.name).map(({ end }) => inputLineOf(end)),
+    );
+    if (lines.size < 2) return [{ node, inputs: [items], before }];
+    const inputs: EngineItem[][] = [];
+    const held = gathering.get(node.name) ?? { pass: { node, inputs, before }, inputs, left: lines };
+    gathering.set(node.name, held);
+    addToLine(held.inputs, line, items);
+    held.left.delete(line);
+    if (held.left.size > 0) return [];
+    gathering.delete(node.name);
+    return [held.pass];
+  };
+
+  return {
+    /** The next node to run. Undefined once no items are on their way. */
+    next(): Pass | undefined {
+      const pass = passes.shift();
+      if (pass) return pass;
+      // A line from a branch that was not taken never brings anything.
+      const [waiting] = gathering.values();
+      if (waiting) gathering.delete(waiting.pass.node.name);
+      return waiting?.pass;
+    },
+
+    /** Sends what a node gave out along its wires. One branch runs to its end before the next one starts. */
+    send(node: GraphNode, lines: ItemLines): void {
+      const reached = wires
+        .filter(({ from }) => from === node.name)
+        .flatMap(({ fromLine, end }) => {
+          const [into, items] = [nodes.get(end.node), lines[fromLine] ?? []];
+          return into && items.length > 0 ? arrive(into, inputLineOf(end), items, node.name) : [];
+        });
+      passes.unshift(...reached);
+    },
+  };
+}

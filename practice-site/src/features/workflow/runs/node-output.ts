@@ -1,0 +1,87 @@
+import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { ownValue } from '@velmora/core/own-value';
+import { shownChoices } from '@velmora/core/workflow/node-form/choices/saved-choice';
+import { fieldValuesIn } from '@velmora/core/workflow/node-form/field-places';
+import { draftOf } from '@velmora/core/workflow/node-form/node-settings-rules';
+import type { Site } from '../../../kit/site';
+import { RUN_WORKFLOW } from '../node-types/flow-types';
+import { nodeTypeOf } from '../node-types/node-types';
+import type { Sandbox } from '../sandbox/create-sandbox';
+import { workOut } from '../sandbox/expressions';
+import { linesOfPin, scopeOf, type ItemLines } from './engine-items';
+import { expressionNames } from './expression-names';
+import type { GoingRun, Pass } from './going-run';
+import { NODE_RUNNERS } from './node-runners';
+import { NodeFailure, type NodeWork, type RunWait, type Values } from './node-work';
+import { keepRunFile } from './run-files';
+import type { RunPassRow } from './run-rows';
+import { runSubWorkflow } from './runners/sub-workflow-runner';
+
+/** What every run of the site shares. */
+export interface RunTools {
+  site: Site;
+  sandbox: Sandbox;
+  park<Value>(run: GoingRun, passId: string, wait: RunWait<Value>): Promise<Value>;
+}
+
+const CODE_LIMIT_MS = 10_000;
+
+/** What a node gives out for the items of its pass: its pin, or what its runner makes of them. */
+export function outputOf(
+  { site, sandbox, park }: RunTools,
+  run: GoingRun,
+  { node, inputs, before }: Pass,
+  pass: RunPassRow,
+): Promise<ItemLines> | ItemLines {
+  const { tables } = site;
+  const { order } = run;
+  const pin = order.mode === 'manual' ? ownValue(order.graph.pinData, node.name) : undefined;
+  if (pin !== undefined) return linesOfPin(pin);
+  const runNode =
+    node.type === RUN_WORKFLOW ? runSubWorkflow(order.depth ?? 0) : ownValue(NODE_RUNNERS, node.type);
+  if (!runNode) throw new NodeFailure(`這個網站不認識「${node.type}」這種節點。`);
+
+  const takenLines = draftOf(node).executeOnce ? inputs.map((line) => line.slice(0, 1)) : inputs;
+  const taken = takenLines.flat();
+  const workflow = tables.workflows.get(order.workflowId)!;
+  const { fields = [] } = nodeTypeOf(node.type) ?? {};
+  /** As the node's form shows them. */
+  const asShown = (values: unknown): Values =>
+    shownChoices(fields, fieldValuesIn(fields, isPlainRecord(values) ? values : {}));
+  const scope = () => {
+    const { id } = run;
+    const names = { id, mode: order.mode, before, index: pass.runIndex };
+    return scopeOf(expressionNames(site, workflow, names), taken, run.outputs);
+  };
+  const workedOut = async (count: number) => {
+    const given = Array.from({ length: count }, (_, item) => ({ value: node.parameters, item }));
+    return (await workOut(sandbox, scope(), given)).map((result) => {
+      if ('error' in result) throw new NodeFailure(result.error);
+      return asShown(result.value);
+    });
+  };
+  const memory = run.memories.get(node.name) ?? new Map<string, unknown>();
+  run.memories.set(node.name, memory);
+  const nodeWork: NodeWork = {
+    site,
+    workflow,
+    nodeName: node.name,
+    items: taken,
+    inputs: takenLines,
+    startItems: order.startItems ?? null,
+    parameters: asShown(node.parameters),
+    workedOut: () => workedOut(taken.length),
+    workedOutOnce: async () => (await workedOut(1))[0]!,
+    async runCode(code) {
+      const task = { item: 0, code: `(async () => {\n${code}\n})()` };
+      const [result] = await sandbox.run(scope(), [task], CODE_LIMIT_MS);
+      if ('error' in result!) throw new NodeFailure(result.error);
+      return result!.value;
+    },
+    park: (wait) => park(run, pass.id, wait),
+    memory,
+    keepFile: (content, about) => keepRunFile(site, run.id, content, about),
+    assignTo: (conversationId) => void tables.workflowRunPasses.patch(pass.id, { conversationId }),
+  };
+  return runNode(nodeWork);
+}

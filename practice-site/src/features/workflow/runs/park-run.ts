@@ -1,0 +1,50 @@
+import type { Site } from '../../../kit/site';
+import type { GoingRun } from './going-run';
+import type { RunWait } from './node-work';
+import { changePass } from './tell-run';
+
+/** Ends a pass whose run was cancelled while it waited. */
+export class RunCancelled extends Error {}
+
+export const NO_LONGER_WAITS = { resumeAt: null, awaitedCall: null, awaitedForm: null };
+
+/** Lets the run wait inside one of its passes, and hands on what it waited for. */
+export async function parkRun<Value>(
+  site: Site,
+  run: GoingRun,
+  passId: string,
+  wait: RunWait<Value>,
+): Promise<Value> {
+  const { workflowRuns } = site.tables;
+  const { signal } = run.cancel;
+  if (signal.aborted) throw new RunCancelled();
+
+  const since = site.now();
+  const resumeAt = 'ms' in wait ? new Date(since + wait.ms).toISOString() : null;
+  const awaited = 'call' in wait ? { awaitedCall: wait.call, awaitedForm: wait.form } : {};
+  workflowRuns.patch(run.id, { status: 'waiting', resumeAt, ...awaited });
+  changePass(site, passId, { status: 'waiting' });
+
+  const happened = new Promise<unknown>((resolve, reject) => {
+    signal.addEventListener('abort', () => reject(new RunCancelled()));
+    if ('call' in wait) {
+      run.awaitedCall = { call: wait.call, answer: resolve };
+    } else if ('ms' in wait) {
+      const stopTimer = site.after(wait.ms, () => resolve(undefined));
+      signal.addEventListener('abort', stopTimer);
+    } else {
+      wait.until(signal).then(resolve, reject);
+    }
+  });
+  run.settled.give();
+  try {
+    return (await happened) as Value;
+  } finally {
+    run.awaitedCall = null;
+    run.workedMs -= site.now() - since;
+    if (!signal.aborted) {
+      workflowRuns.patch(run.id, { status: 'running', ...NO_LONGER_WAITS });
+      changePass(site, passId, { status: 'running' });
+    }
+  }
+}

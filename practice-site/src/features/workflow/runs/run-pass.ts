@@ -1,0 +1,115 @@
+import { isDeeperThan } from '@velmora/core/is-deeper-than';
+import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
+import { draftOf, STOP_WORKFLOW } from '@velmora/core/workflow/node-form/node-settings-rules';
+import { RUN_EVENTS } from '@velmora/core/workflow/run/run-channel';
+import type { SiteTables } from '../../../kit/feature';
+import { Refusal } from '../../../kit/refusal';
+import { DEEPEST_DATA } from '../graph-from-client';
+import { nodeTypeOf } from '../node-types/node-types';
+import { runItemsOf, type ItemLines } from './engine-items';
+import type { GoingRun, Pass } from './going-run';
+import { outputOf, type RunTools } from './node-output';
+import { NodeFailure } from './node-work';
+import { RunCancelled } from './park-run';
+import { passRecordOf, type RunPassRow } from './run-rows';
+import { LOOP } from './runners/flow-runners';
+import { linesOfPass } from './stored-outputs';
+import { tellRun } from './tell-run';
+
+const MOST_KEPT_ITEMS = 1000;
+/** Of all passes of a run together. */
+const MOST_KEPT_CHARACTERS = 50_000_000;
+/** The real broadcaster drops a larger event. A window then reads the pass. */
+const LARGEST_ITEMS_EVENT = 50_000;
+
+/** Runs a node once. Returns what it gave out, or the reason why the run cannot go on. */
+export async function runPass(
+  tools: RunTools,
+  run: GoingRun,
+  { node, inputs, before }: Pass,
+): Promise<ItemLines | { error: string }> {
+  const { site } = tools;
+  const { tables, time } = site;
+  const settings = draftOf(node);
+  const type = nodeTypeOf(node.type);
+  const runIndex = tables.workflowRunPasses.where({ runId: run.id, nodeName: node.name }).length;
+  const startedAt = time();
+  const pass = tables.workflowRunPasses.add({
+    runId: run.id,
+    nodeName: node.name,
+    nodeType: node.type,
+    runIndex,
+    runOrder: run.passCount++,
+    status: 'running',
+    tryCount: 1,
+    isCarriedOver: false,
+    startedAt,
+    finishedAt: null,
+    error: null,
+    inputItems: runItemsOf(inputs).slice(0, MOST_KEPT_ITEMS),
+    outputItems: [],
+    outputCount: 0,
+  });
+  tellRun(site, run.id, RUN_EVENTS.nodeStarted, passRecordOf(pass));
+
+  const finish = (change: Partial<RunPassRow>, lines: ItemLines) => {
+    const given = runItemsOf(lines);
+    const items = given.slice(0, MOST_KEPT_ITEMS);
+    const told = { run_id: run.id, node_id: pass.id, items };
+    const { length } = JSON.stringify(told);
+    run.keptCharacters += length;
+    const outputItems = run.keptCharacters > MOST_KEPT_CHARACTERS ? [] : items;
+    const kept = { outputItems, outputCount: given.length, finishedAt: time() };
+    const ended = tables.workflowRunPasses.patch(pass.id, { ...change, ...kept })!;
+    if (length < LARGEST_ITEMS_EVENT) tellRun(site, run.id, RUN_EVENTS.nodeItems, told);
+    tellRun(site, run.id, RUN_EVENTS.node, passRecordOf(ended));
+    return lines;
+  };
+
+  if (settings.disabled) return finish({ status: 'skipped' }, [inputs.flat()]);
+  const worked = workedBefore(tables, run, node, runIndex);
+  if (worked) return finish({ status: 'success', isCarriedOver: true }, linesOfPass(worked));
+  const tries = settings.retryOnFail && !type?.neverRetries ? settings.maxTries : 1;
+  for (let tryCount = 1; ; tryCount += 1) {
+    try {
+      const lines = await outputOf(tools, run, { node, inputs, before }, pass);
+      const given = lines.map((line) => line.map(({ json }) => json));
+      if (isDeeperThan(DEEPEST_DATA, given)) throw new NodeFailure('輸出的資料包了太多層。');
+      const isEmpty = lines.every((line) => line.length === 0);
+      return finish(
+        { status: 'success', tryCount },
+        isEmpty && settings.alwaysOutputData ? [[{ json: {} }]] : lines,
+      );
+    } catch (fault) {
+      if (fault instanceof RunCancelled) return finish({ status: 'cancelled', tryCount }, []);
+      if (!(fault instanceof NodeFailure || fault instanceof Refusal)) throw fault;
+      if (tryCount < tries && !run.cancel.signal.aborted) {
+        await site.pause(settings.waitBetweenTries);
+        continue;
+      }
+      const error = fault.message;
+      const failed = { status: 'failed', tryCount, error } as const;
+      if (settings.onError === STOP_WORKFLOW) {
+        finish(failed, []);
+        return { error: `「${node.name}」：${error}` };
+      }
+      run.warning = `「${node.name}」失敗，工作流照它的設定繼續執行。`;
+      const told = [{ json: { error }, from: inputs.flat()[0] }];
+      // The line for errors comes after those of the type.
+      const ownLines = settings.onError === 'continueErrorOutput' ? (type?.outputs ?? [{}]) : [];
+      return finish(failed, [...ownLines.map(() => []), told]);
+    }
+  }
+}
+
+/** The same pass of the run that is being retried, if it succeeded there. A node that is run alone runs again. */
+const workedBefore = (
+  { workflowRunPasses }: SiteTables,
+  { order: { retried, mode } }: GoingRun,
+  { name, type }: GraphNode,
+  runIndex: number,
+): RunPassRow | undefined =>
+  // A loop has to remember its batches, and running it again does no harm.
+  retried && mode !== 'node' && type !== LOOP
+    ? workflowRunPasses.find({ runId: retried.id, nodeName: name, runIndex, status: 'success' })
+    : undefined;

@@ -1,0 +1,40 @@
+import { refusal } from '../../../kit/refusal';
+import type { Site } from '../../../kit/site';
+import type { Belonging } from '../../../shared/permission/grantees';
+import { limitOf, runsOfHour } from '../settings/project-settings';
+import type { GoingRun } from './going-run';
+
+/** Holds the runs inside the limits of their project. */
+export function createRunTurns(site: Site, going: ReadonlyMap<string, GoingRun>) {
+  const { tables, time } = site;
+
+  /** A run that waits takes no room. */
+  const hasRoom = (place: string | null) => {
+    const working = [...going.values()].filter(
+      (run) => run.place === place && tables.workflowRuns.get(run.id)?.status === 'running',
+    );
+    return working.length < limitOf(tables, place, 'concurrent_runs');
+  };
+
+  return {
+    hasRoom,
+
+    /** Call it whenever a run has ended or waits. */
+    beginQueued(): void {
+      for (const { id, place, begun } of going.values()) {
+        if (tables.workflowRuns.get(id)?.status !== 'queued' || !hasRoom(place)) continue;
+        tables.workflowRuns.patch(id, { status: 'running' });
+        begun.give();
+      }
+    },
+
+    /** Throws a refusal once the runs of the hour are used up. */
+    requireLeftOfHour(belonging: Belonging): void {
+      const { projectId } = belonging;
+      if (runsOfHour(site, belonging).runs < limitOf(tables, projectId, 'runs_per_hour')) return;
+      // The refusal takes back what the request wrote.
+      if (projectId !== null) site.run(() => tables.refusedRuns.add({ projectId, at: time() }));
+      throw refusal(422, '這一小時的執行次數已經用完了，請晚一點再試。');
+    },
+  };
+}

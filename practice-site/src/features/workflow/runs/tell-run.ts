@@ -1,0 +1,12 @@
+import { channelOf, RUN_EVENTS } from '@velmora/core/workflow/run/run-channel';
+import type { Site } from '../../../kit/site';
+import { passRecordOf, type RunPassRow } from './run-rows';
+
+/** Tells whoever watches the run. Store first what you tell: a window may read it at once. */
+export const tellRun = ({ live }: Site, runId: string, event: string, data: object): void =>
+  live.broadcast(channelOf(runId), event, data);
+
+export function changePass(site: Site, passId: string, change: Partial<RunPassRow>): void {
+  const pass = site.tables.workflowRunPasses.patch(passId, change)!;
+  tellRun(site, pass.runId, RUN_EVENTS.node, passRecordOf(pass));
+}
