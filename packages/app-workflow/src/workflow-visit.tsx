@@ -12,7 +12,7 @@ import { useWorkflowLeaveQuestion } from './visit/use-workflow-leave-question';
 /** One visit of the workflows. What it holds outlives every move inside the app. */
 export function WorkflowVisit({ openId }: { openId: string | null }) {
   const stores = useVisitStores();
-  const { editor, watched } = stores;
+  const { editor, settings, watched } = stores;
   const runPanel = useRunPanelSwitch(watched.runState);
   useFollowedAddress(stores, openId);
   const leave = useWorkflowLeaveQuestion(stores);
@@ -23,7 +23,7 @@ export function WorkflowVisit({ openId }: { openId: string | null }) {
       <WorkflowRunContext value={watched}>
         <WorkflowLeaveContext value={leave}>
           <WorkflowDialogsContext value={dialogs}>
-            <WorkflowFrame openId={openId} runPanel={runPanel} />
+            <WorkflowFrame openId={openId} settings={settings} runPanel={runPanel} />
           </WorkflowDialogsContext>
         </WorkflowLeaveContext>
       </WorkflowRunContext>

@@ -2,7 +2,7 @@ import type { WatchedRun } from '@velmora/hooks/workflow/run/use-watched-run';
 import { createContext } from 'react';
 import { useWithinApp } from './use-within-app';
 
-export type WorkflowRunParts = Pick<WatchedRun, 'runState' | 'flows' | 'runList' | 'oldGraph'>;
+export type WorkflowRunParts = Pick<WatchedRun, 'runState' | 'flows' | 'runList' | 'oldGraph' | 'remember'>;
 
 export const WorkflowRunContext = createContext<WorkflowRunParts | null>(null);
 

@@ -1,14 +1,21 @@
+import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
 import { useStore } from 'zustand';
 import { WorkflowCanvas } from '../canvas/workflow-canvas';
 import { useEditorStore } from '../contexts/editor-context';
 import { useWorkflowRun } from '../contexts/run-context';
 import { OpenDialog } from '../dialogs/open-dialog';
+import { NodeSettingsModal } from '../panel/window/node-settings-modal';
 import { WorkflowTopBar } from '../top-bar/workflow-top-bar';
 import type { RunPanelSwitch } from '../visit/use-run-panel-switch';
 import { OldGraphBanner } from './old-graph-banner';
 import { WorkflowErrorBar } from './workflow-error-bar';
 
-export function OpenWorkflow({ runPanel }: { runPanel: RunPanelSwitch }) {
+export interface OpenWorkflowProps {
+  settings: NodeSettingsStore;
+  runPanel: RunPanelSwitch;
+}
+
+export function OpenWorkflow({ settings, runPanel }: OpenWorkflowProps) {
   const editor = useEditorStore();
   const loading = useStore(editor, (state) => state.loading);
   const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
@@ -26,12 +33,14 @@ export function OpenWorkflow({ runPanel }: { runPanel: RunPanelSwitch }) {
             key={viewing?.id ?? 'editing'}
             graph={viewing?.graph ?? editor.getState().graph}
             canEdit={mayEdit && !viewing}
-            onOpenNode={() => {}}
+            // The node of a past run or version may be gone, or another one by now.
+            onOpenNode={({ name }) => !viewing && settings.getState().open(name)}
             runPanelOn={runPanel.isOpen}
             onToggleRunPanel={() => runPanel.set(!runPanel.isOpen)}
           />
         </div>
       </div>
+      <NodeSettingsModal settings={settings} />
       <OpenDialog />
     </>
   );

@@ -1,4 +1,5 @@
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
 import { useLateArea } from '@velmora/shell/frame/use-late-part';
 import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 import { useStore } from 'zustand';
@@ -11,19 +12,20 @@ import { WORKFLOW_FRAME_SHAPE } from './workflow-frame-shape';
 export interface WorkflowFrameProps {
   /** The workflow that the address names. The main area shows the one before it until this one was read. */
   openId: string | null;
+  settings: NodeSettingsStore;
   runPanel: RunPanelSwitch;
 }
 
 /** The canvas brings its library with it, for which the sidebar must not wait. */
 const loadOpenWorkflow = () => import('./open-workflow');
 
-export function WorkflowFrame({ openId, runPanel }: WorkflowFrameProps) {
+export function WorkflowFrame({ openId, settings, runPanel }: WorkflowFrameProps) {
   const isHeld = useStore(useEditorStore(), ({ workflow }) => workflow !== null);
   const late = useLateArea(loadOpenWorkflow, openId !== null);
 
   const main = () => {
     if (!isHeld || !late) return <WorkflowEmptyState openId={openId} isComing={isHeld} />;
-    return late === 'failed' ? <NotLoaded /> : <late.OpenWorkflow runPanel={runPanel} />;
+    return late === 'failed' ? <NotLoaded /> : <late.OpenWorkflow settings={settings} runPanel={runPanel} />;
   };
   return (
     <MainShell {...WORKFLOW_FRAME_SHAPE} sidebar={<WorkflowSidebar openId={openId} />}>

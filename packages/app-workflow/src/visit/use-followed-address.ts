@@ -3,7 +3,7 @@ import type { VisitStores } from './use-visit-stores';
 
 /** Opens the workflow that the address names. Before the next paint, nothing of the last one's run is left. */
 export function useFollowedAddress(
-  { editor, dialogs, watched: { flows, stream, oldGraph, runList } }: VisitStores,
+  { editor, settings, dialogs, watched: { flows, stream, oldGraph, runList } }: VisitStores,
   openId: string | null,
 ): void {
   useLayoutEffect(() => {
@@ -11,8 +11,9 @@ export function useFollowedAddress(
     stream.leave();
     oldGraph.getState().leave();
     dialogs.getState().close('export');
+    settings.getState().cancel();
     editor.getState().followAddress(openId);
-  }, [editor, dialogs, flows, stream, oldGraph, openId]);
+  }, [editor, settings, dialogs, flows, stream, oldGraph, openId]);
 
   useEffect(
     () =>

@@ -3,7 +3,8 @@ import { Tabs } from 'radix-ui';
 import type { ReactNode } from 'react';
 
 const TAB_CLASS =
-  'flex h-7 min-w-0 flex-1 cursor-pointer items-center justify-center gap-1.5 rounded-sm px-2 text-sm transition-colors';
+  'flex min-w-0 flex-1 cursor-pointer items-center justify-center gap-1.5 rounded-sm px-2 transition-colors';
+const SIZE_CLASS = { ordinary: 'h-7 text-sm', small: 'h-6 flex-none text-xs' };
 const PICKED_TAB_CLASS = 'bg-surface-3 text-ink shadow-sm dark:bg-surface-press';
 const OTHER_TAB_CLASS = 'text-muted hover:text-ink';
 
@@ -24,14 +25,16 @@ export interface SegmentedTabsProps<Value extends string> {
   onValueChange: (value: Value) => void;
   tabs: readonly SegmentedTab<Value>[];
   label: string;
+  size?: keyof typeof SIZE_CLASS;
 }
 
-/** Equal tabs over a sidebar, which switch what it lists. Arrows only move the focus; a press or Enter picks. */
+/** Equal tabs over a list or a pane, which switch what it shows. Arrows only move the focus; a press or Enter picks. */
 export function SegmentedTabs<Value extends string>({
   value,
   onValueChange,
   tabs,
   label,
+  size = 'ordinary',
 }: SegmentedTabsProps<Value>) {
   const pick = (picked: string) => {
     const tab = tabs.find((one) => one.value === picked);
@@ -47,7 +50,11 @@ export function SegmentedTabs<Value extends string>({
             aria-label={tab.label}
             // There are no panels that it could control.
             aria-controls={undefined}
-            className={cn(TAB_CLASS, tab.value === value ? PICKED_TAB_CLASS : OTHER_TAB_CLASS)}
+            className={cn(
+              TAB_CLASS,
+              SIZE_CLASS[size],
+              tab.value === value ? PICKED_TAB_CLASS : OTHER_TAB_CLASS,
+            )}
           >
             {tab.icon && <span className="inline-flex shrink-0">{tab.icon}</span>}
             <span className="truncate">{tab.label}</span>

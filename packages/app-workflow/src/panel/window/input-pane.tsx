@@ -1,0 +1,95 @@
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { ancestorGroups, variablesGroup } from '@velmora/core/workflow/node-data/ancestor-groups';
+import { ITEM_ROOT } from '@velmora/core/workflow/node-data/data-path';
+import type { InputChoice } from '@velmora/core/workflow/node-data/input-choices';
+import { shownInputPane } from '@velmora/core/workflow/node-data/pane-items';
+import type { PaneTurns } from '@velmora/core/workflow/node-data/pane-turns';
+import { DATA_PANE_TITLES, shownPaneView } from '@velmora/core/workflow/node-data/pane-views';
+import { hasPin, pinnedLines } from '@velmora/core/workflow/pinned-data/pinned-data';
+import { hasFiles } from '@velmora/core/workflow/run/run-files';
+import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import { createAncestorSchemas, useAncestorReads } from '@velmora/hooks/workflow/node-data/ancestor-schemas';
+import { usePaneView } from '@velmora/hooks/workflow/node-data/use-pane-view';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+import { useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { DataPane } from '../data/data-pane';
+import { InputSchemaView } from '../data/input-schema-view';
+import { TurnPicker } from './turn-picker';
+
+export interface InputPaneProps {
+  workflow: WorkflowRecord;
+  graph: WorkflowGraph;
+  /** The nodes whose items reach the open one. */
+  choices: readonly InputChoice[];
+  /** The one whose items are shown. */
+  choice: InputChoice | undefined;
+  /** The names of its output lines. */
+  outputNames: readonly string[];
+  onPickNode: (nodeName: string) => void;
+  turns: PaneTurns;
+  onPickTurn: (turn: string) => void;
+}
+
+/** 「輸入資料」 of the open node. Key it by the node's id. */
+export function InputPane(props: InputPaneProps) {
+  const { workflow, graph, choices, choice, outputNames, onPickNode, turns, onPickTurn } = props;
+  const [view, setView] = usePaneView('input');
+  const [openedAt] = useState(() => new Date());
+
+  const pinned = useMemo(() => (choice ? pinnedLines(graph, choice.value) : null), [graph, choice]);
+  const shown = useMemo(
+    () => shownInputPane({ choice, pinned, turns, outputNames }),
+    [choice, pinned, turns, outputNames],
+  );
+
+  const [schemas] = useState(() => createAncestorSchemas(choices));
+  const showsSchema = shown.files.some((files) => shownPaneView(view, hasFiles([files])) === 'schema');
+  const reads = useAncestorReads(schemas, workflow.id, showsSchema, (name) => hasPin(graph, name));
+  const { shut, picked, toggle, pick } = useStore(schemas);
+  const groups = useMemo(
+    () => [
+      ...ancestorGroups({ graph, choices, reads, picked }),
+      variablesGroup({
+        at: openedAt,
+        workflowId: workflow.id,
+        workflowName: workflow.name,
+        prevNodeName: choices[0]?.value ?? '',
+        variables: workflow.variables,
+      }),
+    ],
+    [graph, choices, reads, picked, openedAt, workflow],
+  );
+
+  return (
+    <DataPane
+      {...shown}
+      title={DATA_PANE_TITLES.input}
+      draggable
+      root={choice?.root ?? ITEM_ROOT}
+      view={view}
+      onViewChange={setView}
+      renderSchema={(search) => (
+        <InputSchemaView
+          groups={groups}
+          shut={shut}
+          search={search}
+          draggable
+          onToggle={toggle}
+          onPick={pick}
+        />
+      )}
+      picker={
+        choice && (
+          <SelectGroup
+            aria-label="選擇要看哪一個節點的資料"
+            value={choice.value}
+            options={choices}
+            onChange={(name) => onPickNode(String(name))}
+          />
+        )
+      }
+      turns={turns.choices.length > 0 && <TurnPicker turns={turns} onPick={onPickTurn} />}
+    />
+  );
+}

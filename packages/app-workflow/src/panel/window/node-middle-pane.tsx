@@ -1,0 +1,116 @@
+import { cn } from '@velmora/core/cn';
+import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
+import { PANE_LABELS } from '@velmora/core/workflow/node-data/pane-widths';
+import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
+import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import { useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
+import { useFieldPreviews } from '@velmora/hooks/workflow/node-form/use-field-previews';
+import { useNodeSettings } from '@velmora/hooks/workflow/node-form/use-node-settings';
+import { useWorkflowCredentials } from '@velmora/hooks/workflow/node-form/workflow-credentials';
+import type { NodeRunView } from '@velmora/hooks/workflow/run/node-run';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { FOOTER_CLASS } from '@velmora/ui/modal/card-look';
+import { useEditorStore } from '../../contexts/editor-context';
+import { FieldList } from '../fields/field-list';
+import { PaneTabs } from '../pane-tabs';
+import { AiToolUsageLine } from './ai-tool-usage-line';
+import { NodeErrorSettings } from './node-error-settings';
+import type { NodeWindowParts } from './use-node-window';
+
+const TABS = [
+  { value: 'fields', label: '欄位' },
+  { value: 'settings', label: '節點設定' },
+] as const;
+
+const NO_FIELDS: readonly NodeField[] = [];
+
+export interface NodeMiddlePaneProps {
+  parts: NodeWindowParts;
+  workflow: WorkflowRecord;
+  node: GraphNode;
+  run: Pick<NodeRunView, 'running' | 'error'>;
+}
+
+/** The form of the open node and its settings, with the ways out of the window. */
+export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePaneProps) {
+  const { settings, saveAndRun, tab, setTab } = parts;
+  const editor = useEditorStore();
+  const { graph } = editor.getState();
+  const { type, values, isDirty } = useNodeSettings(settings, graph, useNodeTypeLookup(editor));
+  const credentials = useWorkflowCredentials(workflow.id);
+  const fields = type?.fields ?? NO_FIELDS;
+  const isTrigger = type?.group === 'trigger';
+  const previews = useFieldPreviews({
+    fields,
+    workflowId: workflow.id,
+    nodeName: node.name,
+    nodeType: type?.name ?? node.type,
+    isTrigger,
+    values,
+    pinData: graph.getState().graph.pinData,
+  });
+  const { close, cancel, setValue } = settings.getState();
+  const disabled = !workflow.may_edit;
+
+  return (
+    <section aria-label={PANE_LABELS.middle} className="flex h-full min-w-0 flex-col">
+      <div className="sticky top-(--window-head) z-10 flex h-10 shrink-0 items-center gap-2 border-b border-line bg-surface-2 px-4">
+        <h3 className="font-semibold">{PANE_LABELS.middle}</h3>
+        <div className="ml-auto">
+          <PaneTabs value={tab} onValueChange={setTab} tabs={TABS} label={PANE_LABELS.middle} />
+        </div>
+      </div>
+      {run.error !== '' && (
+        <StatusText tone="error" role="alert" className="bg-danger-wash px-4 py-2 wrap-anywhere">
+          {run.error}
+        </StatusText>
+      )}
+      <div className="grow p-4">
+        {/* Stays drawn behind the other tab: its boxes hold what cannot be saved yet, such as half a JSON text. */}
+        <div className={cn('flex flex-col gap-4', tab !== 'fields' && 'hidden')}>
+          {node.type === 'aiToolTrigger' && <AiToolUsageLine workflowId={workflow.id} nodeId={node.id} />}
+          <FieldList
+            key={node.id}
+            fields={fields}
+            values={values}
+            nodeType={node.type}
+            credentials={credentials}
+            previews={previews.values}
+            errors={previews.errors}
+            previewLoading={previews.loading}
+            hasInput={previews.hasInput}
+            disabled={disabled}
+            privateWorkflow={workflow.project === null}
+            onChange={setValue}
+          />
+        </div>
+        {tab === 'settings' && (
+          <NodeErrorSettings
+            settings={settings}
+            isTrigger={isTrigger}
+            neverRetries={type?.neverRetries === true}
+            disabled={disabled}
+          />
+        )}
+      </div>
+      <footer role="none" className={cn(FOOTER_CLASS, 'sticky bottom-0 z-10 flex-wrap bg-surface-2')}>
+        {isDirty && (
+          <p className="mr-auto flex items-center gap-1.5 text-xs text-warning-ink">
+            <span className="size-1.5 rounded-full bg-warning" />
+            有尚未套用的修改
+          </p>
+        )}
+        <Button variant="quiet" onClick={cancel}>
+          取消
+        </Button>
+        <Button onClick={close}>儲存</Button>
+        <Button variant="run" disabled={run.running || disabled} onClick={saveAndRun.press}>
+          <Icon name="play" />
+          {run.running ? '執行中…' : '儲存並執行'}
+        </Button>
+      </footer>
+    </section>
+  );
+}

@@ -1,0 +1,24 @@
+import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
+import { useStore } from 'zustand';
+import { useEditorStore } from '../../contexts/editor-context';
+import { FieldDragContext } from '../field-drag-context';
+import { OpenWorkflowKeyContext } from '../open-workflow-key';
+import { NodeSettingsWindow } from './node-settings-window';
+import { useNodeWindow } from './use-node-window';
+import { useOpenNode } from './use-open-node';
+
+/** Shows the window of a node whenever one is open. It keeps what outlives the window. */
+export function NodeSettingsModal({ settings }: { settings: NodeSettingsStore }) {
+  const editor = useEditorStore();
+  const workflow = useStore(editor, (state) => state.workflow);
+  const node = useOpenNode(settings, editor.getState().graph);
+  const parts = useNodeWindow(settings);
+  if (!node || !workflow) return null;
+  return (
+    <OpenWorkflowKeyContext value={workflow.id}>
+      <FieldDragContext value={parts.drag}>
+        <NodeSettingsWindow parts={parts} workflow={workflow} node={node} />
+      </FieldDragContext>
+    </OpenWorkflowKeyContext>
+  );
+}

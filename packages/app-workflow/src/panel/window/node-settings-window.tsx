@@ -1,0 +1,112 @@
+import { nodeIcon } from '@velmora/core/workflow/canvas/node-icon';
+import { inputLineNames } from '@velmora/core/workflow/canvas/node-lines';
+import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
+import { inputChoices, pickedInput } from '@velmora/core/workflow/node-data/input-choices';
+import { hasPin } from '@velmora/core/workflow/pinned-data/pinned-data';
+import { hasFiles } from '@velmora/core/workflow/run/run-files';
+import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import { useGraph, useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
+import { useLinkedTurns } from '@velmora/hooks/workflow/node-data/linked-turns';
+import { pickFor } from '@velmora/hooks/workflow/node-data/node-pick';
+import { useNodeRun } from '@velmora/hooks/workflow/run/use-node-run';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useMemo } from 'react';
+import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
+import { useEditorStore } from '../../contexts/editor-context';
+import { DragPill } from '../drag-pill';
+import { InputPane } from './input-pane';
+import { NodeMiddlePane } from './node-middle-pane';
+import { OutputPane } from './output-pane';
+import { PaneRow } from './pane-row';
+import { RunOverPinDialog } from './run-over-pin-dialog';
+import type { NodeWindowParts } from './use-node-window';
+
+/** As large for every node, so that nothing jumps when a tab or another node is shorter. */
+const CARD_CLASS = 'max-w-none min-h-[calc(100vh-var(--spacing-title-bar)-2rem)]';
+
+const NO_NAMES: readonly string[] = [];
+
+export interface NodeSettingsWindowProps {
+  parts: NodeWindowParts;
+  workflow: WorkflowRecord;
+  node: GraphNode;
+}
+
+/** The window of a node: what reaches it, its form, and what it gives out. */
+export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindowProps) {
+  const { settings, inputPick, turns: linkedTurns, saveAndRun } = parts;
+  const editor = useEditorStore();
+  const graph = useGraph(editor.getState().graph, (state) => state.graph);
+  const typeOf = useNodeTypeLookup(editor);
+  const type = typeOf(node.type);
+  const isTrigger = type?.group === 'trigger';
+
+  const inputNames = useStore(
+    settings,
+    useShallow(({ values }) => inputLineNames(type, values)),
+  );
+  const typeAt = useMemo(() => {
+    const types = new Map(graph.nodes.map((each) => [each.name, typeOf(each.type)]));
+    return (name: string) => types.get(name);
+  }, [graph, typeOf]);
+  const choices = useMemo(() => {
+    const iconOf = (name: string) => nodeIcon(typeAt(name)?.icon ?? '');
+    return inputChoices(graph, node.name, { inputNames, iconOf });
+  }, [graph, node.name, inputNames, typeAt]);
+  const picked = useStore(inputPick, (state) => pickFor(state, node.id));
+  const choice = pickedInput(choices, picked);
+
+  const readsInput = choice && !isTrigger && !hasPin(graph, choice.value);
+  const turns = useLinkedTurns(linkedTurns, workflow.id, node.name, readsInput ? choice.value : '');
+  const run = useNodeRun(saveAndRun.nodeRun, { workflowId: workflow.id, nodeName: node.name });
+
+  return (
+    <ModalShell
+      title={node.name}
+      onClose={settings.getState().close}
+      windowScroll
+      widthClass={CARD_CLASS}
+      bodyClass="flex flex-col overflow-clip rounded-b-lg p-0 [--window-head:52px]"
+    >
+      <PaneRow
+        input={
+          isTrigger ? null : (
+            <InputPane
+              key={node.id}
+              workflow={workflow}
+              graph={graph}
+              choices={choices}
+              choice={choice}
+              outputNames={(choice && typeAt(choice.value)?.outputNames) ?? NO_NAMES}
+              onPickNode={(name) => inputPick.getState().pick(node.id, name)}
+              turns={turns.input}
+              onPickTurn={turns.pickInput}
+            />
+          )
+        }
+        middle={<NodeMiddlePane parts={parts} workflow={workflow} node={node} run={run} />}
+        output={
+          <OutputPane
+            key={node.id}
+            nodeName={node.name}
+            type={type}
+            graph={graph}
+            turns={turns.output}
+            onPickTurn={turns.pickOutput}
+            linked={turns.linked}
+            onLink={turns.setLinked}
+            run={run}
+            pins={parts.pins}
+            canEdit={workflow.may_edit}
+          />
+        }
+      />
+      <RunOverPinDialog
+        question={saveAndRun.question}
+        leavesFiles={hasFiles(run.hasRun ? run.outputFiles : turns.output.files)}
+      />
+      <DragPill />
+    </ModalShell>
+  );
+}

@@ -1,0 +1,68 @@
+import { outputLineCount } from '@velmora/core/workflow/canvas/node-lines';
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { shownOutputPane } from '@velmora/core/workflow/node-data/pane-items';
+import type { PaneTurns } from '@velmora/core/workflow/node-data/pane-turns';
+import { DATA_PANE_TITLES } from '@velmora/core/workflow/node-data/pane-views';
+import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
+import { editedPin, pinnedLines } from '@velmora/core/workflow/pinned-data/pinned-data';
+import type { PinnedDataDoor } from '@velmora/hooks/workflow/graph/pinned-data';
+import { usePaneView } from '@velmora/hooks/workflow/node-data/use-pane-view';
+import type { NodeRunState, NodeRunView } from '@velmora/hooks/workflow/run/node-run';
+import { useMemo } from 'react';
+import { DataPane } from '../data/data-pane';
+import { TurnLinkButton } from './turn-link-button';
+import { TurnPicker } from './turn-picker';
+
+export interface OutputPaneProps {
+  nodeName: string;
+  type: NodeType | undefined;
+  graph: WorkflowGraph;
+  turns: PaneTurns;
+  onPickTurn: (turn: string) => void;
+  /** Whether both data panes change to the same pass together. */
+  linked: boolean;
+  onLink: (on: boolean) => void;
+  /** What was run from this window. */
+  run: NodeRunView & Pick<NodeRunState, 'pick'>;
+  pins: PinnedDataDoor;
+  canEdit: boolean;
+}
+
+/** 「輸出資料」 of the open node. */
+export function OutputPane(props: OutputPaneProps) {
+  const { nodeName, type, graph, turns: ran, onPickTurn, linked, onLink, run, pins, canEdit } = props;
+  const [view, setView] = usePaneView('output');
+  const pinned = useMemo(() => pinnedLines(graph, nodeName), [graph, nodeName]);
+  const lineCount = outputLineCount(type);
+  const { hasRun, waiting, outputLines, outputFiles, truncated, turns, picked } = run;
+  const { canLinkTurns, choices, ...shown } = useMemo(() => {
+    const own = { hasRun, waiting, outputLines, outputFiles, truncated, turns, picked };
+    return shownOutputPane({ pinned, ran, run: own, lineCount });
+  }, [pinned, ran, lineCount, hasRun, waiting, outputLines, outputFiles, truncated, turns, picked]);
+
+  return (
+    <DataPane
+      {...shown}
+      title={DATA_PANE_TITLES.output}
+      lineNames={type?.outputNames ?? []}
+      pinned={pinned !== null}
+      view={view}
+      onViewChange={setView}
+      turns={
+        choices.length > 0 && (
+          <div className="flex min-w-0 items-center gap-1">
+            <div className="min-w-0 grow">
+              <TurnPicker turns={{ choices, picked: shown.picked }} onPick={hasRun ? run.pick : onPickTurn} />
+            </div>
+            {canLinkTurns && <TurnLinkButton on={linked} onChange={onLink} />}
+          </div>
+        )
+      }
+      {...(canEdit && {
+        onPin: () => pins.pin(nodeName, shown.lines),
+        onUnpin: () => pins.unpin(nodeName),
+        onEdit: (items, line) => pins.pin(nodeName, editedPin(shown.lines, line, items)),
+      })}
+    />
+  );
+}

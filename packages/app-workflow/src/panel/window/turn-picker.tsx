@@ -1,0 +1,17 @@
+import type { PaneTurns } from '@velmora/core/workflow/node-data/pane-turns';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+
+export interface TurnPickerProps {
+  turns: Pick<PaneTurns, 'choices' | 'picked'>;
+  onPick: (turn: string) => void;
+}
+
+/** Picks which pass of a node a data pane shows. */
+export const TurnPicker = ({ turns, onPick }: TurnPickerProps) => (
+  <SelectGroup
+    aria-label="選擇要看第幾次執行的資料"
+    value={turns.picked}
+    options={turns.choices}
+    onChange={(turn) => onPick(String(turn))}
+  />
+);

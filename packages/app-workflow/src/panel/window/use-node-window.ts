@@ -1,0 +1,57 @@
+import { createPinnedData, type PinnedDataDoor } from '@velmora/hooks/workflow/graph/pinned-data';
+import { createLinkedTurns, type LinkedTurns } from '@velmora/hooks/workflow/node-data/linked-turns';
+import { createNodePick, type NodePickStore } from '@velmora/hooks/workflow/node-data/node-pick';
+import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
+import { useEffect, useState } from 'react';
+import { useEditorStore } from '../../contexts/editor-context';
+import { createFieldDrag, type FieldDragStore } from '../field-drag';
+import { useSaveAndRun, type SaveAndRun } from './use-save-and-run';
+
+export type NodeWindowTab = 'fields' | 'settings';
+
+/** What the window of a node keeps from one node to the next. */
+export interface NodeWindowParts {
+  settings: NodeSettingsStore;
+  pins: PinnedDataDoor;
+  drag: FieldDragStore;
+  turns: LinkedTurns;
+  /** The node that 「輸入資料」 shows, by the id of the open node. */
+  inputPick: NodePickStore;
+  saveAndRun: SaveAndRun;
+  tab: NodeWindowTab;
+  setTab(tab: NodeWindowTab): void;
+}
+
+export function useNodeWindow(settings: NodeSettingsStore): NodeWindowParts {
+  const { graph } = useEditorStore().getState();
+  const [kept] = useState(() => ({
+    settings,
+    pins: createPinnedData(graph),
+    drag: createFieldDrag(),
+    turns: createLinkedTurns(),
+    inputPick: createNodePick(),
+  }));
+  const [tab, setTab] = useState<NodeWindowTab>('fields');
+  const saveAndRun = useSaveAndRun(settings, kept.pins);
+  const { forget } = saveAndRun;
+
+  useEffect(() => {
+    const letGo = () => {
+      kept.drag.getState().dispose();
+      forget();
+      kept.inputPick.getState().forget();
+      kept.turns.input.getState().forget();
+      kept.turns.output.getState().forget();
+    };
+    // However the window was shut, also by another workflow that opened.
+    const unsubscribe = settings.subscribe(({ openName }, before) => {
+      if (openName === null && before.openName !== null) letGo();
+    });
+    return () => {
+      unsubscribe();
+      letGo();
+    };
+  }, [settings, kept, forget]);
+
+  return { ...kept, saveAndRun, tab, setTab };
+}
