@@ -48,7 +48,7 @@ export function KeyValueField({ field, value, onChange, values, preview, ...hand
           <div
             key={row.id}
             className={cn(
-              'grid items-start gap-2',
+              'grid items-start gap-2 [&_label]:text-muted',
               typeField
                 ? 'grid-cols-[1fr_1fr_auto] @sm:grid-cols-[25%_25%_1fr_auto]'
                 : 'grid-cols-[40%_1fr_auto]',

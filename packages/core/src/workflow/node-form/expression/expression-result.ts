@@ -9,7 +9,7 @@ export interface ExpressionResult {
 
 /** The colour of the result by its kind. */
 export const BODY_CLASS: Record<ExpressionResult['kind'], string> = {
-  error: 'text-danger',
+  error: 'text-danger-ink',
   waiting: 'text-muted',
   value: 'text-ink',
 };
