@@ -17,9 +17,11 @@ export interface TextQuestion {
  */
 export function useTextQuestion(): {
   ask: (question: TextQuestion) => Promise<string | null>;
+  /** For when what the question is about has gone. */
+  close: () => void;
   box: ReactNode;
 } {
-  const { open, ask } = useOpenQuestion<TextQuestion, string>();
+  const { open, ask, close } = useOpenQuestion<TextQuestion, string>();
   const box = open && (
     <TextQuestionDialog
       key={open.id}
@@ -30,5 +32,5 @@ export function useTextQuestion(): {
       onAnswer={open.answer}
     />
   );
-  return { ask, box };
+  return { ask, close, box };
 }

@@ -109,6 +109,16 @@ export function CanvasPlane({
     showError,
   });
 
+  useEffect(
+    () =>
+      graph.subscribe((now, before) => {
+        if (now.loadCount === before.loadCount) return;
+        // A copy of a workflow has nodes of the same names: an answer must not reach one of those.
+        for (const close of [menu.close, addNode.close, acts.cancelDelete, question.close]) close();
+      }),
+    [graph, menu.close, addNode.close, acts.cancelDelete, question.close],
+  );
+
   const removePicked = () => {
     const names = picked();
     if (editable && names.length > 0) graph.getState().edit(removeNodes(graph.getState().graph, names));
@@ -165,7 +175,7 @@ export function CanvasPlane({
       <div
         ref={setElement}
         data-test="workflow-canvas"
-        className="workflow-canvas relative size-full min-h-0 min-w-0 overflow-hidden"
+        className="workflow-canvas relative size-full min-h-0 min-w-0 overflow-clip"
         // React Flow keeps the browser from doing so. A copy would go on taking words that were selected elsewhere.
         onPointerDownCapture={() => document.getSelection()?.removeAllRanges()}
         onPointerMove={({ clientX, clientY }) => {

@@ -1,7 +1,7 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { SEEDED_WORKFLOWS } from '@velmora/test-kit/site/workflow';
-import { openWorkflowApp, OPEN_WORKFLOW_ID } from '@velmora/test-kit/workflow/open-workflow-app';
+import { openWorkflowApp, OPEN_WORKFLOW_ID, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import WorkflowApp from '../workflow-app';
@@ -30,13 +30,13 @@ const pickedCount = () => document.querySelectorAll('.react-flow__node.selected'
 const placeOf = (name: string) => card(name).element().getBoundingClientRect();
 const plane = () => page.elementLocator(document.querySelector('.react-flow__pane')!);
 
+const view = () => document.querySelector<HTMLElement>('.react-flow__viewport')?.style.transform;
 const placesOnPage = () =>
   [...document.querySelectorAll<HTMLElement>('.react-flow__node')].map(({ style }) => style.transform);
 
 async function open(options: Partial<Parameters<typeof openWorkflowApp>[0]> = {}) {
   const app = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH, ...options });
   // The view moves once, when all cards have been measured.
-  const view = () => document.querySelector<HTMLElement>('.react-flow__viewport')?.style.transform;
   await expect.poll(view).not.toMatch(/^$|translate\(0px, 0px\)/);
   /** Saves as a person does, and returns what the site has then. */
   const saved = async () => {
@@ -178,6 +178,22 @@ test('a graph that nobody could have drawn is drawn all the same', async () => {
   expect(note.textContent).toBe('<img src="x"> 粗 [連結](http://x.test)');
   expect(note.querySelectorAll('img, a')).toHaveLength(0);
   await drag(page.elementLocator(note).element(), card('constructor').element());
+});
+
+test('a copy of a workflow comes into view, without what was asked about the first one', async () => {
+  const { router } = await open({ others: [workflowRow('copy', '複本', { graph: GRAPH })] });
+  const fitted = view();
+  await page.getByRole('button', { name: '縮小' }).click();
+  await expect.poll(view).not.toBe(fitted);
+  await card('彙整').hover();
+  await page.getByRole('button', { name: '刪除' }).nth(2).click();
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('確定要刪除「彙整」嗎？');
+
+  await router.navigate('/workflow/copy');
+  await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent('複本');
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  await expect.poll(view).toBe(fitted);
+  expect(names()).toHaveLength(3);
 });
 
 test('somebody who may only look changes nothing', async () => {

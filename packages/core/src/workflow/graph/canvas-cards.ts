@@ -47,6 +47,8 @@ export interface CanvasEdge {
   targetHandle: string;
   data: EdgeData;
   zIndex: number;
+  /** What a screen reader calls the line. */
+  ariaLabel: string;
 }
 
 export type EdgeData = {
@@ -109,6 +111,7 @@ export function toCanvasEdges(graph: WorkflowGraph, stateOf: RunStateLookup = no
       targetHandle,
       data,
       zIndex: EDGE_LAYER,
+      ariaLabel: `從「${from}」到「${end.node}」的連線`,
     });
   }
   return [...edges.values()];
