@@ -40,7 +40,7 @@ export function FieldNameInput({
       onBlur={() => setWasLeft(true)}
       // A moved caret makes the browser composite its layer anew. In one of its own, the icons of all cards stay out of it.
       className={cn(
-        'w-auto min-w-32 flex-1 focus:will-change-transform',
+        'w-auto min-w-28 flex-1 focus:will-change-transform',
         struck && 'text-muted line-through',
       )}
     />
