@@ -1,5 +1,6 @@
-import { ROW_CONVERT_FAILED } from '@velmora/core/custom-data/row-modal/row-dialog-words';
+import { ROW_CONVERT_FAILED, ROW_CONVERT_UNSURE } from '@velmora/core/custom-data/row-modal/row-dialog-words';
 import type { ConvertedRow } from '@velmora/core/custom-data/row/row-requests';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface RowConvertPick {
@@ -55,7 +56,7 @@ export const createRowConvertStore = (environment: RowConvertEnvironment): RowCo
         }
       } catch (error) {
         console.error('Failed to convert the row', error);
-        set({ error: ROW_CONVERT_FAILED });
+        set({ error: mayHaveBeenDone(error) ? ROW_CONVERT_UNSURE : ROW_CONVERT_FAILED });
       }
       set({ busy: false });
     },

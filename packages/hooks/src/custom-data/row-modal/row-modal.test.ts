@@ -2,9 +2,11 @@ import { rowEndpoints, ROWS_PATH } from '@velmora/core/custom-data/row/row-endpo
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { isPlainRecord } from '@velmora/core/is-plain-record';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import { openRowBox, type RowBoxOptions } from '@velmora/test-kit/custom-data/open-row-box';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
+import { saveAgainWhileFailed } from '../row-saves/save-again-while-failed';
 
 type CardSettings = Record<string, { required?: true; default_value?: unknown }>;
 
@@ -299,13 +301,28 @@ test('a held new row asks before it is thrown away', async () => {
   expect([page.closes, page.warnings, rows()]).toEqual([1, [], 1]);
 });
 
+test('a box that nobody touches saves by itself once the site is back', async () => {
+  const { site, open, stored } = await openTable();
+  const { modal, timers, hint } = await open();
+  const stop = saveAgainWhileFailed(modal, ALWAYS_ONLINE, timers);
+  const bringBack = site.disturb({ cut: true });
+  modal.saves.title.type('燈塔');
+  await timers.pass(600);
+  await expect.poll(hint).toBe('error');
+  bringBack();
+  await timers.pass(5000);
+  await expect.poll(hint).toBe('saved');
+  expect(stored()).toBe('燈塔 舊');
+  stop();
+});
+
 test('a row becomes one page, also when the first response was lost', async () => {
   const { site, open } = await openTable();
   const { modal, page } = await open();
   site.disturb({ path: rowEndpoints.convert.path, loseResponse: true, times: 1 });
   const { convert } = modal.convert.getState();
   await convert({ parentId: null, deleteRow: true });
-  expect(modal.convert.getState().error).toBe('無法轉為文件，請再試一次。');
+  expect(modal.convert.getState().error).toContain('不確定');
   await convert({ parentId: null, deleteRow: true });
   expect(page.openedPages).toHaveLength(1);
   expect(site.tables.document_pages.all().filter(({ title }) => title === '潮間帶')).toHaveLength(1);

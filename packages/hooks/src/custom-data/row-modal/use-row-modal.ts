@@ -4,6 +4,8 @@ import { useHttpClient } from '../../http/http-client-context';
 import { useHoldThePageBack, useSendAsThePageLeaves } from '../../live-body/page-leave-scope';
 import { owedSendsOf } from '../../live-body/use-owed-sends';
 import { usePageServices } from '../../page/page-services-context';
+import { useConnectivity } from '../../platform/connectivity-context';
+import { saveAgainWhileFailed } from '../row-saves/save-again-while-failed';
 import { rowWritesInTurnOf } from '../row-saves/row-writes-in-turn';
 import { followingRowModal, type RowModalInput } from './following-row-modal';
 import type { RowModal } from './row-modal';
@@ -15,6 +17,7 @@ import type { RowModal } from './row-modal';
 export function useRowModal(input: RowModalInput): RowModal {
   const http = useHttpClient();
   const page = usePageServices();
+  const connectivity = useConnectivity();
   const [{ modal, follow }] = useState(() =>
     followingRowModal(input, { http, writesInTurn: rowWritesInTurnOf(page) }),
   );
@@ -37,5 +40,6 @@ export function useRowModal(input: RowModalInput): RowModal {
       });
     };
   }, [modal, page]);
+  useEffect(() => saveAgainWhileFailed(modal, connectivity), [modal, connectivity]);
   return modal;
 }
