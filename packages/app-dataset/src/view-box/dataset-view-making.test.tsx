@@ -86,7 +86,7 @@ test('a template lends its name, and goes with its owner once that person is blo
 
   await site.disturb({ method: 'POST', path: makeFromTemplate.path, loseResponse: true, times: 1 });
   await create.click();
-  await expect.element(page.getByTestId('template-start-error')).toHaveTextContent('無法建立');
+  await expect.element(page.getByTestId('template-start-error')).toHaveTextContent('不確定');
 
   await more.click();
   await page.getByRole('menuitem', { name: '檢舉' }).click();

@@ -8,9 +8,8 @@ import {
   textInputType,
 } from '@velmora/core/custom-table/field-input/typed-values';
 import { withAffix } from '@velmora/core/custom-table/field-layout/field-affix';
-import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { ChipsInput, ShownChips } from '@velmora/ui/form/chips-input';
-import { useLayoutEffect, useState } from 'react';
+import { useState } from 'react';
 import type { FieldKindProps } from '../field-input-props';
 
 /** Many values of a type whose values are typed. */
@@ -32,16 +31,6 @@ function TypedChips({
 }: FieldKindProps & { box: Pick<Parameters<typeof ShownChips>[0], 'aria-label' | 'chips' | 'oneLine'> }) {
   const [words, setWords] = useState('');
   const list = listValueOf(value);
-  const latest = useLatest({ field, list, words, onChange });
-  useLayoutEffect(
-    () => () => {
-      // Words that nobody added yet are a value too, once their box leaves the page.
-      const { words: left, onChange: handOut, ...held } = latest.read();
-      const next = listAfterAdd(held.field, held.list, left);
-      if (next) handOut(next);
-    },
-    [latest],
-  );
   return (
     <ChipsInput
       {...box}

@@ -164,15 +164,6 @@ test('many values are added with Enter, each with the words that the view draws 
   expect(handed.at(-1)).toEqual([7]);
 });
 
-test('a value that was typed and not added joins the others as its box leaves the page', async () => {
-  const { box, handed, close } = await openField('email', ['a@b.tw'], { settings: { is_multiple: true } });
-  await box.click();
-  await userEvent.keyboard('c@d.tw');
-  expect(handed).toEqual([]);
-  close();
-  await expect.poll(() => handed).toEqual([['a@b.tw', 'c@d.tw']]);
-});
-
 test('a text of a megabyte is read in part, and never stored without its end', async () => {
   const { screen, box, handed } = await openField('string', '書'.repeat(1_000_000));
   expect(screen.container.textContent!.length).toBeLessThan(50_000);
