@@ -25,8 +25,10 @@ const KIND_CLASS: Record<JsonLine['kind'], string> = {
 
 const HANDLE_CLASS = 'cursor-grab rounded-sm hover:bg-primary-wash';
 
-/** Nobody can read what stands further to the right. */
-const DEEPEST_INDENT = 40;
+/** Deeper lines would stand outside of a narrow pane. */
+const DEEPEST_INDENT = 16;
+/** In characters. A long line goes on under its own start, but not in the last corner of the pane. */
+const WIDEST_HANG = 16;
 
 export interface DataJsonViewProps extends Omit<DataViewProps, 'truncated'> {
   /** What the button copies, whatever a search leaves of it. */
@@ -83,13 +85,13 @@ interface JsonLineTextProps {
 const JsonLineText = memo(function JsonLineText({ line, at, root }: JsonLineTextProps) {
   const { depth, key, keyPath, text, valuePath, kind, comma } = line;
   const spaces = 2 * Math.min(depth, DEEPEST_INDENT);
-  // A long line goes on under its own start. The spaces are real, so that a copied selection keeps them.
-  const indent = `min(${spaces}ch, 50%)`;
+  const hang = Math.min(spaces, WIDEST_HANG);
   const handle = (name: string, path: DataPath | null) =>
-    root !== null && path ? { 'data-path': name, 'data-tip': dragTip(expressionFor(path, root)) } : {};
+    root !== null && path ? { 'data-path': name, 'data-tip': dragTip(path, root) } : {};
   const canDrag = (path: DataPath | null) => root !== null && path !== null;
   return (
-    <div data-line={at} style={{ paddingLeft: indent, textIndent: `calc(-1 * ${indent})` }}>
+    <div data-line={at} style={{ paddingLeft: `${hang}ch`, textIndent: `-${hang}ch` }}>
+      {/* Real ones, so that a copied selection keeps them. */}
       {' '.repeat(spaces)}
       {key && (
         <span {...handle('key', keyPath)} className={cn(canDrag(keyPath) && HANDLE_CLASS)}>

@@ -34,7 +34,7 @@ export function DataPaneTitleBar(props: DataPaneTitleBarProps) {
   const searchWords = searching ? DATA_SEARCH_CLOSE : DATA_SEARCH_OPEN;
   return (
     <TooltipBox>
-      <div className="flex h-10 shrink-0 items-center gap-2 overflow-x-auto border-b border-line px-4">
+      <div className="flex h-10 shrink-0 items-center gap-2 overflow-x-auto border-b border-line px-4 [scrollbar-width:none]">
         <h3 className="shrink-0 font-semibold">{title}</h3>
         {pinned && (
           <span className="inline-flex shrink-0 items-center gap-1 text-xs text-warning-ink">

@@ -71,10 +71,27 @@ it('draws items as a table, and carries a column from any of its cells', async (
   expect(carried).toEqual(['{{ $json.客戶 }}']);
 
   const long = pane.getByRole('button', { name: '長長長' });
-  await expect.element(long).toHaveTextContent(`${'長'.repeat(40)}…`);
+  await expect.element(long).toHaveTextContent(`${'長'.repeat(22)}…`);
   await long.click();
   await expect.element(long).toHaveTextContent('長'.repeat(300));
   await expectAccessible();
+});
+
+it('draws more rows as somebody scrolls down, also at the right end of a wide table', async () => {
+  const items = Array.from({ length: 250 }, (_, at) => ({
+    編號: at,
+    說明: '長'.repeat(20),
+    備註: '寬'.repeat(20),
+  }));
+  const { pane } = await openPane({ lines: [items] });
+  const table = pane.getByRole('table');
+  await expect.element(table).toBeVisible();
+  const box = table.element().parentElement!;
+  box.scrollTo({ left: 1000 });
+  for (const count of [100, 200, 250]) {
+    await expect.poll(() => box.querySelectorAll('tbody tr').length).toBe(count);
+    box.scrollTo({ left: 1000, top: box.scrollHeight });
+  }
 });
 
 it('narrows every view by one search, and copies the whole line all the same', async () => {

@@ -1,5 +1,4 @@
 import { cn } from '@velmora/core/cn';
-import { dragTip } from '@velmora/core/workflow/node-data/data-path';
 import type { SchemaRow } from '@velmora/core/workflow/node-data/schema-rows';
 import { Icon } from '@velmora/ui/button/icon';
 import { memo } from 'react';
@@ -14,7 +13,7 @@ export interface DataSchemaRowProps {
 
 /** One field: its type, its key, and the value of the item drawn. Stands inside a tooltip box. */
 export const DataSchemaRow = memo(function DataSchemaRow({
-  row: { id, level, key, label, icon, value, canOpen, expression },
+  row: { id, level, key, label, icon, value, canOpen, expression, tip },
   shut,
   draggable,
   onToggle,
@@ -36,7 +35,7 @@ export const DataSchemaRow = memo(function DataSchemaRow({
         <span className="w-5 shrink-0" />
       )}
       <span
-        data-tip={draggable ? dragTip(expression) : undefined}
+        data-tip={draggable ? tip : undefined}
         onPointerDown={
           draggable
             ? (event) => drag.getState().start(event.nativeEvent, { text: expression, label })

@@ -1,8 +1,10 @@
 import { schemaKeys } from '@velmora/core/workflow/node-data/schema';
 import { schemaListOf } from '@velmora/core/workflow/node-data/schema-list';
+import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useCallback, useMemo, useState } from 'react';
+import { DataListEnd } from './data-list-end';
 import { DataEmptyLine, DataNotice } from './data-notice';
 import { FIELDS_CUT } from './data-pane-words';
 import { DataSchemaRow } from './data-schema-row';
@@ -24,6 +26,7 @@ export function DataSchemaView({ items, truncated, search, draggable, root }: Da
     () => schemaListOf(items, { at, shut, search, root }),
     [items, at, shut, search, root],
   );
+  const { drawnCount, drawMore } = useDrawnCount(list.rows.length);
   const notice = list.cut ? FIELDS_CUT : truncated ? ITEMS_TRUNCATED : '';
   return (
     <div className="min-h-0 flex-1 overflow-auto">
@@ -42,7 +45,7 @@ export function DataSchemaView({ items, truncated, search, draggable, root }: Da
       )}
       <TooltipBox>
         <ul className="px-3 py-1">
-          {list.rows.map((row) => (
+          {list.rows.slice(0, drawnCount).map((row) => (
             <DataSchemaRow
               key={row.id}
               row={row}
@@ -53,6 +56,7 @@ export function DataSchemaView({ items, truncated, search, draggable, root }: Da
           ))}
         </ul>
       </TooltipBox>
+      {drawnCount < list.rows.length && <DataListEnd onReached={drawMore} landed={drawnCount} />}
       {notice && <DataNotice>{notice}</DataNotice>}
     </div>
   );

@@ -1,4 +1,3 @@
-import { ListEnd } from '@velmora/app-shared/layout/list-end';
 import { cn } from '@velmora/core/cn';
 import { dragTip, expressionFor, pillLabel } from '@velmora/core/workflow/node-data/data-path';
 import {
@@ -11,6 +10,7 @@ import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { memo, useMemo, useState, type PointerEvent } from 'react';
 import { useFieldDrag } from '../field-drag-context';
+import { DataListEnd } from './data-list-end';
 import { DataEmptyLine, DataNotice } from './data-notice';
 import { DATA_EMPTY, DATA_TRUNCATED, FIELDS_CUT } from './data-pane-words';
 
@@ -31,7 +31,7 @@ export function DataTableView({ items, truncated, draggable, root }: DataViewPro
     () =>
       allColumns.slice(0, MOST_COLUMNS).map((column): DrawnColumn => ({
         ...column,
-        tip: draggable ? dragTip(expressionFor([column.key], root)) : undefined,
+        tip: draggable ? dragTip([column.key], root) : undefined,
       })),
     [allColumns, draggable, root],
   );
@@ -91,7 +91,7 @@ export function DataTableView({ items, truncated, draggable, root }: DataViewPro
               ))}
             </tbody>
           </table>
-          {drawnCount < items.length && <ListEnd onReached={drawMore} landed={drawnCount} />}
+          {drawnCount < items.length && <DataListEnd onReached={drawMore} landed={drawnCount} />}
         </div>
       </TooltipBox>
     </>

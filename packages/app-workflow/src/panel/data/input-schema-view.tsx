@@ -6,9 +6,11 @@ import {
 } from '@velmora/core/workflow/node-data/schema-groups';
 import { shutWhileSearching } from '@velmora/core/workflow/node-data/schema-rows';
 import { Icon } from '@velmora/ui/button/icon';
+import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useMemo } from 'react';
+import { DataListEnd } from './data-list-end';
 import { DataEmptyLine, DataNotice } from './data-notice';
 import { FIELDS_CUT, itemCountText } from './data-pane-words';
 import { DataSchemaRow } from './data-schema-row';
@@ -34,27 +36,31 @@ export function InputSchemaView({ groups, shut, search, draggable, onToggle, onP
     () => flattenGroups(groups, { shut: shownShut, search }),
     [groups, shownShut, search],
   );
+  const { drawnCount, drawMore } = useDrawnCount(lines.length);
   const hasNodes = groups.some(({ id }) => id !== VARIABLES_GROUP_ID);
   return (
     <div className="min-h-0 flex-1 overflow-auto">
       {!hasNodes && <DataEmptyLine>{NOTHING_BEFORE}</DataEmptyLine>}
       <TooltipBox>
         <ul className="px-3">
-          {lines.map((line) =>
-            line.kind === 'header' ? (
-              <SchemaHeader key={line.id} header={line} onToggle={onToggle} onPick={onPick} />
-            ) : (
-              <DataSchemaRow
-                key={line.row.id}
-                row={line.row}
-                shut={shownShut.has(line.row.id)}
-                draggable={draggable}
-                onToggle={onToggle}
-              />
-            ),
-          )}
+          {lines
+            .slice(0, drawnCount)
+            .map((line) =>
+              line.kind === 'header' ? (
+                <SchemaHeader key={line.id} header={line} onToggle={onToggle} onPick={onPick} />
+              ) : (
+                <DataSchemaRow
+                  key={line.row.id}
+                  row={line.row}
+                  shut={shownShut.has(line.row.id)}
+                  draggable={draggable}
+                  onToggle={onToggle}
+                />
+              ),
+            )}
         </ul>
       </TooltipBox>
+      {drawnCount < lines.length && <DataListEnd onReached={drawMore} landed={drawnCount} />}
       {cut && <DataNotice>{FIELDS_CUT}</DataNotice>}
     </div>
   );

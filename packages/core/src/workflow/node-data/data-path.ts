@@ -31,7 +31,10 @@ export function pillLabel(path: DataPath): string {
 
 const LONGEST_TIP = 200;
 
-export const dragTip = (expression: string): string => `拖曳 ${cutText(expression, LONGEST_TIP, '…')}`;
+/** What a drag of the value writes, as far as anybody reads it. */
+export const dragTip = (path: DataPath, root: string): string =>
+  // The steps behind these would be cut off, and deep data has thousands of them.
+  `拖曳 ${cutText(expressionFor(path.slice(0, LONGEST_TIP / 2), root), LONGEST_TIP, '…')}`;
 
 /** A rename finds the name between either kind of quotes. */
 function quoted(text: string): string {

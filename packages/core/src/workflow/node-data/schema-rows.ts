@@ -1,6 +1,6 @@
 import { cutText } from '../../cut-text';
 import type { IconName } from '../../icons';
-import { expressionFor, ITEM_ROOT, pillLabel } from './data-path';
+import { dragTip, expressionFor, ITEM_ROOT, pillLabel } from './data-path';
 import type { SchemaField, SchemaType } from './schema';
 
 export interface SchemaRow {
@@ -13,9 +13,10 @@ export interface SchemaRow {
   icon: IconName;
   value: string;
   canOpen: boolean;
-  /** What a drag of the row writes, and what it shows on its way. */
+  /** What a drag of the row writes, what it shows on its way, and what the row tells of it before. */
   expression: string;
   label: string;
+  tip: string;
 }
 
 export interface SchemaRows {
@@ -70,6 +71,7 @@ export function flattenSchema(
         canOpen,
         expression,
         label: pillLabel(path),
+        tip: dragTip(path, root),
       });
       if (canOpen && !shut.has(id) && !walk(field.children, level + 1)) return false;
     }

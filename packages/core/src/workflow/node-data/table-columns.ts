@@ -33,7 +33,6 @@ export interface DataCell {
   isShort: boolean;
 }
 
-const LONGEST_CELL = 40;
 const MOST_CELL_LINES = 50;
 
 /** The value of an item in a column, shortened unless the cell was opened. */
@@ -41,7 +40,22 @@ export function dataCell(item: unknown, key: string, isOpen: boolean): DataCell 
   const value = isPlainRecord(item) ? ownValue(item, key) : undefined;
   const textIn = (lines: number) => (isRecord(value) ? jsonStart(value, lines) : cellText(value));
   const start = textIn(MOST_CELL_LINES);
-  const short = cutText(start, LONGEST_CELL, '…');
+  const short = cutText(start, endOfCell(start), '…');
   if (short === start) return { text: start, isShort: false };
   return { text: isOpen ? drawnText(textIn(MOST_LINES)) : short, isShort: true };
+}
+
+/** In Latin letters. A Chinese character is as wide as two. */
+const WIDEST_CELL = 44;
+const LINE_BREAK_WIDTH = 15;
+
+/** How much of the text fits in one row, or in two if it has a line break. */
+function endOfCell(text: string): number {
+  let room = WIDEST_CELL;
+  for (let at = 0; at < text.length; at += 1) {
+    const isWide = text.charCodeAt(at) >= 0x2e80;
+    room -= text[at] === '\n' ? LINE_BREAK_WIDTH : isWide ? 2 : 1;
+    if (room < 0) return at;
+  }
+  return text.length;
 }
