@@ -15,7 +15,7 @@ export const workflowRights = definePermissions({
   name,
   path,
   words: [EDIT, VIEW],
-  move: 'replace',
+  move: 'keep',
   starting: { members: ['view'], executors: ['view'] },
   find({ tables }, id) {
     const row = tables.workflows.find({ id, deletedAt: null });
