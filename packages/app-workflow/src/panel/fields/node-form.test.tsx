@@ -29,6 +29,7 @@ const toExpression = (name: string) =>
   [...document.querySelectorAll('label')]
     .find(({ textContent }) => textContent === name)!
     .parentElement!.querySelector<HTMLElement>('[aria-label=改用運算式]');
+const toFixed = (name: string) => toExpression(name)!.parentElement!.querySelector('button');
 const UNDO = '{Control>}z{/Control}';
 
 function Piece({ text }: { text: string }) {
@@ -65,6 +66,8 @@ async function openForm(declared: Declared, start: Values = {}, options: Partial
     );
   }
   const screen = await render(<Window {...options} />);
+  // Words that are typed before the editor has loaded are not in its history.
+  await expect.poll(() => screen.baseElement.querySelector('textarea[rows="1"]')).toBeNull();
   return {
     ...screen,
     close,
@@ -87,12 +90,12 @@ test('typed words stay through a switch to an Expression and back, with one hist
   expect(held().url).toBe('a/{{ $json.id }}/b');
   await box('網址').click();
   // Slow typing makes more steps.
-  const steps = new Set<unknown>();
-  while (held().url !== '' && steps.size < 40) {
+  const steps: unknown[] = [];
+  for (let at = 0; at < 40 && held().url !== ''; at += 1) {
     await press(UNDO);
-    steps.add(held().url);
+    steps.push(held().url);
   }
-  expect([...steps]).toContain('a/{{ $json.id }}');
+  expect(steps).toContain('a/{{ $json.id }}');
   expect(held().url).toBe('');
 });
 
@@ -136,6 +139,10 @@ test('a typed "=" makes an Expression and keeps the caret; where none is allowed
   await expect.element(box('網址')).toHaveTextContent('1+1');
   await press('{Home}=2');
   expect(held().url).toBe('=21+1');
+  await userEvent.click(toFixed('網址')!);
+  await box('網址').click();
+  await press('{Home}=3');
+  expect(held().url).toBe('=321+1');
 
   await press('{Tab}=auth');
   await page.getByLabelText('密碼').click();

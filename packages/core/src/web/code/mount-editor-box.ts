@@ -1,5 +1,12 @@
 import { history, historyKeymap, isolateHistory } from '@codemirror/commands';
-import { Annotation, Compartment, EditorState, type Extension, Text } from '@codemirror/state';
+import {
+  Annotation,
+  type ChangeSpec,
+  Compartment,
+  EditorState,
+  type Extension,
+  Text,
+} from '@codemirror/state';
 import { EditorView, keymap, placeholder } from '@codemirror/view';
 import { holdHistory, takeHeldHistory } from './editor-history-carry';
 import { forgetBox, listenOnThePage, takingChangesBack, touchedBox } from './take-back';
@@ -47,18 +54,20 @@ export function mountEditorBox(host: HTMLElement, options: EditorBoxOptions): Ed
   const box = new EditorView({ state, parent: host });
   let isGone = false;
 
-  function handIn(text: Text, selection?: { anchor: number }) {
+  function handIn(text: Text) {
     // Compared as the editor holds them: a text that differs in its line breaks alone is no change.
     if (text.eq(box.state.doc)) return;
+    const changes = box.state.changes(differenceOf(box.state.sliceDoc(), text.toString()));
     box.dispatch({
-      changes: { from: 0, to: box.state.doc.length, insert: text },
-      selection,
+      changes,
+      // The caret stays at its place in the words, and behind what came in there.
+      selection: box.state.selection.map(changes, 1),
       // A step of its own: taking a drop back must not take what was typed just before it.
       annotations: [handedIn.of(true), isolateHistory.of('full')],
     });
   }
 
-  if (carried) handIn(doc, { anchor: doc.length });
+  if (carried) handIn(doc);
   listenOnThePage();
   if (options.autofocus) box.focus();
 
@@ -89,6 +98,16 @@ const TAB_STOP = EditorView.contentAttributes.of({ tabindex: '0' });
 
 /** Marks a change that came from outside the box, and so is not told back. */
 const handedIn = Annotation.define<true>();
+
+/** The one change between two texts. */
+function differenceOf(before: string, after: string): ChangeSpec {
+  const shorter = Math.min(before.length, after.length);
+  let start = 0;
+  while (start < shorter && before[start] === after[start]) start += 1;
+  let end = 0;
+  while (end < shorter - start && before.at(-1 - end) === after.at(-1 - end)) end += 1;
+  return { from: start, to: before.length - end, insert: after.slice(start, after.length - end) };
+}
 
 /** The editor's own rule, so that a text counts its places alike whether a box starts with it or gets it later. */
 const LINE_BREAK = /\r\n?|\n/;
