@@ -4,6 +4,7 @@ import type { GraphNode, WorkflowGraph } from '../graph/workflow-graph';
 import { credentialKeysOf } from '../node-form/field-values';
 import type { WorkflowCredential } from '../node-form/node-form-endpoints';
 import type { NodeTypeLookup } from '../node-form/node-type';
+import { importableGraph } from './importable-graph';
 import { withoutSecrets } from './without-secrets';
 
 /**
@@ -53,7 +54,7 @@ export function credentialsToNames(
 
 /** The text of the file, which the dialog shows as well. */
 export const exportGraph = (graph: WorkflowGraph, parts: TransferParts): string =>
-  JSON.stringify(credentialsToNames(graph, parts), null, 2);
+  JSON.stringify(credentialsToNames(importableGraph(graph), parts), null, 2);
 
 export const exportFileOf = (text: string, workflowName: string, at: Date): MadeFile => ({
   name: fileNameFor(workflowName, at),

@@ -98,6 +98,26 @@ it('finds the credentials of a file by their kind and name, and guesses none', (
   ]);
 });
 
+it('imports what it exported, also of a workflow that was written by hand', () => {
+  const byHand = {
+    nodes: [node('開始'), { ...node('沒有位置'), position: null }],
+    connections: {
+      開始: {
+        main: [[{ node: '沒有位置', type: 'main', index: '0' }, { node: '刪掉的' }], 'x'],
+        notes: '以後再接',
+      },
+      刪掉的: { main: [] },
+    },
+  } as unknown as WorkflowGraph;
+  const text = exportGraph(byHand, { typeOf, credentials });
+  const own = { typeOf, credentials, newWorkflowCredentials: credentials, openGraph: byHand };
+  const { why, asNew } = readImport(text, own);
+  expect([why, asNew?.graph.connections]).toEqual([
+    '',
+    { 開始: { main: [[{ node: '沒有位置', type: 'main', index: 0 }], null] } },
+  ]);
+});
+
 it('plans no import before the credentials were read, nor of a text that is no workflow', () => {
   const text = exportGraph(graphOf(node('寄信')), { typeOf, credentials });
   const read = (given: string, own = credentials) =>
