@@ -5,6 +5,7 @@ import { useEditorStore } from '../contexts/editor-context';
 import { useWorkflowRun } from '../contexts/run-context';
 import { OpenDialog } from '../dialogs/open-dialog';
 import { NodeSettingsModal } from '../panel/window/node-settings-modal';
+import { RunPanel } from '../run/run-panel';
 import { WorkflowTopBar } from '../top-bar/workflow-top-bar';
 import type { RunPanelSwitch } from '../visit/use-run-panel-switch';
 import { OldGraphBanner } from './old-graph-banner';
@@ -38,6 +39,7 @@ export function OpenWorkflow({ settings, runPanel }: OpenWorkflowProps) {
             runPanelOn={runPanel.isOpen}
             onToggleRunPanel={() => runPanel.set(!runPanel.isOpen)}
           />
+          <RunPanel isOpen={runPanel.isOpen} onClose={() => runPanel.set(false)} />
         </div>
       </div>
       <NodeSettingsModal settings={settings} />

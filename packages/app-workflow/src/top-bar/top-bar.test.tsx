@@ -88,19 +88,22 @@ test('a double click on 執行 starts one run, and 停止 ends it', async () => 
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
   const runs = async () => (await site.tables.workflowRuns.all()).map(({ status }) => status);
 
+  // The run panel has a button of the same name.
+  const inTopBar = (name: string) => button(name).first();
+
   await site.disturb({ path: runEndpoints.start.path, method: 'POST', loseResponse: true, times: 1 });
   await button('執行').dblClick();
   await expect.element(alert()).toHaveTextContent('再按一次會接上同一次執行');
   await button('執行').click();
-  await expect.element(button('停止')).toBeVisible();
+  await expect.element(inTopBar('停止')).toBeVisible();
   expect(await runs()).toHaveLength(1);
 
   await site.disturb({ path: runEndpoints.cancel.path, answer: { status: 500 }, times: 1 });
-  await button('停止').click();
+  await inTopBar('停止').click();
   await expect.element(alert()).toHaveTextContent('停止失敗');
   const held = await site.hold(runEndpoints.cancel);
-  await button('停止').click();
-  await expect.element(button('取消中…')).toBeDisabled();
+  await inTopBar('停止').click();
+  await expect.element(inTopBar('取消中…')).toBeDisabled();
   await held.release();
   await expect.element(button('執行')).toBeVisible();
   expect(await runs()).toEqual(['cancelled']);

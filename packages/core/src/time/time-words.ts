@@ -59,6 +59,18 @@ export function formatRelativeTime(dateString: TimeText, now = new Date()): stri
   });
 }
 
+/** The day and the time of a row in a log: "今天 10:42", "10/06 09:00". */
+export function formatDayAndTime(dateString: TimeText, now = new Date()): string {
+  return words(dateString, (moment) => {
+    const [day, today] = [dateKeyOf(moment), dateKeyOf(now)];
+    const time = timeOf(moment);
+    if (day === today) return `今天 ${time}`;
+    if (Date.parse(today) - Date.parse(day) === DAY_MS) return `昨天 ${time}`;
+    const isThisYear = day.slice(0, 4) === today.slice(0, 4);
+    return `${(isThisYear ? day.slice(5) : day).replaceAll('-', '/')} ${time}`;
+  });
+}
+
 export function formatTime(dateString: TimeText): string {
   return words(dateString, timeOf);
 }

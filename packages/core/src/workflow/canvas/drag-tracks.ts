@@ -1,3 +1,5 @@
+import { isPlainRecord } from '../../is-plain-record';
+
 /** The width of each track as its share of the row, kept to three decimals. */
 export type TrackShares<Id extends string = string> = Readonly<Record<Id, number>>;
 
@@ -28,5 +30,15 @@ export function dragTracks<Id extends string>(
   const share = Math.min(Math.max(rounded(was[left] + byPx / pxPerShare), low), high);
   return { ...was, [left]: share, [right]: rounded(pair - share) };
 }
+
+/** What the device remembered, or `first` where that cannot be drawn. */
+export function readTrackShares<Id extends string>(stored: unknown, first: TrackShares<Id>): TrackShares<Id> {
+  const isShare = (share: unknown) => typeof share === 'number' && Number.isFinite(share) && share > 0;
+  const canDraw = isPlainRecord(stored) && Object.keys(first).every((id) => isShare(stored[id]));
+  return canDraw ? (stored as TrackShares<Id>) : first;
+}
+
+export const sameTrackShares = <Id extends string>(one: TrackShares<Id>, other: TrackShares<Id>): boolean =>
+  Object.keys(one).every((id) => one[id as Id] === other[id as Id]);
 
 const rounded = (share: number) => Math.round(share * 1000) / 1000;

@@ -4,8 +4,8 @@ import { isRecord } from '../../is-record';
 /** Deeper data would grow to many times its size by the indents. */
 const DEEPEST_INDENT = 100;
 
-/** All of the items as JSON. */
-export const itemsText = (items: readonly unknown[]): string =>
+/** All of the items, or any other data of a run, as JSON. */
+export const itemsText = (items: unknown): string =>
   isDeeperThan(DEEPEST_INDENT, items) ? deepText(items) : JSON.stringify(items, null, 2);
 
 /** `JSON.stringify` calls itself for each level, and would overflow the stack. */

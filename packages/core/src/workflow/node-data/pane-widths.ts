@@ -1,5 +1,4 @@
-import { isPlainRecord } from '../../is-plain-record';
-import { dragTracks, type TrackShares } from '../canvas/drag-tracks';
+import { dragTracks, readTrackShares, sameTrackShares, type TrackShares } from '../canvas/drag-tracks';
 import { DATA_PANE_TITLES } from './pane-views';
 
 /** The panes of the window of a node, from left to right. */
@@ -31,11 +30,6 @@ export const dragPanes = (
 ): PaneWidths => dragTracks(was, shown, dividerAt, byPx, rowPx, NARROWEST_PX);
 
 /** What the device remembered, or the first widths where that cannot be drawn. */
-export function readPaneWidths(stored: unknown): PaneWidths {
-  const isWidth = (width: unknown) => typeof width === 'number' && Number.isFinite(width) && width > 0;
-  const canDraw = isPlainRecord(stored) && PANES.every((pane) => isWidth(stored[pane]));
-  return canDraw ? (stored as PaneWidths) : DEFAULT_PANE_WIDTHS;
-}
+export const readPaneWidths = (stored: unknown): PaneWidths => readTrackShares(stored, DEFAULT_PANE_WIDTHS);
 
-export const samePaneWidths = (one: PaneWidths, other: PaneWidths): boolean =>
-  PANES.every((pane) => one[pane] === other[pane]);
+export const samePaneWidths: (one: PaneWidths, other: PaneWidths) => boolean = sameTrackShares;

@@ -28,7 +28,7 @@ it('groups the passes of a loop where the run first reached their node', () => {
     pass('constructor', 2, 'success', { run_order: 5, output_count: 2 }),
     pass('開始', 1, 'success', { run_order: 1 }),
   ];
-  const groups = groupRows(rows);
+  const groups = groupRows(rowsByNodeOf(rows));
   expect(groups.map(({ nodeName, manyTurns }) => [nodeName, manyTurns])).toEqual([
     ['開始', false],
     ['constructor', true],
@@ -40,7 +40,7 @@ it('groups the passes of a loop where the run first reached their node', () => {
     [2, '第 2 次'],
     [3, '第 3 次'],
   ]);
-  expect(groupRows([])).toEqual([]);
+  expect(groupRows(new Map())).toEqual([]);
 });
 
 it('writes a pass in without touching other nodes, and never takes back its end', () => {

@@ -29,26 +29,32 @@ export const turnLabel = (number: number): string => `第 ${number} 次`;
 export const shownTurnAt = <Turn>(turns: readonly Turn[], picked: string): Turn | undefined =>
   turns[Number(picked) - 1] ?? turns.at(-1);
 
-/** The rows of a run by node, in the order in which the run first reached each node. */
-export function groupRows(rows: readonly RunNodeRow[]): RunNodeGroup[] {
-  return [...rowsByNodeOf(rows)]
-    .flatMap(([nodeName, passes]): RunNodeGroup[] => {
-      const newest = passes.at(-1);
-      if (!newest) return [];
-      return [
-        {
-          nodeName,
-          nodeType: newest.node_type,
-          turns: passes.map((row, at) => ({ row, label: turnLabel(at + 1) })),
-          manyTurns: passes.length > 1,
-          status: newest.status,
-          itemCount: passes.reduce((sum, { output_count: count }) => sum + count, 0),
-          isCarriedOver: newest.is_carried_over,
-          firstOrder: Math.min(...passes.map(({ run_order: order }) => order)),
-        },
-      ];
-    })
+/**
+ * The nodes of a run, in the order in which it first reached them. A node whose passes did not change keeps its group,
+ * so that an event draws only one of them again.
+ */
+export const groupRows = (byNode: RowsByNode): RunNodeGroup[] =>
+  [...byNode.values()]
+    .flatMap((passes) => groupOf(passes) ?? [])
     .toSorted((a, b) => a.firstOrder - b.firstOrder);
+
+const groups = new WeakMap<readonly RunNodeRow[], RunNodeGroup>();
+
+function groupOf(passes: readonly RunNodeRow[]): RunNodeGroup | undefined {
+  const [newest, held] = [passes.at(-1), groups.get(passes)];
+  if (!newest || held) return held;
+  const group: RunNodeGroup = {
+    nodeName: newest.node_name,
+    nodeType: newest.node_type,
+    turns: passes.map((row, at) => ({ row, label: turnLabel(at + 1) })),
+    manyTurns: passes.length > 1,
+    status: newest.status,
+    itemCount: passes.reduce((sum, { output_count: count }) => sum + count, 0),
+    isCarriedOver: newest.is_carried_over,
+    firstOrder: passes.reduce((first, { run_order: order }) => Math.min(first, order), Infinity),
+  };
+  groups.set(passes, group);
+  return group;
 }
 
 /** The passes of each node, oldest first. */

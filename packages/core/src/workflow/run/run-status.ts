@@ -1,3 +1,4 @@
+import type { RunNodeStatus } from './run-node-status';
 import type { WorkflowRun } from './run-record';
 
 export const RUN_STATUSES = ['queued', 'running', 'waiting', 'success', 'failed', 'cancelled'] as const;
@@ -10,6 +11,15 @@ export const RUN_STATUS_LABELS: Record<RunStatus, string> = {
   success: '成功',
   failed: '失敗',
   cancelled: '已取消',
+};
+
+export const RUN_NODE_STATUS_LABELS: Record<RunNodeStatus, string> = {
+  waiting: '等待中',
+  running: '執行中',
+  success: '成功',
+  failed: '失敗',
+  cancelled: '已取消',
+  skipped: '已略過',
 };
 
 /** A retry keeps the mode of the run that it retries. */

@@ -1,0 +1,32 @@
+import { cn } from '@velmora/core/cn';
+import { cutText } from '@velmora/core/cut-text';
+
+/** In UTF-16 code units. The browser lays out all of a text at once, however little of it is in view. */
+const LONGEST = 5000;
+/** Of a text on one line, which ends at the edge of its column. */
+export const LONGEST_LINE = 200;
+
+export const startOf = (text: string): string => cutText(text, LONGEST, '…');
+
+const TONE_CLASS = { error: 'bg-danger-wash text-danger-ink', warning: 'bg-warning-wash text-warning-ink' };
+
+/** The words of a run or of a node, which may be of any length. */
+export const LongText = ({
+  tone,
+  className,
+  children,
+}: {
+  tone: keyof typeof TONE_CLASS;
+  className?: string;
+  children: string;
+}) => (
+  <p
+    className={cn(
+      'max-h-40 shrink-0 overflow-y-auto rounded-md px-2.5 py-1.5 text-xs/5 wrap-anywhere whitespace-pre-wrap',
+      TONE_CLASS[tone],
+      className,
+    )}
+  >
+    {startOf(children)}
+  </p>
+);

@@ -1,0 +1,166 @@
+import { cn } from '@velmora/core/cn';
+import { formatDayAndTime } from '@velmora/core/time/time-words';
+import { cutText } from '@velmora/core/cut-text';
+import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import {
+  RUN_MODE_LABELS,
+  RUN_MODES,
+  RUN_STATUS_LABELS,
+  type RunStatus,
+} from '@velmora/core/workflow/run/run-status';
+import { useRunList, type RunList as RunListRead } from '@velmora/hooks/workflow/run/use-run-list';
+import type { RunListStore } from '@velmora/hooks/workflow/run/run-list-store';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Pill } from '@velmora/ui/status/pill';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { LONGEST_LINE } from './long-text';
+import { RunStatusDot } from './run-status-dot';
+
+const CHIPS: readonly (RunStatus | null)[] = [null, 'success', 'failed', 'running', 'waiting', 'cancelled'];
+
+const MODES = [
+  { value: '', label: '所有方式' },
+  ...RUN_MODES.map((mode) => ({ value: mode, label: RUN_MODE_LABELS[mode] })),
+];
+
+export interface RunListProps {
+  /** Empty while no workflow is open. */
+  workflowId: string;
+  store: RunListStore;
+  /** The past run whose graph is on the canvas. */
+  openRunId: string | null;
+  onOpenRun: (run: WorkflowRun) => void;
+}
+
+/** 「執行紀錄」 */
+export function RunList({ workflowId, store, openRunId, onOpenRun }: RunListProps) {
+  const list = useRunList(store, workflowId);
+  const { shown, failed, loading } = list;
+  return (
+    <>
+      <RunFilters list={list} />
+      <TooltipBox>
+        <div className="min-h-0 flex-1 overflow-y-auto p-1.5">
+          {failed ? (
+            <StatusText tone="error" size="xs" role="alert" className="px-2 py-1.5">
+              執行紀錄讀不到，請再試一次。
+            </StatusText>
+          ) : loading ? (
+            <StatusText size="xs" role="status" className="px-2 py-1.5">
+              載入中…
+            </StatusText>
+          ) : (
+            shown?.runs.length === 0 && (
+              <StatusText size="xs" className="px-2 py-1.5">
+                還沒有執行過。
+              </StatusText>
+            )
+          )}
+          <ul aria-label="執行紀錄">
+            {shown?.runs.map((run) => (
+              <li key={run.id}>
+                <RunRow run={run} isOpen={run.id === openRunId} onOpen={onOpenRun} />
+              </li>
+            ))}
+          </ul>
+        </div>
+      </TooltipBox>
+      <RunPager list={list} />
+    </>
+  );
+}
+
+function RunFilters({ list: { filters, shown, setStatus, setMode } }: { list: RunListRead }) {
+  return (
+    <div className="flex shrink-0 flex-wrap items-center gap-x-1 gap-y-1.5 border-b border-line px-1.5 py-2">
+      <div role="group" aria-label="狀態" className="contents">
+        {CHIPS.map((status) => (
+          <button
+            key={status}
+            type="button"
+            aria-pressed={status === filters.status}
+            onClick={() => setStatus(status)}
+            className={cn(
+              'h-6 cursor-pointer rounded-md px-1.5 text-xs whitespace-nowrap transition-colors',
+              status === filters.status
+                ? 'bg-primary-wash text-primary-ink'
+                : 'text-muted hover:bg-surface-hover hover:text-ink',
+            )}
+          >
+            {status === null ? '全部' : RUN_STATUS_LABELS[status]}
+          </button>
+        ))}
+      </div>
+      <div className="ml-auto flex items-center gap-2">
+        <SelectGroup
+          aria-label="執行方式"
+          value={filters.mode ?? ''}
+          options={MODES}
+          onChange={(mode) => setMode(mode === '' || mode === null ? null : String(mode))}
+          className="h-6 w-auto px-2 py-0 text-xs"
+        />
+        {shown !== undefined && shown.total > 0 && (
+          <span className="text-xs whitespace-nowrap text-muted">共 {shown.total} 次</span>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function RunRow({
+  run,
+  isOpen,
+  onOpen,
+}: {
+  run: WorkflowRun;
+  isOpen: boolean;
+  onOpen: (run: WorkflowRun) => void;
+}) {
+  return (
+    <button
+      type="button"
+      aria-current={isOpen || undefined}
+      onClick={() => onOpen(run)}
+      className={cn(
+        'flex h-8 w-full cursor-pointer items-center gap-2 rounded-md px-2 text-left text-sm -outline-offset-2 transition-colors',
+        isOpen ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
+      )}
+    >
+      <RunStatusDot status={run.status} label={run.status_label} />
+      <span className="shrink-0">{formatDayAndTime(run.created_at)}</span>
+      {run.mode_label && <Pill>{run.mode_label}</Pill>}
+      <span data-tip="觸發者" className="max-w-20 shrink-0 truncate text-muted">
+        {run.trigger_label ?? '—'}
+      </span>
+      {run.error && (
+        <span className="min-w-0 flex-1 truncate text-xs text-danger-ink">
+          {cutText(run.error, LONGEST_LINE)}
+        </span>
+      )}
+    </button>
+  );
+}
+
+function RunPager({ list: { filters, shown, goToPage } }: { list: RunListRead }) {
+  const { page } = filters;
+  const lastPage = shown?.lastPage ?? 1;
+  const [hasBefore, hasAfter] = [page > 1, page < lastPage];
+  if (!hasBefore && !hasAfter) return null;
+  return (
+    <nav
+      aria-label="執行紀錄的頁"
+      className="flex shrink-0 items-center justify-center gap-2 border-t border-line py-1 text-xs text-muted"
+    >
+      <IconButton label="上一頁" disabled={!hasBefore} onClick={() => goToPage(page - 1)}>
+        <Icon name="chevronLeft" />
+      </IconButton>
+      {page} / {lastPage}
+      <IconButton label="下一頁" disabled={!hasAfter} onClick={() => goToPage(page + 1)}>
+        <Icon name="chevronRight" />
+      </IconButton>
+    </nav>
+  );
+}

@@ -1,0 +1,60 @@
+import { useDragValue } from '@velmora/app-shared/hooks/use-drag-value';
+import { usePersistedNumber } from '@velmora/hooks/shared/use-persisted-number';
+import { readRootFontSize } from '@velmora/ui/read-root-font-size';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+import { useId, useRef, type CSSProperties, type MouseEvent, type ReactNode } from 'react';
+import { DragCover } from './drag-cover';
+
+const FIRST_HEIGHT = 280;
+/** The least height of the panel, and of the canvas over it. */
+const LEAST_REM = 8;
+
+/**
+ * The box of the run panel: a strip under the canvas, whose top edge can be dragged. On a phone it covers the canvas.
+ * Its content comes as drawn elements, so a drag does not draw it again.
+ */
+export function RunPanelFrame({ children }: { children: ReactNode }) {
+  const titleId = useId();
+  const box = useRef<HTMLElement>(null);
+  const [kept, save] = usePersistedNumber('workflow:runPanelHeight', FIRST_HEIGHT);
+  const { dragging, start } = useDragValue<number>({
+    // A small window may leave the panel less than was remembered.
+    from: () => box.current?.offsetHeight ?? kept,
+    move(from, { y }) {
+      const least = LEAST_REM * readRootFontSize();
+      const most = (box.current?.parentElement?.clientHeight ?? Infinity) - least;
+      return y === 0 ? null : Math.round(Math.max(Math.min(from - y, most), least));
+    },
+    commit: save,
+  });
+  const pressEdge = (event: MouseEvent) => {
+    if (event.button !== 0) return;
+    if (event.detail >= 2) save(FIRST_HEIGHT);
+    else start(event.nativeEvent);
+  };
+
+  return (
+    <section
+      ref={box}
+      aria-labelledby={titleId}
+      style={{ '--run-panel-height': `${dragging ?? kept}px` } as CSSProperties}
+      className="flex flex-col border-line bg-surface-3 max-md:absolute max-md:inset-0 max-md:z-20 md:relative md:h-(--run-panel-height) md:max-h-[calc(100%-8rem)] md:min-h-32 md:shrink-0 md:border-t"
+    >
+      <h2 id={titleId} className="sr-only">
+        執行面板
+      </h2>
+      <Tooltip content="拖曳調整高度，雙擊還原">
+        {/* Only a pointer can use it. */}
+        <button
+          type="button"
+          tabIndex={-1}
+          aria-label="調整面板高度"
+          onMouseDown={pressEdge}
+          className="absolute inset-x-0 -top-0.5 z-2 h-1 cursor-row-resize transition-colors hover:bg-primary max-md:hidden"
+        />
+      </Tooltip>
+      {children}
+      {dragging !== null && <DragCover cursor="row-resize" />}
+    </section>
+  );
+}

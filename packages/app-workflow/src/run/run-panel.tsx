@@ -1,0 +1,110 @@
+import { outputLineCount } from '@velmora/core/workflow/canvas/node-lines';
+import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
+import { RUN_COLUMN_TITLES } from '@velmora/core/workflow/run/run-columns';
+import type { RunNodeRow } from '@velmora/core/workflow/run/run-record';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useOnChange } from '@velmora/hooks/shared/use-on-change';
+import { useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
+import { useRunNodeData } from '@velmora/hooks/workflow/run/use-run-node-data';
+import { useRunState } from '@velmora/hooks/workflow/run/use-watched-run';
+import { useCallback, useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { useEditorStore } from '../contexts/editor-context';
+import { useWorkflowRun } from '../contexts/run-context';
+import { DataPane } from '../panel/data/data-pane';
+import { RunColumnBar } from './run-column-bar';
+import { RunColumnGrid } from './run-column-grid';
+import { RunList } from './run-list';
+import { RunPanelFrame } from './run-panel-frame';
+import { RunResultColumn } from './run-result-column';
+import { useOpenRow } from './use-open-row';
+import { useRunColumns } from './use-run-columns';
+
+export interface RunPanelProps {
+  isOpen: boolean;
+  onClose: () => void;
+}
+
+/** The runs of the open workflow, under its canvas. What is picked in the panel stays while it is closed. */
+export function RunPanel({ isOpen, onClose }: RunPanelProps) {
+  const editor = useEditorStore();
+  const { runState, runList, flows, oldGraph } = useWorkflowRun();
+  const workflowId = useStore(editor, ({ workflow }) => workflow?.id ?? '');
+  const canRun = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
+  const openRunId = useStore(oldGraph, ({ viewing }) => (viewing?.kind === 'run' ? viewing.id : null));
+  const runId = useRunState(runState, ({ run }) => run?.id ?? null);
+
+  const columns = useRunColumns();
+  const { setShown } = columns;
+  useOnChange(runId ?? '', (id) => id !== '' && setShown('result', true));
+
+  const [row, openRow] = useOpenRow(runState, runId);
+  const latestOpen = useLatest((opened: RunNodeRow) => {
+    openRow(opened.id);
+    setShown('input', true);
+    setShown('output', true);
+  });
+  // Always the same function, since a run may have thousands of passes to draw.
+  const onOpenRow = useCallback((opened: RunNodeRow) => latestOpen.read()(opened), [latestOpen]);
+
+  const { input, output, loading, error, truncated } = useRunNodeData(runState, runId, row);
+  const [inputView, setInputView] = useState<PaneView>('table');
+  const [outputView, setOutputView] = useState<PaneView>('table');
+  const nodeType = useNodeTypeLookup(editor)(row?.node_type ?? '');
+  const outputLines = useMemo(() => {
+    // A line by which nothing left is shown too, so that its name tells where the items went.
+    const count = row ? Math.max(output.lines.length, outputLineCount(nodeType)) : 1;
+    return Array.from({ length: count }, (_, line) => output.lines[line] ?? []);
+  }, [output, row, nodeType]);
+
+  if (!isOpen) return null;
+  const shared = { loading, truncated, note: row ? '' : '先選一個節點，才看得到它的資料。' };
+  // The line that was picked, and a search, belong to the pass that they were made for.
+  const paneKey = row?.id ?? '';
+  return (
+    <RunPanelFrame>
+      <RunColumnBar columns={columns} onClose={onClose} />
+      <div className="flex min-h-0 flex-1 overflow-auto max-md:flex-col">
+        <RunColumnGrid
+          order={columns.order}
+          columns={{
+            history: (
+              <RunList
+                workflowId={workflowId}
+                store={runList}
+                openRunId={openRunId}
+                onOpenRun={(run) => void flows.openOldRun(run)}
+              />
+            ),
+            result: (
+              <RunResultColumn canRun={canRun} openRow={row} onOpenRow={onOpenRow} itemsError={error} />
+            ),
+            input: (
+              <DataPane
+                {...shared}
+                key={paneKey}
+                title={RUN_COLUMN_TITLES.input}
+                lines={input.lines}
+                files={input.files}
+                view={inputView}
+                onViewChange={setInputView}
+              />
+            ),
+            output: (
+              <DataPane
+                {...shared}
+                key={paneKey}
+                title={RUN_COLUMN_TITLES.output}
+                lines={outputLines}
+                files={output.files}
+                lineNames={nodeType?.outputNames}
+                view={outputView}
+                onViewChange={setOutputView}
+              />
+            ),
+          }}
+        />
+      </div>
+    </RunPanelFrame>
+  );
+}

@@ -1,0 +1,63 @@
+import type { RunNodeRow } from '@velmora/core/workflow/run/run-record';
+import { isRunGoing } from '@velmora/core/workflow/run/run-status';
+import { RUN_LOST } from '@velmora/core/workflow/run/run-words';
+import { useSecondClock } from '@velmora/hooks/shared/use-second-clock';
+import { useRunState } from '@velmora/hooks/workflow/run/use-watched-run';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { useWorkflowRun } from '../contexts/run-context';
+import { RunNodeList } from './run-node-list';
+import { RunSummary } from './run-summary';
+import { WorkedTime } from './worked-time';
+
+export interface RunResultColumnProps {
+  canRun: boolean;
+  openRow: RunNodeRow | null;
+  onOpenRow: (row: RunNodeRow) => void;
+  /** Why the items of the open pass are missing. Empty when they are not. */
+  itemsError: string;
+}
+
+/** 「執行結果」: the run that is being watched. */
+export function RunResultColumn({ canRun, openRow, onOpenRow, itemsError }: RunResultColumnProps) {
+  const { runState, flows } = useWorkflowRun();
+  const run = useRunState(runState, (state) => state.run);
+  const rowsByNode = useRunState(runState, (state) => state.rowsByNode);
+  const stopAsked = useRunState(runState, (state) => state.stopAsked);
+  const heldRetry = useRunState(runState, (state) => state.heldRetry);
+  const lost = useRunState(runState, (state) => state.lost);
+  const clock = useSecondClock(run !== null && isRunGoing(run));
+
+  if (!run) {
+    return (
+      <StatusText className="m-auto p-4 text-center">
+        {lost ? RUN_LOST : '按上面的「執行」開始，或到「執行紀錄」看以前跑過的。'}
+      </StatusText>
+    );
+  }
+  return (
+    <div className="flex min-h-0 flex-1 flex-col overflow-y-auto">
+      <RunSummary
+        run={run}
+        stopAsked={stopAsked}
+        canRun={canRun}
+        heldRetry={heldRetry}
+        time={<WorkedTime of={run} clock={clock} />}
+        onStop={() => void flows.stopRun()}
+        onRetry={() => void flows.retryRun()}
+      />
+      <RunNodeList
+        rowsByNode={rowsByNode}
+        startData={run.start_data}
+        resumeAddress={run.resume_address}
+        openRow={openRow}
+        onOpenRow={onOpenRow}
+        clock={clock}
+      />
+      {itemsError !== '' && (
+        <StatusText size="xs" role="status" className="shrink-0 border-t border-line px-3 py-2">
+          {itemsError}
+        </StatusText>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,78 @@
+import { cn } from '@velmora/core/cn';
+import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import { isRunGoing, type RunMode, type RunStatus } from '@velmora/core/workflow/run/run-status';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Pill } from '@velmora/ui/status/pill';
+import type { ReactNode } from 'react';
+import { LongText } from './long-text';
+
+const PILL_CLASS: Readonly<Record<string, string>> = {
+  running: 'bg-primary-wash text-primary-ink',
+  waiting: 'bg-warning-wash text-warning-ink',
+  success: 'bg-success-wash text-success-ink',
+  failed: 'bg-danger-wash text-danger-ink',
+} satisfies Partial<Record<RunStatus, string>>;
+
+export interface RunSummaryProps {
+  run: WorkflowRun;
+  stopAsked: boolean;
+  /** Whether the person may stop and retry it. */
+  canRun: boolean;
+  /** What a retry waits for. Empty when none does. */
+  heldRetry: string;
+  /** How long the run took. */
+  time: ReactNode;
+  onStop: () => void;
+  onRetry: () => void;
+}
+
+/** How the watched run goes or ended, and what can be done about it. */
+export function RunSummary({ run, stopAsked, canRun, heldRetry, time, onStop, onRetry }: RunSummaryProps) {
+  const canRetry = canRun && run.status === ('failed' satisfies RunStatus) && heldRetry === '';
+  return (
+    <div className="flex shrink-0 flex-col gap-2 border-b border-line p-3">
+      {run.error && <LongText tone="error">{run.error}</LongText>}
+      {run.warning && <LongText tone="warning">{`提醒：${run.warning}`}</LongText>}
+      <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs text-muted">
+        <Pill role="status" className={cn(Object.hasOwn(PILL_CLASS, run.status) && PILL_CLASS[run.status])}>
+          {stopAsked ? '停止中' : run.status_label}
+        </Pill>
+        {run.mode_label && <Pill>{run.mode_label}</Pill>}
+        {run.trigger_label && <span className="max-w-32 truncate">{run.trigger_label}</span>}
+        {run.trigger_node && <span className="max-w-40 truncate">從「{run.trigger_node}」</span>}
+        {time}
+        {canRun && isRunGoing(run) && (
+          <Button variant="outline" size="toolbar" disabled={stopAsked} className="ml-auto" onClick={onStop}>
+            <Icon name="x" />
+            {stopAsked ? '取消中…' : '停止'}
+          </Button>
+        )}
+        {canRetry && (
+          <Button variant="outline" size="toolbar" className="ml-auto" onClick={onRetry}>
+            <Icon name="restore" />
+            重試
+          </Button>
+        )}
+      </div>
+      {stopAsked && (
+        <StatusText tone="warning" size="xs" role="status">
+          已經送出停止了。正在跑的節點會先跑完，再停下來。
+        </StatusText>
+      )}
+      {canRetry && (
+        <StatusText size="xs">
+          {run.mode === ('node' satisfies RunMode)
+            ? '重試會單獨再執行一次這個節點。'
+            : '重試會從出錯的節點重新開始，已經成功的節點直接沿用。'}
+        </StatusText>
+      )}
+      {heldRetry !== '' && (
+        <StatusText tone="warning" size="xs" role="status">
+          {heldRetry}
+        </StatusText>
+      )}
+    </div>
+  );
+}
