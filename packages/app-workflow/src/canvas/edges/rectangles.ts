@@ -42,6 +42,9 @@ export function nearby(from: Point, to: Point, blocks: readonly Block[]): Block[
 
 /** Whether the straight piece between two points touches the rectangle. Clips the piece by one side after another. */
 export function segmentHits(from: Point, to: Point, { left, right, top, bottom }: Rectangle): boolean {
+  // Nearly always. A search measures thousands of pieces.
+  if ((from.x < left && to.x < left) || (from.x > right && to.x > right)) return false;
+  if ((from.y < top && to.y < top) || (from.y > bottom && to.y > bottom)) return false;
   const [dx, dy] = [to.x - from.x, to.y - from.y];
   let [start, end] = [0, 1];
   for (const [reach, room] of [
