@@ -1,3 +1,4 @@
+import { whyNotPinned } from '@velmora/core/workflow/pinned-data/pin-draft';
 import type { PinnedDataDoor } from '../graph/pinned-data';
 import type { NodeRunStore } from './node-run';
 
@@ -6,10 +7,13 @@ import type { NodeRunStore } from './node-run';
  * run that broke, an empty pin would take the place of the old one.
  */
 export async function runOverPin(
-  nodeRun: NodeRunStore,
+  nodeRun: Pick<NodeRunStore, 'getState' | 'setState'>,
   pins: Pick<PinnedDataDoor, 'pin'>,
   cover: boolean,
 ): Promise<void> {
   const success = await nodeRun.getState().run();
-  if (cover && success) pins.pin(success.nodeName, success.lines);
+  if (!cover || !success) return;
+  const why = whyNotPinned(success.lines);
+  if (why) nodeRun.setState({ error: why });
+  else pins.pin(success.nodeName, success.lines);
 }
