@@ -1,5 +1,6 @@
 import { outputLineCount } from '@velmora/core/workflow/canvas/node-lines';
 import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
+import { showsAssignmentProgress } from '@velmora/core/workflow/run/run-assignment';
 import { RUN_COLUMN_TITLES } from '@velmora/core/workflow/run/run-columns';
 import type { RunNodeRow } from '@velmora/core/workflow/run/run-record';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
@@ -12,6 +13,7 @@ import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
 import { useWorkflowRun } from '../contexts/run-context';
 import { DataPane } from '../panel/data/data-pane';
+import { AssignmentProgress } from './assignment-progress';
 import { RunColumnBar } from './run-column-bar';
 import { RunColumnGrid } from './run-column-grid';
 import { RunList } from './run-list';
@@ -104,6 +106,9 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
             ),
           }}
         />
+        {runId !== null && row && showsAssignmentProgress(row) && (
+          <AssignmentProgress runId={runId} row={row} />
+        )}
       </div>
     </RunPanelFrame>
   );

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import type { TaskTone } from '../../ai-agent/task/task-panel-words';
 import {
   SUBTASK_STATES,
   TASK_CONTEXT_KINDS,
@@ -12,6 +13,23 @@ import type { RunNodeRow } from './run-record';
 /** The node type that hands work to an AI agent. Its run waits until that work is done. */
 export const AI_ASSIGNMENT = 'aiAssignment';
 
+const ASSIGNMENT_STATES = ['running', 'done', 'failed', 'cancelled'] as const;
+type AssignmentState = (typeof ASSIGNMENT_STATES)[number];
+
+export const ASSIGNMENT_STATE_LABELS: Record<AssignmentState, string> = {
+  running: '進行中',
+  done: '已完成',
+  failed: '失敗',
+  cancelled: '已取消',
+};
+
+export const ASSIGNMENT_STATE_TONES: Record<AssignmentState, TaskTone> = {
+  running: 'blue',
+  done: 'green',
+  failed: 'red',
+  cancelled: 'grey',
+};
+
 const textOrNull = v.fallback(v.nullable(v.string()), null);
 /** A state or kind that is newer than this build reads as null, and has no words. */
 const oneOf = <const Words extends readonly string[]>(words: Words) =>
@@ -21,7 +39,7 @@ const goal = v.object({ id: idAsText, title: v.string() });
 
 /** How far the AI agent has come with the work that a node handed to it. */
 export const runAssignmentShape = v.object({
-  state: oneOf(['running', 'done', 'failed', 'cancelled']),
+  state: oneOf(ASSIGNMENT_STATES),
   /** Why it failed. */
   reason: textOrNull,
   is_going: v.fallback(v.boolean(), false),
@@ -37,6 +55,7 @@ export const runAssignmentShape = v.object({
           /** The name of the agent or specialist who carries it out. */
           carrier: v.fallback(v.string(), ''),
           is_specialist: v.fallback(v.boolean(), false),
+          /** In words, as its thinking level is. */
           model: textOrNull,
           thinking_level: textOrNull,
           /** How long it took. Null until it has ended. */

@@ -1,8 +1,10 @@
 import { TASK_GOAL_STATES } from '@velmora/core/ai-agent/task/task-rows';
+import type { ChatOption } from '@velmora/core/conversation/chat-config';
 import type { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { found } from '../../../kit/refusal';
 import type { ReplyOf } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
+import { MODELS, THINKING_LEVELS } from '../../ai-agent/directory/models';
 import type { RunPassRow } from './run-rows';
 
 type Assignment = ReplyOf<typeof runEndpoints.assignment>['data'];
@@ -14,6 +16,9 @@ const STATES: Partial<Record<RunPassRow['status'], string>> = {
   failed: 'failed',
   cancelled: 'cancelled',
 };
+
+const wordsOf = (options: readonly ChatOption[], value: string | null | undefined) =>
+  options.find((option) => option.value === value)?.label ?? null;
 
 /** How far the agent has come in the conversation that a node opened for it. */
 export function assignmentOf({ tables }: Site, pass: RunPassRow): Assignment {
@@ -33,8 +38,8 @@ export function assignmentOf({ tables }: Site, pass: RunPassRow): Assignment {
         title: each.title ?? '',
         carrier: each.carrier_name ?? '',
         is_specialist: Boolean(each.is_specialist),
-        model: each.model ?? null,
-        thinking_level: each.thinking_level ?? null,
+        model: wordsOf(MODELS, each.model),
+        thinking_level: wordsOf(THINKING_LEVELS, each.thinking_level),
         seconds: each.ended_at ? (each.worked_seconds ?? 0) : null,
         state: each.state,
       })),
