@@ -43,7 +43,7 @@ function stateOf(hasItems: boolean, hasRun: boolean): SchemaGroup['state'] {
 
 export const VARIABLES_GROUP_ID = '';
 
-const WHEN_IT_RUNS = '執行時才知道';
+export const WHEN_IT_RUNS = '執行時才知道';
 
 export interface VariablesParts {
   /** When the items came on the screen. */

@@ -1,4 +1,9 @@
-import { TASK_GOAL_STATES } from '@velmora/core/ai-agent/task/task-rows';
+import {
+  SUBTASK_STATES,
+  TASK_CONTEXT_KINDS,
+  TASK_GOAL_STATES,
+  TASK_OUTPUT_KINDS,
+} from '@velmora/core/ai-agent/task/task-rows';
 import type { ChatOption } from '@velmora/core/conversation/chat-config';
 import type { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { found } from '../../../kit/refusal';
@@ -9,7 +14,7 @@ import type { RunPassRow } from './run-rows';
 
 type Assignment = ReplyOf<typeof runEndpoints.assignment>['data'];
 
-const STATES: Partial<Record<RunPassRow['status'], string>> = {
+const STATES: Partial<Record<RunPassRow['status'], Assignment['state']>> = {
   running: 'running',
   waiting: 'running',
   success: 'done',
@@ -27,7 +32,7 @@ export function assignmentOf({ tables }: Site, pass: RunPassRow): Assignment {
   const goals = tables.ai_task_goals.where(own).map(({ id, title, state }) => ({
     id,
     title: title ?? '',
-    state: TASK_GOAL_STATES.find((each) => each === state) ?? null,
+    state: oneOf(TASK_GOAL_STATES, state),
   }));
   const subtasks = tables.ai_task_subtasks.where(own);
   const groups = [...goals, null].map((goal) => ({
@@ -41,20 +46,28 @@ export function assignmentOf({ tables }: Site, pass: RunPassRow): Assignment {
         model: wordsOf(MODELS, each.model),
         thinking_level: wordsOf(THINKING_LEVELS, each.thinking_level),
         seconds: each.ended_at ? (each.worked_seconds ?? 0) : null,
-        state: each.state,
+        state: oneOf(SUBTASK_STATES, each.state),
       })),
   }));
   return {
-    state: STATES[pass.status],
+    state: STATES[pass.status] ?? null,
     reason: pass.error,
     is_going: pass.finishedAt === null,
     goals,
     progress: groups.filter((group) => group.subtasks.length > 0),
-    outputs: tables.ai_task_outputs
-      .where(own)
-      .map(({ id, title, link, kind }) => ({ id, title: title ?? '', link: link ?? null, kind })),
-    context: tables.ai_task_context_items
-      .where(own)
-      .map(({ id, kind, content }) => ({ id, kind, content: content ?? '' })),
-  } as Assignment;
+    outputs: tables.ai_task_outputs.where(own).map(({ id, title, link, kind }) => ({
+      id,
+      title: title ?? '',
+      link: link ?? null,
+      kind: oneOf(TASK_OUTPUT_KINDS, kind),
+    })),
+    context: tables.ai_task_context_items.where(own).map(({ id, kind, content }) => ({
+      id,
+      kind: oneOf(TASK_CONTEXT_KINDS, kind),
+      content: content ?? '',
+    })),
+  };
 }
+
+const oneOf = <Word extends string>(words: readonly Word[], held: unknown): Word | null =>
+  words.find((word) => word === held) ?? null;

@@ -1,12 +1,11 @@
 import { fromAbsolute } from '@internationalized/date';
 import { DISPLAY_TIME_ZONE } from '@velmora/core/time/time-words';
+import { WHEN_IT_RUNS } from '@velmora/core/workflow/node-data/ancestor-groups';
 import type { Site } from '../../../kit/site';
 import { variablesOf } from '../../variables/feature';
 import type { SandboxScope } from '../sandbox/create-sandbox';
 import { RESUME_PATHS } from '../triggers/trigger-addresses';
 import type { WorkflowRow } from '../workflow-rows';
-
-const WHEN_IT_RUNS = '執行時才知道';
 
 /** The names that every Expression and all code can read. */
 export function expressionNames(

@@ -5,6 +5,7 @@ import { locatorValue } from '@velmora/core/workflow/node-form/choices/locator-v
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import {
+  cancelRun,
   readNodeOutput,
   readRun,
   readRunNode,
@@ -264,4 +265,28 @@ test('a workflow runs another one, and the failure of a run starts the workflow 
   await expect
     .poll(async () => (await readNodeOutput(http, 'handler', '記下')).lines)
     .toMatchObject([[{ workflow: { name: 'w' }, execution: { error: expect.stringContaining('夠了') } }]]);
+});
+
+test('a run that is cancelled takes along the workflow that it waits for, and the agent', async () => {
+  const called = row('called', chain(node('等', 'wait', [1, 0], { seconds: 3600 })));
+  const { site, http, id, statusNow, ended } = await open(
+    chain(node('叫', 'runWorkflow', [1, 0], { workflow: 'called' })),
+    called,
+  );
+  const statusOfCalled = () => site.tables.workflowRuns.find({ workflowId: 'called' })?.status;
+  await expect.poll(statusOfCalled).toBe('waiting');
+  expect(await statusNow()).toBe('waiting');
+  await cancelRun(http, id);
+  expect((await ended()).status).toBe('cancelled');
+  await expect.poll(statusOfCalled).toBe('cancelled');
+
+  const script = site.services.agent.script([{ say: '開始' }, { hold: 'middle' }, { say: '後半' }]);
+  site.tables.workflows.patch('w', {
+    graph: chain(node('委託', 'aiAssignment', [1, 0], { request: '盤點' })),
+  });
+  const assigned = await startRun(http, 'w', '開始');
+  await script.reached('middle');
+  await cancelRun(http, assigned.id);
+  await expect.poll(() => site.tables.aiRuns.all()).toEqual([]);
+  expect((await readRun(http, assigned.id)).nodes?.at(-1)?.status).toBe('cancelled');
 });
