@@ -3,7 +3,7 @@ import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
 import { PANE_LABELS } from '@velmora/core/workflow/node-data/pane-widths';
 import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
-import { useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
+import { useGraph, useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
 import { useFieldPreviews } from '@velmora/hooks/workflow/node-form/use-field-previews';
 import { useNodeSettings } from '@velmora/hooks/workflow/node-form/use-node-settings';
 import { useWorkflowCredentials } from '@velmora/hooks/workflow/node-form/workflow-credentials';
@@ -17,6 +17,7 @@ import { FieldList } from '../fields/field-list';
 import { PaneTabs } from '../pane-tabs';
 import { AiToolUsageLine } from './ai-tool-usage-line';
 import { NodeErrorSettings } from './node-error-settings';
+import { useNameOnSite } from './use-name-on-site';
 import type { NodeWindowParts } from './use-node-window';
 
 const TABS = [
@@ -39,19 +40,20 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
   const editor = useEditorStore();
   const { graph } = editor.getState();
   const { type, values, isDirty } = useNodeSettings(settings, graph, useNodeTypeLookup(editor));
+  const pinData = useGraph(graph, (state) => state.graph.pinData);
   const credentials = useWorkflowCredentials(workflow.id);
   const fields = type?.fields ?? NO_FIELDS;
   const isTrigger = type?.group === 'trigger';
   const previews = useFieldPreviews({
     fields,
     workflowId: workflow.id,
-    nodeName: node.name,
+    nodeName: useNameOnSite(node.name),
     nodeType: type?.name ?? node.type,
     isTrigger,
     values,
-    pinData: graph.getState().graph.pinData,
+    pinData,
   });
-  const { close, cancel, setValue } = settings.getState();
+  const { cancel, setValue } = settings.getState();
   const disabled = !workflow.may_edit;
 
   return (
@@ -105,7 +107,7 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
         <Button variant="quiet" onClick={cancel}>
           取消
         </Button>
-        <Button onClick={close}>儲存</Button>
+        <Button onClick={() => void parts.close()}>儲存</Button>
         <Button variant="run" disabled={run.running || disabled} onClick={saveAndRun.press}>
           <Icon name="play" />
           {run.running ? '執行中…' : '儲存並執行'}

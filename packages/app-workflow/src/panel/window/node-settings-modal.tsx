@@ -2,6 +2,7 @@ import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-s
 import { useStore } from 'zustand';
 import { useEditorStore } from '../../contexts/editor-context';
 import { FieldDragContext } from '../field-drag-context';
+import { HalfTypedBoxesContext } from '../fields/box/half-typed';
 import { OpenWorkflowKeyContext } from '../open-workflow-key';
 import { NodeSettingsWindow } from './node-settings-window';
 import { useNodeWindow } from './use-node-window';
@@ -17,7 +18,9 @@ export function NodeSettingsModal({ settings }: { settings: NodeSettingsStore })
   return (
     <OpenWorkflowKeyContext value={workflow.id}>
       <FieldDragContext value={parts.drag}>
-        <NodeSettingsWindow parts={parts} workflow={workflow} node={node} />
+        <HalfTypedBoxesContext value={settings.getState().setHalfTyped}>
+          <NodeSettingsWindow parts={parts} workflow={workflow} node={node} />
+        </HalfTypedBoxesContext>
       </FieldDragContext>
     </OpenWorkflowKeyContext>
   );

@@ -20,6 +20,7 @@ import { NodeMiddlePane } from './node-middle-pane';
 import { OutputPane } from './output-pane';
 import { PaneRow } from './pane-row';
 import { RunOverPinDialog } from './run-over-pin-dialog';
+import { useNameOnSite } from './use-name-on-site';
 import type { NodeWindowParts } from './use-node-window';
 
 /** As large for every node, so that nothing jumps when a tab or another node is shorter. */
@@ -58,13 +59,18 @@ export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindow
   const choice = pickedInput(choices, picked);
 
   const readsInput = choice && !isTrigger && !hasPin(graph, choice.value);
-  const turns = useLinkedTurns(linkedTurns, workflow.id, node.name, readsInput ? choice.value : '');
+  const turns = useLinkedTurns(
+    linkedTurns,
+    workflow.id,
+    useNameOnSite(node.name),
+    readsInput ? choice.value : '',
+  );
   const run = useNodeRun(saveAndRun.nodeRun, { workflowId: workflow.id, nodeName: node.name });
 
   return (
     <ModalShell
       title={node.name}
-      onClose={settings.getState().close}
+      onClose={() => void parts.close()}
       windowScroll
       widthClass={CARD_CLASS}
       bodyClass="flex flex-col overflow-clip rounded-b-lg p-0 [--window-head:52px]"

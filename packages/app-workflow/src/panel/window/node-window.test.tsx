@@ -1,28 +1,223 @@
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
+import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { pickUp } from '@velmora/test-kit/mouse';
 import { SEEDED_WORKFLOWS } from '@velmora/test-kit/site/workflow';
 import { openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
-import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { beforeEach, expect, test } from 'vitest';
+import { commands, page, userEvent } from 'vitest/browser';
 import WorkflowApp from '../../workflow-app';
 
+const to = (node: string) => ({ main: [[{ node, type: 'main', index: 0 }]] });
+const GRAPH: WorkflowGraph = {
+  nodes: [
+    { id: 'start', name: '開始', type: 'manualTrigger', position: [0, 0] },
+    {
+      id: 'books',
+      name: '取資料',
+      type: 'code',
+      position: [208, 0],
+      parameters: { code: "return [{ 書名: '潮間帶' }, { 書名: '環島慢車' }];" },
+    },
+    {
+      id: 'list',
+      name: '做成清單',
+      type: 'makeFile',
+      position: [416, 0],
+      parameters: {
+        format: 'text',
+        text: "={{ $('取資料').item.json.書名 }} 是 取資料 的結果",
+        fileName: '書單',
+      },
+    },
+    { id: 'ask', name: '問書商', type: 'httpRequest', position: [624, 0], parameters: { method: 'POST' } },
+  ],
+  connections: { 開始: to('取資料'), 取資料: to('做成清單'), 做成清單: to('問書商') },
+};
+
 const cards = () => page.getByTestId('node-card');
+const card = (name: string) => cards().filter({ hasText: name });
+/** The window, not a question over it. */
 const box = () => page.getByRole('dialog');
+const inBox = (role: 'button' | 'tab' | 'textbox', name: string) =>
+  box().getByRole(role, { name, exact: true });
+const pane = (name: string) => box().getByRole('region', { name });
 const unsavedMark = () => page.getByText('尚未儲存');
+const notApplied = () => box().getByText('有尚未套用的修改');
+const press = (keys: string) => userEvent.keyboard(keys);
+
+// The mouse may rest where the last test left it.
+beforeEach(() => commands.moveMouse(0, 0, 1));
+
+async function open(options: Partial<Parameters<typeof openWorkflowApp>[0]> = {}) {
+  const app = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH, ...options });
+  await expect.element(cards().first()).toBeVisible();
+  return app;
+}
+
+async function openNode(name: string) {
+  await card(name).dblClick();
+  await expect.element(box().getByRole('heading', { level: 2 })).toHaveTextContent(name);
+}
+
+async function shut(how = '{Escape}') {
+  await press(how);
+  await expect.element(box()).not.toBeInTheDocument();
+}
 
 test.each(Object.entries(SEEDED_WORKFLOWS))(
   'a look at every node of %s changes nothing',
   async (_name, id) => {
-    await openWorkflowApp({ app: WorkflowApp, at: `/workflow/${id}`, seed: 'all' });
-    await expect.element(cards().first()).toBeVisible();
-    for (const card of cards().all()) {
-      await card.dblClick();
-      await expect.element(box().getByRole('heading', { level: 3, name: '節點' })).toBeVisible();
-      await box().getByRole('tab', { name: '節點設定' }).click();
-      await expect.element(box().getByLabelText('節點名稱')).toBeVisible();
-      await box().getByRole('tab', { name: '欄位' }).click();
-      await expect.element(box().getByText('有尚未套用的修改')).not.toBeInTheDocument();
-      await userEvent.keyboard('{Escape}');
-      await expect.element(box()).not.toBeInTheDocument();
+    await open({ at: `/workflow/${id}`, seed: 'all' });
+    for (const each of cards().all()) {
+      await each.dblClick();
+      await inBox('tab', '節點設定').click();
+      await expect.element(inBox('textbox', '節點名稱')).toBeVisible();
+      await inBox('tab', '欄位').click();
+      await expect.element(notApplied()).not.toBeInTheDocument();
+      await shut();
     }
     await expect.element(unsavedMark()).not.toBeInTheDocument();
   },
 );
+
+test('a person drags data into a field, sees what it comes to, runs the node and pins what it gave out', async () => {
+  const { site } = await open();
+  await page.getByRole('button', { name: '執行', exact: true }).click();
+  await expect.poll(async () => (await site.tables.workflowRuns.all())[0]?.status).toMatch(/success|failed/);
+  await openNode('做成清單');
+  await expectAccessible();
+
+  const held = await pickUp(pane('輸入資料').getByText('書名').element());
+  await held.moveTo(inBox('textbox', '檔名').element());
+  await held.release();
+  await expect.element(inBox('textbox', '檔名')).toHaveTextContent('{{ $json.書名 }}');
+  await expect.element(pane('節點').getByText('書單潮間帶').first()).toBeVisible();
+
+  await inBox('button', '儲存並執行').click();
+  await expect.element(inBox('button', '儲存並執行')).toBeEnabled();
+  await expect.element(notApplied()).not.toBeInTheDocument();
+  await pane('輸出資料').getByRole('button', { name: '檔案' }).click();
+  await expect.element(pane('輸出資料').getByText(/潮間帶.*\.txt/)).toBeVisible();
+  await pane('輸出資料').getByRole('button', { name: '釘選這些資料' }).click();
+  await expect.element(pane('輸出資料').getByText('已釘選')).toBeVisible();
+
+  await inBox('button', '儲存並執行').click();
+  const question = page.getByRole('alertdialog', { name: '更新釘選資料' });
+  await expect.element(question.getByRole('checkbox', { name: '覆蓋釘選資料' })).toBeChecked();
+  await expect.element(question.getByRole('button', { name: '取消' })).toHaveFocus();
+  await expectAccessible();
+  // Escape answers the question alone.
+  await press('{Escape}');
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(box()).toBeVisible();
+  expect(await site.askedFor(runEndpoints.startNode)).toHaveLength(1);
+});
+
+test('「儲存並執行」 runs the node on which it was pressed, whatever is opened while it saves', async () => {
+  const { site } = await open();
+  await openNode('取資料');
+  await inBox('tab', '節點設定').click();
+  await inBox('textbox', '節點名稱').click();
+  await press('{End}二');
+  const held = await site.hold(workflowEndpoints.saveGraph);
+  await inBox('button', '儲存並執行').click();
+  await held.arrived();
+  await expect.element(box().getByRole('heading', { level: 2 })).toHaveTextContent('取資料二');
+  await shut();
+  await openNode('問書商');
+  await expect.element(inBox('button', '執行中…')).toBeDisabled();
+  await held.release();
+  await expect.element(inBox('button', '儲存並執行')).toBeEnabled();
+  const passes = await site.tables.workflowRunPasses.all();
+  expect(passes.map(({ nodeName }) => nodeName)).toEqual(['取資料二']);
+});
+
+test('a new name follows into Expressions and wires, not into plain words, and one step takes it back', async () => {
+  await open();
+  await openNode('取資料');
+  await inBox('tab', '節點設定').click();
+  await inBox('textbox', '節點名稱').click();
+  await press('{Control>}a{/Control}讀書單');
+  await expect.element(notApplied()).toBeVisible();
+  await shut();
+  await openNode('做成清單');
+  await inBox('tab', '欄位').click();
+  await expect
+    .element(inBox('textbox', '內容'))
+    .toHaveTextContent("{{ $('讀書單').item.json.書名 }} 是 取資料 的結果");
+  await shut();
+  await press('{Control>}z{/Control}');
+  await expect.element(card('取資料')).toBeVisible();
+  await expect.element(unsavedMark()).not.toBeInTheDocument();
+});
+
+test('typed words are kept by every way out but 「取消」, and keys never reach the cards', async () => {
+  const { asked } = await open();
+  await card('開始').click();
+  await openNode('做成清單');
+  await press('{Backspace}{Delete}');
+  const name = () => inBox('textbox', '檔名');
+  await name().click();
+  await press('{End}{Backspace}{Delete}');
+  await compose('ㄒㄧㄣ');
+  await press('{Escape}');
+  await expect.element(box()).toBeVisible();
+  await compose('ㄉㄢ');
+  await endComposing('籤');
+  await inBox('button', '關閉').click();
+  expect(cards().all()).toHaveLength(4);
+  await expect.element(unsavedMark()).toBeVisible();
+  await openNode('做成清單');
+  await expect.element(name()).toHaveTextContent('書籤');
+  await name().click();
+  await press('{End}丟掉');
+  await inBox('button', '取消').click();
+  await openNode('做成清單');
+  await expect.element(name()).toHaveTextContent(/^書籤$/);
+  await shut();
+
+  // A text that means nothing yet lives in its box alone.
+  await openNode('問書商');
+  await inBox('textbox', '內容').click();
+  await press('{{"a": ');
+  await expect.element(box().getByText('內容不是合法的 JSON。')).toBeVisible();
+  await press('{Escape}');
+  await expect.poll(() => asked).toHaveLength(1);
+  asked[0]!.answer(false);
+  await press('1}');
+  await expect.element(box().getByText('內容不是合法的 JSON。')).not.toBeInTheDocument();
+  await shut();
+  await openNode('問書商');
+  await expect.element(inBox('textbox', '內容')).toHaveTextContent('"a": 1');
+});
+
+test('somebody who may only look reads everything and can change nothing', async () => {
+  await open({ at: `/workflow/${SEEDED_WORKFLOWS.newBooks}`, seed: 'all' });
+  await openNode('寫上架說明');
+  await expect.element(inBox('button', '儲存並執行')).toBeDisabled();
+  await expect
+    .element(pane('輸出資料').getByRole('button', { name: '釘選這些資料' }))
+    .not.toBeInTheDocument();
+  await inBox('tab', '節點設定').click();
+  await expect.element(inBox('textbox', '節點名稱')).toBeDisabled();
+  await inBox('button', '儲存').click();
+  await expect.element(box()).not.toBeInTheDocument();
+});
+
+test('the panes take the widths that a person drags, and a double click gives the first ones back', async () => {
+  await open();
+  await openNode('做成清單');
+  const widthOf = (name: string) => Math.round(pane(name).element().getBoundingClientRect().width);
+  const [before, output] = [widthOf('輸入資料'), widthOf('輸出資料')];
+  const divider = box().getByRole('separator', { name: '調整輸入資料的寬度' });
+  const held = await pickUp(divider.element());
+  await held.moveTo(pane('節點').getByRole('heading', { name: '節點' }).element());
+  await held.release();
+  expect(widthOf('輸入資料')).toBeGreaterThan(before);
+  expect(widthOf('輸出資料')).toBe(output);
+  await divider.dblClick();
+  await expect.poll(() => widthOf('輸入資料')).toBe(before);
+});

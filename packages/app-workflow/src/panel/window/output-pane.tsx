@@ -34,11 +34,23 @@ export function OutputPane(props: OutputPaneProps) {
   const [view, setView] = usePaneView('output');
   const pinned = useMemo(() => pinnedLines(graph, nodeName), [graph, nodeName]);
   const lineCount = outputLineCount(type);
-  const { hasRun, waiting, outputLines, outputFiles, truncated, turns, picked } = run;
-  const { canLinkTurns, choices, ...shown } = useMemo(() => {
-    const own = { hasRun, waiting, outputLines, outputFiles, truncated, turns, picked };
+  const { hasRun, waiting, outputLines, outputFiles, truncated, itemsRead, turns, picked } = run;
+  const { canPin, canLinkTurns, choices, ...shown } = useMemo(() => {
+    const own = { hasRun, waiting, outputLines, outputFiles, truncated, itemsRead, turns, picked };
     return shownOutputPane({ pinned, ran, run: own, lineCount });
-  }, [pinned, ran, lineCount, hasRun, waiting, outputLines, outputFiles, truncated, turns, picked]);
+  }, [
+    pinned,
+    ran,
+    lineCount,
+    hasRun,
+    waiting,
+    outputLines,
+    outputFiles,
+    truncated,
+    itemsRead,
+    turns,
+    picked,
+  ]);
 
   return (
     <DataPane
@@ -58,11 +70,12 @@ export function OutputPane(props: OutputPaneProps) {
           </div>
         )
       }
-      {...(canEdit && {
-        onPin: () => pins.pin(nodeName, shown.lines),
-        onUnpin: () => pins.unpin(nodeName),
-        onEdit: (items, line) => pins.pin(nodeName, editedPin(shown.lines, line, items)),
-      })}
+      {...(canEdit &&
+        canPin && {
+          onPin: () => pins.pin(nodeName, shown.lines),
+          onUnpin: () => pins.unpin(nodeName),
+          onEdit: (items, line) => pins.pin(nodeName, editedPin(shown.lines, line, items)),
+        })}
     />
   );
 }

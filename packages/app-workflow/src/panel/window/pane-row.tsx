@@ -6,7 +6,7 @@ import { useNodePanes } from './use-node-panes';
 
 /** A pane of data scrolls inside itself, and stays in view while the form beside it scrolls the window. */
 const DATA_PANE_CLASS =
-  'h-96 xl:sticky xl:top-(--window-head) xl:h-full xl:max-h-[calc(100vh-var(--spacing-title-bar)-var(--window-head)-1rem)]';
+  'h-64 xl:sticky xl:top-(--window-head) xl:h-full xl:max-h-[calc(100vh-var(--spacing-title-bar)-var(--window-head)-1rem-1px)]';
 
 export interface PaneRowProps {
   /** Null for a trigger, which has no input. */

@@ -1,6 +1,7 @@
 import { createPinnedData, type PinnedDataDoor } from '@velmora/hooks/workflow/graph/pinned-data';
 import { createLinkedTurns, type LinkedTurns } from '@velmora/hooks/workflow/node-data/linked-turns';
 import { createNodePick, type NodePickStore } from '@velmora/hooks/workflow/node-data/node-pick';
+import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
 import { useEffect, useState } from 'react';
 import { useEditorStore } from '../../contexts/editor-context';
@@ -20,7 +21,11 @@ export interface NodeWindowParts {
   saveAndRun: SaveAndRun;
   tab: NodeWindowTab;
   setTab(tab: NodeWindowTab): void;
+  /** Keeps what was typed, and shuts the window. */
+  close(): Promise<void>;
 }
+
+const HALF_TYPED_QUESTION = '有欄位的內容還看不懂，所以沒有存。要放棄那些內容，關掉這個視窗嗎？';
 
 export function useNodeWindow(settings: NodeSettingsStore): NodeWindowParts {
   const { graph } = useEditorStore().getState();
@@ -32,6 +37,7 @@ export function useNodeWindow(settings: NodeSettingsStore): NodeWindowParts {
     inputPick: createNodePick(),
   }));
   const [tab, setTab] = useState<NodeWindowTab>('fields');
+  const askToConfirm = useAskToConfirm();
   const saveAndRun = useSaveAndRun(settings, kept.pins);
   const { forget } = saveAndRun;
 
@@ -53,5 +59,15 @@ export function useNodeWindow(settings: NodeSettingsStore): NodeWindowParts {
     };
   }, [settings, kept, forget]);
 
-  return { ...kept, saveAndRun, tab, setTab };
+  return {
+    ...kept,
+    saveAndRun,
+    tab,
+    setTab,
+    async close() {
+      const { openName, halfTyped, close } = settings.getState();
+      if (halfTyped.size > 0 && !(await askToConfirm.ask(HALF_TYPED_QUESTION))) return;
+      if (settings.getState().openName === openName) close();
+    },
+  };
 }

@@ -1,6 +1,7 @@
 import { outputLineLabel } from '../canvas/node-lines';
 import type { PinnedLines } from '../pinned-data/pinned-data';
 import { NO_ITEMS, type OpenedItems } from '../run/run-files';
+import { RUN_NODE_UNREAD } from '../run/run-words';
 import type { InputChoice } from './input-choices';
 import { turnChoices, type PaneTurns } from './pane-turns';
 
@@ -47,6 +48,7 @@ export interface WindowRun {
   outputLines: OpenedItems['lines'];
   outputFiles: OpenedItems['files'];
   truncated: boolean;
+  itemsRead: 'reading' | 'read' | 'failed';
   turns: readonly unknown[];
   picked: string;
 }
@@ -54,6 +56,8 @@ export interface WindowRun {
 export interface OutputPaneView extends PaneTurns {
   /** Whether the site kept only the first of the items. */
   truncated: boolean;
+  /** Whether these are the node's items. Pinned before they were read, the pin would be empty. */
+  canPin: boolean;
   /** Whether the passes on the screen are those of a whole run, which the input pane can follow. */
   canLinkTurns: boolean;
 }
@@ -82,8 +86,10 @@ export function shownOutputPane({
     if (pinned) return { ...itemsOnly, ...withoutFiles(pinned) };
     if (waiting) return { ...itemsOnly, ...NO_ITEMS };
     if (!hasRun) return ran;
-    const { outputLines: lines, outputFiles: files, turns, picked } = run;
-    return { ...itemsOnly, lines, files, choices: turnChoices(turns), picked };
+    const { itemsRead, outputLines: lines, outputFiles: files, turns, picked } = run;
+    const passes = { ...itemsOnly, choices: turnChoices(turns), picked };
+    if (itemsRead === 'failed') return { ...passes, ...NO_ITEMS, note: RUN_NODE_UNREAD };
+    return { ...passes, lines, files, loading: itemsRead === 'reading' };
   };
 
   const shown = source();
@@ -94,6 +100,7 @@ export function shownOutputPane({
     lines: places.map((line) => lines[line] ?? []),
     files: places.map((line) => files[line] ?? []),
     truncated: !pinned && !waiting && hasRun && run.truncated,
+    canPin: !shown.loading && shown.note !== RUN_NODE_UNREAD,
     canLinkTurns: !waiting && !hasRun,
   };
 }

@@ -23,12 +23,15 @@ export interface NodeSettingsState {
   /** The node's `parameters` as they are being edited. */
   values: Values;
   draft: NodeSettings;
+  /** The boxes that show typed text which means nothing yet, such as half a JSON text. Only they hold it. */
+  halfTyped: ReadonlySet<string>;
 
   /** Applies the copy that was open so far. A name that no node has shuts the window. */
   open(name: string): void;
   /** An undefined value takes the key away. */
   setValue(key: string, value: unknown): void;
   setDraft(changes: Partial<NodeSettings>): void;
+  setHalfTyped(box: string, isHalfTyped: boolean): void;
   /**
    * Writes the copy into the graph and leaves it open. Returns the name that the node now has, by which a run asks for
    * it, or null when no node is open.
@@ -50,7 +53,12 @@ export interface NodeSettingsView extends Pick<NodeSettingsState, 'values' | 'dr
   isDirty: boolean;
 }
 
-const SHUT = { openName: null, values: Object.freeze({}), draft: NO_SETTINGS };
+const SHUT = {
+  openName: null,
+  values: Object.freeze({}),
+  draft: NO_SETTINGS,
+  halfTyped: new Set<string>() as ReadonlySet<string>,
+};
 
 /** The graph store is the one of the whole editor. A graph that comes in whole shuts the window. */
 export function createNodeSettingsStore({
@@ -74,6 +82,12 @@ export function createNodeSettingsStore({
     },
     setValue: (key, value) => set({ values: { ...get().values, [key]: value } }),
     setDraft: (changes) => set({ draft: { ...get().draft, ...changes } }),
+    setHalfTyped(box, isHalfTyped) {
+      const halfTyped = new Set(get().halfTyped);
+      if (isHalfTyped) halfTyped.add(box);
+      else if (!halfTyped.delete(box)) return;
+      set({ halfTyped });
+    },
 
     apply() {
       const { openName, values, draft } = get();
@@ -127,7 +141,8 @@ export function nodeSettingsView(
 export function hasUnsavedWork(graph: GraphStore, settings: NodeSettingsStore): boolean {
   const { graph: held, isDirty } = graph.getState();
   const node = openNode(held, settings.getState().openName);
-  return isDirty || (node !== null && differs(node, settings.getState()));
+  const { halfTyped } = settings.getState();
+  return isDirty || (node !== null && (halfTyped.size > 0 || differs(node, settings.getState())));
 }
 
 const openNode = ({ nodes }: WorkflowGraph, name: string | null) =>

@@ -120,7 +120,7 @@ it('never counts a run as a success that was stopped or did not reach the node',
 });
 
 it('draws only the turn that was picked last, and hands on the newest one to pin', async () => {
-  const { run, endRun, giveItem, view, store } = await openWindow();
+  const { run, endRun, giveItem, next, view, store } = await openWindow();
   const pressed = run();
   await endRun('success', ...[1, 2].map((index) => runPass('讀訂單', 'success', { run_index: index })));
   await expect.poll(() => view().hasRun).toBe(true);
@@ -131,10 +131,15 @@ it('draws only the turn that was picked last, and hands on the newest one to pin
   expect(view()).toMatchObject({ picked: '1', outputLines: [[], ['舊']] });
 
   store().pick('2');
+  expect(view().itemsRead).toBe('reading');
   store().pick('1');
   store().pick('2');
   await giveItem('讀訂單-2', '又讀');
   await giveItem('讀訂單-2', '又讀');
   await giveItem('讀訂單-1', '舊');
-  expect(view()).toMatchObject({ picked: '2', outputLines: [[], ['又讀']] });
+  expect(view()).toMatchObject({ picked: '2', outputLines: [[], ['又讀']], itemsRead: 'read' });
+
+  store().pick('1');
+  await (await next('GET', '/nodes/讀訂單-1')).fail(new HttpError(502, ''));
+  expect(view()).toMatchObject({ picked: '1', itemsRead: 'failed' });
 });

@@ -48,6 +48,8 @@ interface NodeRunResults {
   outputFiles: OpenedItems['files'];
   /** Whether the site kept only the first of these items. */
   truncated: boolean;
+  /** Whether these items are those of the turn on screen. */
+  itemsRead: 'reading' | 'read' | 'failed';
   hasRun: boolean;
   /** Whether the newest turn worked. */
   succeeded: boolean;
@@ -97,6 +99,7 @@ const NO_RESULTS: NodeRunResults = {
   outputLines: NO_ITEMS.lines,
   outputFiles: NO_ITEMS.files,
   truncated: false,
+  itemsRead: 'read',
   hasRun: false,
   succeeded: false,
   turns: [],
@@ -163,7 +166,11 @@ export function createNodeRun({
 
     /** Reads a turn, and draws it if it is still the one on the screen. */
     const show = async (turn: RunNodeRow) => {
-      const row = await readRunNode(http, turn.run_id, turn.id);
+      set({ itemsRead: 'reading' });
+      const row = await readRunNode(http, turn.run_id, turn.id).catch((error: unknown) => {
+        if (turnOnScreen() === turn) set({ itemsRead: 'failed' });
+        throw error;
+      });
       const { ranFor } = get();
       if (turnOnScreen() !== turn || !ranFor || !isShown(ranFor)) return row;
       const input = itemsAsOneLine(row.input_items);
@@ -174,6 +181,7 @@ export function createNodeRun({
         outputLines: output.lines,
         outputFiles: output.files,
         truncated: row.is_truncated,
+        itemsRead: 'read',
       });
       return row;
     };

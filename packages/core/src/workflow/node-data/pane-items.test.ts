@@ -1,0 +1,55 @@
+import { expect, it } from 'vitest';
+import { NO_ITEMS } from '../run/run-files';
+import { shownOutputPane, WORKING_IN_THE_BACKGROUND, type WindowRun } from './pane-items';
+import type { PaneTurns } from './pane-turns';
+
+const ran: PaneTurns = {
+  lines: [['以前']],
+  files: [[{}]],
+  note: '',
+  loading: false,
+  choices: [],
+  picked: '1',
+};
+const run: WindowRun = {
+  hasRun: true,
+  waiting: false,
+  outputLines: [[], ['剛剛']],
+  outputFiles: [],
+  truncated: false,
+  itemsRead: 'read',
+  turns: [{}, {}],
+  picked: '2',
+};
+const show = (parts: Partial<Parameters<typeof shownOutputPane>[0]>) =>
+  shownOutputPane({ pinned: null, ran, run, lineCount: 2, ...parts });
+
+it('shows the pin first, then the run of the window, then the last whole run', () => {
+  const pinned = [[{ a: 1 }]];
+  expect(show({ pinned, run: { ...run, waiting: true } })).toMatchObject({
+    lines: [[{ a: 1 }], []],
+    note: WORKING_IN_THE_BACKGROUND,
+    choices: [],
+  });
+  expect(show({ run: { ...run, waiting: true } })).toMatchObject({ lines: [[], []], canLinkTurns: false });
+  expect(show({})).toMatchObject({ lines: [[], ['剛剛']], picked: '2', canLinkTurns: false, canPin: true });
+  expect(show({ run: { ...run, hasRun: false } })).toMatchObject({
+    lines: [['以前'], []],
+    files: [[{}], []],
+    canLinkTurns: true,
+  });
+});
+
+it('lets nobody pin what was not read', () => {
+  const unread = { ...ran, ...NO_ITEMS };
+  const idle = { ...run, hasRun: false };
+  expect(show({ ran: { ...unread, loading: true }, run: idle }).canPin).toBe(false);
+  expect(show({ ran: { ...unread, note: '讀不到這個節點的資料。' }, run: idle }).canPin).toBe(false);
+  expect(show({ run: { ...run, itemsRead: 'reading' } })).toMatchObject({ loading: true, canPin: false });
+  // The items of the turn before may not pass for those of this one.
+  expect(show({ run: { ...run, itemsRead: 'failed' } })).toMatchObject({
+    lines: [[], []],
+    note: '讀不到這個節點的資料。',
+    canPin: false,
+  });
+});
