@@ -1,5 +1,4 @@
 import { isUtf8 } from 'node:buffer';
-import { readFile } from 'node:fs/promises';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import type { FolderInput } from '@velmora/core/work-folder/folder-request-kinds';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
@@ -8,6 +7,7 @@ import { fileOutsideGitFolder } from '../places/file-inside';
 import type { FolderPlace } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
 import { occurrencesOf, replacedAt } from './occurrences';
+import { headOf } from './text-file';
 
 const MOST_EDITED_BYTES = 10 * 1024 * 1024;
 /** Replacing every occurrence multiplies the new text, which could otherwise fill the main process's memory. */
@@ -25,8 +25,9 @@ export function createEditFile() {
 async function editFile(input: EditInput, place: FolderPlace, signal: AbortSignal): Promise<RequestAnswer> {
   const file = await fileOutsideGitFolder(place, input.path);
   if (!file.ok) return refused(file.reason);
-  if (file.size > MOST_EDITED_BYTES) return failed('too_large');
-  const bytes = await readFile(file.filePath);
+  // A file may grow until it is read, and what is not read would be lost.
+  const bytes = await file.opened((opened) => headOf(opened, MOST_EDITED_BYTES + 1));
+  if (bytes.length > MOST_EDITED_BYTES) return failed('too_large');
   if (!isUtf8(bytes)) return refused('not_utf8');
 
   const { starts, oldBytes, newBytes } = await findOldText(bytes, input);

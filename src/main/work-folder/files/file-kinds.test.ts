@@ -172,8 +172,11 @@ describe('editing a file', () => {
 
   it('writes through a private temporary file, and leaves none when a step fails', async () => {
     const root = temporaryFolder({ file: 'old' });
-    const failing = writeAtomically(join(root, 'file'), Buffer.from('new'), async (temporaryName) => {
-      throw new Error(`mode ${(statSync(join(root, temporaryName)).mode & 0o777).toString(8)}`);
+    const failing = writeAtomically(join(root, 'file'), Buffer.from('new'), {
+      isOpenAt: async () => true,
+      async copyMode(temporaryName) {
+        throw new Error(`mode ${(statSync(join(root, temporaryName)).mode & 0o777).toString(8)}`);
+      },
     });
     await expect(failing).rejects.toThrow('mode 600');
     expect([readdirSync(root), readFileSync(join(root, 'file'), 'utf8')]).toEqual([['file'], 'old']);

@@ -11,15 +11,17 @@ const MOST_COUNTED_LINES = 1_000_000;
 export const READ_FILE = folderKind('read_file', async (input, place, signal) => {
   const file = await fileInside(place, input.path);
   if (!file.ok) return refused(file.reason);
-  const { filePath, size } = file;
-  const encoding = textEncodingOf(await headOf(filePath));
-  if (!encoding) return done({ binary: true, size });
+  const { size } = file;
+  return file.opened(async (opened) => {
+    const encoding = textEncodingOf(await headOf(opened));
+    if (!encoding) return done({ binary: true, size });
 
-  // One character more than is answered tells that a line was longer.
-  const lines = linesOf(decodedPieces(filePath, encoding, signal), input.most_line_characters + 1);
-  const collected = await collect(lines, input);
-  signal.throwIfAborted();
-  return done({ binary: false, size, encoding, from_line: input.from_line, ...collected });
+    // One character more than is answered tells that a line was longer.
+    const lines = linesOf(decodedPieces(opened, encoding, signal), input.most_line_characters + 1);
+    const collected = await collect(lines, input);
+    signal.throwIfAborted();
+    return done({ binary: false, size, encoding, from_line: input.from_line, ...collected });
+  });
 });
 
 async function collect(batches: AsyncIterable<string[]>, input: FolderInput<'read_file'>) {

@@ -1,5 +1,5 @@
 import { isUtf8 } from 'node:buffer';
-import { createReadStream } from 'node:fs';
+import type { FileHandle } from 'node:fs/promises';
 import { buffer } from 'node:stream/consumers';
 
 /** Big5 is what spreadsheet programs in Taiwan write their CSV files in. */
@@ -28,13 +28,13 @@ export function decodeText(
 }
 
 /** Reads the first bytes of a file: fewer for a shorter file. */
-export const headOf = (filePath: string, most = HEAD_BYTES) =>
-  buffer(createReadStream(filePath, { end: most - 1 }));
+export const headOf = (file: FileHandle, most = HEAD_BYTES) =>
+  buffer(file.createReadStream({ start: 0, end: most - 1, autoClose: false }));
 
 /** Decodes a file piece by piece, as `decodeText` would as a whole. Throws once the signal has fired. */
-export async function* decodedPieces(filePath: string, encoding: TextEncoding, signal: AbortSignal) {
+export async function* decodedPieces(file: FileHandle, encoding: TextEncoding, signal: AbortSignal) {
   const decoder = new TextDecoder(encoding);
-  for await (const bytes of createReadStream(filePath)) {
+  for await (const bytes of file.createReadStream({ start: 0, autoClose: false })) {
     signal.throwIfAborted();
     yield decoder.decode(bytes as Buffer, { stream: true });
   }

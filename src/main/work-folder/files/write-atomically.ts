@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { open, rename, rm, stat } from 'node:fs/promises';
+import { type FileHandle, open, rename, rm, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { nullIfMissing } from '../../files/file-errors';
 import { cutAt } from './cut-at';
@@ -7,16 +7,23 @@ import { cutAt } from './cut-at';
 /** With the UUID after it, this much of any name still fits into the 255 bytes of a file name. */
 const MOST_NAME_CHARACTERS = 64;
 
+export interface AtomicWriteParts {
+  /** Whether the open temporary file lies beside the file. */
+  isOpenAt(file: FileHandle, temporaryName: string): Promise<boolean>;
+  /** For a file whose mode this system cannot see. It is called while the temporary file is still empty. */
+  copyMode?(temporaryName: string): Promise<unknown>;
+}
+
 /**
  * After this the file is the old one or the new one, whole, and has the mode it had.
  *
- * `copyMode` is for a file whose mode this system cannot see. It gets the name of the temporary file beside the file,
- * while that is still empty.
+ * The folder may have become a link that leads elsewhere. So nothing is written unless the temporary file lies beside
+ * the file, and if the folder is swapped after that, the rename finds no temporary file to move.
  */
 export async function writeAtomically(
   filePath: string,
   bytes: Uint8Array,
-  copyMode?: (temporaryName: string) => Promise<unknown>,
+  { isOpenAt, copyMode }: AtomicWriteParts,
 ): Promise<void> {
   const temporaryName = `.${cutAt(basename(filePath), MOST_NAME_CHARACTERS)}.${randomUUID()}.tmp`;
   const temporary = join(dirname(filePath), temporaryName);
@@ -25,6 +32,8 @@ export async function writeAtomically(
     // Private from the start: the file that it replaces may be.
     const file = await open(temporary, 'wx', 0o600);
     try {
+      if (!(await isOpenAt(file, temporaryName)))
+        throw new Error('The folder was moved while the file was being written.');
       if (before) await copyMode?.(temporaryName);
       await file.writeFile(bytes);
       if (before && !copyMode) await file.chmod(before.mode & 0o7777);

@@ -1,5 +1,4 @@
-import { readFile } from 'node:fs/promises';
-import { decodeText } from '../files/text-file';
+import { decodeText, headOf } from '../files/text-file';
 import { fileInside } from '../places/file-inside';
 import type { FolderPlace } from '../places/folder-place';
 
@@ -13,7 +12,7 @@ export async function textAt(
   try {
     const file = await fileInside(place, relative);
     if (!file.ok || file.size > MOST_TEXT_BYTES) return null;
-    const decoded = decodeText(await readFile(file.filePath));
+    const decoded = decodeText(await file.opened((opened) => headOf(opened, MOST_TEXT_BYTES)));
     return decoded && { path: file.path, text: decoded.text };
   } catch {
     return null;

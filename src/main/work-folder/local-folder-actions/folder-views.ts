@@ -1,7 +1,7 @@
-import { readFile, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import type { FolderEntry, FolderLevel, ViewedFile } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
-import { decodeText } from '../files/text-file';
+import { decodeText, headOf } from '../files/text-file';
 import { fileInside } from '../places/file-inside';
 import { below, type FolderPlace, GIT_FOLDER } from '../places/folder-place';
 
@@ -39,8 +39,8 @@ export async function readForViewing(
 ): Promise<LocalFolderAnswer<ViewedFile>> {
   const file = await fileInside(place, relativePath);
   if (!file.ok) return file;
-  const { filePath, size } = file;
+  const { size } = file;
   if (size > MOST_VIEW_BYTES) return { ok: false, reason: 'too_large', size, most: MOST_VIEW_BYTES };
-  const decoded = decodeText(await readFile(filePath));
+  const decoded = decodeText(await file.opened((opened) => headOf(opened, MOST_VIEW_BYTES)));
   return { ok: true, value: decoded ? { binary: false, ...decoded, size } : { binary: true, size } };
 }

@@ -1,10 +1,9 @@
-import { stat } from 'node:fs/promises';
 import { sep } from 'node:path';
 import type { FileDiff } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
-import { nullIfMissing } from '../../files/file-errors';
 import { decodeText, headOf } from '../files/text-file';
 import { type Git, runToTheEnd } from '../git/create-git';
+import { fileInside } from '../places/file-inside';
 import type { FolderPlace } from '../places/folder-place';
 import { decodeDiff } from './decode-diff';
 import { PLAIN_STATUS, SUBMODULES_BY_COMMIT } from './read-changes';
@@ -33,16 +32,17 @@ export async function readDiff(
 
   const diff =
     status.value.stdout.toString('utf8', 0, 2) === '??'
-      ? await untrackedDiff(place.fileSystemPath(resolved.path))
+      ? await untrackedDiff(place, relativePath)
       : await trackedDiff(git, place, relativePath);
   return diff.ok ? { ok: true, value: { path: relativePath.split(sep).join('/'), ...diff.value } } : diff;
 }
 
-async function untrackedDiff(filePath: string): Promise<DiffAnswer> {
-  const status = await stat(filePath).catch(nullIfMissing);
-  if (!status?.isFile()) return { ok: false, reason: 'not_found' };
-  const isWhole = status.size <= MOST_DIFF_BYTES;
-  const decoded = decodeText(await headOf(filePath, MOST_DIFF_BYTES), { isWhole });
+async function untrackedDiff(place: FolderPlace, relativePath: string): Promise<DiffAnswer> {
+  const file = await fileInside(place, relativePath);
+  if (!file.ok) return { ok: false, reason: 'not_found' };
+  const isWhole = file.size <= MOST_DIFF_BYTES;
+  const head = await file.opened((opened) => headOf(opened, MOST_DIFF_BYTES));
+  const decoded = decodeText(head, { isWhole });
   if (!decoded) return { ok: true, value: { text: '', binary: true, cut: false } };
 
   const added = `+${decoded.text.replace(/\n$/, '').replaceAll('\n', '\n+')}`;

@@ -1,6 +1,6 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join, relative, sep } from 'node:path';
+import { dirname, join, relative, sep } from 'node:path';
 import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import { writeAtomically } from '../files/write-atomically';
 import type { ProgramHost } from '../programs/program-host';
@@ -8,6 +8,7 @@ import { shellCommand } from '../programs/shell-command';
 import { asItCame, spawnOptionsOf } from '../programs/started-program';
 import { stopSoftly, stopTree } from '../programs/stop-tree';
 import { type FolderPlace, passesGitFolder } from './folder-place';
+import { isOpenAt } from './is-open-at';
 import { resolveInside } from './resolve-inside';
 import { walk } from './walk';
 
@@ -22,8 +23,12 @@ export function computerFolderPlace({ root, host }: { root: string; host: Progra
     entersGitFolder: (placePath) => passesGitFolder(relativeOf(placePath)),
     fileSystemPath: (placePath) => placePath,
     reaches: () => true,
+    isOpenAt,
     walk,
-    replaceFile: (placePath, bytes) => writeAtomically(placePath, bytes),
+    replaceFile: (placePath, bytes) =>
+      writeAtomically(placePath, bytes, {
+        isOpenAt: (file, temporaryName) => isOpenAt(file, join(dirname(placePath), temporaryName)),
+      }),
     async makeScratchFolder() {
       const path = await mkdtemp(join(tmpdir(), 'velmora-'));
       return { path, remove: () => rm(path, { recursive: true, force: true, maxRetries: 3 }) };

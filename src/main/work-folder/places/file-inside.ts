@@ -1,16 +1,22 @@
-import { stat } from 'node:fs/promises';
+import { constants } from 'node:fs';
+import { type FileHandle, open, stat } from 'node:fs/promises';
 import type { FolderPlace, PathRefusal } from './folder-place';
 
 export interface FoundFile {
   readonly ok: true;
   /** The place path. */
   readonly path: string;
-  /** Where the file is opened. */
-  readonly filePath: string;
   readonly size: number;
+  /** Opens the file for as long as `read` takes. Throws if the path has come to lead elsewhere since it was checked. */
+  opened<Result>(read: (file: FileHandle) => Promise<Result>): Promise<Result>;
 }
 
 type FileRefusal = PathRefusal | { ok: false; reason: 'not_a_file' };
+
+/** Programs that save a file replace it, so another file at the path is no reason to give up at once. */
+const MOST_TRIES = 3;
+/** A link or a pipe may have taken the file's place. Windows has neither flag. */
+const READ_PLAINLY = constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0) | (constants.O_NONBLOCK ?? 0);
 
 /** Resolves a path that must be a regular file. Reading anything else, a pipe or a device, might never end. */
 export async function fileInside(place: FolderPlace, relative: string): Promise<FoundFile | FileRefusal> {
@@ -30,9 +36,22 @@ export async function fileOutsideGitFolder(
 }
 
 async function regularFileAt(place: FolderPlace, path: string): Promise<FoundFile | FileRefusal> {
-  const filePath = place.fileSystemPath(path);
-  const status = await stat(filePath);
-  return status.isFile()
-    ? { ok: true, path, filePath, size: status.size }
-    : { ok: false, reason: 'not_a_file' };
+  const status = await stat(place.fileSystemPath(path));
+  if (!status.isFile()) return { ok: false, reason: 'not_a_file' };
+  return {
+    ok: true,
+    path,
+    size: status.size,
+    async opened(read) {
+      for (let tries = 0; tries < MOST_TRIES; tries++) {
+        const file = await open(place.fileSystemPath(path), READ_PLAINLY);
+        try {
+          if ((await file.stat()).isFile() && (await place.isOpenAt(file, path))) return await read(file);
+        } finally {
+          await file.close();
+        }
+      }
+      throw new Error('The file was moved while it was being opened.');
+    },
+  };
 }

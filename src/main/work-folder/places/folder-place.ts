@@ -1,3 +1,4 @@
+import type { FileHandle } from 'node:fs/promises';
 import type { StartedProgram } from '../programs/started-program';
 
 /**
@@ -19,6 +20,8 @@ export interface FolderPlace {
   fileSystemPath(placePath: string): string;
   /** Whether `fileSystemPath` leads to the entry that a walk found at this relative path, and not to another. */
   reaches(relative: string): boolean;
+  /** Whether an open file is the one at this place path, and no link has come to lead there since it was resolved. */
+  isOpenAt(file: FileHandle, placePath: string): Promise<boolean>;
   /** Each level comes in the order of its names, and a folder's entries come right after it. No link is followed. */
   walk(start: string, options: WalkOptions): AsyncIterable<WalkEntry>;
   /** Replaces a file's content in one step, and keeps its mode. */

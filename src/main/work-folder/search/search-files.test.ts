@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
@@ -21,18 +21,20 @@ beforeAll(async () => {
 });
 afterAll(() => rmSync(built, { recursive: true }));
 
-function open(files: Files, { where = 'on this computer' as Where, worker = 'worker.cjs' } = {}) {
+function open(
+  files: Files,
+  { where = 'on this computer' as Where, worker = 'worker.cjs', afterWalk = (_root: string) => {} } = {},
+) {
   const timers = createHandTimers();
   const place = testPlace(temporaryFolder(files), where);
   const heard: Match[] = [];
-  const kind = searchFiles(
-    (job, signal, found) =>
-      runMatchInAWorker(join(built, worker))(job, signal, (match) => {
-        heard.push(match);
-        found(match);
-      }),
-    timers,
-  );
+  const kind = searchFiles((job, signal, found) => {
+    afterWalk(place.root);
+    return runMatchInAWorker(join(built, worker))(job, signal, (match) => {
+      heard.push(match);
+      found(match);
+    });
+  }, timers);
   const search = (args: object, signal?: AbortSignal) => ask(kind, place, args, signal);
   const found = async (args: object) =>
     ((await resultOf(search(args))).matches as Match[]).map(({ path, line }) => `${path}:${line}`).join(' ');
@@ -61,6 +63,21 @@ it.each(BOTH_PLACES)('searches the text files of the folder and nothing else, %s
   expect(await found({ query: '姓名', path: 'a', pattern: '*.csv' })).toBe('a/big5.csv:2');
   expect(await found({ query: '姓名', path: 'a/largest', pattern: '*.csv' })).toBe('a/largest:1');
   expect(await found({ query: '姓名', path: 'a/too-large' })).toBe('');
+});
+
+it.each(BOTH_PLACES)('searches no folder that became a link after the walk, %s', async (where) => {
+  const outside = temporaryFolder({ a: 'secret', b: 'secret' });
+  const { found } = open(
+    { 'sub/a': 'secret', z: 'secret' },
+    {
+      where,
+      afterWalk(root) {
+        renameSync(join(root, 'sub'), join(root, 'moved'));
+        symlinkSync(outside, join(root, 'sub'));
+      },
+    },
+  );
+  expect(await found({ query: 'secret' })).toBe('z:1');
 });
 
 it('finds a plain text in any letter case, and a regular expression as it is written', async () => {

@@ -25,6 +25,7 @@ export function searchFiles(runMatch: RunMatch, timers: Timers) {
       const files = await filesToSearch(place, start.path, input.pattern, stop);
       // One match more than is answered tells that there are more.
       const job = {
+        root: place.fileSystemPath(place.root),
         files,
         query,
         mostMatches: input.most_matches + 1,

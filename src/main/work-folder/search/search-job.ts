@@ -1,5 +1,6 @@
-import { closeSync, constants, fstatSync, openSync, readSync } from 'node:fs';
+import { type BigIntStats, closeSync, constants, fstatSync, openSync, readSync } from 'node:fs';
 import { decodeText } from '../files/text-file';
+import { wasOpenedBelow } from '../places/is-open-at';
 import { lineTest, type MatchedLine, matchLines, type SearchQuery } from './match-lines';
 
 /** A larger file is never searched. */
@@ -13,6 +14,8 @@ export interface SearchFile {
 }
 
 export interface SearchJob {
+  /** Where the Work Folder lies. No file outside it is read. */
+  readonly root: string;
   readonly files: readonly SearchFile[];
   readonly query: SearchQuery;
   readonly mostMatches: number;
@@ -35,32 +38,35 @@ export function matchFiles(job: SearchJob, found: (match: Match) => void): void 
   let left = job.mostMatches;
   for (const { absolute, relative } of job.files) {
     if (left <= 0) return;
-    const bytes = readInto(room, absolute);
-    const text = bytes && decodeText(bytes)?.text;
+    const read = readInto(room, absolute);
+    if (!read) continue;
+    const text = decodeText(read.bytes)?.text;
     // Most files lack a plain text altogether, which one look at the whole file tells.
     if (typeof text !== 'string' || (!job.query.regex && !test(text))) continue;
-    for (const match of matchLines(text, test, left, job.mostCharacters)) {
-      left--;
-      found({ path: relative, ...match });
-    }
+    const matches = matchLines(text, test, left, job.mostCharacters);
+    // Since the walk, a folder on the way may have become a link that leads out.
+    if (matches.length === 0 || !wasOpenedBelow(job.root, absolute, read.status)) continue;
+    for (const match of matches) found({ path: relative, ...match });
+    left -= matches.length;
   }
 }
 
 /** Returns null for a file that cannot be read or does not fit. */
-function readInto(room: Buffer, filePath: string): Buffer | null {
+function readInto(room: Buffer, filePath: string): { bytes: Buffer; status: BigIntStats } | null {
   let file: number | undefined;
   try {
     // Since the walk, a link or a pipe may have taken the file's place.
     file = openSync(filePath, constants.O_RDONLY | constants.O_NOFOLLOW | constants.O_NONBLOCK);
-    const status = fstatSync(file);
-    if (!status.isFile() || status.size > room.length) return null;
+    const status = fstatSync(file, { bigint: true });
+    const size = Number(status.size);
+    if (!status.isFile() || size > room.length) return null;
     let filled = 0;
-    while (filled < status.size) {
-      const read = readSync(file, room, filled, status.size - filled, filled);
-      if (read === 0) break;
-      filled += read;
+    while (filled < size) {
+      const bytesRead = readSync(file, room, filled, size - filled, filled);
+      if (bytesRead === 0) break;
+      filled += bytesRead;
     }
-    return room.subarray(0, filled);
+    return { bytes: room.subarray(0, filled), status };
   } catch {
     return null;
   } finally {

@@ -2,6 +2,7 @@ import { posix } from 'node:path';
 import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import { writeAtomically } from '../files/write-atomically';
 import { type FolderPlace, passesGitFolder } from '../places/folder-place';
+import { isFileAt } from '../places/is-open-at';
 import { wslCommands } from './wsl-commands';
 import { hasUnreachablePart, wslResolveInside } from './wsl-resolve-inside';
 import { printedLine, type WslExec, wslRunnerOf } from './wsl-runner';
@@ -32,6 +33,10 @@ export function wslFolderPlace({
     return printedLine(result);
   }
 
+  const isOpenAt: FolderPlace['isOpenAt'] = async (file, placePath) =>
+    printedLine(await run(['realpath', '-e', '--', placePath])) === placePath &&
+    (await isFileAt(file, fileSystemPath(placePath)));
+
   return {
     root,
     key: placeKeyOf({ path: root, wslDistribution: distribution }),
@@ -40,17 +45,17 @@ export function wslFolderPlace({
     entersGitFolder: (placePath) => passesGitFolder(relativeOf(placePath)),
     fileSystemPath,
     reaches: (relative) => !hasUnreachablePart(relative),
+    isOpenAt,
     walk: (start, options) => wslWalk(run, start, options),
-    // Windows can neither read nor set a Linux mode through the share.
-    replaceFile: (placePath, bytes) =>
-      writeAtomically(fileSystemPath(placePath), bytes, (temporaryName) =>
-        mustRun(
-          'chmod',
-          `--reference=${placePath}`,
-          '--',
-          posix.join(posix.dirname(placePath), temporaryName),
-        ),
-      ),
+    replaceFile(placePath, bytes) {
+      const beside = (name: string) => posix.join(posix.dirname(placePath), name);
+      return writeAtomically(fileSystemPath(placePath), bytes, {
+        isOpenAt: (file, temporaryName) => isOpenAt(file, beside(temporaryName)),
+        // Windows can neither read nor set a Linux mode through the share.
+        copyMode: (temporaryName) =>
+          mustRun('chmod', `--reference=${placePath}`, '--', beside(temporaryName)),
+      });
+    },
     async makeScratchFolder() {
       const path = await mustRun('mktemp', '--directory', '--tmpdir', 'velmora-XXXXXXXX');
       return { path, remove: () => mustRun('rm', '-rf', '--', path) };
