@@ -3,9 +3,11 @@ import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { useWorkflowDialogs } from '../contexts/dialogs-context';
 import { WorkflowPermissions } from './workflow-permissions';
+import { WorkflowSettings } from './workflow-settings';
 
 /** The menu 「更多」 offers only the dialogs that stand here. */
 export const DIALOGS: Partial<Record<WorkflowDialogName, ReactNode>> = {
+  workflowSettings: <WorkflowSettings />,
   permissions: <WorkflowPermissions />,
 };
 

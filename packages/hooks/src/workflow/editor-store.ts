@@ -206,6 +206,8 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
       },
 
       takeWorkflow(record) {
+        // A read that is out may be older than this record.
+        writes += 1;
         onWorkflow(record);
         if (get().workflow?.id === record.id) set({ workflow: record });
       },

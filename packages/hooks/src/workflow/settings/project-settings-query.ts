@@ -10,6 +10,7 @@ import { showsProjectSettings } from '@velmora/core/workflow/settings/workflow-s
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 
 const settingsKey = (projectId: string) => ['workflow', 'project-settings', projectId] as const;
+const usageKey = (projectId: string) => ['workflow', 'run-usage', projectId] as const;
 
 /** What holds for all workflows of the project. Nothing is asked for a person who may not change it. */
 export const projectWorkflowSettingsQuery = (http: HttpClient, workflow: WorkflowRecord) =>
@@ -26,11 +27,13 @@ export async function saveProjectWorkflowSettings(
   draft: ProjectWorkflowSettings,
 ): Promise<void> {
   queryClient.setQueryData(settingsKey(projectId), await saveProjectSettings(http, projectId, draft));
+  // It tells the hourly limit as well.
+  void queryClient.invalidateQueries({ queryKey: usageKey(projectId) });
 }
 
 export const runUsageQuery = (http: HttpClient, projectId: string, enabled: boolean) =>
   queryOptions({
-    queryKey: ['workflow', 'run-usage', projectId],
+    queryKey: usageKey(projectId),
     queryFn: () => readRunUsage(http, projectId),
     enabled,
   });

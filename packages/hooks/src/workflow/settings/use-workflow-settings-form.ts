@@ -23,16 +23,16 @@ export function useWorkflowSettingsForm(workflow: WorkflowRecord) {
   const { data: usage = null } = useQuery(
     runUsageQuery(http, workflow.project?.id ?? '', read !== undefined),
   );
-  const draft = { ...own.saved, ...own.edits };
+  // What was not edited follows the workflow, which may be read again while the dialog is open.
+  const draft = { ...workflow.settings, ...own.edits };
   return {
-    own: { ...own, draft, changed: ownSettingsChanged(draft, own.saved) },
+    own: { ...own, draft, changed: ownSettingsChanged(draft, workflow.settings) },
     /** Null until it was read, and for a person who may not change it. */
     project: read
       ? {
           ...project,
           draft: projectDraftOf(read, project.edits),
           changed: projectSettingsChanged(read, project.edits),
-          save: () => project.save(read),
         }
       : null,
     usage,

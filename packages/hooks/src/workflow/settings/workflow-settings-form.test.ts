@@ -16,21 +16,19 @@ async function openForm() {
   return { own: () => own.getState(), project: () => project.getState(), next, workflow };
 }
 
-it('sends only the settings that are set, and keeps what is typed meanwhile', async () => {
+it('sends the edits over what the site holds by then, and keeps what is typed meanwhile', async () => {
   const { own, next, workflow } = await openForm();
   own().change('timezone', '');
   own().change('run_timeout_seconds', 60);
   const saved = own().save();
+  const elsewhere = { timezone: 'Asia/Tokyo', error_workflow_id: 'e' };
+  await (await next('GET', '/workflows/w')).answer({ data: { ...workflow, settings: elsewhere } });
   const request = await next('PUT', '/w/settings');
-  expect(request.args[1]?.json).toEqual({ run_timeout_seconds: 60 });
+  expect(request.args[1]?.json).toEqual({ run_timeout_seconds: 60, error_workflow_id: 'e' });
   own().change('run_timeout_seconds', 600);
-  await request.answer({ data: { ...workflow, settings: { run_timeout_seconds: 30 } } });
+  await request.answer({ data: workflow });
   expect((await saved)?.id).toBe('w');
-  expect(own()).toMatchObject({
-    saved: { run_timeout_seconds: 30 },
-    edits: { run_timeout_seconds: 600 },
-    saving: false,
-  });
+  expect(own()).toMatchObject({ edits: { run_timeout_seconds: 600 }, saving: false });
 
   const refusals: [unknown, string][] = [
     [{ message: '比專案的上限長。' }, '比專案的上限長。'],
@@ -39,6 +37,7 @@ it('sends only the settings that are set, and keeps what is typed meanwhile', as
   for (const [body, line] of refusals) {
     const refused = own().save();
     expect(own().error).toBe('');
+    await (await next('GET', '/workflows/w')).answer({ data: workflow });
     await (await next('PUT', '/w/settings')).fail(new HttpError(422, '', body));
     expect([await refused, own().error, own().edits]).toEqual([null, line, { run_timeout_seconds: 600 }]);
   }
@@ -46,21 +45,25 @@ it('sends only the settings that are set, and keeps what is typed meanwhile', as
 
 it('saves the settings of the project apart, and keeps the edits of a save that failed', async () => {
   const { project, next } = await openForm();
-  const read = {
+  const held = {
     ...{ runs_per_hour: 100, concurrent_runs: null, run_timeout_seconds: null, node_turn_cap: null },
     ...{ keep_runs_days: 30, default_error_workflow_id: null, error_workflow_choices: [] },
   };
+  const save = async () => {
+    const saved = project().save();
+    await (await next('GET', '/projects/p/settings')).answer({ data: held });
+    return { saved, request: await next('PUT', '/projects/p/settings') };
+  };
   project().change('runs_per_hour', 50);
-  const failed = project().save(read);
-  await (await next('PUT', '/projects/p/settings')).fail(new HttpError(422, '', { message: 'x' }));
-  await failed;
+  const failed = await save();
+  await failed.request.fail(new HttpError(422, '', { message: 'x' }));
+  expect(await failed.saved).toBe(false);
   expect(project()).toMatchObject({ error: '專案設定存不起來。', edits: { runs_per_hour: 50 } });
 
-  const saved = project().save(read);
-  const request = await next('PUT', '/projects/p/settings');
-  const { error_workflow_choices: _choices, ...sent } = { ...read, runs_per_hour: 50 };
+  const { saved, request } = await save();
+  const { error_workflow_choices: _choices, ...sent } = { ...held, runs_per_hour: 50 };
   expect(request.args[1]?.json).toEqual(sent);
-  await request.answer({ data: { ...read, runs_per_hour: 50 } });
-  await saved;
+  await request.answer({ data: { ...held, runs_per_hour: 50 } });
+  expect(await saved).toBe(true);
   expect(project()).toMatchObject({ error: '', edits: {} });
 });

@@ -1,8 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import type { ProjectWorkflowSettings } from '@velmora/core/workflow/settings/project-settings-endpoints';
-import { saveWorkflowSettings } from '@velmora/core/workflow/settings/settings-requests';
+import { readProjectSettings, saveWorkflowSettings } from '@velmora/core/workflow/settings/settings-requests';
 import { PROJECT_SETTINGS_UNSAVED, SETTINGS_UNSAVED } from '@velmora/core/workflow/settings/settings-words';
 import {
   projectDraftOf,
@@ -10,6 +9,7 @@ import {
   type ProjectSettingsEdits,
 } from '@velmora/core/workflow/settings/workflow-settings';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import { readWorkflow } from '@velmora/core/workflow/workflow-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { saveProjectWorkflowSettings } from './project-settings-query';
 
@@ -22,15 +22,13 @@ interface FormPart<Edits> {
 }
 
 export interface OwnSettingsForm extends FormPart<OwnSettingsDraft> {
-  /** The settings as the site holds them. */
-  saved: OwnSettingsDraft;
   /** Returns the saved workflow, or null if the save failed. */
   save(): Promise<WorkflowRecord | null>;
 }
 
 export interface ProjectSettingsForm extends FormPart<ProjectSettingsEdits> {
-  /** `read` are the settings on which the edits were made. */
-  save(read: ProjectWorkflowSettings): Promise<void>;
+  /** Returns whether the site took the settings. */
+  save(): Promise<boolean>;
 }
 
 export interface WorkflowSettingsForm {
@@ -44,21 +42,24 @@ export interface WorkflowSettingsFormParts {
   workflow: WorkflowRecord;
 }
 
-/** The two forms of 「工作流設定」, which are saved apart. Make it anew for each opening of the dialog. */
+/**
+ * The two forms of 「工作流設定」, which are saved apart. Make it anew for each opening of the dialog. Each save sends all
+ * settings, so it first reads what another window may have changed meanwhile.
+ */
 export function createWorkflowSettingsForm({
   http,
   queryClient,
-  workflow: { id, project, settings },
+  workflow: { id, project },
 }: WorkflowSettingsFormParts): WorkflowSettingsForm {
   const own = createStore<OwnSettingsForm>((set, get) => ({
     ...emptyPart(set, get),
-    saved: settings,
     async save() {
-      const { saved, edits: sent } = get();
+      const { edits: sent } = get();
       set({ error: '', saving: true });
       try {
-        const record = await saveWorkflowSettings(http, id, { ...saved, ...sent });
-        set({ saving: false, saved: record.settings, edits: editsSince(sent, get().edits) });
+        const { settings } = await readWorkflow(http, id);
+        const record = await saveWorkflowSettings(http, id, { ...settings, ...sent });
+        set({ saving: false, edits: editsSince(sent, get().edits) });
         return record;
       } catch (error) {
         set({ saving: false, error: serverMessage(error, SETTINGS_UNSAVED) });
@@ -69,14 +70,18 @@ export function createWorkflowSettingsForm({
 
   const ofProject = createStore<ProjectSettingsForm>((set, get) => ({
     ...emptyPart(set, get),
-    async save(read) {
+    async save() {
       const { edits: sent } = get();
+      const projectId = project?.id ?? '';
       set({ error: '', saving: true });
       try {
-        await saveProjectWorkflowSettings(queryClient, http, project?.id ?? '', projectDraftOf(read, sent));
+        const draft = projectDraftOf(await readProjectSettings(http, projectId), sent);
+        await saveProjectWorkflowSettings(queryClient, http, projectId, draft);
         set({ saving: false, edits: editsSince(sent, get().edits) });
+        return true;
       } catch {
         set({ saving: false, error: PROJECT_SETTINGS_UNSAVED });
+        return false;
       }
     },
   }));

@@ -1,0 +1,93 @@
+import type { RunUsage } from '@velmora/core/workflow/settings/settings-requests';
+import {
+  CAPS_NEXT_RUN_NOTE,
+  NOT_CHOSEN,
+  NUMBER_IDS,
+  PROJECT_ERROR_WORKFLOW_LABEL,
+  PROJECT_LIMIT_FIELDS,
+  PROJECT_LIMIT_KEYS,
+  PROJECT_SETTINGS_HEADING,
+  SAVE_PROJECT_SETTINGS_LABEL,
+} from '@velmora/core/workflow/settings/settings-words';
+import { projectErrorChoices, projectNumberFromBox } from '@velmora/core/workflow/settings/workflow-settings';
+import type { useWorkflowSettingsForm } from '@velmora/hooks/workflow/settings/use-workflow-settings-form';
+import { Button } from '@velmora/ui/button/button';
+import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { useId } from 'react';
+import { RunUsageBlock } from './run-usage-block';
+import { SettingsField } from './settings-field';
+
+export interface ProjectSettingsSectionProps {
+  /** The open workflow. */
+  openId: string;
+  project: NonNullable<ReturnType<typeof useWorkflowSettingsForm>['project']>;
+  usage: RunUsage | null;
+  onSaved: () => void;
+  onOpenWorkflow: (id: string) => void;
+}
+
+/** What holds for all workflows of the project. It is saved apart from the rest of the dialog. */
+export function ProjectSettingsSection({
+  openId,
+  project: { draft, error, change, save },
+  usage,
+  onSaved,
+  onOpenWorkflow,
+}: ProjectSettingsSectionProps) {
+  const headingId = useId();
+  return (
+    <section aria-labelledby={headingId} className="flex flex-col gap-5 border-t border-line pt-5">
+      <h3 id={headingId} className="font-semibold">
+        {PROJECT_SETTINGS_HEADING}
+      </h3>
+      {PROJECT_LIMIT_KEYS.map((key) => {
+        const { label, max, help, showsRunUsage } = PROJECT_LIMIT_FIELDS[key];
+        return (
+          <div key={key} className="flex flex-col gap-2">
+            <SettingsField label={label} help={help} id={NUMBER_IDS[key]}>
+              {(id) => (
+                <TextInput
+                  id={id}
+                  type="number"
+                  min={1}
+                  max={max}
+                  value={draft[key]}
+                  placeholder={`最高 ${max}`}
+                  onChange={(text) => change(key, projectNumberFromBox(String(text)))}
+                />
+              )}
+            </SettingsField>
+            {showsRunUsage && usage && <RunUsageBlock usage={usage} onOpen={onOpenWorkflow} />}
+          </div>
+        );
+      })}
+      <StatusText size="xs">{CAPS_NEXT_RUN_NOTE}</StatusText>
+      <SettingsField label={PROJECT_ERROR_WORKFLOW_LABEL}>
+        {(id) => (
+          <ComboboxSelect
+            id={id}
+            clearable
+            value={draft.default_error_workflow_id}
+            options={projectErrorChoices(draft, openId)}
+            placeholder={NOT_CHOSEN}
+            onChange={(value) => change('default_error_workflow_id', value as string | null)}
+          />
+        )}
+      </SettingsField>
+      {error !== '' && (
+        <StatusText tone="error" role="alert">
+          {error}
+        </StatusText>
+      )}
+      <Button
+        variant="outline"
+        className="self-start"
+        onClick={() => void save().then((isSaved) => isSaved && onSaved())}
+      >
+        {SAVE_PROJECT_SETTINGS_LABEL}
+      </Button>
+    </section>
+  );
+}

@@ -1,0 +1,146 @@
+import { timeZoneChoices } from '@velmora/core/calendar/time-zones';
+import {
+  ERROR_WORKFLOW_HELP,
+  ERROR_WORKFLOW_LABEL,
+  NOT_CHOSEN,
+  RUN_TIMEOUT_LABEL,
+  runTimeoutHelp,
+  runTimeoutPlaceholder,
+  TIME_ZONE_HELP,
+  TIME_ZONE_LABEL,
+  TIME_ZONE_PLACEHOLDER,
+  WORKFLOW_SETTINGS_TITLE,
+} from '@velmora/core/workflow/settings/settings-words';
+import { ownLimitFromBox, projectRunLimit } from '@velmora/core/workflow/settings/workflow-settings';
+import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useWorkflowSettingsForm } from '@velmora/hooks/workflow/settings/use-workflow-settings-form';
+import { Button } from '@velmora/ui/button/button';
+import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { Alert } from '@velmora/ui/modal/alert';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { ProjectSettingsSection } from './project-settings-section';
+import { SettingsField } from './settings-field';
+
+const RUN_TIMEOUT_ID = 'workflow-run-timeout';
+
+export interface WorkflowSettingsDialogProps {
+  workflow: WorkflowRecord;
+  canEdit: boolean;
+  /** Told the workflow as the save returned it, also when the dialog has been closed since. */
+  onSaved: (record: WorkflowRecord) => void;
+  /** The limits of the project hold for the open workflow too, which was read with the old ones. */
+  onProjectSaved: () => void;
+  onOpenWorkflow: (id: string) => void;
+  onClose: () => void;
+}
+
+/** 「工作流設定」. Key it by the workflow. */
+export function WorkflowSettingsDialog({
+  workflow,
+  canEdit,
+  onSaved,
+  onProjectSaved,
+  onOpenWorkflow,
+  onClose,
+}: WorkflowSettingsDialogProps) {
+  const { own, project, usage } = useWorkflowSettingsForm(workflow);
+  const deviceZone = useCurrentTimeZone().zone();
+  const latestProject = useLatest(project);
+  const isOnPage = useOnPage();
+  const limit = projectRunLimit(workflow);
+  const isSaving = own.saving || project?.saving === true;
+  // A setting that was changed while the save is out would be lost when the dialog closes.
+  const isOff = !canEdit || isSaving;
+
+  async function save() {
+    const record = await own.save();
+    if (!record) return;
+    onSaved(record);
+    // Otherwise the dialog would close over what was typed for the project.
+    const held = latestProject.read();
+    if (held?.changed && !(await held.save())) return;
+    if (isOnPage()) onClose();
+  }
+
+  return (
+    <ModalShell
+      title={WORKFLOW_SETTINGS_TITLE}
+      onClose={onClose}
+      bodyClass="flex flex-col gap-5 p-4"
+      footer={
+        <>
+          <Button variant="outline" onClick={onClose}>
+            取消
+          </Button>
+          {canEdit && (
+            <Button disabled={isSaving} onClick={() => void save()}>
+              {isSaving ? '儲存中…' : '儲存'}
+            </Button>
+          )}
+        </>
+      }
+    >
+      <SettingsField label={ERROR_WORKFLOW_LABEL} help={ERROR_WORKFLOW_HELP}>
+        {(id) => (
+          <ComboboxSelect
+            id={id}
+            clearable
+            disabled={isOff}
+            value={own.draft.error_workflow_id}
+            options={workflow.error_workflow_choices}
+            placeholder={NOT_CHOSEN}
+            onChange={(value) => own.change('error_workflow_id', value as string | null)}
+          />
+        )}
+      </SettingsField>
+      <SettingsField label={RUN_TIMEOUT_LABEL} help={runTimeoutHelp(limit)} id={RUN_TIMEOUT_ID}>
+        {(id) => (
+          <TextInput
+            id={id}
+            type="number"
+            min={1}
+            max={limit}
+            disabled={isOff}
+            value={own.draft.run_timeout_seconds}
+            placeholder={runTimeoutPlaceholder(limit)}
+            onChange={(text) => own.change('run_timeout_seconds', ownLimitFromBox(String(text)))}
+          />
+        )}
+      </SettingsField>
+      <SettingsField label={TIME_ZONE_LABEL} help={TIME_ZONE_HELP}>
+        {(id) => (
+          <ComboboxSelect
+            id={id}
+            clearable
+            disabled={isOff}
+            value={own.draft.timezone}
+            options={timeZoneChoices(deviceZone, workflow.settings.timezone).map((zone) => ({
+              value: zone,
+              label: zone,
+            }))}
+            placeholder={TIME_ZONE_PLACEHOLDER}
+            onChange={(value) => own.change('timezone', value as string | null)}
+          />
+        )}
+      </SettingsField>
+      {own.error !== '' && (
+        <Alert tone="error" role="alert">
+          {own.error}
+        </Alert>
+      )}
+      {project && (
+        <ProjectSettingsSection
+          openId={workflow.id}
+          project={project}
+          usage={usage}
+          onSaved={onProjectSaved}
+          onOpenWorkflow={onOpenWorkflow}
+        />
+      )}
+    </ModalShell>
+  );
+}

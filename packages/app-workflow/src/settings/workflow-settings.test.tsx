@@ -1,0 +1,107 @@
+import { projectSettingsEndpoints } from '@velmora/core/workflow/settings/project-settings-endpoints';
+import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { openWorkflowApp, OPEN_WORKFLOW_ID } from '@velmora/test-kit/workflow/open-workflow-app';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { SEEDED_WORKFLOWS } from '../../../../practice-site/src/features/workflow/seed/seeded-workflows';
+import WorkflowApp from '../workflow-app';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const dialog = () => page.getByRole('dialog');
+const zone = () => page.getByRole('combobox', { name: '時區' });
+const timeLimit = () => page.getByLabelText('執行時間上限（秒）', { exact: true });
+
+async function openDialog() {
+  await button('更多').click();
+  await page.getByRole('menuitem', { name: '工作流設定' }).click();
+  await expect.element(dialog()).toBeVisible();
+}
+
+test('a save sends its own changes, and leaves those of another window alone', async () => {
+  const { site } = await openWorkflowApp({
+    app: WorkflowApp,
+    workflow: { settings: { timezone: 'Asia/Taipei' } },
+  });
+  await expect.element(button('更多')).toBeVisible();
+  const saved = async () => (await site.tables.workflows.get(OPEN_WORKFLOW_ID))?.settings;
+  await site.tables.workflows.patch(OPEN_WORKFLOW_ID, { settings: { timezone: 'Asia/Tokyo' } });
+  await openDialog();
+  await expect.element(zone()).toHaveValue('Asia/Tokyo');
+  await site.tables.workflows.patch(OPEN_WORKFLOW_ID, { settings: { timezone: 'Asia/Seoul' } });
+
+  await timeLimit().click();
+  await userEvent.keyboard('999999');
+  await button('儲存').last().click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('執行時間上限要在 1 到 86400 秒之間。');
+  await expectAccessible();
+  await timeLimit().click();
+  await userEvent.keyboard('{Control>}a{/Control}600');
+  await site.disturb({ path: workflowEndpoints.saveSettings.path, loseResponse: true, times: 1 });
+  await button('儲存').last().click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('存不起來，請再試一次。');
+  const held = await site.hold(workflowEndpoints.saveSettings);
+  await button('儲存').last().click();
+  await held.arrived();
+  await expect.element(button('儲存中…')).toBeDisabled();
+  await held.release();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  expect(await saved()).toEqual({ timezone: 'Asia/Seoul', run_timeout_seconds: 600 });
+
+  await openDialog();
+  await page.getByRole('button', { name: '清除' }).click();
+  await button('儲存').last().click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  expect(await saved()).toEqual({ run_timeout_seconds: 600 });
+});
+
+test('who manages the project changes its limits, and goes to a workflow that uses them up', async () => {
+  const { site, path } = await openWorkflowApp({
+    app: WorkflowApp,
+    at: `/workflow/${SEEDED_WORKFLOWS.orders}`,
+    seed: ['workflow'],
+  });
+  await button('執行').click();
+  await expect.poll(async () => (await site.tables.workflowRuns.all()).length).toBe(1);
+  await openDialog();
+  await expect.element(page.getByText(/這個小時執行了 1 次，上限 2000 次/)).toBeVisible();
+
+  const limit = page.getByLabelText('每小時最多執行次數');
+  await limit.click();
+  await userEvent.keyboard('5000');
+  await button('儲存專案設定').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('專案設定存不起來。');
+  await limit.click();
+  await userEvent.keyboard('{Control>}a{/Control}30');
+  await site.tables.projectWorkflowSettings.put({
+    ...{ id: 'harbour', runs_per_hour: null, concurrent_runs: 3, run_timeout_seconds: null },
+    ...{ node_turn_cap: null, keep_runs_days: null, default_error_workflow_id: null },
+  });
+  await button('儲存專案設定').click();
+  await expect.element(page.getByText(/上限 30 次/)).toBeVisible();
+  await expect.element(page.getByLabelText('同時最多執行幾個')).toHaveValue(3);
+  expect(await site.askedFor(projectSettingsEndpoints.save)).toHaveLength(2);
+  await expectAccessible();
+
+  await limit.click();
+  await userEvent.keyboard('{Control>}a{/Control}40');
+  await dialog().getByRole('button', { name: '儲存', exact: true }).click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  expect((await site.tables.projectWorkflowSettings.get('harbour'))?.runs_per_hour).toBe(40);
+
+  await openDialog();
+  await dialog().getByRole('button', { name: '每日訂單整理' }).click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  expect(path()).toBe(`/workflow/${SEEDED_WORKFLOWS.orders}`);
+});
+
+test('who may only look sees the settings and cannot change them', async () => {
+  await openWorkflowApp({
+    app: WorkflowApp,
+    at: `/workflow/${SEEDED_WORKFLOWS.newBooks}`,
+    seed: ['workflow'],
+  });
+  await openDialog();
+  await expect.element(timeLimit()).toBeDisabled();
+  await expect.element(dialog().getByRole('button', { name: '儲存', exact: true })).not.toBeInTheDocument();
+});
