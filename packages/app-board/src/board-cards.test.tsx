@@ -2,6 +2,7 @@ import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { passTime } from '@velmora/test-kit/pass-time';
+import { tap } from '@velmora/test-kit/tap';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { NewTable } from '../../../practice-site/src/features/custom-data/custom-data-service';
@@ -300,4 +301,13 @@ test('a card in 垃圾桶 does not open, and is deleted for good only after a qu
   await question.getByRole('button', { name: '永久刪除' }).click();
   await expect.element(page.getByTestId('board-empty')).toHaveTextContent('垃圾桶是空的。');
   await expect.poll(() => site.askedFor(rowEndpoints.forceDelete)).toHaveLength(1);
+});
+
+test('a finger that taps where a hidden step lies opens the card', async () => {
+  const { site } = await openBoard(() => ({ rows: [{ title: '茶葉兩箱' }] }));
+  await userEvent.hover(page.getByRole('searchbox'));
+  const trash = card('茶葉兩箱').getByRole('button', { name: '丟到垃圾桶' }).element();
+  await tap(trash);
+  await expect.element(page.getByRole('dialog', { name: '茶葉兩箱' })).toBeVisible();
+  expect(await site.askedFor(rowEndpoints.trash)).toEqual([]);
 });

@@ -34,7 +34,7 @@ export function BoardFrame() {
   useBoardNewRowRequest(stores, address);
 
   const frame = useBoardFrameState(stores, { settling, offline, filterCount: rowFilter.count });
-  const { shownViews, takingViews } = frame;
+  const { shownViews } = frame;
 
   return (
     <MainShell
@@ -48,7 +48,7 @@ export function BoardFrame() {
           onNewView={() => void newView.making.openSourceChoice()}
         />
       }
-      overlays={<BoardOverlays viewBox={viewBox} newView={newView} takingViews={takingViews} />}
+      overlays={<BoardOverlays viewBox={viewBox} newView={newView} />}
     >
       <OfflineViewBanner kind="board" viewIds={shownViews.map(({ id }) => id)} />
       {failed ? (

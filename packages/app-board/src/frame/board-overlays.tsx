@@ -2,7 +2,6 @@ import { PageRowModal } from '@velmora/app-shared/table-view/page-row-modal';
 import { ViewMakingHost } from '@velmora/app-shared/table-view/making/view-making-host';
 import type { ViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { ViewBoxHost } from '@velmora/app-shared/table-view/view-box/view-box-host';
-import type { BoardFrameState } from '@velmora/core/board/board-frame-state';
 import { afterBoardViewDeleted, afterBoardViewSaved } from '@velmora/hooks/board/page/saved-board-view';
 import { useBoardOpenRow } from '@velmora/hooks/board/use-board';
 import { useStore } from 'zustand';
@@ -11,16 +10,12 @@ import { useBoard } from '../board-context';
 const loadViewBox = () => import('../view-box/board-view-box');
 const loadMaking = () => import('../view-box/board-view-making');
 
-interface BoardOverlaysProps extends Pick<ViewPage<'board'>, 'viewBox' | 'newView'> {
-  takingViews: BoardFrameState['takingViews'];
-}
-
 /** Every box that stands over the cards. */
-export function BoardOverlays({ viewBox, newView, takingViews }: BoardOverlaysProps) {
+export function BoardOverlays({ viewBox, newView }: Pick<ViewPage<'board'>, 'viewBox' | 'newView'>) {
   const { stores } = useBoard();
   return (
     <>
-      <OpenRow takingViews={takingViews} />
+      <OpenRow />
       <ViewBoxHost
         kind="board"
         box={viewBox}
@@ -33,7 +28,7 @@ export function BoardOverlays({ viewBox, newView, takingViews }: BoardOverlaysPr
   );
 }
 
-function OpenRow({ takingViews }: Pick<BoardOverlaysProps, 'takingViews'>) {
+function OpenRow() {
   const { stores } = useBoard();
   const { rowBox, cards } = stores;
   const row = useBoardOpenRow(stores);
@@ -45,7 +40,6 @@ function OpenRow({ takingViews }: Pick<BoardOverlaysProps, 'takingViews'>) {
     <PageRowModal
       kind="board"
       rowBox={rowBox.store}
-      takingViews={takingViews}
       onLinkedRowSaved={cards.takeSave}
       box={
         row && {

@@ -162,7 +162,7 @@ function CardSteps({ row, view, onStep }: CardStepsProps) {
     <div
       data-test="board-card-steps"
       className={cn(
-        '-mr-1.5 -mb-1.5 flex shrink-0 cursor-default opacity-0 transition-opacity group-hover/card:opacity-100 focus-within:opacity-100',
+        '-mr-1.5 -mb-1.5 flex shrink-0 cursor-default hover-tool transition-opacity group-hover/card:hover-tool-shown focus-within:hover-tool-shown',
         // The card keeps its height as the connection comes and goes.
         !onStep && 'invisible',
       )}

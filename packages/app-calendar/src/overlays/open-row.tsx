@@ -5,10 +5,7 @@ import {
   useCalendarRowBoxSeed,
   useCalendarRowBoxView,
 } from '@velmora/hooks/calendar/calendar-row-box';
-import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { useCalendar } from '../calendar-context';
-
-const NO_VIEWS: readonly never[] = [];
 
 /** The Row Modal of the open row. */
 export function OpenRow() {
@@ -17,13 +14,11 @@ export function OpenRow() {
   const view = useCalendarRowBoxView(rowBox);
   const openCount = useCalendarRowBoxCount(rowBox);
   const seed = useCalendarRowBoxSeed(rowBox);
-  const { data: list } = useViewList('calendar');
 
   return (
     <PageRowModal
       kind="calendar"
       rowBox={rowBox.store}
-      takingViews={list?.data ?? NO_VIEWS}
       onLinkedRowSaved={refreshAll}
       box={
         row && {

@@ -3,15 +3,11 @@ import { ViewMakingHost } from '@velmora/app-shared/table-view/making/view-makin
 import { PageRowModal } from '@velmora/app-shared/table-view/page-row-modal';
 import type { ViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { ViewBoxHost } from '@velmora/app-shared/table-view/view-box/view-box-host';
-import { viewsTakingNewRows } from '@velmora/core/table-view/new-row-views';
-import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import {
   afterDatasetViewDeleted,
   afterDatasetViewSaved,
 } from '@velmora/hooks/dataset/page/saved-dataset-view';
 import { useDatasetOpenRow } from '@velmora/hooks/dataset/use-dataset-view';
-import { useViewList } from '@velmora/hooks/table-view/view-list';
-import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
 
@@ -41,13 +37,10 @@ export function DatasetOverlays({ viewBox, newView }: Pick<ViewPage<'dataset'>, 
 
 function OpenRow() {
   const { stores } = useDataset();
-  const { rowBox, controls, tableList } = stores;
+  const { rowBox, controls } = stores;
   const row = useDatasetOpenRow(stores);
   const view = useStore(rowBox.store, ({ boxView }) => boxView);
   const boxKey = useStore(rowBox.store, ({ key }) => key);
-  const tables = useTableListTables(tableList);
-  const { data: list } = useViewList('dataset');
-  const takingViews = useMemo(() => viewsTakingNewRows(list?.data ?? [], tables), [list, tables]);
 
   // A box that ends its saves late must not shut the one that was opened since.
   const close = () => {
@@ -58,7 +51,6 @@ function OpenRow() {
     <PageRowModal
       kind="dataset"
       rowBox={rowBox.store}
-      takingViews={takingViews}
       onLinkedRowSaved={rowBox.copies.replace}
       box={
         row && {

@@ -10,4 +10,4 @@ export const ROW_TITLE_CLASS =
 export const ROW_ICON_CLASS = 'w-4 shrink-0 opacity-75';
 
 export const ROW_ACTION_CLASS =
-  'size-6 text-sm opacity-0 group-hover/row:opacity-100 focus-visible:opacity-100';
+  'size-6 text-sm hover-tool group-hover/row:hover-tool-shown focus-visible:hover-tool-shown';

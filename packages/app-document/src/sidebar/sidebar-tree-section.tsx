@@ -43,7 +43,7 @@ export function SidebarTreeSection({
             <IconButton
               label={addLabel}
               onClick={onAdd}
-              className="size-6 text-sm opacity-0 group-hover/header:opacity-100 focus-visible:opacity-100"
+              className="size-6 text-sm hover-tool group-hover/header:hover-tool-shown focus-visible:hover-tool-shown"
             >
               <Icon name="plus" />
             </IconButton>

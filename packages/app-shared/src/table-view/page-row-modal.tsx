@@ -1,9 +1,8 @@
-import { tablesOfferedBy } from '@velmora/core/table-view/new-row-views';
-import type { TableView } from '@velmora/core/table-view/table-view';
+import { tablesOfferedBy, viewsTakingNewRows } from '@velmora/core/table-view/new-row-views';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { useTableList, useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import type { UnreadLink } from '@velmora/hooks/table-view/link-asks';
-import { listedProjects, listedViews } from '@velmora/hooks/table-view/view-list';
+import { listedProjects, listedViews, useViewList } from '@velmora/hooks/table-view/view-list';
 import { useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import type { StoreApi } from 'zustand';
@@ -18,18 +17,20 @@ interface PageRowModalProps extends Pick<RowModalStackProps, 'onLinkedRowSaved'>
   kind: TableViewKind;
   /** The page's open row. */
   rowBox: Pick<StoreApi<UnreadLink>, 'getState' | 'getInitialState' | 'subscribe'>;
-  /** The views into whose tables 更換資料表 may move the row. */
-  takingViews: readonly TableView[];
   /** Null while no row is open. */
   box: Omit<RowModalPageBox, 'tables' | 'offered'> | null;
 }
 
 /** The Row Modal of the row that a page of views has open, and above it those of its linked rows. */
-export function PageRowModal({ kind, rowBox, takingViews, box, onLinkedRowSaved }: PageRowModalProps) {
+export function PageRowModal({ kind, rowBox, box, onLinkedRowSaved }: PageRowModalProps) {
   useUnreadRowToast(rowBox);
   const client = useQueryClient();
   const tables = useTableListTables(useTableList());
-  const offered = useMemo(() => tablesOfferedBy(takingViews, tables), [takingViews, tables]);
+  const { data: list } = useViewList(kind);
+  const offered = useMemo(
+    () => tablesOfferedBy(viewsTakingNewRows(list?.data ?? [], tables), tables),
+    [list, tables],
+  );
   const [views] = useState(() => ({
     listed: () => listedViews(client, kind),
     projects: () => listedProjects(client, kind),

@@ -14,7 +14,8 @@ import { SegmentField, type SegmentFieldProps, type SegmentRules } from './segme
 
 const PART_LABELS = { year: 'year, ', month: 'month, ', day: 'day,' };
 
-const INSIDE_CLEAR_CLASS = 'opacity-0 group-focus-within/field:opacity-100 group-hover/field:opacity-100';
+const INSIDE_CLEAR_CLASS =
+  'hover-tool group-focus-within/field:hover-tool-shown group-hover/field:hover-tool-shown';
 
 /** A date typed as year, month and day. */
 export function DateSegmentField(props: SegmentFieldProps<CalendarDate>) {

@@ -1,9 +1,10 @@
 import type { MaybePicked, PickerOption } from '@velmora/core/form/picker-option';
 import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { nextFrames } from '@velmora/test-kit/next-frames';
+import { tap } from '@velmora/test-kit/tap';
 import { Dialog } from 'radix-ui';
 import { expect, test, vi } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { InputGroup } from './input-group';
 import { SelectGroup, type SelectGroupProps } from './select-group';
@@ -26,16 +27,6 @@ function Field({
 
 const list = () => document.querySelector('[role=listbox]');
 
-async function touch(element: Element) {
-  const { left, top, width, height } = element.getBoundingClientRect();
-  // The tests' own frame may be drawn smaller than it is.
-  const frame = window.frameElement!.getBoundingClientRect();
-  const scale = frame.width / window.innerWidth;
-  const point = { x: frame.left + (left + width / 2) * scale, y: frame.top + (top + height / 2) * scale };
-  await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] });
-  await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-}
-
 test('a pick is reported with its own value, and a pick of the same row once more', async () => {
   const reported = vi.fn();
   const screen = await render(<Field reported={reported} />);
@@ -45,7 +36,7 @@ test('a pick is reported with its own value, and a pick of the same row once mor
     () => screen.getByRole('option', { name: '每週' }).click(),
     () => userEvent.keyboard('{Enter}'),
     () => userEvent.keyboard(' '),
-    () => touch(screen.getByRole('option', { name: '每週' }).element()),
+    () => tap(screen.getByRole('option', { name: '每週' }).element()),
   ];
   for (const [at, pick] of picks.entries()) {
     await trigger.click();
@@ -83,7 +74,7 @@ test('Escape shuts the list, the next one the dialog around it', async () => {
 
 test.each<[string, (clear: HTMLElement) => Promise<void>]>([
   ['a click', (clear) => userEvent.click(clear)],
-  ['a touch', touch],
+  ['a touch', tap],
   [
     'Enter',
     (clear) => {

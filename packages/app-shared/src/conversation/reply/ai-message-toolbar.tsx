@@ -9,7 +9,7 @@ import { ConversationIcon, type ConversationIconName } from '../conversation-ico
 const READ_ALOUD_ICONS = { idle: 'speaker', loading: 'spinner', playing: 'stop' } as const;
 
 const SHOWN_ON_HOVER_CLASS =
-  'group-hover/message:opacity-100 has-focus-visible:opacity-100 [@media(hover:hover)]:opacity-0';
+  'hover-tool group-hover/message:hover-tool-shown has-focus-visible:hover-tool-shown';
 
 export interface AiMessageToolbarProps {
   /** What 複製 copies. */

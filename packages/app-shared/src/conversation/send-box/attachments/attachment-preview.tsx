@@ -25,7 +25,7 @@ export function AttachmentPreview({ item, onRemove }: { item: PickedItem; onRemo
         type="button"
         aria-label={`移除「${name}」`}
         onClick={() => onRemove()}
-        className="absolute -top-1.5 -right-1.5 flex size-5 cursor-pointer items-center justify-center rounded-full border border-edge bg-surface-2 text-muted opacity-0 transition-opacity group-hover:opacity-100 hover:text-ink focus-visible:opacity-100 pointer-coarse:opacity-100"
+        className="absolute -top-1.5 -right-1.5 flex size-5 cursor-pointer items-center justify-center rounded-full border border-edge bg-surface-2 text-muted hover-tool transition-opacity group-hover:hover-tool-shown hover:text-ink focus-visible:hover-tool-shown"
       >
         <ConversationIcon name="close" size="3" />
       </button>

@@ -1,0 +1,12 @@
+import { cdp } from 'vitest/browser';
+
+/** Taps the middle of an element with a finger. */
+export async function tap(element: Element): Promise<void> {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  // The tests' own frame may be drawn smaller than it is.
+  const frame = window.frameElement!.getBoundingClientRect();
+  const scale = frame.width / window.innerWidth;
+  const point = { x: frame.left + (left + width / 2) * scale, y: frame.top + (top + height / 2) * scale };
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] });
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
