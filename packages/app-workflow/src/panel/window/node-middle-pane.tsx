@@ -12,6 +12,7 @@ import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FOOTER_CLASS } from '@velmora/ui/modal/card-look';
+import { useStore } from 'zustand';
 import { useEditorStore } from '../../contexts/editor-context';
 import { FieldList } from '../fields/field-list';
 import { PaneTabs } from '../pane-tabs';
@@ -40,6 +41,7 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
   const editor = useEditorStore();
   const { graph } = editor.getState();
   const { type, values, isDirty } = useNodeSettings(settings, graph, useNodeTypeLookup(editor));
+  const typesRead = useStore(editor, ({ nodeTypes }) => nodeTypes.length > 0);
   const pinData = useGraph(graph, (state) => state.graph.pinData);
   const credentials = useWorkflowCredentials(workflow.id);
   const fields = type?.fields ?? NO_FIELDS;
@@ -73,20 +75,26 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
         {/* Stays drawn behind the other tab: its boxes hold what cannot be saved yet, such as half a JSON text. */}
         <div className={cn('flex flex-col gap-4', tab !== 'fields' && 'hidden')}>
           {node.type === 'aiToolTrigger' && <AiToolUsageLine workflowId={workflow.id} nodeId={node.id} />}
-          <FieldList
-            key={node.id}
-            fields={fields}
-            values={values}
-            nodeType={node.type}
-            credentials={credentials}
-            previews={previews.values}
-            errors={previews.errors}
-            previewLoading={previews.loading}
-            hasInput={previews.hasInput}
-            disabled={disabled}
-            privateWorkflow={workflow.project === null}
-            onChange={setValue}
-          />
+          {typesRead ? (
+            <FieldList
+              key={node.id}
+              fields={fields}
+              values={values}
+              nodeType={node.type}
+              credentials={credentials}
+              previews={previews.values}
+              errors={previews.errors}
+              previewLoading={previews.loading}
+              hasInput={previews.hasInput}
+              disabled={disabled}
+              privateWorkflow={workflow.project === null}
+              onChange={setValue}
+            />
+          ) : (
+            <StatusText size="xs" className="text-center">
+              還沒有讀到這個節點的欄位。
+            </StatusText>
+          )}
         </div>
         {tab === 'settings' && (
           <NodeErrorSettings

@@ -2,6 +2,7 @@ import { call } from '@velmora/core/http/endpoint';
 import { failureOf } from '@velmora/core/http/request-failures';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { locatorValue } from '@velmora/core/workflow/node-form/choices/locator-value';
+import { readNodeInput } from '@velmora/core/workflow/node-form/node-form-requests';
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import {
@@ -81,9 +82,10 @@ test('a loop hands its items on in batches, also when nothing comes back of one'
       留: { main: [to('圈')] },
     },
   };
-  const { ended, outputOf } = await open(graph);
+  const { http, ended, outputOf } = await open(graph);
   expect((await ended()).status).toBe('success');
   expect(await outputOf('完')).toEqual([[{ n: 3 }, { n: 4 }, { n: 5 }]]);
+  expect((await readNodeInput(http, 'w', '留', {})).items).toEqual([{ n: 5 }]);
 });
 
 test('a table node makes and reads real rows, as far as the workflow may', async () => {

@@ -35,10 +35,15 @@ export function outputsBefore(
   pins: Pins = graph.pinData,
 ): Map<string, ItemLines> {
   return new Map(
-    parentNodesByDepth(graph, nodeName).flatMap(({ name }) => {
+    parentNodesByDepth(graph, nodeName).flatMap(({ name, lines }) => {
       const pin = ownValue(pins, name);
       if (pin !== undefined) return [[name, linesOfPin(pin)] as const];
-      const pass = newestPassesOf(tables, workflowId, name).at(-1);
+      const passes = newestPassesOf(tables, workflowId, name);
+      // The last pass of a loop hands nothing to the nodes inside it.
+      const reached = passes.findLast(({ outputItems }) =>
+        outputItems.some(({ line }) => lines.includes(line)),
+      );
+      const pass = reached ?? passes.at(-1);
       return pass ? [[name, linesOfPass(pass)] as const] : [];
     }),
   );
