@@ -1,6 +1,6 @@
 import type { FolderPlace } from '../places/folder-place';
 import type { ProgramHost } from '../programs/program-host';
-import { createGit, type Git, PERSONS_STEP } from './create-git';
+import { createGit, type Git, type GitOptions, PERSONS_STEP } from './create-git';
 import { type GitAnswer, gitFailed, outputOf } from './git-answer';
 
 /**
@@ -11,7 +11,7 @@ import { type GitAnswer, gitFailed, outputOf } from './git-answer';
 export interface BranchGit {
   repositoryOf(): ReturnType<Git['repositoryOf']>;
   /** For a command whose output is parsed. */
-  read(args: readonly string[]): Promise<GitAnswer>;
+  read(args: readonly string[], options?: Pick<GitOptions, 'mostBytes'>): Promise<GitAnswer>;
   /** For a command that says all with its exit code. */
   run(args: readonly string[]): Promise<GitAnswer>;
   holds(ref: string): Promise<GitAnswer<boolean>>;
@@ -38,15 +38,15 @@ export function branchGitOf(
   const git = createGit({ host, mostSeconds: seconds });
   const endsAt = host.timers.now() + seconds * 1000;
 
-  async function run(args: readonly string[], { outputMayBeCut = true } = {}): Promise<GitAnswer> {
+  async function run(args: readonly string[], options?: GitOptions): Promise<GitAnswer> {
     signal.throwIfAborted();
     const mostSeconds = (endsAt - host.timers.now()) / 1000;
     return mostSeconds > 0
-      ? git.run(place, args, { ...PERSONS_STEP, mostSeconds, outputMayBeCut })
+      ? git.run(place, args, { ...PERSONS_STEP, ...options, mostSeconds })
       : { ok: false, reason: 'timed_out' };
   }
 
-  const read = (args: readonly string[]) => run(args, { outputMayBeCut: false });
+  const read: BranchGit['read'] = (args, options) => run(args, { ...options, outputMayBeCut: false });
 
   /** The command's output, or null when the reference that it asks about is not there. */
   async function lookUp(args: readonly string[]): Promise<GitAnswer<string | null>> {

@@ -22,7 +22,10 @@ export interface Git {
 export interface GitOptions {
   readonly mostSeconds?: number;
   readonly repositoryFilters?: 'on' | 'off';
-  /** Once git has printed more than this many bytes it is ended, and counts as done. */
+  /**
+   * Once git has printed more than this many bytes it is ended, and counts as done. Without this, a read that prints
+   * far too much fails.
+   */
   readonly mostBytes?: number;
   /** A place path. The command reads and writes this index in place of the repository's. */
   readonly indexFile?: string;
@@ -42,6 +45,7 @@ export const PERSONS_STEP = {
 
 export const GIT_SECONDS = 30;
 export const OUTPUT_NOT_READ = '沒有讀到 git 的完整輸出，請再試一次。';
+export const OUTPUT_TOO_LONG = 'git 的輸出太長，沒有讀取。資料夾裡可能有大量應該忽略的檔案。';
 
 const FIXED_SETTINGS = ['-c', 'core.fsmonitor=false', '-c', 'core.quotePath=false'];
 const FIXED_VARIABLES = { GIT_TERMINAL_PROMPT: '0', GIT_OPTIONAL_LOCKS: '0', GIT_LITERAL_PATHSPECS: '1' };
@@ -56,6 +60,8 @@ const READ_VARIABLES = { ...FIXED_VARIABLES, GIT_NO_LAZY_FETCH: '1', GIT_ALLOW_P
 
 /** Settings that include each other can grow without end. */
 const MOST_SETTINGS_BYTES = 4 * 1024 * 1024;
+/** Room for the paths of some hundred thousand changed files. */
+const MOST_OUTPUT_BYTES = 16 * 1024 * 1024;
 const MOST_ERROR_BYTES = 1024 * 1024;
 /** What the shell inside a WSL distribution exits with when it finds no git. */
 const COMMAND_NOT_FOUND = 127;
@@ -71,7 +77,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     const started = place.commands.gitCommand([...FIXED_SETTINGS, ...args], place.root, variables, {
       asGroup: false,
     });
-    const stdout = gatherBytes(options.mostBytes ?? Infinity);
+    const stdout = gatherBytes(options.mostBytes ?? MOST_OUTPUT_BYTES);
     const stderr = gatherBytes(MOST_ERROR_BYTES);
 
     return new Promise((resolve) => {
@@ -80,9 +86,13 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
           if (stdout.isOver()) return;
           stdout.add(bytes);
           if (!stdout.isOver()) return;
+          if (options.mostBytes === undefined && options.outputMayBeCut) return;
           clearTimer();
           git.stop();
-          resolve({ ok: true, value: { code: 0, stdout: stdout.all(), stderr: stderr.all().toString() } });
+          if (options.mostBytes === undefined)
+            resolve({ ok: false, reason: 'git_failed', message: OUTPUT_TOO_LONG });
+          else
+            resolve({ ok: true, value: { code: 0, stdout: stdout.all(), stderr: stderr.all().toString() } });
         },
         stderr: stderr.add,
       });

@@ -25,7 +25,8 @@ async function makeBranch(git: BranchGit, name: string): Promise<RequestAnswer> 
   if (!prefix.ok) return prefix.reason === 'not_a_repository' ? refused(prefix.reason) : failureOf(prefix);
 
   // Changes anywhere count, not only those in the Work Folder: the switch moves the whole repository.
-  const changes = await git.read(['status', '--porcelain=v1', '-z', '--untracked-files=all']);
+  const status = ['status', '--porcelain=v1', '-z', '--untracked-files=all'];
+  const changes = await git.read(status, { mostBytes: 0 });
   if (!changes.ok) return failureOf(changes);
   if (changes.value.code !== 0) return failureOf(gitFailed(changes.value));
   if (changes.value.stdout.length > 0) return refused('uncommitted_changes');

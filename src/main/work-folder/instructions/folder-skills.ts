@@ -5,6 +5,8 @@ import type { FolderPlace } from '../places/folder-place';
 import { skillFrontmatterOf } from './skill-frontmatter';
 import { textAt } from './text-at';
 
+/** Only the front matter is read, which stands at the head. A hundred long files would hold the main process up. */
+const FRONT_MATTER_BYTES = 64 * 1024;
 /** As long as a folder's name can be. */
 const MOST_NAME_CHARACTERS = 255;
 
@@ -29,7 +31,7 @@ export async function readFolderSkills(
     for (const folderName of await folderNamesIn(place, skillFolder)) {
       signal.throwIfAborted();
       const path = `${skillFolder}/${folderName}`;
-      const file = await textAt(place, `${path}/SKILL.md`);
+      const file = await textAt(place, `${path}/SKILL.md`, { headBytes: FRONT_MATTER_BYTES });
       if (!file || realPaths.has(file.path)) continue;
       if (skills.length >= mostSkills) return { skills, moreSkills: true };
       realPaths.add(file.path);

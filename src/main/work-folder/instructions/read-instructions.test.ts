@@ -79,6 +79,13 @@ it('lists skills by folder and then by code unit, and tells of more only when on
   expect(await read(2)).toMatchObject({ skills: [{}, {}], more_skills: true });
 });
 
+it('reads no more than the head of a skill, however long the file is', async () => {
+  const text = `---\nname: long\n---\n${'字'.repeat(2_000_000)}`;
+  const place = testPlace(temporaryFolder({ 'x/long/SKILL.md': text }));
+  const { skills } = await resultOf(ask(READ_INSTRUCTIONS, place, { skill_folders: ['x'] }));
+  expect(skills).toMatchObject([{ name: 'long' }]);
+});
+
 it.each([['../a'], ['a\\..\\b'], ['/a'], ['C:a'], [' '], [1]])('takes no name %j', async (name) => {
   expect(await ask(READ_INSTRUCTIONS, testPlace('/'), { files: [name] })).toEqual(failed('bad_arguments'));
 });

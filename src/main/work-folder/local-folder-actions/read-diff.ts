@@ -27,7 +27,7 @@ export async function readDiff(
   const repository = await git.repositoryOf(place);
   if (!repository.ok)
     return repository.reason === 'not_a_repository' ? { ok: false, reason: 'git_failed' } : repository;
-  const status = await runToTheEnd(git, place, [...PLAIN_STATUS, '--', relativePath]);
+  const status = await runToTheEnd(git, place, [...PLAIN_STATUS, '--', relativePath], { mostBytes: 2 });
   if (!status.ok) return status;
 
   const diff =

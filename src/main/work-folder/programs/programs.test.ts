@@ -4,7 +4,7 @@ import { delimiter, join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { systemTimers } from '@velmora/core/time/timers';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
-import { createGit, OUTPUT_NOT_READ, PERSONS_STEP } from '../git/create-git';
+import { createGit, OUTPUT_NOT_READ, OUTPUT_TOO_LONG, PERSONS_STEP } from '../git/create-git';
 import { FILTER_NOT_TURNED_OFF } from '../git/repository-filters';
 import { temporaryFolder } from '../testing/temporary-folder';
 import { createTestHost, pidsIn, stillRunning } from '../testing/test-host';
@@ -101,6 +101,24 @@ it('ends git at the limit of its output, and reads nothing below endless setting
   expect(await git.run(place, ['status'])).toMatchObject({ ok: false, message: FILTER_NOT_TURNED_OFF });
   const pids = await pidsIn(root);
   await expect.poll(() => stillRunning(pids)).toEqual([]);
+});
+
+it('fails a read of git that prints without end, and lets a step of the person go on', async () => {
+  const root = temporaryFolder({
+    'bin/git': `#!/bin/sh
+case "$*" in
+  *--list*) ;;
+  *status*) echo $$ > pids; exec yes;;
+  *) head -c 20000000 /dev/zero; exit 3;;
+esac`,
+  });
+  const host = createTestHost({ env: { PATH: `${root}/bin${delimiter}${process.env.PATH}` } });
+  const git = createGit({ host });
+  const place = testPlace(root, 'on this computer', host);
+  expect(await git.run(place, ['status'])).toMatchObject({ ok: false, message: OUTPUT_TOO_LONG });
+  const pids = await pidsIn(root);
+  await expect.poll(() => stillRunning(pids)).toEqual([]);
+  expect(await git.run(place, ['commit'], PERSONS_STEP)).toMatchObject({ ok: true, value: { code: 3 } });
 });
 
 it('reports a program that cannot start, or runs out of time, and never throws', async () => {
