@@ -10,11 +10,15 @@ declare module '../kit/feature' {
   }
 }
 
+export type ProjectCapability = 'members' | 'profile' | 'ai_agent' | 'automation';
+
 export interface ProjectRow {
   id: string;
   name: string;
   /** People whose email ends in it may join at once. */
   emailDomain: string | null;
+  /** Set while the project is kept aside, where nobody reaches it. */
+  deletedAt?: string;
 }
 
 export interface ProjectMemberRow {
@@ -28,19 +32,27 @@ export interface ProjectRoleRow {
   projectId: string;
   name: string;
   personIds: string[];
+  capabilities?: string[];
+  /** The built-in role, whose holders may do everything. */
+  isOwnerRole?: boolean;
+  /** The `client_key` of the request that made the role. */
+  madeWith?: string;
 }
 
+/** An invitation finds its person by their email, since they may have no account yet. */
 export interface ProjectInvitationRow {
   id: string;
   projectId: string;
-  personId: string;
+  email: string;
   invitedByName: string;
+  createdAt: string;
 }
 
 export interface JoinRequestRow {
   id: string;
   projectId: string;
   personId: string;
+  createdAt: string;
 }
 
 export const projectIdsOf = (tables: SiteTables, personId: string): Set<string> =>
@@ -48,3 +60,20 @@ export const projectIdsOf = (tables: SiteTables, personId: string): Set<string> 
 
 export const isProjectMember = (tables: SiteTables, personId: string, projectId: string): boolean =>
   tables.projectMembers.find({ personId, projectId }) !== undefined;
+
+export const holdsOwnerRole = ({ projectRoles }: SiteTables, personId: string, projectId: string): boolean =>
+  !!projectRoles.find({ projectId, isOwnerRole: true })?.personIds.includes(personId);
+
+export const holdsCapability = (
+  tables: SiteTables,
+  personId: string,
+  projectId: string,
+  capability: ProjectCapability,
+): boolean =>
+  isProjectMember(tables, personId, projectId) &&
+  tables.projectRoles
+    .where({ projectId })
+    .some(
+      ({ personIds, isOwnerRole, capabilities }) =>
+        personIds.includes(personId) && (isOwnerRole || capabilities?.includes(capability)),
+    );

@@ -16,20 +16,38 @@ export interface ViewDeletionFlow<Change> {
   cancel(): void;
 }
 
-/** Holds a change that the site refused because it would delete views, until the person has answered. */
-export function createViewDeletionFlow<Change>(sendChange: SendChange<Change>): ViewDeletionFlow<Change> {
+/**
+ * Holds a change that the site refused because it would delete views, until the person has answered. Only the outcome
+ * of that very change closes its question; `keyOf` tells which thing a change is for. A second question waits its turn.
+ */
+export function createViewDeletionFlow<Change>(
+  sendChange: SendChange<Change>,
+  keyOf: (change: Change) => unknown = (change) => change,
+): ViewDeletionFlow<Change> {
+  type Held = NonNullable<ViewDeletionState<Change>['stranded']>;
   const store = createStore<ViewDeletionState<Change>>(() => ({ stranded: null }));
-  const cancel = () => store.setState({ stranded: null });
+  let line: Held[] = [];
+
+  const hold = (next: Held[]) => {
+    line = next;
+    store.setState({ stranded: line[0] ?? null });
+  };
+  const placeOf = (target: Change) => line.findIndex((held) => keyOf(held.target) === keyOf(target));
+  const drop = (target: Change) => hold(line.filter((_, at) => at !== placeOf(target)));
 
   async function send(target: Change, deletesViews = false) {
     try {
       await sendChange(target, deletesViews);
-      cancel();
     } catch (failure) {
       const views = deletesViews ? null : strandedViewsOf(failure);
-      store.setState({ stranded: views && { target, views } });
-      if (!views) throw failure;
+      if (!views) {
+        drop(target);
+        throw failure;
+      }
+      const at = placeOf(target);
+      return hold(at < 0 ? [...line, { target, views }] : line.with(at, { target, views }));
     }
+    drop(target);
   }
 
   return {
@@ -39,6 +57,6 @@ export function createViewDeletionFlow<Change>(sendChange: SendChange<Change>): 
       const { stranded } = store.getState();
       if (stranded) await send(stranded.target, true);
     },
-    cancel,
+    cancel: () => hold(line.slice(1)),
   };
 }

@@ -16,6 +16,8 @@ export interface RowActs<Row> {
   store: StoreApi<RowActsState<Row>>;
   ask(row: Row): void;
   dismiss(): void;
+  /** Marks the row as busy until the act has ended, whoever tells its outcome. */
+  whileBusy<Result>(id: RowId, act: () => Promise<Result>): Promise<Result>;
   /** Answers whether the act succeeded; `failure` is the list's own line for one that did not. */
   run(row: Row, act: () => Promise<unknown>, failure: string): Promise<boolean>;
   /** Closes the question and runs the act on its row. */
@@ -25,20 +27,31 @@ export interface RowActs<Row> {
 /** The acts of a list whose rows each run one at a time. Acts on different rows may overlap. */
 export function createRowActs<Row>(idOf: (row: Row) => RowId): RowActs<Row> {
   const store = createStore<RowActsState<Row>>(() => ({ busyIds: new Set(), error: '', asking: null }));
-  const busyWithout = (id: RowId) => [...store.getState().busyIds].filter((other) => other !== id);
   const dismiss = () => store.setState({ asking: null });
 
-  async function run(row: Row, act: () => Promise<unknown>, failure: string): Promise<boolean> {
-    const id = idOf(row);
-    store.setState({ busyIds: new Set([...busyWithout(id), id]), error: '' });
+  const acts: RowId[] = [];
+  const showBusy = () => store.setState({ busyIds: new Set(acts) });
+
+  async function whileBusy<Result>(id: RowId, act: () => Promise<Result>): Promise<Result> {
+    acts.push(id);
+    showBusy();
     try {
-      await act();
+      return await act();
+    } finally {
+      // Another act of the same row may still be under way.
+      acts.splice(acts.indexOf(id), 1);
+      showBusy();
+    }
+  }
+
+  async function run(row: Row, act: () => Promise<unknown>, failure: string): Promise<boolean> {
+    store.setState({ error: '' });
+    try {
+      await whileBusy(idOf(row), act);
       return true;
     } catch (error) {
       store.setState({ error: errorMessage(error, failure) });
       return false;
-    } finally {
-      store.setState({ busyIds: new Set(busyWithout(id)) });
     }
   }
 
@@ -46,6 +59,7 @@ export function createRowActs<Row>(idOf: (row: Row) => RowId): RowActs<Row> {
     store,
     ask: (row) => store.setState({ asking: row }),
     dismiss,
+    whileBusy,
     run,
     async runAsked(act, failure) {
       const row = store.getState().asking;

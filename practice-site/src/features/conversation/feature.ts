@@ -1,6 +1,7 @@
 import { defineFeature } from '../../kit/feature';
 import { blockRoutes } from './block-routes';
 import { createChatService } from './chat-service';
+import { chatsOfProjects } from './chats-of-projects';
 import { conversationRoutes } from './conversation-routes';
 import { runLineQueues } from './customer-delivery';
 import { customerRoutes } from './customer-routes';
@@ -30,5 +31,6 @@ export default defineFeature({
     letReadersSeeAssets(site);
     runLineQueues(site);
     runScheduledMessages(site);
+    site.services.projectThings.offer(chatsOfProjects);
   },
 });

@@ -43,6 +43,12 @@ const SEEDED: CredentialRow[] = [
 
 export default defineFeature({
   routes: credentialRights.routes,
+  start: ({ services }) =>
+    services.projectThings.offer(
+      credentialRights.thingsOfProjects('憑證', ({ tables: { credentials } }, projectId) =>
+        credentials.where({ projectId }).map(({ id }) => id),
+      ),
+    ),
   seeds: {
     credentials: {
       plant(site) {

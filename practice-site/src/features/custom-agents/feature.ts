@@ -119,6 +119,11 @@ export default defineFeature({
     services.executors.offer('agent', () =>
       tables.customAgents.all().map((row) => ({ ...row, name: row.fields.name })),
     );
+    services.projectThings.offer(
+      agentRights.thingsOfProjects('AI Agent', ({ tables: { customAgents } }, projectId) =>
+        customAgents.where({ projectId }).map(({ id }) => id),
+      ),
+    );
     services.agentDirectory.addSource({
       agentsOf: (personId) => offeredAgentsOf(site, personId),
       skillsOf: (_personId, agentId) =>

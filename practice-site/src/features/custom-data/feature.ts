@@ -9,6 +9,7 @@ import { formulaRoutes } from './formula/formula-routes';
 import { pickRoutes } from './pick-routes';
 import { rowHistory } from './row-history';
 import { createRowReader } from './row-reader';
+import { rowsOfProjects } from './rows-of-projects';
 import { rowRights } from './row-rights';
 import { rowRoutes } from './row-routes';
 import { rowSharing } from './row-sharing';
@@ -65,5 +66,8 @@ export default defineFeature({
   ],
   seeds: { customData: customDataSeed },
   services: { customData: createCustomData },
-  start: failInterruptedImports,
+  start(site) {
+    failInterruptedImports(site);
+    site.services.projectThings.offer(rowsOfProjects);
+  },
 });

@@ -6,6 +6,7 @@ import { channelOfPage } from './body/stored-body';
 import { pageHistory } from './page-history';
 import { mayReadPage, pageRights } from './page-rights';
 import { createPages, type Pages } from './page-service';
+import { pagesOfProjects } from './pages-of-projects';
 import { pageSharing } from './page-sharing';
 import { documentSeed } from './seed/document-seed';
 import { documentStreams } from './streams';
@@ -40,5 +41,8 @@ export default defineFeature({
   ],
   seeds: { document: documentSeed },
   services: { pages: createPages, nextUpdateId: createUpdateIds },
-  start: (site) => site.services.agent.addOrder(writeOrder),
+  start({ services }) {
+    services.agent.addOrder(writeOrder);
+    services.projectThings.offer(pagesOfProjects);
+  },
 });

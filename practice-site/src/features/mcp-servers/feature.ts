@@ -61,6 +61,12 @@ export default defineFeature({
     }),
   ],
   seeds: { 'mcp-servers': mcpServersSeed },
+  start: ({ services }) =>
+    services.projectThings.offer(
+      rights.thingsOfProjects('MCP 伺服器', ({ tables: { mcpServers } }, projectId) =>
+        mcpServers.where({ projectId }).map(({ id }) => id),
+      ),
+    ),
 });
 
 function checkedFields(

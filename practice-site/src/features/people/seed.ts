@@ -28,17 +28,26 @@ const MEMBERS = [
   { id: 'm6', projectId: 'harbour', personId: 'mail' },
 ];
 
+const OWNER_ROLES = PROJECTS.map(({ id }) => ({
+  id: `${id}-owner`,
+  projectId: id,
+  name: '擁有者',
+  personIds: ['lin'],
+  isOwnerRole: true,
+}));
+
 const INVITATIONS = [
-  { id: 'i1', projectId: 'harbour', personId: 'chen', invitedByName: '吳思穎' },
-  { id: 'i2', projectId: 'harbour', personId: 'new', invitedByName: '吳思穎' },
+  { id: 'i1', projectId: 'harbour', email: 'chen@velmora.example', invitedByName: '吳思穎' },
+  { id: 'i2', projectId: 'harbour', email: 'new@atrium.example', invitedByName: '吳思穎' },
 ];
 
 /** Three colleagues, two projects, and people who are still on their way in. Every site has them. */
 export const peopleSeed: Seed = {
-  plant({ tables }) {
+  plant({ tables, ago }) {
     for (const row of PEOPLE) tables.people.put(row);
     for (const row of PROJECTS) tables.projects.put(row);
     for (const row of MEMBERS) tables.projectMembers.put(row);
-    for (const row of INVITATIONS) tables.projectInvitations.put(row);
+    for (const row of OWNER_ROLES) tables.projectRoles.put(row);
+    for (const row of INVITATIONS) tables.projectInvitations.put({ ...row, createdAt: ago(60) });
   },
 };

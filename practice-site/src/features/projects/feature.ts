@@ -12,11 +12,30 @@ import {
 import { defineFeature, type SiteTables } from '../../kit/feature';
 import { found, invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
+import type { PersonRow } from '../../shared/people';
+import { createProjectThings, type ProjectThingsOffered } from '../../shared/permission/project-things';
 import type { ProjectRow } from '../../shared/projects';
-import { domainOf, join, letIn, mayJoinAtOnce } from './joining';
+import { memberRoutes } from './members';
+import { roleRoutes } from './roles';
+import { projectsSeed } from './seed';
+import { domainOf, invitationsTo, join, letIn, mayJoinAtOnce } from './joining';
+
+declare module '../../kit/feature' {
+  interface SiteSeeds {
+    projects: true;
+  }
+  interface SiteServices {
+    projectThings: ProjectThingsOffered;
+  }
+}
 
 export default defineFeature({
+  services: { projectThings: createProjectThings },
+  seeds: { projects: projectsSeed },
   routes: [
+    ...memberRoutes,
+    ...roleRoutes,
+
     serve(listMyJoinRequests, ({ person }, { tables }) => ({
       data: tables.joinRequests
         .where({ personId: person.id })
@@ -27,6 +46,7 @@ export default defineFeature({
     serve(findProjects, ({ person, query }, { tables }) => ({
       data: tables.projects
         .all()
+        .filter(({ deletedAt }) => !deletedAt)
         .filter(({ name }) => name.toLowerCase().includes(query.q.toLowerCase()))
         .map((project) => ({ ...named(project), instantJoin: mayJoinAtOnce(person, project) })),
     })),
@@ -37,36 +57,43 @@ export default defineFeature({
       if (name.length > 255) return invalid({ name: ['專案名稱最多 255 個字。'] });
       const project = tables.projects.add({ name, emailDomain: null });
       letIn(tables, person, project.id);
+      tables.projectRoles.add({
+        projectId: project.id,
+        name: '擁有者',
+        personIds: [person.id],
+        isOwnerRole: true,
+      });
       return named(project);
     }),
 
-    serve(askToJoinProject, ({ person, body }, { tables }) => {
-      const project = tables.projects.get(body.project_id);
-      if (!project) return invalid({ project_id: ['找不到這個專案。'] });
-      return { result: join(tables, person, project), project: named(project) };
+    serve(askToJoinProject, ({ person, body }, site) => {
+      const project = site.tables.projects.get(body.project_id);
+      if (!project || project.deletedAt) return invalid({ project_id: ['找不到這個專案。'] });
+      return { result: join(site, person, project), project: named(project) };
     }),
 
     serve(listMyInvitations, ({ person }, { tables }) => ({
-      data: tables.projectInvitations
-        .where({ personId: person.id })
-        .map(({ id, projectId, invitedByName }) => ({
-          id,
-          project: named(tables.projects.get(projectId)!),
-          invited_by_name: invitedByName,
-        })),
+      data: invitationsTo(tables, person).map(({ id, projectId, invitedByName }) => ({
+        id,
+        project: named(tables.projects.get(projectId)!),
+        invited_by_name: invitedByName,
+      })),
     })),
 
     serve(acceptInvitation, ({ person, params }, { tables }) => {
-      letIn(tables, person, ownInvitation(tables, person.id, params.id).projectId);
+      letIn(tables, person, ownInvitation(tables, person, params.id).projectId);
     }),
 
     serve(declineInvitation, ({ person, params }, { tables }) => {
-      tables.projectInvitations.remove(ownInvitation(tables, person.id, params.id).id);
+      tables.projectInvitations.remove(ownInvitation(tables, person, params.id).id);
     }),
   ],
 });
 
 const named = ({ id, name }: ProjectRow) => ({ id, name });
 
-const ownInvitation = (tables: SiteTables, personId: string, id: string) =>
-  found(tables.projectInvitations.find({ id, personId }), '找不到這個邀請。');
+const ownInvitation = (tables: SiteTables, person: PersonRow, id: string) =>
+  found(
+    invitationsTo(tables, person).find((invitation) => invitation.id === id),
+    '找不到這個邀請。',
+  );

@@ -1,5 +1,6 @@
 import type { JoinProjectAnswer } from '@velmora/core/settings/new-project-requests';
 import type { SiteTables } from '../../kit/feature';
+import type { Site } from '../../kit/site';
 import type { PersonRow } from '../../shared/people';
 import { isProjectMember, type ProjectRow } from '../../shared/projects';
 
@@ -9,7 +10,7 @@ export const mayJoinAtOnce = (person: PersonRow, { emailDomain }: ProjectRow) =>
   emailDomain === domainOf(person);
 
 export function join(
-  tables: SiteTables,
+  { tables, time }: Site,
   person: PersonRow,
   project: ProjectRow,
 ): JoinProjectAnswer['result'] {
@@ -19,15 +20,19 @@ export function join(
     return 'joined';
   }
   const request = { projectId: project.id, personId: person.id };
-  if (!tables.joinRequests.find(request)) tables.joinRequests.add(request);
+  if (!tables.joinRequests.find(request)) tables.joinRequests.add({ ...request, createdAt: time() });
   return 'requested';
 }
+
+export const invitationsTo = ({ projectInvitations }: SiteTables, { email }: PersonRow) =>
+  projectInvitations.all().filter((invitation) => invitation.email.toLowerCase() === email.toLowerCase());
 
 /** Makes the person a member, which settles their requests and invitations for that project. */
 export function letIn(tables: SiteTables, person: PersonRow, projectId: string): void {
   const membership = { projectId, personId: person.id };
-  tables.projectMembers.add(membership);
+  if (!tables.projectMembers.find(membership)) tables.projectMembers.add(membership);
   tables.people.patch(person.id, { currentProjectId: person.currentProjectId ?? projectId });
   tables.joinRequests.removeWhere(membership);
-  tables.projectInvitations.removeWhere(membership);
+  for (const { id } of invitationsTo(tables, person))
+    if (tables.projectInvitations.get(id)?.projectId === projectId) tables.projectInvitations.remove(id);
 }

@@ -5,22 +5,47 @@ import type { Site } from '../../kit/site';
 import { mayOpenView, viewsOfTable } from '../custom-table/table-answer';
 import { tableRights } from '../custom-table/table-rights';
 import { removeView } from './make-view';
+import type { StoredView } from './stored-view';
 
 /**
  * Deletes the views whose owners no longer hold any word on the table. Refuses the change that stranded them until
  * the person has agreed.
  */
 export function settleStrandedViews(site: Site, personId: string, tableId: string, hasAgreed: boolean): void {
-  const stranded = viewsOfTable(site, tableId).filter(
-    ({ ownerId }) => !tableRights.may(site, ownerId, tableId, 'view'),
-  );
-  if (stranded.length === 0) return;
-  if (hasAgreed) return stranded.forEach(({ id }) => removeView(site, id));
+  settle(site, personId, strandedIn(site, [tableId]), hasAgreed);
+}
 
+/** The same for a change that reaches every table of a project. */
+export function settleStrandedInProject(
+  site: Site,
+  personId: string,
+  projectId: string,
+  hasAgreed: boolean,
+): void {
+  settle(site, personId, strandedInProject(site, projectId), hasAgreed);
+}
+
+export const strandedInProject = (site: Site, projectId: string): StoredView[] =>
+  strandedIn(
+    site,
+    site.tables.customTables.where({ projectId }).map(({ id }) => id),
+  );
+
+export function describeStranded(site: Site, personId: string, stranded: StoredView[]): StrandedViews {
   const seen = stranded.filter((view) => mayOpenView(site, personId, view));
-  const stranded_views: StrandedViews = {
+  return {
     named: seen.map(({ kind, name }) => ({ kind, kind_label: VIEW_WORDS[kind], name })),
     unseen_count: stranded.length - seen.length,
   };
-  throw refusal(422, '這項變更會刪除視圖。', { stranded_views });
+}
+
+const strandedIn = (site: Site, tableIds: string[]): StoredView[] =>
+  tableIds.flatMap((tableId) =>
+    viewsOfTable(site, tableId).filter(({ ownerId }) => !tableRights.may(site, ownerId, tableId, 'view')),
+  );
+
+function settle(site: Site, personId: string, stranded: StoredView[], hasAgreed: boolean): void {
+  if (stranded.length === 0) return;
+  if (hasAgreed) return stranded.forEach(({ id }) => removeView(site, id));
+  throw refusal(422, '這項變更會刪除視圖。', { stranded_views: describeStranded(site, personId, stranded) });
 }

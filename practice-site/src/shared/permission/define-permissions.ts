@@ -9,6 +9,7 @@ import type { Site } from '../../kit/site';
 import { grantListsOf } from './grant-lists';
 import type { Belonging } from './grantees';
 import type { PermissionKind } from './permission-kind';
+import type { ProjectThings } from './project-things';
 import { NEW_THING, newThingFor, permissionAddressOf, permissionRoutes } from './permission-routes';
 import { requirePlace } from './places';
 import { NOT_ALLOWED, rightsOf } from './rights';
@@ -47,7 +48,37 @@ export function definePermissions<Word extends string>(kind: PermissionKind<Word
     if (listId !== id) lists.remove(site, id);
   }
 
+  /**
+   * For `site.services.projectThings`. `idsIn` lists the things of this kind that are kept in a project; `giveRest`
+   * hands on what nobody is asked about, such as things in the trash.
+   */
+  const thingsOfProjects = (
+    label: string,
+    idsIn: (site: Site, projectId: string) => string[],
+    giveRest?: (site: Site, from: Belonging & { projectId: string }, heirId: string) => void,
+  ): ProjectThings => ({
+    kind: kind.name,
+    label,
+    ownedBy: (site, projectId, personId) =>
+      idsIn(site, projectId).filter((id) => kind.find(site, id)?.ownerId === personId),
+    handOver(site, id, ownerId) {
+      const belonging = { ownerId, projectId: kind.find(site, id)!.projectId };
+      kind.write(site, id, belonging, {});
+      lists.set(site, id, withoutOwner(lists.get(site, id), belonging));
+    },
+    afterLeaving(site, projectId, ownerId, heirId) {
+      const named = { ownerId, projectId };
+      for (const id of idsIn(site, projectId)) {
+        const list = lists.get(site, id);
+        const left = withoutOwner(list, named);
+        if (left.length < list.length) lists.set(site, id, left);
+      }
+      giveRest?.(site, named, heirId);
+    },
+  });
+
   return {
+    thingsOfProjects,
     routes: permissionRoutes({ kind, lists, rights, save }),
     may: rights.may,
     require: rights.require,

@@ -44,7 +44,11 @@ export function candidatesIn(site: Site, belonging: Belonging): GranteeCandidate
   const { tables, services } = site;
   const { projectId } = belonging;
   const members = projectId === null ? [] : tables.projectMembers.where({ projectId });
-  const roles = projectId === null ? [] : tables.projectRoles.where({ projectId });
+  // Owners are named one by one: what they may do does not hang on their role.
+  const roles =
+    projectId === null
+      ? []
+      : tables.projectRoles.where({ projectId }).filter(({ isOwnerRole }) => !isOwnerRole);
 
   return [
     ...GROUPS.filter((group) => projectId !== null || group.follows_owner).map((group) => ({

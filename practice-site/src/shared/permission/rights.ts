@@ -23,7 +23,7 @@ export function rightsOf<Word extends string>(kind: PermissionKind<Word>, lists:
   const may: Rights<Word>['may'] = (site, given, id, right) => {
     const asker: Asker = typeof given === 'string' ? { kind: MEMBER_KIND, id: given } : given;
     const thing = kind.find(site, id);
-    if (!thing) return false;
+    if (!thing || site.tables.projects.get(thing.projectId ?? '')?.deletedAt) return false;
     if (asker.kind === MEMBER_KIND && asker.id === thing.ownerId) return true;
     const held = lists
       .get(site, thing.listId ?? id)

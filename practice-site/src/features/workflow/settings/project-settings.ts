@@ -5,6 +5,7 @@ import {
 import type { SiteTables } from '../../../kit/feature';
 import type { Site } from '../../../kit/site';
 import type { Belonging } from '../../../shared/permission/grantees';
+import { holdsCapability } from '../../../shared/projects';
 
 export type ProjectLimit = keyof typeof HIGHEST_PROJECT_LIMITS;
 export const PROJECT_LIMITS = Object.keys(HIGHEST_PROJECT_LIMITS) as ProjectLimit[];
@@ -21,12 +22,8 @@ export interface RefusedRunRow {
   at: string;
 }
 
-/** Whoever made the project, its first member, holds 管理自動化設定. */
-export const mayManageSettings = (
-  { projectMembers }: SiteTables,
-  personId: string,
-  projectId: string,
-): boolean => projectMembers.find({ projectId })?.personId === personId;
+export const mayManageSettings = (tables: SiteTables, personId: string, projectId: string): boolean =>
+  holdsCapability(tables, personId, projectId, 'automation');
 
 export const savedSettingsOf = (
   { projectWorkflowSettings }: SiteTables,

@@ -1,0 +1,90 @@
+import * as v from 'valibot';
+import { call, endpoint, rowsOf } from '../../../http/endpoint';
+import type { HttpClient } from '../../../http/http-client';
+import { withViewDeletionAnswer } from '../../../permission/stranded-views';
+
+const role = v.object({ id: v.string(), name: v.string() });
+const flag = v.fallback(v.boolean(), false);
+const member = v.object({
+  id: v.string(),
+  name: v.string(),
+  email: v.string(),
+  roles: v.array(role),
+  is_self: flag,
+  can_change_roles: flag,
+  can_remove: flag,
+});
+const members = v.object({ data: rowsOf(member), can_manage: flag, assignable_roles: rowsOf(role) });
+export const ownedWorkShape = v.object({ kind: v.string(), label: v.string(), count: v.number() });
+
+export type RoleReference = v.InferOutput<typeof role>;
+export type ProjectMember = v.InferOutput<typeof member>;
+export type ProjectMembersAnswer = v.InferOutput<typeof members>;
+/** How many things of one kind a member owns in the project. */
+export type OwnedWorkCount = v.InferOutput<typeof ownedWorkShape>;
+export type MemberRemovalAnswer = v.InferOutput<typeof memberEndpoints.remove.answer>;
+
+const BASE = '/project/:project/api/members';
+const deletesViews = { delete_stranded_views: v.optional(v.boolean()) };
+
+export const memberEndpoints = {
+  list: endpoint({ method: 'GET', path: BASE, answer: members }),
+  ownedWork: endpoint({
+    method: 'GET',
+    path: `${BASE}/:id/owned-work`,
+    answer: v.object({ owned_work: rowsOf(ownedWorkShape) }),
+  }),
+  setRoles: endpoint({
+    method: 'PATCH',
+    path: `${BASE}/:id`,
+    body: v.object({ role_ids: v.array(v.string()), ...deletesViews }),
+    answer: member,
+  }),
+  remove: endpoint({
+    method: 'DELETE',
+    path: `${BASE}/:id`,
+    /** Without a receiver the request has no body. */
+    body: v.object({ receiver_id: v.optional(v.string()), ...deletesViews }),
+    answer: v.object({ left_self: flag }),
+  }),
+};
+
+type Http = Pick<HttpClient, 'json'>;
+
+export const readMembers = (http: Http, project: string): Promise<ProjectMembersAnswer> =>
+  call(http, memberEndpoints.list, { params: { project } });
+
+export const readOwnedWork = async (http: Http, project: string, id: string): Promise<OwnedWorkCount[]> =>
+  (await call(http, memberEndpoints.ownedWork, { params: { project, id } })).owned_work;
+
+/** Always the whole list, so that the site can check that the project keeps an owner. */
+export function setMemberRoles(
+  http: Http,
+  project: string,
+  id: string,
+  roleIds: string[],
+  deleteStrandedViews = false,
+): Promise<ProjectMember> {
+  const body = { role_ids: roleIds };
+  return call(http, memberEndpoints.setRoles, {
+    params: { project, id },
+    body: deleteStrandedViews ? withViewDeletionAnswer(body) : body,
+  });
+}
+
+/** A person leaves by removing themself. The receiver gets whatever the member owns in the project. */
+export function removeMember(
+  http: Http,
+  project: string,
+  id: string,
+  receiverId?: string,
+  deleteStrandedViews = false,
+): Promise<MemberRemovalAnswer> {
+  const params = { project, id };
+  if (receiverId === undefined) return call(http, memberEndpoints.remove, { params });
+  const body = { receiver_id: receiverId };
+  return call(http, memberEndpoints.remove, {
+    params,
+    body: deleteStrandedViews ? withViewDeletionAnswer(body) : body,
+  });
+}

@@ -1,0 +1,102 @@
+import * as v from 'valibot';
+import { call, endpoint, rowsOf } from '../../../http/endpoint';
+import type { HttpClient } from '../../../http/http-client';
+import { strandedViewsShape, withViewDeletionAnswer } from '../../../permission/stranded-views';
+
+const role = v.object({
+  id: v.string(),
+  name: v.fallback(v.string(), ''),
+  label: v.fallback(v.string(), ''),
+  is_owner_role: v.fallback(v.boolean(), false),
+  capabilities: v.array(v.string()),
+  member_count: v.fallback(v.number(), 0),
+});
+const capability = v.object({
+  value: v.string(),
+  label: v.string(),
+  help: v.fallback(v.string(), ''),
+  group: v.fallback(v.string(), ''),
+  group_label: v.fallback(v.string(), ''),
+});
+const roles = v.object({
+  data: rowsOf(role),
+  capabilities: rowsOf(capability),
+  can_manage: v.fallback(v.boolean(), false),
+});
+const cost = v.object({
+  members: v.number(),
+  shareables: v.number(),
+  chat_channels: v.number(),
+  stranded_views: strandedViewsShape,
+});
+const edits = { name: v.string(), capabilities: v.array(v.string()) };
+
+export type ProjectRole = v.InferOutput<typeof role>;
+export type CapabilityItem = v.InferOutput<typeof capability>;
+export type RoleListAnswer = v.InferOutput<typeof roles>;
+/** What the delete of a role would take along. */
+export type RoleDeleteCost = v.InferOutput<typeof cost>;
+export type RoleEdits = Pick<ProjectRole, 'name' | 'capabilities'>;
+
+const BASE = '/project/:project/api/roles';
+
+export const roleEndpoints = {
+  list: endpoint({ method: 'GET', path: BASE, answer: roles }),
+  create: endpoint({
+    method: 'POST',
+    path: BASE,
+    /** A create that is sent again with the same key saves the role that the first one made. */
+    body: v.object({ ...edits, client_key: v.optional(v.string()) }),
+    answer: role,
+  }),
+  change: endpoint({
+    method: 'PATCH',
+    path: `${BASE}/:id`,
+    body: v.partial(v.object(edits)),
+    answer: role,
+  }),
+  deleteCost: endpoint({ method: 'GET', path: `${BASE}/:id/delete-preview`, answer: cost }),
+  remove: endpoint({
+    method: 'DELETE',
+    path: `${BASE}/:id`,
+    body: v.object({ delete_stranded_views: v.optional(v.boolean()) }),
+    answer: 'none',
+  }),
+};
+
+type Http = Pick<HttpClient, 'json'>;
+
+export const readRoles = (http: Http, project: string): Promise<RoleListAnswer> =>
+  call(http, roleEndpoints.list, { params: { project } });
+
+export const createRole = (
+  http: Http,
+  project: string,
+  { name, capabilities }: RoleEdits,
+  clientKey: string,
+): Promise<ProjectRole> =>
+  call(http, roleEndpoints.create, {
+    params: { project },
+    body: { name, capabilities, client_key: clientKey },
+  });
+
+export const updateRole = (
+  http: Http,
+  project: string,
+  id: string,
+  patch: Partial<RoleEdits>,
+): Promise<ProjectRole> => call(http, roleEndpoints.change, { params: { project, id }, body: patch });
+
+export const readRoleDeleteCost = (http: Http, project: string, id: string): Promise<RoleDeleteCost> =>
+  call(http, roleEndpoints.deleteCost, { params: { project, id } });
+
+export const deleteRole = (
+  http: Pick<HttpClient, 'send'>,
+  project: string,
+  id: string,
+  deleteStrandedViews = false,
+): Promise<void> =>
+  call(http, roleEndpoints.remove, {
+    params: { project, id },
+    ...(deleteStrandedViews && { body: withViewDeletionAnswer() }),
+  });

@@ -1,0 +1,49 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import {
+  type MemberRemovalAnswer,
+  type OwnedWorkCount,
+  readMembers,
+  readOwnedWork,
+  removeMember,
+} from '@velmora/core/settings/project/members/member-requests';
+
+export interface MemberRequests {
+  readOwnedWork(projectId: string, memberId: string): Promise<OwnedWorkCount[]>;
+  removeMember(
+    projectId: string,
+    memberId: string,
+    receiverId?: string,
+    deleteStrandedViews?: boolean,
+  ): Promise<MemberRemovalAnswer>;
+}
+
+export const memberRequestsOver = (http: Pick<HttpClient, 'json'>): MemberRequests => ({
+  readOwnedWork: (...asked) => readOwnedWork(http, ...asked),
+
+  async removeMember(projectId, memberId, ...how) {
+    try {
+      return await removeMember(http, projectId, memberId, ...how);
+    } catch (error) {
+      // The removal may have been done and its response lost, now or at an earlier try.
+      const mayBeGone = mayHaveBeenDone(error) || failureOf(error)?.status === 404;
+      const answer = mayBeGone && (await answerIfGone(http, projectId, memberId));
+      if (!answer) throw error;
+      return answer;
+    }
+  },
+});
+
+async function answerIfGone(
+  http: Pick<HttpClient, 'json'>,
+  projectId: string,
+  memberId: string,
+): Promise<MemberRemovalAnswer | null> {
+  try {
+    const { data } = await readMembers(http, projectId);
+    return data.some(({ id }) => id === memberId) ? null : { left_self: false };
+  } catch (error) {
+    // A project is not found by whoever is no longer in it.
+    return failureOf(error)?.status === 404 ? { left_self: true } : null;
+  }
+}

@@ -1,0 +1,37 @@
+import { type QueryClient, queryOptions, useQuery } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import {
+  type MemberRemovalAnswer,
+  type ProjectMember,
+  type ProjectMembersAnswer,
+  readMembers,
+} from '@velmora/core/settings/project/members/member-requests';
+import { useHttpClient } from '../../../http/http-client-context';
+import { changeCached } from '../change-cached';
+
+export const membersKey = (projectId: string) => ['settings', 'project-members', projectId] as const;
+
+export const membersQuery = (http: Pick<HttpClient, 'json'>, projectId: string) =>
+  queryOptions({ queryKey: membersKey(projectId), queryFn: () => readMembers(http, projectId) });
+
+export const useMembers = (projectId: string) => useQuery(membersQuery(useHttpClient(), projectId));
+
+export const updateRows = (
+  cache: QueryClient,
+  projectId: string,
+  change: (members: ProjectMember[]) => ProjectMember[],
+): void =>
+  changeCached<ProjectMembersAnswer>(cache, membersKey(projectId), (held) => ({
+    ...held,
+    data: change(held.data),
+  }));
+
+/** Whoever has left sees no list any more, so only another's removal changes it. */
+export function afterMemberRemoved(
+  cache: QueryClient,
+  projectId: string,
+  memberId: string,
+  { left_self: hasLeft }: MemberRemovalAnswer,
+): void {
+  if (!hasLeft) updateRows(cache, projectId, (members) => members.filter(({ id }) => id !== memberId));
+}

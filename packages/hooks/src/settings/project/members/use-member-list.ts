@@ -1,0 +1,37 @@
+import type { ProjectMember } from '@velmora/core/settings/project/members/member-requests';
+import { useViewDeletionFlow } from '../../../permission/use-view-deletion-flow';
+import { useOnPage } from '../../../shared/use-on-page';
+import { useRowActs } from '../../../shared/use-row-acts';
+import { memberListActs, type RoleChange } from './member-list-acts';
+import { useMemberWrites } from './member-writes';
+import { useHandOver } from './use-hand-over';
+
+/** The rows of a project's members with their acts. `onLeft` runs once the person has left the project. */
+export function useMemberList(projectId: string, onLeft: () => void) {
+  const writes = useMemberWrites(projectId);
+  const isOnPage = useOnPage();
+  const { store: acts, busyIds, error, asking, dismiss } = useRowActs<ProjectMember>(({ id }) => id);
+  const { store: handOver, ...handOverState } = useHandOver(projectId);
+  const { stranded, cancel, send, confirm } = useViewDeletionFlow<RoleChange>(
+    ({ member, roleIds }, deleteStrandedViews) =>
+      writes.setRoles({ memberId: member.id, roleIds, deleteStrandedViews }),
+    ({ member }) => member.id,
+  );
+
+  return {
+    rows: { busyIds, error, asking, cancelRemove: dismiss },
+    acts: memberListActs({
+      acts,
+      handOver,
+      roleChange: { send, confirm },
+      remove: writes.remove,
+      handedOver: writes.handedOver,
+      // A late response must not carry the person off another page.
+      onLeft() {
+        if (isOnPage()) onLeft();
+      },
+    }),
+    handOver: handOverState,
+    roleChange: { stranded, cancel, sending: stranded !== null && busyIds.has(stranded.target.member.id) },
+  };
+}

@@ -1,0 +1,19 @@
+import type { Site } from '../../kit/site';
+import type { ProjectThings } from '../../shared/permission/project-things';
+import { rowRights } from './row-rights';
+
+const rowsIn = ({ tables }: Site, projectId: string) =>
+  tables.customRows.all().filter(({ tableId }) => tables.customTables.get(tableId)?.projectId === projectId);
+
+/** Rows belong to the work on their table, so nobody is asked about them. The heir gets those of a member who leaves. */
+export const rowsOfProjects: ProjectThings = {
+  ...rowRights.thingsOfProjects(
+    '資料',
+    (site, projectId) => rowsIn(site, projectId).flatMap(({ id, inherits }) => (inherits ? [] : [id])),
+    (site, { ownerId, projectId }, heirId) => {
+      for (const row of rowsIn(site, projectId))
+        if (row.ownerId === ownerId) site.tables.customRows.patch(row.id, { ownerId: heirId });
+    },
+  ),
+  ownedBy: () => [],
+};

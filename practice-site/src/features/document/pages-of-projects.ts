@@ -1,0 +1,24 @@
+import type { ProjectThings } from '../../shared/permission/project-things';
+import { pageRights } from './page-rights';
+import { settleSubtree } from './tree/subtree';
+
+const things = pageRights.thingsOfProjects(
+  '文件',
+  ({ tables }, projectId) => tables.document_pages.where({ project_id: projectId }).map(({ id }) => id),
+  (site, { ownerId, projectId }, heirId) => {
+    const { document_pages: pages } = site.tables;
+    // Those in 已刪除 are left: they would stay on the device of their owner.
+    for (const { id, parent_id } of pages.where({ owner_id: ownerId, project_id: projectId })) {
+      if (parent_id) continue;
+      pages.patch(id, { owner_id: heirId });
+      settleSubtree(site, id);
+    }
+  },
+);
+
+/** A tree has one owner, so it is counted and handed over by its first page. */
+export const pagesOfProjects: ProjectThings = {
+  ...things,
+  ownedBy: (site, projectId, personId) =>
+    things.ownedBy(site, projectId, personId).filter((id) => !site.tables.document_pages.get(id)!.parent_id),
+};
