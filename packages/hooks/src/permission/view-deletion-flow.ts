@@ -10,9 +10,9 @@ export interface ViewDeletionState<Change> {
 
 export interface ViewDeletionFlow<Change> {
   store: StoreApi<ViewDeletionState<Change>>;
-  /** Rejects with every failure but the one that it turns into the question. */
-  send(change: Change, deletesViews?: boolean): Promise<void>;
-  confirm(): Promise<void>;
+  /** Returns false for a change that is held. Rejects with every failure but the one that it turns into the question. */
+  send(change: Change, deletesViews?: boolean): Promise<boolean>;
+  confirm(): Promise<boolean>;
   cancel(): void;
 }
 
@@ -45,9 +45,11 @@ export function createViewDeletionFlow<Change>(
         throw failure;
       }
       const at = placeOf(target);
-      return hold(at < 0 ? [...line, { target, views }] : line.with(at, { target, views }));
+      hold(at < 0 ? [...line, { target, views }] : line.with(at, { target, views }));
+      return false;
     }
     drop(target);
+    return true;
   }
 
   return {
@@ -55,7 +57,7 @@ export function createViewDeletionFlow<Change>(
     send,
     async confirm() {
       const { stranded } = store.getState();
-      if (stranded) await send(stranded.target, true);
+      return stranded !== null && send(stranded.target, true);
     },
     cancel: () => hold(line.slice(1)),
   };

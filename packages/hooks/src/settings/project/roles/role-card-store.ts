@@ -1,0 +1,85 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { createDebouncedSave, type SaveState } from '@velmora/core/save/debounced-save';
+import { isNewRoleCard, tickWaitsForName } from '@velmora/core/settings/project/roles/role-cards';
+import type { ProjectRole, RoleEdits } from '@velmora/core/settings/project/roles/role-requests';
+import { ROLE_SAVE_FAILED } from '@velmora/core/settings/project/roles/role-words';
+import type { Timers } from '@velmora/core/time/timers';
+import { createStore } from 'zustand/vanilla';
+import type { RoleCardSave } from './role-writes';
+
+const NAME_PAUSE_MS = 600;
+const TICK_PAUSE_MS = 50;
+
+/** One role's card, which saves itself. */
+export interface RoleCardState extends RoleEdits {
+  open: boolean;
+  saveState: SaveState;
+  toggle(): void;
+  editName(name: string): void;
+  editCapabilities(capabilities: string[]): void;
+  /** Sends what waits for its pause. */
+  flush(): Promise<void>;
+}
+
+export interface RoleCardParts {
+  /** As it is when the card is first drawn: a later read does not write over what was typed. */
+  role: ProjectRole;
+  startOpen: boolean;
+  save(save: RoleCardSave): Promise<ProjectRole>;
+  /** Whether the role is being deleted, or has been. It takes no more edits then. */
+  isRemoving(): boolean;
+  onSaved(role: ProjectRole): void;
+  onError(line: string): void;
+  timers?: Timers;
+}
+
+export function createRoleCardStore({
+  role,
+  startOpen,
+  save,
+  isRemoving,
+  onSaved,
+  onError,
+  timers,
+}: RoleCardParts) {
+  return createStore<RoleCardState>((set, get) => {
+    let roleId = role.id;
+    const clientKey = crypto.randomUUID();
+
+    const saves = createDebouncedSave<RoleEdits>({
+      timers,
+      mayStart: () => !isRemoving(),
+      async send(patch) {
+        if (isRemoving()) throw new Error('The role is being deleted.');
+        const { name, capabilities } = get();
+        try {
+          const saved = await save({ roleId, clientKey, patch, drafts: { name, capabilities } });
+          roleId = saved.id;
+          onSaved(saved);
+        } catch (error) {
+          if (!isRemoving()) onError(errorMessage(error, ROLE_SAVE_FAILED));
+          throw error;
+        }
+      },
+    });
+    saves.store.subscribe(({ state }) => set({ saveState: state }));
+
+    return {
+      name: role.name,
+      capabilities: role.capabilities,
+      open: startOpen,
+      saveState: 'idle',
+      toggle: () => set(({ open }) => ({ open: !open })),
+      editName(name) {
+        set({ name });
+        saves.queue({ name }, NAME_PAUSE_MS);
+      },
+      editCapabilities(capabilities) {
+        set({ capabilities });
+        if (!tickWaitsForName(isNewRoleCard({ id: roleId }), get().name))
+          saves.queue({ capabilities }, TICK_PAUSE_MS);
+      },
+      flush: saves.flush,
+    };
+  });
+}

@@ -1,0 +1,124 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import {
+  NEW_ROLE_CARD,
+  type RoleCardKeys,
+  type RoleCardOnList,
+} from '@velmora/core/settings/project/roles/role-cards';
+import { roleDeleteSendsAnswer } from '@velmora/core/settings/project/roles/role-delete-cost';
+import type { ProjectRole, RoleDeleteCost } from '@velmora/core/settings/project/roles/role-requests';
+import { ROLE_DELETE_COST_FAILED, ROLE_DELETE_FAILED } from '@velmora/core/settings/project/roles/role-words';
+import { createStore } from 'zustand/vanilla';
+import type { ViewDeletionFlow } from '../../../permission/view-deletion-flow';
+
+export interface RoleTabState {
+  /** The card that was just added, until its role is made. */
+  newCard: RoleCardOnList | null;
+  /** Under which key the roles made on this tab are drawn. */
+  cardKeys: RoleCardKeys;
+  /** The card that is open when it is first drawn. */
+  openedKey: string | null;
+  /** The tab's red line, or empty. */
+  writeError: string;
+  /** The role whose delete the person is asked about. */
+  deleting: ProjectRole | null;
+  deleteCost: { roleId: string; cost: RoleDeleteCost } | null;
+  /** The roles whose delete is under way or done. */
+  removingIds: ReadonlySet<string>;
+}
+
+export interface RoleTabCommands {
+  addRole(): void;
+  saved(cardKey: string, role: ProjectRole): void;
+  failed(line: string): void;
+  askDelete(role: ProjectRole): Promise<void>;
+  cancelDelete(): void;
+  confirmDelete(): Promise<void>;
+  confirmViewDeletion(): Promise<void>;
+}
+
+/** What the open question shows, or null while that is being read. */
+export const shownDeleteCost = ({
+  deleting,
+  deleteCost,
+}: Pick<RoleTabState, 'deleting' | 'deleteCost'>): RoleDeleteCost | null =>
+  deleting && deleteCost?.roleId === deleting.id ? deleteCost.cost : null;
+
+export interface RoleTabParts {
+  readCost(roleId: string): Promise<RoleDeleteCost>;
+  roleDelete: ViewDeletionFlow<ProjectRole>;
+}
+
+export function createRoleTabStore({ readCost, roleDelete }: RoleTabParts) {
+  return createStore<RoleTabState & RoleTabCommands>((set, get) => {
+    const asks = createLatestGate();
+    let cardsAdded = 0;
+
+    const mark = (id: string, isRemoving: boolean) => {
+      const others = [...get().removingIds].filter((other) => other !== id);
+      set({ removingIds: new Set(isRemoving ? [...others, id] : others) });
+    };
+
+    async function remove({ id }: ProjectRole, send: () => Promise<boolean>): Promise<void> {
+      mark(id, true);
+      try {
+        if (!(await send())) mark(id, false);
+      } catch (error) {
+        mark(id, false);
+        set({ writeError: errorMessage(error, ROLE_DELETE_FAILED) });
+      }
+    }
+
+    return {
+      newCard: null,
+      cardKeys: {},
+      openedKey: null,
+      writeError: '',
+      deleting: null,
+      deleteCost: null,
+      removingIds: new Set(),
+
+      addRole() {
+        if (get().newCard) return;
+        const key = `new-${++cardsAdded}`;
+        set({ newCard: { key, role: NEW_ROLE_CARD }, openedKey: key });
+      },
+      saved(cardKey, role) {
+        const { newCard, cardKeys } = get();
+        const isMade = newCard?.key === cardKey;
+        set({
+          writeError: '',
+          ...(isMade && { newCard: null, cardKeys: { ...cardKeys, [role.id]: cardKey } }),
+        });
+      },
+      failed: (writeError) => set({ writeError }),
+
+      async askDelete(role) {
+        const isNewest = asks.begin();
+        set({ deleting: role, deleteCost: null });
+        try {
+          const cost = await readCost(role.id);
+          if (isNewest()) set({ deleteCost: { roleId: role.id, cost } });
+        } catch (error) {
+          if (isNewest()) set({ deleting: null, writeError: errorMessage(error, ROLE_DELETE_COST_FAILED) });
+        }
+      },
+      cancelDelete() {
+        asks.begin();
+        set({ deleting: null });
+      },
+      async confirmDelete() {
+        const { deleting: role } = get();
+        const cost = shownDeleteCost(get());
+        // The person must have seen what the delete takes along.
+        if (!role || !cost) return;
+        get().cancelDelete();
+        await remove(role, () => roleDelete.send(role, roleDeleteSendsAnswer(cost)));
+      },
+      async confirmViewDeletion() {
+        const role = roleDelete.store.getState().stranded?.target;
+        if (role && !get().removingIds.has(role.id)) await remove(role, roleDelete.confirm);
+      },
+    };
+  });
+}

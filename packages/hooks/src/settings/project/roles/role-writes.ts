@@ -1,0 +1,65 @@
+import type { QueryClient } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import {
+  createRole,
+  deleteRole,
+  type ProjectRole,
+  readRoles,
+  type RoleEdits,
+  type RoleListAnswer,
+  updateRole,
+} from '@velmora/core/settings/project/roles/role-requests';
+import { changeCached } from '../change-cached';
+import { rolesKey } from './roles-query';
+
+export interface RoleCardSave {
+  /** Empty until the role has been made. */
+  roleId: string;
+  /** The same for every try to make the card's role, so that it is made once. */
+  clientKey: string;
+  patch: Partial<RoleEdits>;
+  /** What the card shows, for a role that is made whole. */
+  drafts: RoleEdits;
+}
+
+export interface RoleWritesParts {
+  http: HttpClient;
+  cache: QueryClient;
+  projectId: string;
+}
+
+/** The saves of one project's role cards. */
+export const roleSavesTo =
+  ({ http, cache, projectId }: RoleWritesParts) =>
+  async ({ roleId, clientKey, patch, drafts }: RoleCardSave): Promise<ProjectRole> => {
+    const saved = roleId
+      ? await updateRole(http, projectId, roleId, patch)
+      : await createRole(http, projectId, { ...drafts, ...patch }, clientKey);
+    changeRows({ cache, projectId }, (rows) =>
+      rows.some(({ id }) => id === saved.id)
+        ? rows.map((row) => (row.id === saved.id ? saved : row))
+        : [...rows, saved],
+    );
+    return saved;
+  };
+
+export const roleDeleteOn =
+  ({ http, cache, projectId }: RoleWritesParts) =>
+  async ({ id }: ProjectRole, deleteStrandedViews: boolean): Promise<void> => {
+    try {
+      await deleteRole(http, projectId, id, deleteStrandedViews);
+    } catch (error) {
+      // The role may be gone, and only the response was lost, now or at an earlier try.
+      const mayBeGone = mayHaveBeenDone(error) || failureOf(error)?.status === 404;
+      const roles = mayBeGone ? await readRoles(http, projectId).catch(() => null) : null;
+      if (!roles || roles.data.some((role) => role.id === id)) throw error;
+    }
+    changeRows({ cache, projectId }, (rows) => rows.filter((row) => row.id !== id));
+  };
+
+const changeRows = (
+  { cache, projectId }: Pick<RoleWritesParts, 'cache' | 'projectId'>,
+  change: (rows: ProjectRole[]) => ProjectRole[],
+) =>
+  changeCached<RoleListAnswer>(cache, rolesKey(projectId), (held) => ({ ...held, data: change(held.data) }));

@@ -1,0 +1,180 @@
+import { QueryObserver } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import {
+  capabilityGroups,
+  roleCardCounts,
+  roleCardsOf,
+  roleCardTitle,
+  toggleCapability,
+} from '@velmora/core/settings/project/roles/role-cards';
+import {
+  roleDeleteCostLines,
+  roleDeleteVerdict,
+} from '@velmora/core/settings/project/roles/role-delete-cost';
+import {
+  type ProjectRole,
+  readRoleDeleteCost,
+  type RoleDeleteCost,
+  roleEndpoints,
+} from '@velmora/core/settings/project/roles/role-requests';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test } from 'vitest';
+import { MARKET } from '../../../../../../practice-site/src/features/projects/seed';
+import { createViewDeletionFlow } from '../../../permission/view-deletion-flow';
+import { createWorkspaceQueryClient } from '../../../platform/workspace-query-client';
+import { createRoleCardStore } from './role-card-store';
+import { createRoleTabStore, shownDeleteCost } from './role-tab-store';
+import { roleDeleteOn, roleSavesTo } from './role-writes';
+import { rolesQuery } from './roles-query';
+
+const projectId = MARKET.project;
+
+/** The 角色 tab of 週末市集 as its screen holds it. */
+async function openTab(http: HttpClient) {
+  const cache = createWorkspaceQueryClient();
+  const observer = new QueryObserver(cache, rolesQuery(http, projectId));
+  observer.subscribe(() => {});
+  await expect.poll(() => observer.getCurrentResult().isSuccess).toBe(true);
+  const answer = () => observer.getCurrentResult().data!;
+
+  const parts = { http, cache, projectId };
+  const roleDelete = createViewDeletionFlow(roleDeleteOn(parts), ({ id }: ProjectRole) => id);
+  const readCost = (id: string) => readRoleDeleteCost(http, projectId, id);
+  const { getState: tab } = createRoleTabStore({ readCost, roleDelete });
+  const cards = () => roleCardsOf(answer().data, tab().newCard, tab().cardKeys);
+  const timers = createHandTimers();
+
+  const openCard = (key: string) => {
+    const { role } = cards().find((card) => card.key === key)!;
+    return createRoleCardStore({
+      role,
+      startOpen: false,
+      save: roleSavesTo(parts),
+      isRemoving: () => tab().removingIds.has(role.id),
+      onSaved: (saved) => tab().saved(key, saved),
+      onError: (line) => tab().failed(line),
+      timers,
+    }).getState;
+  };
+  const role = (name: string) => answer().data.find((each) => each.name === name);
+  return { tab, cards, openCard, answer, role, timers, roleDelete };
+}
+
+test('a new role keeps its card, its words and its ticks through its create', async () => {
+  const { site, http } = await openSite({ seeds: ['projects'] });
+  const { tab, cards, openCard, answer, role, timers } = await openTab(http);
+  tab().addRole();
+  const { key } = cards().at(-1)!;
+  const card = openCard(key);
+  const catalog = answer().capabilities;
+  const tick = (value: string) =>
+    card().editCapabilities(toggleCapability(catalog, card().capabilities, value));
+
+  tick('profile');
+  await timers.pass(1000);
+  card().editName('客服');
+  const create = site.hold(roleEndpoints.create, { at: 'response' });
+  await timers.pass(600);
+  await create.arrived();
+  card().editName('客服主管');
+  tick('automation');
+  tick('members');
+  await timers.pass(50);
+  create.release();
+  await card().flush();
+
+  expect(role('客服主管')?.capabilities).toEqual(['members', 'profile', 'automation']);
+  expect(cards().at(-1)).toMatchObject({ key, role: { name: '客服主管' } });
+  expect([tab().newCard, card().name, card().saveState]).toEqual([null, '客服主管', 'saved']);
+  expect(site.askedFor(roleEndpoints.create)).toHaveLength(1);
+});
+
+test('a create that is tried again after a lost response makes one role', async () => {
+  const { site, http } = await openSite({ seeds: ['projects'] });
+  const { tab, cards, openCard, answer } = await openTab(http);
+  tab().addRole();
+  const card = openCard(cards().at(-1)!.key);
+  const recover = site.disturb({ method: 'POST', path: roleEndpoints.create.path, loseResponse: true });
+  card().editName('會計');
+  await card().flush();
+  recover();
+  card().editName('會計與出納');
+  await card().flush();
+  expect(answer().data.map(({ name }) => name)).toEqual(['擁有者', '企劃', '現場人員', '會計與出納']);
+  expect(site.tables.projectRoles.where({ projectId })).toHaveLength(4);
+});
+
+test('a refused name waits for the next edit, and is dropped with the role', async () => {
+  const { site, http } = await openSite({ seeds: ['projects'] });
+  const { tab, openCard, cards, timers, role } = await openTab(http);
+  const card = openCard(MARKET.helper);
+  card().editName('企劃');
+  await card().flush();
+  expect([card().saveState, tab().writeError]).toEqual(['error', '已經有同名的角色。']);
+  await timers.pass(5000);
+
+  await tab().askDelete(role('現場人員')!);
+  expect(roleDeleteVerdict(shownDeleteCost(tab())!)).toBe('沒有人持有這個角色，可以安心刪除。');
+  await tab().confirmDelete();
+  await card().flush();
+  expect(cards().map(({ key }) => key)).toEqual([MARKET.owner, MARKET.planner]);
+  expect(site.askedFor(roleEndpoints.change)).toHaveLength(1);
+});
+
+test('a delete tells its cost first, and takes along only the views that the person was shown', async () => {
+  const { site, http } = await openSite({ seeds: ['projects'] });
+  const { tab, role, roleDelete } = await openTab(http);
+  const late = site.hold(roleEndpoints.deleteCost);
+  const first = tab().askDelete(role('現場人員')!);
+  await late.arrived();
+  tab().cancelDelete();
+  await tab().askDelete(role('企劃')!);
+  late.release();
+  await first;
+  const cost = shownDeleteCost(tab())!;
+  expect(roleDeleteCostLines(cost).map(({ text }) => text)).toEqual([
+    '1 位成員持有這個角色',
+    '1 個項目把權限給了這個角色',
+  ]);
+  expect(cost.stranded_views.named).toMatchObject([{ name: '攤位安排' }]);
+  tab().cancelDelete();
+
+  // A view that was stranded since the cost was read is asked about.
+  await tab().askDelete(role('現場人員')!);
+  const { grantLists, projectRoles } = site.tables;
+  const list = grantLists.get(`custom-table:${MARKET.stalls}`)!;
+  grantLists.put({ ...list, grants: list.grants.map((grant) => ({ ...grant, id: MARKET.helper })) });
+  projectRoles.patch(MARKET.helper, { personIds: ['chen'] });
+  await tab().confirmDelete();
+  expect(roleDelete.store.getState().stranded?.views.named).toHaveLength(1);
+  expect([role('現場人員')?.id, tab().writeError]).toEqual([MARKET.helper, '']);
+  await Promise.all([tab().confirmViewDeletion(), tab().confirmViewDeletion()]);
+  expect(role('現場人員')).toBeUndefined();
+  expect(site.askedFor(roleEndpoints.remove)).toHaveLength(2);
+});
+
+test('cards and costs in words', () => {
+  const role = { id: 'r', name: '企劃', label: '擁有者', is_owner_role: false } as ProjectRole;
+  expect([roleCardTitle(role, ''), roleCardTitle({ ...role, is_owner_role: true }, '')]).toEqual([
+    '（還沒有名字）',
+    '擁有者',
+  ]);
+  expect(roleCardCounts(2, 1, 4)).toBe('2 人 · 1/4 項權限');
+
+  const item = (value: string, group: string) => ({ value, group, group_label: group, label: '', help: '' });
+  const catalog = [item('a', 'x'), item('b', 'y'), item('c', 'x')];
+  expect(capabilityGroups(catalog).map(({ items }) => items.map(({ value }) => value))).toEqual([
+    ['a', 'c'],
+    ['b'],
+  ]);
+  expect(toggleCapability(catalog, ['c', 'gone'], 'a')).toEqual(['a', 'c']);
+
+  const cost: RoleDeleteCost = {
+    members: 0,
+    shareables: 2,
+    chat_channels: 0,
+    stranded_views: { named: [], unseen_count: 3 },
+  };
+  expect(roleDeleteCostLines(cost)).toEqual([{ key: 'shareables', text: '2 個項目把權限給了這個角色' }]);
+});
