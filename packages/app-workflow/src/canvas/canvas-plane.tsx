@@ -36,6 +36,7 @@ import { useToolbarRoom } from './tool-bar/toolbar-room';
 import { useCanvasEditing } from './use-canvas-editing';
 import { useCanvasFit } from './use-canvas-fit';
 import { useCanvasPoints } from './use-canvas-point';
+import { useKeptMiddle } from './use-kept-middle';
 import { useZoomVars } from './use-zoom-vars';
 import type { WorkflowCanvasProps } from './workflow-canvas';
 
@@ -76,6 +77,7 @@ export function CanvasPlane({
   const history = useCanvasHistory(graph);
   const { past, future, undo, redo } = useStore(history);
   useCanvasFit(graph);
+  useKeptMiddle();
 
   const [element, setElement] = useState<HTMLDivElement | null>(null);
   const [bar, setBar] = useState<HTMLDivElement | null>(null);

@@ -119,6 +119,7 @@ function RunRow({
   isOpen: boolean;
   onOpen: (run: WorkflowRun) => void;
 }) {
+  const error = run.error && cutText(run.error, LONGEST_LINE, '…');
   return (
     <button
       type="button"
@@ -135,9 +136,9 @@ function RunRow({
       <span data-tip="觸發者" className="max-w-20 shrink-0 truncate text-muted">
         {run.trigger_label ?? '—'}
       </span>
-      {run.error && (
-        <span className="min-w-0 flex-1 truncate text-xs text-danger-ink">
-          {cutText(run.error, LONGEST_LINE)}
+      {error && (
+        <span data-tip={error} className="min-w-0 flex-1 truncate text-xs text-danger-ink">
+          {error}
         </span>
       )}
     </button>

@@ -15,6 +15,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { Pill } from '@velmora/ui/status/pill';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { memo, useMemo } from 'react';
+import { flushSync } from 'react-dom';
 import { itemCountText } from '../panel/data/data-pane-words';
 import { LongText, startOf } from './long-text';
 import { ResumeAddress } from './resume-address';
@@ -39,7 +40,7 @@ export function RunNodeList(props: RunNodeListProps) {
   const waiting = resumeAddress && groups.findLast(({ status }) => status === 'waiting');
   return (
     <TooltipBox>
-      <div className="min-h-24 flex-1 overflow-y-auto px-3 py-1.5">
+      <div className="px-3 py-1.5">
         {groups.length === 0 && <NothingRan startData={startData} />}
         {groups.map((group) => (
           <NodeTurns
@@ -131,7 +132,11 @@ function TurnButton({ turn: { row, label }, hasLabel, isOpen, onOpenRow, clock }
     <button
       type="button"
       aria-pressed={isOpen}
-      onClick={() => onOpenRow(row)}
+      onClick={({ currentTarget: { parentElement } }) => {
+        flushSync(() => onOpenRow(row));
+        // What went wrong stands under it by now.
+        parentElement?.scrollIntoView({ block: 'nearest' });
+      }}
       className={cn(
         'mb-1 ml-2 flex h-7 w-[calc(100%-0.5rem)] cursor-pointer items-center gap-2 rounded-md px-2 text-left text-xs -outline-offset-2 transition-colors',
         isOpen ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',

@@ -1,41 +1,206 @@
-import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { authorizeChannel } from '@velmora/core/web/collab/channel-authorization';
+import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
+import { pickUp } from '@velmora/test-kit/mouse';
+import { OPEN_WORKFLOW_ID, openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { SEEDED_WORKFLOWS } from '../../../../practice-site/src/features/workflow/seed/seeded-workflows';
 import WorkflowApp from '../workflow-app';
 
-const GRAPH: WorkflowGraph = {
-  nodes: [
-    { id: 'start', name: '開始', type: 'manualTrigger', position: [0, 0] },
-    {
-      id: 'note',
-      name: '寫訊息',
-      type: 'setFields',
-      position: [300, 40],
-      parameters: { fields: [{ name: '標題', value: '七月的新書' }] },
-    },
-  ],
-  connections: { 開始: { main: [[{ node: '寫訊息', type: 'main', index: 0 }]] } },
+/** Nodes that follow one another, the first of which a person starts by hand. */
+function chain(...rest: Pick<GraphNode, 'name' | 'type' | 'parameters'>[]): WorkflowGraph {
+  const nodes = [{ name: '開始', type: 'manualTrigger' }, ...rest];
+  return {
+    nodes: nodes.map((node, at) => ({ id: `n${at}`, position: [at * 200, 0], ...node })),
+    connections: Object.fromEntries(
+      rest.map(({ name }, at) => [nodes[at]!.name, { main: [[{ node: name, type: 'main', index: 0 }]] }]),
+    ),
+  };
+}
+
+const MESSAGE = {
+  name: '寫訊息',
+  type: 'setFields',
+  parameters: { fields: [{ name: '標題', value: '七月的新書' }] },
 };
 
 const panel = () => page.getByRole('region', { name: '執行面板' });
 const inPanel = (name: string | RegExp) => panel().getByRole('button', { name, exact: true });
+const pane = (name: string) => panel().getByRole('region', { name });
+const listedRuns = () => panel().getByRole('list', { name: '執行紀錄' }).getByRole('button');
+/** How the watched run goes, as the panel says it. */
+const runStatus = () => panel().getByTestId('run-status');
+const openPanel = () => page.getByRole('button', { name: '顯示執行面板' }).click();
+const run = () => page.getByRole('button', { name: '執行', exact: true }).click();
 
 test('a person runs a workflow, reads what a node gave out, and opens an earlier run', async () => {
-  await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
-  await page.getByRole('button', { name: '顯示執行面板' }).click();
+  await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
+  await openPanel();
   await expect.element(panel().getByText('還沒有執行過。')).toBeVisible();
   await expect.element(panel().getByText(/^按上面的「執行」開始/)).toBeVisible();
 
-  await page.getByRole('button', { name: '執行', exact: true }).click();
+  await run();
   await inPanel(/^打開 寫訊息 的資料/).click();
-  const output = panel().getByRole('region', { name: '輸出資料' });
+  const output = pane('輸出資料');
   await expect.element(output.getByRole('columnheader', { name: '標題' })).toBeVisible();
   await expect.element(output.getByText('七月的新書')).toBeVisible();
   await expectAccessible();
 
-  await panel().getByRole('list', { name: '執行紀錄' }).getByRole('button').click();
+  await listedRuns().click();
   await expect.element(page.getByText(/^這是那次執行時的流程圖/)).toBeVisible();
   await expect.element(inPanel(/^打開 寫訊息 的資料/)).toHaveAttribute('aria-pressed', 'false');
+  await expect.element(pane('輸出資料')).toHaveTextContent('先選一個節點');
+});
+
+test('a run that waits goes on when it is called, and ends on the screen although the connection was lost', async () => {
+  const graph = chain({ name: '等物流', type: 'wait', parameters: { until: 'webhook' } }, MESSAGE);
+  const { site, copied } = await openWorkflowApp({ app: WorkflowApp, graph });
+  await run();
+  await expect.element(runStatus()).toHaveTextContent('等待中');
+  await inPanel('複製').click();
+  await expect.element(inPanel('已複製')).toBeVisible();
+
+  const joins = await site.hold(authorizeChannel, { times: 2 });
+  await site.live.cut();
+  await fetch(copied[0]!, { method: 'POST' });
+  await expect
+    .poll(async () => (await site.tables.workflowRuns.all()).map(({ status }) => status))
+    .toEqual(['success']);
+  await expect.element(runStatus()).toHaveTextContent('等待中');
+  await joins.release();
+  await expect.element(runStatus()).toHaveTextContent('成功');
+  await expect.element(inPanel(/^打開 寫訊息 的資料/)).toBeVisible();
+  await expect.element(listedRuns().getByRole('img', { name: '成功' })).toBeVisible();
+  await expect.element(inPanel('停止')).not.toBeInTheDocument();
+});
+
+test('a failed run says why, and is retried once although the response was lost', async () => {
+  const graph = chain(MESSAGE, {
+    name: '檢查庫存',
+    type: 'stopWithError',
+    parameters: { message: '庫存不足。\n請先補貨。' },
+  });
+  const { site } = await openWorkflowApp({ app: WorkflowApp, graph });
+  await run();
+  await expect.element(runStatus()).toHaveTextContent('失敗');
+  await inPanel(/^打開 檢查庫存 的資料/).click();
+  const node = panel().getByRole('region', { name: '檢查庫存' });
+  await expect.element(node.getByText(/^庫存不足。/)).toBeInViewport();
+
+  await site.disturb({ path: runEndpoints.retry.path, method: 'POST', loseResponse: true, times: 1 });
+  await inPanel('重試').click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await inPanel('重試').click();
+  await expect.element(panel().getByText('沿用').first()).toBeVisible();
+  await expect.element(listedRuns()).toHaveLength(2);
+  expect(await site.tables.workflowRuns.all()).toHaveLength(2);
+
+  const message = '同時執行的數量已經到上限。';
+  await site.disturb({ path: runEndpoints.retry.path, answer: { body: { held: true, message } }, times: 1 });
+  await inPanel('重試').click();
+  await expect.element(panel().getByText(message)).toBeVisible();
+  await expect.element(inPanel('重試')).not.toBeInTheDocument();
+});
+
+test('the columns keep their widths and switches, and one of them always stays', async () => {
+  await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
+  await openPanel();
+  const widthOf = (name: string) => Math.round(pane(name).element().getBoundingClientRect().width);
+  const edge = () => panel().getByRole('separator', { name: '調整輸入資料的寬度' });
+  const kept = () => JSON.parse(localStorage.getItem('workflow:runColumnWidths') ?? 'null') as unknown;
+
+  for (const name of ['執行紀錄', '執行結果']) await inPanel(name).click();
+  const whole = widthOf('輸入資料') + widthOf('輸出資料');
+  const mouse = await pickUp(edge().element());
+  await mouse.moveTo(pane('輸出資料').element());
+  expect(kept()).toBeNull();
+  await mouse.release();
+  // The widths of the columns that are hidden wait for them.
+  expect(kept()).toMatchObject({ history: 1, result: 1 });
+  expect(widthOf('輸入資料') / whole).toBeCloseTo(0.75, 2);
+  await edge().dblClick();
+  expect(kept()).toMatchObject({ input: 1, output: 1 });
+
+  await inPanel('輸入資料').click();
+  await expect.element(inPanel('輸出資料')).toBeDisabled();
+  await inPanel('收起面板').click();
+  await run();
+  // A new run shows how it goes, whatever was switched off.
+  await inPanel(/^打開 寫訊息 的資料/).click();
+  await expect.element(pane('輸入資料')).toBeVisible();
+  await expect.element(inPanel('執行紀錄')).toHaveAttribute('aria-pressed', 'false');
+});
+
+test('the panel is as high as it was dragged, and leaves room for the canvas', async () => {
+  await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
+  await openPanel();
+  const height = () => panel().element().getBoundingClientRect().height;
+  const edge = () => panel().getByRole('button', { name: '調整面板高度' });
+  const mouse = await pickUp(edge().element());
+  await mouse.moveTo(page.getByRole('heading', { level: 1 }).element());
+  await mouse.release();
+  expect(height()).toBeGreaterThan(400);
+  expect(localStorage.getItem('workflow:runPanelHeight')).toBe(String(height()));
+  await expect.element(page.getByRole('toolbar', { name: '畫布工具' })).toBeVisible();
+  await edge().dblClick();
+  expect(height()).toBe(280);
+});
+
+test('who may only look reads an earlier run, and what the agent did for it', async () => {
+  const at = `/workflow/${SEEDED_WORKFLOWS.newBooks}`;
+  const { site } = await openWorkflowApp({ app: WorkflowApp, at, seed: ['workflowRuns'] });
+  await openPanel();
+  await listedRuns().click();
+  await expect.element(runStatus()).toHaveTextContent('成功');
+  await inPanel(/^打開 請助理整理 的資料/).click();
+  const progress = pane('委託進度');
+  const outputs = progress.getByRole('heading', { name: '產出' });
+  await expect.element(outputs).toBeVisible();
+  await site.disturb({ path: runEndpoints.assignment.path, answer: { status: 500 }, times: 1 });
+  await progress.getByRole('button', { name: '重新整理' }).click();
+  await expect.element(progress.getByText('讀不到委託進度，請再試一次。')).toBeVisible();
+  await expect.element(outputs).toBeVisible();
+  await expectAccessible(panel());
+});
+
+test('the site narrows the list of runs, which stays while another page cannot be read', async () => {
+  const graph = chain(MESSAGE);
+  const runs = Array.from({ length: 21 }, (_, at) => ({
+    id: `run-${at}`,
+    workflowId: OPEN_WORKFLOW_ID,
+    personId: null,
+    clientKey: null,
+    status: 'success' as const,
+    mode: 'schedule' as const,
+    startNode: '開始',
+    retriedId: null,
+    graph,
+    createdAt: new Date(Date.now() - at * 1000).toISOString(),
+    finishedAt: null,
+    resumeAt: null,
+    error: null,
+    warning: null,
+  }));
+  const { site } = await openWorkflowApp({ app: WorkflowApp, graph, data: { workflowRuns: runs } });
+  await openPanel();
+  await expect.element(panel().getByText('共 21 次')).toBeVisible();
+  await site.disturb({ path: runEndpoints.list.path, answer: { status: 500 }, times: 1 });
+  await inPanel('下一頁').click();
+  await expect.element(panel().getByRole('alert')).toHaveTextContent('執行紀錄讀不到');
+  await expect.element(panel().getByText('2 / 2')).toBeVisible();
+  expect(listedRuns().elements()).toHaveLength(20);
+
+  await inPanel('成功').click();
+  await expect.element(panel().getByText('1 / 2')).toBeVisible();
+  await panel().getByRole('combobox', { name: '執行方式' }).click();
+  await page.getByRole('option', { name: '手動' }).click();
+  await expect.element(panel().getByText('還沒有執行過。')).toBeVisible();
+  const asked = (await site.askedFor(runEndpoints.list)).map(({ query }) => query);
+  expect(asked.slice(1)).toEqual([
+    { page: '2' },
+    { status: 'success', page: '1' },
+    { status: 'success', mode: 'manual', page: '1' },
+  ]);
 });

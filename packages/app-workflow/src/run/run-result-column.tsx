@@ -35,7 +35,7 @@ export function RunResultColumn({ canRun, openRow, onOpenRow, itemsError }: RunR
     );
   }
   return (
-    <div className="flex min-h-0 flex-1 flex-col overflow-y-auto">
+    <div className="min-h-0 flex-1 overflow-y-auto">
       <RunSummary
         run={run}
         stopAsked={stopAsked}
@@ -54,7 +54,7 @@ export function RunResultColumn({ canRun, openRow, onOpenRow, itemsError }: RunR
         clock={clock}
       />
       {itemsError !== '' && (
-        <StatusText size="xs" role="status" className="shrink-0 border-t border-line px-3 py-2">
+        <StatusText size="xs" role="status" className="border-t border-line px-3 py-2">
           {itemsError}
         </StatusText>
       )}

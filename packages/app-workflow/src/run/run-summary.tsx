@@ -15,6 +15,8 @@ const PILL_CLASS: Readonly<Record<string, string>> = {
   failed: 'bg-danger-wash text-danger-ink',
 } satisfies Partial<Record<RunStatus, string>>;
 
+const HINT_CLASS = 'px-3 pt-2';
+
 export interface RunSummaryProps {
   run: WorkflowRun;
   stopAsked: boolean;
@@ -32,11 +34,20 @@ export interface RunSummaryProps {
 export function RunSummary({ run, stopAsked, canRun, heldRetry, time, onStop, onRetry }: RunSummaryProps) {
   const canRetry = canRun && run.status === ('failed' satisfies RunStatus) && heldRetry === '';
   return (
-    <div className="flex shrink-0 flex-col gap-2 border-b border-line p-3">
-      {run.error && <LongText tone="error">{run.error}</LongText>}
-      {run.warning && <LongText tone="warning">{`提醒：${run.warning}`}</LongText>}
-      <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs text-muted">
-        <Pill role="status" className={cn(Object.hasOwn(PILL_CLASS, run.status) && PILL_CLASS[run.status])}>
+    <>
+      {run.error && (
+        <LongText tone="error" className="mx-3 mt-3">
+          {run.error}
+        </LongText>
+      )}
+      {run.warning && <LongText tone="warning" className="mx-3 mt-3">{`提醒：${run.warning}`}</LongText>}
+      {/* It stays in view while the column is scrolled, since a run is stopped here. */}
+      <div className="top-0 z-1 flex flex-wrap items-center gap-x-2 gap-y-1 border-b border-line bg-surface-3 p-3 text-xs text-muted md:sticky">
+        <Pill
+          data-test="run-status"
+          role="status"
+          className={cn(Object.hasOwn(PILL_CLASS, run.status) && PILL_CLASS[run.status])}
+        >
           {stopAsked ? '停止中' : run.status_label}
         </Pill>
         {run.mode_label && <Pill>{run.mode_label}</Pill>}
@@ -57,22 +68,22 @@ export function RunSummary({ run, stopAsked, canRun, heldRetry, time, onStop, on
         )}
       </div>
       {stopAsked && (
-        <StatusText tone="warning" size="xs" role="status">
+        <StatusText tone="warning" size="xs" role="status" className={HINT_CLASS}>
           已經送出停止了。正在跑的節點會先跑完，再停下來。
         </StatusText>
       )}
       {canRetry && (
-        <StatusText size="xs">
+        <StatusText size="xs" className={HINT_CLASS}>
           {run.mode === ('node' satisfies RunMode)
             ? '重試會單獨再執行一次這個節點。'
             : '重試會從出錯的節點重新開始，已經成功的節點直接沿用。'}
         </StatusText>
       )}
       {heldRetry !== '' && (
-        <StatusText tone="warning" size="xs" role="status">
+        <StatusText tone="warning" size="xs" role="status" className={HINT_CLASS}>
           {heldRetry}
         </StatusText>
       )}
-    </div>
+    </>
   );
 }

@@ -1,9 +1,9 @@
-import { workedTimeText } from '@velmora/core/workflow/run/run-time-words';
+import { workedTimeText, type Worked } from '@velmora/core/workflow/run/run-time-words';
 import type { SecondClock } from '@velmora/hooks/shared/second-clock';
 import { useStore } from 'zustand';
 
 export interface WorkedTimeProps {
-  of: { started_at: string | null; finished_at: string | null };
+  of: Worked;
   /** Runs while anything on the list still works. */
   clock: SecondClock;
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   formatDate,
+  formatDayAndTime,
   formatFullTime,
   formatRelativeTime,
   formatTime,
@@ -48,4 +49,13 @@ test.each([
   ['2026-09-05 23:59:00', '2026/9/5'],
 ])('just after midnight in Taipei the list shows %s as %s', (written, shown) => {
   expect(formatRelativeTime(written, new Date('2026-09-12T00:01:00+08:00'))).toBe(shown);
+});
+
+test('a log tells the day only as far as it is needed', () => {
+  const now = new Date('2027-01-01T03:00:00+08:00');
+  const shown = ['2026-12-31T16:00:00Z', '2026-12-31T15:59:00Z', '2026-12-30T01:00:00Z', 'soon'].map((time) =>
+    formatDayAndTime(time, now),
+  );
+  expect(shown).toEqual(['今天 00:00', '昨天 23:59', '2026/12/30 09:00', '']);
+  expect(formatDayAndTime('2026-10-06T01:00:00Z', new Date('2026-12-31T03:00:00Z'))).toBe('10/06 09:00');
 });

@@ -12,5 +12,5 @@ export function DataNotice({ children }: { children: string }) {
 
 /** The one line of a pane that has nothing to draw. */
 export function DataEmptyLine({ children }: { children: string }) {
-  return <p className="px-4 py-8 text-center text-muted">{children}</p>;
+  return <p className="px-4 py-8 text-center text-balance text-muted">{children}</p>;
 }

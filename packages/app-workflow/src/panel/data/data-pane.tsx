@@ -68,6 +68,9 @@ export function DataPane(props: DataPaneProps) {
   const hostSchema = pane.shownView === 'schema' ? renderSchema : undefined;
   const leavesFiles = !pinned && hasFiles(files);
 
+  // "沒有資料" under it would be a second answer to the same question.
+  const saysWhyEmpty = note !== '' && !loading && !edits && lines.every((each) => each.length === 0);
+
   const body = () => {
     if (edits) {
       const save = (typed: PinnedItem[]) => {
@@ -85,6 +88,7 @@ export function DataPane(props: DataPaneProps) {
     }
     if (hostSchema) return hostSchema(pane.search);
     if (loading) return <DataEmptyLine>{DATA_LOADING}</DataEmptyLine>;
+    if (saysWhyEmpty) return <DataEmptyLine>{note}</DataEmptyLine>;
     const shared = { truncated, draggable, root };
     switch (pane.shownView) {
       case 'table':
@@ -152,7 +156,7 @@ export function DataPane(props: DataPaneProps) {
       {!hostSchema && lines.length > 1 && (
         <OutputLineTabs lines={lines} lineNames={lineNames} open={line} onOpen={openLine} />
       )}
-      {!hostSchema && note && (
+      {!hostSchema && note && !saysWhyEmpty && (
         <StatusText size="xs" className="shrink-0 px-4 py-2">
           {note}
         </StatusText>

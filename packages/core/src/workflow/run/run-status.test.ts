@@ -3,6 +3,7 @@ import type { GraphNode } from '../graph/workflow-graph';
 import type { NodeType } from '../node-form/node-type';
 import { runButtonOf } from './run-button';
 import { isRunGoing, isRunParked, showsStopButton } from './run-status';
+import { workedTimeText } from './run-time-words';
 
 it('tells a run that waits from one that is about to go on', () => {
   const now = Date.parse('2026-07-15T02:00:00Z');
@@ -42,4 +43,19 @@ it('starts from the manual trigger, from the only trigger, or from one that the 
   expect(buttonOf('webhook form')).toEqual({ kind: 'pick', triggerNodes: ['webhook', 'form'] });
   expect(buttonOf('code unheard')).toEqual({ kind: 'none' });
   expect(buttonOf('manualTrigger', false)).toEqual({ kind: 'none' });
+});
+
+it('tells how long a run took, and how long one has taken that still goes', () => {
+  const now = Date.parse('2026-07-15T02:01:05Z');
+  const words = (status: string, finished: string | null, started: string | null = '2026-07-15T02:00:00Z') =>
+    workedTimeText({ status, started_at: started, finished_at: finished }, now);
+  expect([
+    words('success', '2026-07-15T02:00:00.006Z'),
+    words('failed', '2026-07-15T02:00:04.290Z'),
+    words('success', '2026-07-15T03:02:00Z'),
+    words('waiting', null),
+    words('cancelled', null),
+    words('queued', null, null),
+    words('running', null, '2026-07-15T02:09:00Z'),
+  ]).toEqual(['6 毫秒', '4.2 秒', '1 小時 02 分', '1 分 05 秒', '', '', '0 秒']);
 });

@@ -1,18 +1,28 @@
 import { formatSubtaskTime } from '../../ai-agent/task/subtask-time';
 import { serverTimeMs } from '../../time/time-words';
 
-interface Worked {
+/** A run, or one pass of a node. */
+export interface Worked {
+  status: string;
   started_at: string | null;
   finished_at: string | null;
 }
 
-/** How long a run or a pass took, or has taken by `nowMs`. Empty where that cannot be told. */
-export function workedTimeText({ started_at: start, finished_at: end }: Worked, nowMs: number): string {
-  const startMs = serverTimeMs(start);
+const STILL_WORKS: readonly string[] = ['running', 'waiting'];
+
+/** How long it took, or has taken by `nowMs`. Empty where that cannot be told. */
+export function workedTimeText(
+  { status, started_at: start, finished_at: end }: Worked,
+  nowMs: number,
+): string {
+  const [startMs, endMs] = [serverTimeMs(start), serverTimeMs(end)];
   if (startMs === null) return '';
   // The clock of this computer may be behind that of the site.
-  const ms = Math.max(0, (serverTimeMs(end) ?? nowMs) - startMs);
-  if (end === null) return formatSubtaskTime(Math.floor(ms / 1000));
+  if (endMs === null)
+    return STILL_WORKS.includes(status)
+      ? formatSubtaskTime(Math.max(0, Math.floor((nowMs - startMs) / 1000)))
+      : '';
+  const ms = Math.max(0, endMs - startMs);
   if (ms < 1000) return `${ms} 毫秒`;
   return ms < 60_000 ? `${Math.floor(ms / 100) / 10} 秒` : formatSubtaskTime(Math.floor(ms / 1000));
 }
