@@ -121,6 +121,11 @@ test('a node lands where the menu was opened, and is renamed with all that names
   await expect.element(card('等待')).toBeVisible();
   const landed = placeOf('等待');
   expect(Math.hypot(landed.left - left - at.x, landed.top - top - at.y)).toBeLessThan(16);
+  // A new node is opened at once.
+  const nodeWindow = page.getByRole('dialog');
+  await expect.element(nodeWindow).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(nodeWindow).not.toBeInTheDocument();
 
   await card('開始').click({ button: 'right' });
   await page.getByRole('menuitem', { name: '重新命名' }).click();

@@ -167,6 +167,7 @@ test('who may only look reads an earlier run, and what the agent did for it', as
 
 test('the site narrows the list of runs, which stays while another page cannot be read', async () => {
   const graph = chain(MESSAGE);
+  const now = new Date().toISOString();
   const runs = Array.from({ length: 21 }, (_, at) => ({
     id: `run-${at}`,
     workflowId: OPEN_WORKFLOW_ID,
@@ -177,8 +178,8 @@ test('the site narrows the list of runs, which stays while another page cannot b
     startNode: '開始',
     retriedId: null,
     graph,
-    createdAt: new Date(Date.now() - at * 1000).toISOString(),
-    finishedAt: null,
+    createdAt: now,
+    finishedAt: now,
     resumeAt: null,
     error: null,
     warning: null,
