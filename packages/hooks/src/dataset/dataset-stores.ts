@@ -331,6 +331,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       errorLine,
       warn,
       writesInTurn,
+      isOnline,
     }),
     gridSetting,
     columnSave,

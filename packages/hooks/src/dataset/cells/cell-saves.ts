@@ -1,6 +1,7 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
+import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
 import { refusedEditLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
 import { cellIsFilled } from '@velmora/core/custom-table/field-input/cell-is-filled';
 import { requiredColumnOf, TITLE_COLUMN, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
@@ -9,12 +10,14 @@ import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
 import { holdsSameData } from '@velmora/core/holds-same-data';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { failureOf } from '@velmora/core/http/request-failures';
+import { failureOf, isNetworkFailure } from '@velmora/core/http/request-failures';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { DatasetRows } from '../rows/dataset-rows';
+
+const UNSURE = Symbol('unsure');
 
 interface CellChange {
   columnId: string;
@@ -26,11 +29,18 @@ interface SentValue {
   value: unknown;
 }
 
+interface UnsureSave {
+  error: unknown;
+  end(): void;
+}
+
 export interface CellSavesState {
   /** By a cell's name, the value that is on its way to the site. The cell shows it until then. */
   sent: ReadonlyMap<string, SentValue>;
   /** By a cell's name, how often it was put back because it may not be emptied. */
   resets: ReadonlyMap<string, number>;
+  /** Saves in whose midst the site went away. Their cells show the new value until the site can be asked. */
+  unsure: readonly UnsureSave[];
 }
 
 export interface CellSavesParts {
@@ -45,6 +55,7 @@ export interface CellSavesParts {
   warn(words: string): void;
   /** Shared by all that may save the same row. */
   writesInTurn: RowWritesInTurn;
+  isOnline(): boolean;
 }
 
 /** The saves of what is changed in the grid's own cells. A value that the cell shows already is not sent. */
@@ -52,14 +63,19 @@ export interface CellSaves {
   store: StoreApi<CellSavesState>;
   cell(row: CustomDataRow, fieldId: number, value: unknown): void;
   title(row: CustomDataRow, title: string): void;
+  /** Ends the saves in whose midst the site went away. */
+  backOnline(): void;
+  /** The page is being left. Tells of a save that nobody will end any more. */
+  leave(): void;
 }
 
 export function createCellSaves(parts: CellSavesParts): CellSaves {
-  const { http, rows, replace, through, columns, errorLine, warn, writesInTurn } = parts;
-  const store = createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map() }));
+  const { http, rows, replace, through, columns, errorLine, warn, writesInTurn, isOnline } = parts;
+  const store = createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map(), unsure: [] }));
   const perRow = createOneAfterAnother<string>();
   /** The cell that the error line speaks of. */
   let failedCell: string | null = null;
+  let hasLeft = false;
 
   const setSent = (name: string, sent: SentValue | null) => {
     const next = new Map(store.getState().sent);
@@ -92,31 +108,62 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     const label = columns().find(({ id }) => id === columnId)?.label ?? '';
     const sent = { value };
     setSent(name, sent);
-    const readAfter = async (error: unknown) => {
+    const readAfter = async (error: unknown): Promise<CustomDataRow | typeof UNSURE | null> => {
       // The site may have taken the value although its response was lost.
       const fresh = await readRow(http, row.id, view).catch(() => null);
+      if (!isOnline() && isNetworkFailure(error)) {
+        // What was read is this device's copy, which is older than the save.
+        const end = () => void rows.sending(() => perRow(() => endUnsure(error), row.id));
+        if (hasLeft) warn(refusedStepLine(error));
+        else store.setState(({ unsure }) => ({ unsure: [...unsure, { error, end }] }));
+        return UNSURE;
+      }
       if (fresh && isShown(storedIn(fresh))) return fresh;
       const isRefused = failureOf(error)?.status === 422;
       failedCell = name;
       errorLine.saveFailed(isRefused ? refusedEditLine(label, errorMessage(error, '') || null) : null);
       return fresh;
     };
-    const sendInTurn = async () => {
-      const fresh = await send(view).then((saved) => {
-        if (failedCell === name) {
-          failedCell = null;
-          errorLine.saveSucceeded();
-        }
-        return saved;
-      }, readAfter);
+    const settle = (fresh: CustomDataRow | typeof UNSURE | null) => {
+      if (fresh === UNSURE) return;
       if (fresh) replace(fresh);
       if (store.getState().sent.get(name) === sent) setSent(name, null);
+    };
+    const sendInTurn = async () =>
+      settle(
+        await send(view).then((saved) => {
+          if (failedCell === name) {
+            failedCell = null;
+            errorLine.saveSucceeded();
+          }
+          return saved;
+        }, readAfter),
+      );
+    const endUnsure = async (error: unknown) => {
+      const held = await readRow(http, row.id, view).catch(() => null);
+      // Sent again only over the value that the person changed, not over a colleague's.
+      const isAsBefore = held && holdsSameData(storedIn(held) ?? null, shown.value ?? null);
+      return isAsBefore ? sendInTurn() : settle(await readAfter(error));
     };
     void rows.sending(() => perRow(sendInTurn, row.id));
   };
 
+  const takeUnsure = () => {
+    const { unsure } = store.getState();
+    store.setState({ unsure: [] });
+    return unsure;
+  };
+
   return {
     store,
+    backOnline() {
+      for (const { end } of takeUnsure()) end();
+    },
+    leave() {
+      hasLeft = true;
+      const [first] = takeUnsure();
+      if (first) warn(refusedStepLine(first.error));
+    },
     cell(row, fieldId, value) {
       const storedIn = ({ field_values: values }: CustomDataRow) => values[fieldId];
       save(row, { columnId: String(fieldId), storedIn, value }, (view) =>

@@ -109,3 +109,33 @@ test('the words in a box are handed on when it closes, when another opens and wh
   await stores.pickedView.select(null);
   expect(handed).toEqual(['a 潮間', 'c 帶']);
 });
+
+test('a value keeps its cell while the site is gone, and is sent when it is back, but not over a newer one', async () => {
+  const { stores, site, note, row, shown, saves, connection, asked, warnings } = await openCells();
+  const { cell, backOnline, leave } = stores.cellSaves;
+  const saveAsTheSiteGoes = async (words: string) => {
+    const end = site.disturb({ cut: true });
+    connection.isOnline = false;
+    stores.errorLine.clear();
+    cell(row, note, words);
+    await expect.poll(() => saves().unsure.length).toBe(1);
+    expect([shown(), stores.errorLine.store.getState().text]).toEqual([words, '']);
+    end();
+    connection.isOnline = true;
+  };
+
+  await saveAsTheSiteGoes('打好了');
+  backOnline();
+  await expect.poll(() => saves().sent.size).toBe(0);
+  expect([shown(), asked()]).toEqual(['打好了', 1]);
+
+  await saveAsTheSiteGoes('又改了');
+  site.services.customData.edit(row.id, { values: { 備註: '同事寫的' } });
+  backOnline();
+  await expect.poll(() => saves().sent.size).toBe(0);
+  expect([shown(), asked()]).toEqual(['同事寫的', 1]);
+
+  await saveAsTheSiteGoes('離開前');
+  leave();
+  expect(warnings).toEqual([expect.stringContaining('不確定')]);
+});

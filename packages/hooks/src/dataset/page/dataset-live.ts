@@ -11,11 +11,12 @@ import type { DatasetStores } from '../dataset-stores';
 // rows were read again.
 
 /** Begins a visit. Returns the function that ends it. */
-export function startDataset({ lists, rowBox, cellEdit }: DatasetStores): () => void {
+export function startDataset({ lists, rowBox, cellEdit, cellSaves }: DatasetStores): () => void {
   void readQuietly(lists.ensureLoaded);
   const stop = rowBox.start();
   return () => {
     cellEdit.getState().end();
+    cellSaves.leave();
     stop();
     lists.leave();
   };
@@ -72,9 +73,10 @@ export function useDatasetLiveReread(
 }
 
 /** Back online, everything is read again. Offline no rows are grouped, so grouped ones are read as one list. */
-export function useDatasetBackOnline({ rows, pickedView }: DatasetStores, online: boolean): void {
+export function useDatasetBackOnline({ rows, pickedView, cellSaves }: DatasetStores, online: boolean): void {
   useOnChange(online, (isOnline) => {
     if (isOnline) {
+      cellSaves.backOnline();
       void readQuietly(async () => {
         await pickedView.rereadLists();
         await rows.rereadHeld();
