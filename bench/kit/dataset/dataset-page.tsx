@@ -67,7 +67,9 @@ const layout: Omit<GridLayout, 'box'> = {
   wrapped: new Set(['1']),
   fieldWidths: new Map(),
   cellEdit: createCellEdit(() => true),
-  cellSaves: { store: createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map(), unsure: [] })) },
+  cellSaves: {
+    store: createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map(), unsure: [] })),
+  },
   ticks,
   sort: { directions: new Map(), canOrder: true },
   menus: { frozen: new Set(), wrapped: new Set(), statistics: new Map(), saving: false },
