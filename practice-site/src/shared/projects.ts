@@ -17,6 +17,8 @@ export interface ProjectRow {
   name: string;
   /** People whose email ends in it may join at once. */
   emailDomain: string | null;
+  /** The `client_key` of the request that made the project. */
+  madeWith?: string;
   /** Set while the project is kept aside, where nobody reaches it. */
   deletedAt?: string;
 }

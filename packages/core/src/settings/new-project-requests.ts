@@ -51,7 +51,8 @@ export const findProjects = endpoint({
 export const addProject = endpoint({
   method: 'POST',
   path: PROJECTS,
-  body: v.object({ name: v.string() }),
+  /** A build that is sent again with the same key names the project that the first one made. */
+  body: v.object({ name: v.string(), client_key: v.optional(v.string()) }),
   answer: NamedProject,
 });
 export const askToJoinProject = endpoint({
@@ -70,7 +71,8 @@ export async function readMyJoinRequests(http: Http): Promise<MyJoinRequests> {
 export const searchProjects = async (http: Http, words: string): Promise<ProjectSearchHit[]> =>
   (await call(http, findProjects, { query: { q: words } })).data;
 
-export const createProject = (http: Http, name: string) => call(http, addProject, { body: { name } });
+export const createProject = (http: Http, name: string, clientKey: string) =>
+  call(http, addProject, { body: { name, client_key: clientKey } });
 
 export const joinProject = (http: Http, id: string) =>
   call(http, askToJoinProject, { body: { project_id: id } });

@@ -6,8 +6,10 @@ import {
   type MyInvitation,
 } from '@velmora/core/settings/my-invitation-requests';
 import { PROJECT_LIST_ADDRESS } from '@velmora/core/settings/project-list-address';
+import { readMembers } from '@velmora/core/settings/project/members/member-requests';
 import { useHttpClient } from '../http/http-client-context';
 import { reloadListTable } from '../list-table/reload-list-table';
+import { isDoneAfterAll } from './project/is-done-after-all';
 
 const MY_INVITATIONS_KEY = ['settings', 'my-invitations'];
 
@@ -23,7 +25,13 @@ export function useMyInvitations() {
   return {
     invitations: useQuery({ queryKey: MY_INVITATIONS_KEY, queryFn: () => readMyInvitations(http) }),
     async accept(invitation: MyInvitation) {
-      await acceptMyInvitation(http, invitation.id);
+      try {
+        await acceptMyInvitation(http, invitation.id);
+      } catch (error) {
+        // Only members can read the members.
+        const isMember = async () => !!(await readMembers(http, invitation.project.id));
+        if (!(await isDoneAfterAll(error, isMember))) throw error;
+      }
       drop(invitation);
       void reloadListTable(cache, PROJECT_LIST_ADDRESS);
     },

@@ -14,8 +14,10 @@ import { found, invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { PersonRow } from '../../shared/people';
 import { createProjectThings, type ProjectThingsOffered } from '../../shared/permission/project-things';
-import type { ProjectRow } from '../../shared/projects';
+import { holdsOwnerRole, type ProjectRow } from '../../shared/projects';
+import { invitationRoutes } from './invitations';
 import { memberRoutes } from './members';
+import { projectListRoute } from './project-list';
 import { roleRoutes } from './roles';
 import { projectsSeed } from './seed';
 import { domainOf, invitationsTo, join, letIn, mayJoinAtOnce } from './joining';
@@ -33,7 +35,9 @@ export default defineFeature({
   services: { projectThings: createProjectThings },
   seeds: { projects: projectsSeed },
   routes: [
+    projectListRoute,
     ...memberRoutes,
+    ...invitationRoutes,
     ...roleRoutes,
 
     serve(listMyJoinRequests, ({ person }, { tables }) => ({
@@ -55,7 +59,11 @@ export default defineFeature({
       const name = body.name.trim();
       if (name === '') return invalid({ name: ['請填專案名稱。'] });
       if (name.length > 255) return invalid({ name: ['專案名稱最多 255 個字。'] });
-      const project = tables.projects.add({ name, emailDomain: null });
+      const { client_key: madeWith } = body;
+      const made = madeWith && tables.projects.find({ madeWith });
+      if (made && holdsOwnerRole(tables, person.id, made.id))
+        return named(tables.projects.patch(made.id, { name })!);
+      const project = tables.projects.add({ name, emailDomain: null, ...(madeWith && { madeWith }) });
       letIn(tables, person, project.id);
       tables.projectRoles.add({
         projectId: project.id,

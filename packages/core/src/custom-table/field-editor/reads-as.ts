@@ -1,3 +1,4 @@
+import { isEmailText } from '../../form/is-email-text';
 import type { CustomTableField } from '../field/custom-table-field';
 import type { CustomTableFieldType } from '../field/field-type';
 import { isKnownFieldType } from '../field/field-type-traits';
@@ -13,8 +14,6 @@ const DATE_SHAPES = [
   /^\d{4}\/\d{2}\/\d{2}$/,
 ];
 export const isDateText = (text: string): boolean => DATE_SHAPES.some((shape) => shape.test(text));
-
-const isEmailText = (text: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
 
 type Options = CustomTableField['options'];
 

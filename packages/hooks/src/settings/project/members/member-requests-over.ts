@@ -1,5 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { failureOf } from '@velmora/core/http/request-failures';
 import {
   type MemberRemovalAnswer,
   type OwnedWorkCount,
@@ -7,6 +7,7 @@ import {
   readOwnedWork,
   removeMember,
 } from '@velmora/core/settings/project/members/member-requests';
+import { isDoneAfterAll } from '../is-done-after-all';
 
 export interface MemberRequests {
   readOwnedWork(projectId: string, memberId: string): Promise<OwnedWorkCount[]>;
@@ -25,11 +26,10 @@ export const memberRequestsOver = (http: Pick<HttpClient, 'json'>): MemberReques
     try {
       return await removeMember(http, projectId, memberId, ...how);
     } catch (error) {
-      // The removal may have been done and its response lost, now or at an earlier try.
-      const mayBeGone = mayHaveBeenDone(error) || failureOf(error)?.status === 404;
-      const answer = mayBeGone && (await answerIfGone(http, projectId, memberId));
-      if (!answer) throw error;
-      return answer;
+      let answer: MemberRemovalAnswer | null = null;
+      const isGone = async () => (answer = await answerIfGone(http, projectId, memberId)) !== null;
+      if (!(await isDoneAfterAll(error, isGone))) throw error;
+      return answer!;
     }
   },
 });

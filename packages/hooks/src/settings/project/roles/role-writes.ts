@@ -1,6 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import {
   createRole,
   deleteRole,
@@ -11,6 +10,7 @@ import {
   updateRole,
 } from '@velmora/core/settings/project/roles/role-requests';
 import { changeCached } from '../change-cached';
+import { isDoneAfterAll } from '../is-done-after-all';
 import { rolesKey } from './roles-query';
 
 export interface RoleCardSave {
@@ -50,10 +50,8 @@ export const roleDeleteOn =
     try {
       await deleteRole(http, projectId, id, deleteStrandedViews);
     } catch (error) {
-      // The role may be gone, and only the response was lost, now or at an earlier try.
-      const mayBeGone = mayHaveBeenDone(error) || failureOf(error)?.status === 404;
-      const roles = mayBeGone ? await readRoles(http, projectId).catch(() => null) : null;
-      if (!roles || roles.data.some((role) => role.id === id)) throw error;
+      const isGone = async () => !(await readRoles(http, projectId)).data.some((role) => role.id === id);
+      if (!(await isDoneAfterAll(error, isGone))) throw error;
     }
     changeRows({ cache, projectId }, (rows) => rows.filter((row) => row.id !== id));
   };

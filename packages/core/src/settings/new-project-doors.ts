@@ -1,0 +1,53 @@
+import { errorMessage } from '../http/failure-lines';
+import type { NewProjectOutcome, ProjectSearchHit } from './new-project-requests';
+import { SEARCH_PROJECTS_FAILED } from './new-project-words';
+import { projectDetailPath } from './settings-tabs';
+
+export const NEW_PROJECT_DOORS = [
+  { value: 'build', label: '建立專案' },
+  { value: 'join', label: '加入專案' },
+] as const;
+
+export type NewProjectDoor = (typeof NEW_PROJECT_DOORS)[number]['value'];
+
+export const doorOf = (word: string): NewProjectDoor => (word === 'join' ? 'join' : 'build');
+
+export interface ProjectSearch {
+  data: ProjectSearchHit[] | undefined;
+  isFetching: boolean;
+  error: unknown;
+  /** When the last failure came. */
+  errorUpdatedAt: number;
+}
+
+/** The last hits stay on show while new words are searched. */
+export const projectSearchView = ({ data, isFetching }: Pick<ProjectSearch, 'data' | 'isFetching'>) => ({
+  hits: data ?? [],
+  searched: data !== undefined,
+  searching: isFetching && !data?.length,
+});
+
+/** A search failure is told until the person picks a door. */
+export function newProjectErrorLine(
+  error: string,
+  search: Pick<ProjectSearch, 'error' | 'errorUpdatedAt'>,
+  dismissedFailureAt: number,
+): string {
+  if (error) return error;
+  const isTold = search.error && search.errorUpdatedAt !== dismissedFailureAt;
+  return isTold ? errorMessage(search.error, SEARCH_PROJECTS_FAILED) : '';
+}
+
+export type NewProjectNext =
+  | { kind: 'say'; title: string; description: string }
+  | { kind: 'open'; path: string };
+
+/** There is nothing to open until the owner has agreed. */
+export const newProjectNext = ({ kind, project }: NewProjectOutcome): NewProjectNext =>
+  kind === 'requested'
+    ? {
+        kind: 'say',
+        title: `已送出加入「${project.name}」的申請`,
+        description: '專案擁有者同意後，這個專案就會出現在專案清單上。',
+      }
+    : { kind: 'open', path: projectDetailPath(project.id) };

@@ -1,0 +1,36 @@
+import * as v from 'valibot';
+import { call, endpoint, rowsOf } from '../../../http/endpoint';
+import type { HttpClient } from '../../../http/http-client';
+
+const invitation = v.object({
+  id: v.string(),
+  email: v.string(),
+  invited_by_name: v.fallback(v.nullable(v.string()), null),
+  created_at: v.fallback(v.string(), ''),
+});
+
+/** An invitation that nobody has answered yet. */
+export type ProjectInvitation = v.InferOutput<typeof invitation>;
+
+const BASE = '/project/:project/api/invitations';
+
+export const invitationEndpoints = {
+  list: endpoint({ method: 'GET', path: BASE, answer: v.object({ data: rowsOf(invitation) }) }),
+  /** Somebody who was invited before gets the mail again. */
+  invite: endpoint({ method: 'POST', path: BASE, body: v.object({ email: v.string() }), answer: 'none' }),
+  cancel: endpoint({ method: 'DELETE', path: `${BASE}/:id`, answer: 'none' }),
+};
+
+export const readInvitations = async (
+  http: Pick<HttpClient, 'json'>,
+  project: string,
+): Promise<ProjectInvitation[]> => (await call(http, invitationEndpoints.list, { params: { project } })).data;
+
+export const inviteMember = (http: Pick<HttpClient, 'send'>, project: string, email: string): Promise<void> =>
+  call(http, invitationEndpoints.invite, { params: { project }, body: { email } });
+
+export const cancelInvitation = (
+  http: Pick<HttpClient, 'send'>,
+  project: string,
+  id: string,
+): Promise<void> => call(http, invitationEndpoints.cancel, { params: { project, id } });

@@ -1,0 +1,38 @@
+import * as v from 'valibot';
+import { call, endpoint, rowsOf } from '../../../http/endpoint';
+import type { HttpClient } from '../../../http/http-client';
+
+const joinRequest = v.object({
+  id: v.string(),
+  name: v.fallback(v.nullable(v.string()), null),
+  email: v.string(),
+  created_at: v.fallback(v.string(), ''),
+});
+
+/** Somebody who asks to join the project. */
+export type JoinRequest = v.InferOutput<typeof joinRequest>;
+
+const BASE = '/project/:project/api/join-requests';
+
+export const joinRequestEndpoints = {
+  list: endpoint({ method: 'GET', path: BASE, answer: v.object({ data: rowsOf(joinRequest) }) }),
+  approve: endpoint({ method: 'POST', path: `${BASE}/:id/approve`, answer: 'none' }),
+  reject: endpoint({ method: 'DELETE', path: `${BASE}/:id`, answer: 'none' }),
+};
+
+export const readJoinRequests = async (
+  http: Pick<HttpClient, 'json'>,
+  project: string,
+): Promise<JoinRequest[]> => (await call(http, joinRequestEndpoints.list, { params: { project } })).data;
+
+export const approveJoinRequest = (
+  http: Pick<HttpClient, 'send'>,
+  project: string,
+  id: string,
+): Promise<void> => call(http, joinRequestEndpoints.approve, { params: { project, id } });
+
+export const rejectJoinRequest = (
+  http: Pick<HttpClient, 'send'>,
+  project: string,
+  id: string,
+): Promise<void> => call(http, joinRequestEndpoints.reject, { params: { project, id } });

@@ -1,0 +1,77 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { doorOf, type NewProjectDoor } from '@velmora/core/settings/new-project-doors';
+import type { NewProjectOutcome, ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
+import { BUILD_PROJECT_FAILED, JOIN_PROJECT_FAILED } from '@velmora/core/settings/new-project-words';
+import { createStore } from 'zustand/vanilla';
+
+export interface NewProjectDoorsState {
+  door: NewProjectDoor;
+  /** The new project's name, as typed. */
+  name: string;
+  typedQuery: string;
+  /** The words that were searched last. */
+  query: string;
+  /** From the first look at 加入專案 on. */
+  searchEnabled: boolean;
+  busy: boolean;
+  error: string;
+  /** The search failure that the person had seen when they picked a door. */
+  dismissedFailureAt: number;
+}
+
+export interface NewProjectDoors extends NewProjectDoorsState {
+  pickDoor(word: string, searchFailedAt: number): void;
+  typeName(words: string): void;
+  typeQuery(words: string): void;
+  settleQuery(words: string): void;
+  /** Both return null unless the site has taken it. */
+  buildProject(): Promise<NewProjectOutcome | null>;
+  joinProject(hit: Pick<ProjectSearchHit, 'id'>): Promise<NewProjectOutcome | null>;
+}
+
+export interface NewProjectDoorsParts {
+  build(name: string): Promise<NewProjectOutcome>;
+  join(id: string): Promise<NewProjectOutcome>;
+}
+
+/** One opening of 新增專案. */
+export function createNewProjectDoors({ build, join }: NewProjectDoorsParts) {
+  return createStore<NewProjectDoors>((set, get) => {
+    async function send(act: () => Promise<NewProjectOutcome>, failure: string) {
+      if (get().busy) return null;
+      set({ busy: true, error: '' });
+      try {
+        return await act();
+      } catch (error) {
+        set({ error: errorMessage(error, failure) });
+        return null;
+      } finally {
+        set({ busy: false });
+      }
+    }
+
+    return {
+      door: 'build',
+      name: '',
+      typedQuery: '',
+      query: '',
+      searchEnabled: false,
+      busy: false,
+      error: '',
+      dismissedFailureAt: 0,
+
+      pickDoor(word, dismissedFailureAt) {
+        const door = doorOf(word);
+        set({ door, error: '', dismissedFailureAt, searchEnabled: get().searchEnabled || door === 'join' });
+      },
+      typeName: (name) => set({ name }),
+      typeQuery: (typedQuery) => set({ typedQuery }),
+      settleQuery: (query) => set({ query }),
+      async buildProject() {
+        const name = get().name.trim();
+        return name === '' ? null : send(() => build(name), BUILD_PROJECT_FAILED);
+      },
+      joinProject: ({ id }) => send(() => join(id), JOIN_PROJECT_FAILED),
+    };
+  });
+}

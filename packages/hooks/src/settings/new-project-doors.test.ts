@@ -1,0 +1,52 @@
+import { HttpError } from '@velmora/core/http/http-client';
+import { newProjectErrorLine, newProjectNext } from '@velmora/core/settings/new-project-doors';
+import { addProject } from '@velmora/core/settings/new-project-requests';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test } from 'vitest';
+import { createNewProjectDoors } from './new-project-doors-store';
+import { createProjectBuild, joinToOutcome } from './use-new-project';
+
+test('a project is built once, however often the button is pressed, and opens in the settings', async () => {
+  const { site, http } = await openSite();
+  const { getState: doors } = createNewProjectDoors({
+    build: createProjectBuild(http),
+    join: (id) => joinToOutcome(http, id),
+  });
+  doors().typeName('  ');
+  expect(await doors().buildProject()).toBeNull();
+  expect(site.asked).toEqual([]);
+
+  doors().typeName(' 設計組 ');
+  const recover = site.disturb({ method: 'POST', path: addProject.path, loseResponse: true });
+  expect(await doors().buildProject()).toBeNull();
+  expect(doors()).toMatchObject({ error: '建立專案失敗', busy: false, name: ' 設計組 ' });
+  recover();
+  const [outcome, second] = await Promise.all([doors().buildProject(), doors().buildProject()]);
+  expect([outcome?.kind, outcome?.project.name, second]).toEqual(['built', '設計組', null]);
+  expect(newProjectNext(outcome!)).toEqual({
+    kind: 'open',
+    path: `/settings/projects/${outcome!.project.id}/profile`,
+  });
+  expect(site.tables.projects.where({ name: '設計組' })).toHaveLength(1);
+});
+
+test('a join that waits for the owner opens nothing', async () => {
+  const { http } = await openSite({ as: 'new' });
+  const outcome = await joinToOutcome(http, 'harbour');
+  expect(newProjectNext(outcome)).toMatchObject({ kind: 'say', title: '已送出加入「港邊書店」的申請' });
+  expect(newProjectNext(await joinToOutcome(http, 'atrium')).kind).toBe('open');
+});
+
+test('a failed search is told until a door is picked, and again when the next one fails', () => {
+  const { getState: doors } = createNewProjectDoors({ build: Promise.reject, join: Promise.reject });
+  const search = { error: new HttpError(500, '', null), errorUpdatedAt: 7 };
+  const line = (failed = search) => newProjectErrorLine(doors().error, failed, doors().dismissedFailureAt);
+  expect([line(), doors().searchEnabled]).toEqual(['搜尋專案失敗', false]);
+  doors().pickDoor('join', 7);
+  doors().pickDoor('build', 7);
+  expect([line(), line({ ...search, errorUpdatedAt: 8 }), doors().searchEnabled]).toEqual([
+    '',
+    '搜尋專案失敗',
+    true,
+  ]);
+});

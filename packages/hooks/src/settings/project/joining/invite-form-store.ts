@@ -1,0 +1,52 @@
+import { isEmailText } from '@velmora/core/form/is-email-text';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import {
+  INVITE_EMAIL_WRONG,
+  INVITE_FAILED,
+  inviteSentNote,
+} from '@velmora/core/settings/project/joining/joining-words';
+import { createStore } from 'zustand/vanilla';
+
+export interface InviteFormState {
+  email: string;
+  /** Why the last invitation was not sent, or empty. */
+  error: string;
+  /** Says where the last one went, or empty. */
+  success: string;
+  sending: boolean;
+}
+
+export interface InviteForm extends InviteFormState {
+  type(value: string): void;
+  submit(): Promise<void>;
+}
+
+export const mayInviteSend = ({ sending, email }: InviteFormState): boolean =>
+  !sending && email.trim() !== '';
+
+export function createInviteForm({ invite }: { invite(email: string): Promise<unknown> }) {
+  return createStore<InviteForm>((set, get) => ({
+    email: '',
+    error: '',
+    success: '',
+    sending: false,
+    type: (email) => set({ email }),
+    async submit() {
+      if (!mayInviteSend(get())) return;
+      const { email: typed } = get();
+      const address = typed.trim();
+      if (!isEmailText(address)) return set({ error: INVITE_EMAIL_WRONG, success: '' });
+
+      set({ sending: true, error: '', success: '' });
+      try {
+        await invite(address);
+        // The next address may stand in the box already.
+        set(({ email }) => ({ success: inviteSentNote(address), email: email === typed ? '' : email }));
+      } catch (error) {
+        set({ error: errorMessage(error, INVITE_FAILED) });
+      } finally {
+        set({ sending: false });
+      }
+    },
+  }));
+}

@@ -1,0 +1,68 @@
+import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import {
+  approveJoinRequest,
+  type JoinRequest,
+  readJoinRequests,
+  rejectJoinRequest,
+} from '@velmora/core/settings/project/joining/join-request-requests';
+import { readMembers } from '@velmora/core/settings/project/members/member-requests';
+import { useMemo } from 'react';
+import { useHttpClient } from '../../../http/http-client-context';
+import { changeCached } from '../change-cached';
+import { isDoneAfterAll } from '../is-done-after-all';
+import { membersKey } from '../members/members-query';
+import type { ProjectWritesParts } from './invitation-writes';
+
+export const joinRequestsKey = (projectId: string) =>
+  ['settings', 'project-join-requests', projectId] as const;
+
+/** Only whoever manages the project may read them. */
+export const joinRequestsQuery = (http: HttpClient, projectId: string, enabled: boolean) =>
+  queryOptions({
+    queryKey: joinRequestsKey(projectId),
+    queryFn: () => readJoinRequests(http, projectId),
+    enabled,
+  });
+
+export const useJoinRequests = (projectId: string, canManage: boolean) =>
+  useQuery(joinRequestsQuery(useHttpClient(), projectId, canManage));
+
+export type JoinRequestWrites = ReturnType<typeof createJoinRequestWrites>;
+
+export function createJoinRequestWrites({ http, cache, projectId }: ProjectWritesParts) {
+  const dropRequest = (id: string) =>
+    changeCached<JoinRequest[]>(cache, joinRequestsKey(projectId), (rows) =>
+      rows.filter((row) => row.id !== id),
+    );
+
+  return {
+    async approve({ id, email }: JoinRequest): Promise<void> {
+      try {
+        await approveJoinRequest(http, projectId, id);
+      } catch (error) {
+        // Gone is not enough: somebody else may have rejected the request.
+        const isMember = async () =>
+          (await readMembers(http, projectId)).data.some((member) => member.email === email);
+        if (!(await isDoneAfterAll(error, isMember))) throw error;
+      }
+      dropRequest(id);
+      void cache.invalidateQueries({ queryKey: membersKey(projectId) });
+    },
+    async reject({ id }: JoinRequest): Promise<void> {
+      try {
+        await rejectJoinRequest(http, projectId, id);
+      } catch (error) {
+        const isGone = async () => !(await readJoinRequests(http, projectId)).some((each) => each.id === id);
+        if (!(await isDoneAfterAll(error, isGone))) throw error;
+      }
+      dropRequest(id);
+    },
+  };
+}
+
+export function useJoinRequestWrites(projectId: string): JoinRequestWrites {
+  const http = useHttpClient();
+  const cache = useQueryClient();
+  return useMemo(() => createJoinRequestWrites({ http, cache, projectId }), [http, cache, projectId]);
+}

@@ -1,0 +1,126 @@
+import { QueryObserver } from '@tanstack/react-query';
+import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
+import {
+  invitationEndpoints,
+  type ProjectInvitation,
+} from '@velmora/core/settings/project/joining/invitation-requests';
+import {
+  joinRequestEndpoints,
+  type JoinRequest,
+} from '@velmora/core/settings/project/joining/join-request-requests';
+import { memberEndpoints } from '@velmora/core/settings/project/members/member-requests';
+import { membersTabView } from '@velmora/core/settings/project/members/members-tab-view';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test } from 'vitest';
+import { MARKET } from '../../../../../../practice-site/src/features/projects/seed';
+import { createWorkspaceQueryClient } from '../../../platform/workspace-query-client';
+import { createRowActs } from '../../../shared/row-acts';
+import { membersQuery } from '../members/members-query';
+import { createInvitationWrites, invitationsQuery } from './invitation-writes';
+import { createInviteForm } from './invite-form-store';
+import { createJoinRequestWrites, joinRequestsQuery } from './join-request-writes';
+import { invitationActs, joinRequestActs } from './joining-acts';
+
+const projectId = MARKET.project;
+
+/** The 成員 tab of 週末市集, as somebody who manages it or not. */
+async function openTab(http: HttpClient, canManage = true) {
+  const cache = createWorkspaceQueryClient();
+  const members = new QueryObserver(cache, membersQuery(http, projectId));
+  const requests = new QueryObserver(cache, joinRequestsQuery(http, projectId, canManage));
+  const invitations = new QueryObserver(cache, invitationsQuery(http, projectId, canManage));
+  for (const observer of [members, requests, invitations]) observer.subscribe(() => {});
+  const view = () =>
+    membersTabView(members.getCurrentResult(), requests.getCurrentResult(), invitations.getCurrentResult());
+  const shown = () => {
+    const now = view();
+    if (now.state !== 'shown') throw new Error(now.state);
+    return now;
+  };
+  await expect.poll(() => view().state).not.toBe('loading');
+  return { view, shown, parts: { http, cache, projectId } };
+}
+
+test('an applicant who is let in is a member, and an invitation that was cancelled is gone, at every try', async () => {
+  const { site, http } = await openSite({ seeds: ['projects'] });
+  const { shown, parts } = await openTab(http);
+  const requests = createRowActs<JoinRequest>(({ id }) => id);
+  const { approve } = joinRequestActs({ acts: requests, ...createJoinRequestWrites(parts) });
+  expect(shown().subTabs.map(({ label }) => label)).toEqual(['成員', '申請中', '邀請中']);
+
+  const [request] = shown().joinRequests as [JoinRequest];
+  site.disturb({ ...joinRequestEndpoints.approve, answer: undefined, loseResponse: true, times: 1 });
+  expect(await Promise.all([approve(request), approve(request)])).toEqual([true, false]);
+  expect(shown().joinRequests).toEqual([]);
+  await expect.poll(() => shown().members.map(({ email }) => email)).toContain(request.email);
+
+  const invited = createRowActs<ProjectInvitation>(({ id }) => id);
+  const { cancelAsked } = invitationActs({ acts: invited, ...createInvitationWrites(parts) });
+  const [invitation] = shown().invitations as [ProjectInvitation];
+  const recover = site.disturb({
+    method: 'DELETE',
+    path: invitationEndpoints.cancel.path,
+    answer: { status: 500 },
+  });
+  invited.ask(invitation);
+  expect(await cancelAsked()).toBe(false);
+  expect([invited.store.getState().error, shown().invitations.length]).toEqual(['取消失敗', 1]);
+  recover();
+  site.tables.projectInvitations.remove(invitation.id);
+  invited.ask(invitation);
+  expect(await cancelAsked()).toBe(true);
+  expect(shown().invitations).toEqual([]);
+});
+
+test('an invitation goes to a whole address alone, and the next one may be typed meanwhile', async () => {
+  const { site, http } = await openSite({ seeds: ['projects'] });
+  const { shown, parts } = await openTab(http);
+  const { getState: form } = createInviteForm(createInvitationWrites(parts));
+  for (const typed of ['  ', '王小明', 'wang@', 'a@b.com, c@d.com']) {
+    form().type(typed);
+    await form().submit();
+    expect(form().email).toBe(typed);
+  }
+  expect(site.askedFor(invitationEndpoints.invite)).toEqual([]);
+
+  form().type('wu@velmora.example');
+  await form().submit();
+  expect(form()).toMatchObject({
+    error: '這個人已經是專案成員。',
+    email: 'wu@velmora.example',
+    sending: false,
+  });
+
+  form().type(' new@atrium.example ');
+  const held = site.hold(invitationEndpoints.invite);
+  const sent = form().submit();
+  await held.arrived();
+  form().type('next@');
+  await form().submit();
+  held.release();
+  await sent;
+  expect(form()).toMatchObject({ success: '已寄出邀請到 new@atrium.example', error: '', email: 'next@' });
+  await expect.poll(() => shown().invitations).toHaveLength(2);
+  expect(site.askedFor(invitationEndpoints.invite)).toHaveLength(2);
+});
+
+test('only whoever manages the project reads who wants in, and a failed side list says so', async () => {
+  const { site, http } = await openSite({ as: 'wu', seeds: ['projects'] });
+  const { shown } = await openTab(http, false);
+  expect(shown()).toMatchObject({ canManage: false, subTabs: [{ label: '成員' }], joinRequests: [] });
+  expect(site.askedFor(memberEndpoints.list)).toHaveLength(1);
+  expect(site.asked).toHaveLength(1);
+
+  const members = { data: { data: [], can_manage: true, assignable_roles: [] }, error: null };
+  const none = { data: undefined, error: null };
+  const refused = new HttpError(503, '', null);
+  expect(membersTabView(members, { data: [], error: null }, none).state).toBe('loading');
+  expect(membersTabView({ ...none, error: refused }, none, none)).toEqual({
+    state: 'failed',
+    error: '載入成員失敗',
+  });
+  expect(membersTabView(members, { data: [], error: refused }, { ...none, error: refused })).toMatchObject({
+    joinRequestsError: '載入申請失敗',
+    invitationsError: '載入邀請失敗',
+  });
+});

@@ -1,0 +1,11 @@
+import { type MembersTabView, membersTabView } from '@velmora/core/settings/project/members/members-tab-view';
+import { useInvitations } from '../joining/invitation-writes';
+import { useJoinRequests } from '../joining/join-request-writes';
+import { useMembers } from './members-query';
+
+/** Only the answer of the members tells whether the person may see the other two lists. */
+export function useMembersTab(projectId: string): MembersTabView {
+  const members = useMembers(projectId);
+  const canManage = members.data?.can_manage === true;
+  return membersTabView(members, useJoinRequests(projectId, canManage), useInvitations(projectId, canManage));
+}

@@ -1,0 +1,46 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { newProjectErrorLine, projectSearchView } from '@velmora/core/settings/new-project-doors';
+import type { NewProjectOutcome } from '@velmora/core/settings/new-project-requests';
+import { PROJECT_LIST_ADDRESS } from '@velmora/core/settings/project-list-address';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { useHttpClient } from '../http/http-client-context';
+import { reloadListTable } from '../list-table/reload-list-table';
+import { useTypingPause } from '../shared/use-typing-pause';
+import { createNewProjectDoors } from './new-project-doors-store';
+import { createProjectBuild, joinToOutcome, projectSearchQuery } from './use-new-project';
+
+/**
+ * One opening of 新增專案. A build or a join may end after the dialog has left the page: the project list is read again
+ * all the same, but whoever shows the dialog must not go to the project then.
+ */
+export function useNewProjectDoors() {
+  const http = useHttpClient();
+  const cache = useQueryClient();
+  const [store] = useState(() => {
+    const build = createProjectBuild(http);
+    const listed = async (outcome: Promise<NewProjectOutcome>) => {
+      const settled = await outcome;
+      void reloadListTable(cache, PROJECT_LIST_ADDRESS);
+      return settled;
+    };
+    return createNewProjectDoors({
+      build: (name) => listed(build(name)),
+      join: (id) => listed(joinToOutcome(http, id)),
+    });
+  });
+  const doors = useStore(store);
+  const search = useQuery(projectSearchQuery(http, doors.query, doors.searchEnabled));
+  const pause = useTypingPause(doors.settleQuery, 300);
+
+  return {
+    ...doors,
+    ...projectSearchView(search),
+    errorLine: newProjectErrorLine(doors.error, search, doors.dismissedFailureAt),
+    pickDoor: (word: string) => doors.pickDoor(word, search.errorUpdatedAt),
+    typeQuery(words: string) {
+      doors.typeQuery(words);
+      pause.typed(words);
+    },
+  };
+}
