@@ -1,12 +1,8 @@
 import { TemplateShareSwitch } from '@velmora/app-shared/template/template-share-switch';
+import type { SharingBoxes } from '@velmora/core/ai-agent/settings/lists/template-sharing';
 import type { TemplateNumbers } from '@velmora/core/template/template-records';
 import type { RowDraftStore } from '@velmora/hooks/form/row-draft';
 import { useStore } from 'zustand';
-
-interface SharingBoxes {
-  sharedAsTemplate: boolean;
-  mayShare: boolean;
-}
 
 export interface RowTemplateSwitchProps<Row> {
   store: RowDraftStore<Row, SharingBoxes>;

@@ -107,13 +107,18 @@ test('a restore within the minute of the last save refills the form', async () =
   await expect.element(box('名稱')).toHaveValue('估價單');
 });
 
-test('the owner shares a skill as a template', async () => {
+test('the owner shares a skill as a template, and no later save shares it again once it is withdrawn', async () => {
   const { site } = await openTab(at(quote, 'permission'));
+  const listing = () => site.tables.templateListings.find({ templateId: quote });
   await screen.getByTestId('skill-shared-as-template').click();
   await button('儲存').click();
-  await expect
-    .poll(() => site.tables.templateListings.find({ templateId: quote }))
-    .toMatchObject({ isShared: true });
+  await expect.poll(listing).toMatchObject({ isShared: true });
+
+  await site.tables.templateListings.patch((await listing())!.id, { isShared: false });
+  await box('名稱').fill('報價單');
+  await button('儲存').click();
+  await expect.element(row('報價單')).toBeVisible();
+  expect(await listing()).toMatchObject({ isShared: false });
 });
 
 test('an editor may neither share nor delete', async () => {

@@ -36,17 +36,21 @@ test.each<[string, Partial<AgentDraft>, boolean]>([
   expect(agentDraftShape({ ...draft, ...patch }) !== agentDraftShape(draft)).toBe(isChange);
 });
 
-test('a save sends no empty prompt, no key for points, and the template switch only for the owner', () => {
+test('a save sends no empty prompt, no key for points, and the template switch only if it was turned', () => {
   const typed = { ...draft, starterPrompts: ['', ' ', ' 你好 ', ''], taskPointBudget: '7' };
-  expect(agentSavePayload(typed, { place: 'private' })).toMatchObject({
+  expect(agentSavePayload(typed, draft, { place: 'private' })).toMatchObject({
     starter_prompts: ['你好'],
     task_point_budget: 7,
     gemini_credential_id: '7',
     deepseek_credential_id: null,
     place: 'private',
   });
-  expect(agentSavePayload(typed)).not.toHaveProperty('shared_as_template');
-  expect(agentSavePayload({ ...typed, mayShare: true })).toHaveProperty('shared_as_template', false);
+  const owned = { ...typed, mayShare: true, sharedAsTemplate: true };
+  expect(agentSavePayload(owned, owned)).not.toHaveProperty('shared_as_template');
+  expect(agentSavePayload({ ...owned, sharedAsTemplate: false }, owned)).toHaveProperty(
+    'shared_as_template',
+    false,
+  );
 });
 
 test('a record draws only the fields that it holds, and names what is gone', () => {

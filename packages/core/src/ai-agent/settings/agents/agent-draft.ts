@@ -1,6 +1,7 @@
 import type { PermissionFields } from '../../../permission/permission-answer';
 import { starterPromptBoxesOf, starterPromptsToSave } from '../../starter-prompts';
 import { shapeOf } from '../../../form/draft-shape';
+import { type SharingBoxes, sharingFieldOf } from '../lists/template-sharing';
 import { AI_MODEL_KEY_ROWS, type KeySlotColumn, type ModelChoice } from '../models/model-picks';
 import { toolReferenceKey, type ToolReference } from '../tools/tool-references';
 import type { AgentSavePayload, CustomAgent } from './custom-agent';
@@ -9,7 +10,7 @@ import type { AgentSavePayload, CustomAgent } from './custom-agent';
 export type KeyPicks = Readonly<Record<KeySlotColumn, string>>;
 
 /** An agent as its form holds it. Lists and maps are shared with the saved row: replace them, never change them. */
-export interface AgentDraft {
+export interface AgentDraft extends SharingBoxes {
   name: string;
   description: string;
   instructions: string;
@@ -19,9 +20,6 @@ export interface AgentDraft {
   allowsConversation: boolean;
   allowsSpecialist: boolean;
   allowsCoding: boolean;
-  sharedAsTemplate: boolean;
-  /** Only the owner may turn `sharedAsTemplate`. */
-  mayShare: boolean;
   /** As typed. */
   taskPointBudget: string;
   tools: readonly ToolReference[];
@@ -74,7 +72,12 @@ export function agentDraftShape({
   });
 }
 
-export function agentSavePayload(draft: AgentDraft, extra: PermissionFields = {}): AgentSavePayload {
+/** `saved` is the draft as the site holds it. */
+export function agentSavePayload(
+  draft: AgentDraft,
+  saved: AgentDraft,
+  extra: PermissionFields = {},
+): AgentSavePayload {
   return {
     name: draft.name,
     description: draft.description,
@@ -84,7 +87,7 @@ export function agentSavePayload(draft: AgentDraft, extra: PermissionFields = {}
     allows_conversation: draft.allowsConversation,
     allows_specialist: draft.allowsSpecialist,
     allows_coding: draft.allowsCoding,
-    ...(draft.mayShare && { shared_as_template: draft.sharedAsTemplate }),
+    ...sharingFieldOf(draft, saved),
     task_point_budget: Number(draft.taskPointBudget) || 0,
     tools: [...draft.tools],
     tool_accounts: draft.toolAccounts,

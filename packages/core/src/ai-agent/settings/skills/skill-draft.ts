@@ -2,16 +2,15 @@ import type { NewPermissionFields } from '../../../permission/form-permission-ru
 import type { PermissionFields } from '../../../permission/permission-answer';
 import { shapeOf } from '../../../form/draft-shape';
 import { REQUIRED_FIELDS_PROBLEM } from '../lists/list-words';
+import { type SharingBoxes, sharingFieldOf } from '../lists/template-sharing';
 import type { AgentSkill, NewSkillPayload, SkillSavePayload, SkillTemplateStart } from './skill-requests';
 
-export interface SkillDraft {
+export interface SkillDraft extends SharingBoxes {
   /** Only a new skill sends it. */
   key: string;
   label: string;
   description: string;
   prompt: string;
-  sharedAsTemplate: boolean;
-  mayShare: boolean;
   /** The Shared Template that a new skill was started from. */
   templateId: string | null;
 }
@@ -47,10 +46,15 @@ export function skillDraftProblem({ label, description, prompt }: SkillDraft): s
   return [label, description, prompt].some((text) => text.trim() === '') ? REQUIRED_FIELDS_PROBLEM : '';
 }
 
-export function skillSavePayload(draft: SkillDraft, extra: PermissionFields = {}): SkillSavePayload {
+/** `saved` is the draft as the site holds it. */
+export function skillSavePayload(
+  draft: SkillDraft,
+  saved: SkillDraft,
+  extra: PermissionFields = {},
+): SkillSavePayload {
   return {
     ...wordsOf(draft),
-    ...(draft.mayShare && { shared_as_template: draft.sharedAsTemplate }),
+    ...sharingFieldOf(draft, saved),
     ...extra,
   };
 }

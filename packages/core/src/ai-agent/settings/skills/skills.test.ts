@@ -19,7 +19,7 @@ const draft = skillDraftFromTemplate(skillDraftOf(null), {
 });
 const words = { label: '週報', description: '寫週報', prompt: ' 內容' };
 
-test('only a create sends the key, and only the owner the template switch', () => {
+test('only a create sends the key, and only a turned template switch goes along', () => {
   const fields = { place: 'private', grants: [] };
   expect(newSkillPayload(draft, 'weekly', fields)).toStrictEqual({
     key: 'weekly',
@@ -27,14 +27,15 @@ test('only a create sends the key, and only the owner the template switch', () =
     ...words,
     ...fields,
   });
-  expect(skillSavePayload(draft)).toStrictEqual(words);
-  expect(skillSavePayload({ ...draft, mayShare: true })).toStrictEqual({
+  const owned = { ...draft, mayShare: true };
+  expect(skillSavePayload(owned, owned)).toStrictEqual(words);
+  expect(skillSavePayload({ ...owned, sharedAsTemplate: true }, owned)).toStrictEqual({
     ...words,
-    shared_as_template: false,
+    shared_as_template: true,
   });
   expect(
     [{ grants: [] }, { place: 'p' }, { owner_id: 'o' }].map((extra) =>
-      changesWhoReaches(skillSavePayload(draft, extra)),
+      changesWhoReaches(skillSavePayload(draft, draft, extra)),
     ),
   ).toEqual([false, true, true]);
 });

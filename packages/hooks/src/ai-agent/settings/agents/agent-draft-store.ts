@@ -73,10 +73,11 @@ export function createAgentDraftStore(agent: CustomAgent): AgentDraftStore {
         set({ failure, ...(failure ? agentSaveFailureOf(failure.error, failure.line) : NO_REFUSAL) }),
       prepareSave({ readonly, saving, extra }) {
         if (readonly || saving) return { kind: 'nothing' };
-        const { boxes, fail } = get();
+        const { boxes, saved, fail } = get();
         fail(null);
         const fieldErrors = agentDraftFieldProblems(boxes);
-        if (!agentPaneOfErrors(fieldErrors)) return { kind: 'send', payload: agentSavePayload(boxes, extra) };
+        if (!agentPaneOfErrors(fieldErrors))
+          return { kind: 'send', payload: agentSavePayload(boxes, saved, extra) };
         set({ fieldErrors });
         return { kind: 'refused' };
       },

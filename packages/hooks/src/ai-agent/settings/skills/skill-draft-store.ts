@@ -71,9 +71,9 @@ export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore
       },
       prepareSave({ readonly, saving, extra }) {
         if (readonly || saving) return { kind: 'nothing' };
-        const { boxes } = get();
+        const { boxes, saved } = get();
         if (refuses({ keyError: '', errorLine: skillDraftProblem(boxes) })) return { kind: 'refused' };
-        return { kind: 'send', payload: skillSavePayload(boxes, extra) };
+        return { kind: 'send', payload: skillSavePayload(boxes, saved, extra) };
       },
       prepareCreate({ saving, newFields }) {
         if (saving || !newFields) return { kind: 'nothing' };
