@@ -60,7 +60,8 @@ export function createSiteApp(parts: SiteAppParts) {
 
   app.use(async (context, next) => {
     await next();
-    if (!context.res.headers.has('cache-control')) context.header('cache-control', 'no-store');
+    // A browser may write such a response to its disk: what must not lie there, the client itself has to say.
+    if (!context.res.headers.has('cache-control')) context.header('cache-control', 'no-cache, private');
     if (context.req.header('origin')) context.header('access-control-allow-private-network', 'true');
   });
   // Refusals get these headers too: a page that may not read a 426 takes it for a broken connection.

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { bracketQuery, pairsOf } from './bracket-query';
-import type { HttpClient, HttpSendOptions } from './http-client';
+import { ANY_TYPE, type HttpClient, type HttpSendOptions } from './http-client';
 
 /** One request of the site. The client calls it and the practice site serves it, so the two cannot differ. */
 export interface Endpoint {
@@ -134,7 +134,7 @@ interface AnyInput extends CallOptions {
   form?: object;
 }
 
-const ACCEPTS = { none: 'application/json', bytes: '*/*', events: 'text/event-stream' };
+const ACCEPTS = { none: 'application/json', bytes: ANY_TYPE, events: 'text/event-stream' };
 
 async function request(
   http: HttpClient,

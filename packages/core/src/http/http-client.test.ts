@@ -51,6 +51,9 @@ test('a request carries the headers of the client, the caller and the sign-in, i
   });
   expect((await headersOf(asked, null)).headers.authorization).toBe('Mine');
 
+  expect((await headersOf({})).init.cache).toBe('no-store');
+  expect((await headersOf({ accept: '*/*' })).init.cache).toBeUndefined();
+
   const form = new FormData();
   const upload = await headersOf({ json: { left: 'aside' }, formData: form, keepalive: false });
   expect(upload.init.body).toBe(form);

@@ -15,6 +15,9 @@ export interface HttpSendOptions {
   headers?: Record<string, string>;
 }
 
+/** The `Accept` header of a request for a file, whose bytes may be of any type. */
+export const ANY_TYPE = '*/*';
+
 /** The page's one way to the site. `path` begins with "/" and may carry a query. */
 export interface HttpClient {
   /** Answers a 2xx response; rejects with an `HttpError` for any other status. */
@@ -68,8 +71,9 @@ export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): H
 
 function requestOf(options: HttpSendOptions, token: string | null): RequestInit {
   const sendsJson = options.json !== undefined && !options.formData;
+  const accept = options.accept ?? 'application/json';
   const headers = new Headers({
-    Accept: options.accept ?? 'application/json',
+    Accept: accept,
     'X-Requested-With': 'XMLHttpRequest',
   });
   if (sendsJson) headers.set('Content-Type', 'application/json');
@@ -81,6 +85,8 @@ function requestOf(options: HttpSendOptions, token: string | null): RequestInit 
     headers,
     body: options.formData ?? (sendsJson ? JSON.stringify(options.json) : undefined),
     signal: options.signal,
+    // The browser's cache lies on the disk in the clear, and a response may hold a token. Files may be kept.
+    ...(accept !== ANY_TYPE && { cache: 'no-store' }),
     ...(options.keepalive === true && { keepalive: true }),
   };
 }

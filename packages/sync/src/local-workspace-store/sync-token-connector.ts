@@ -7,7 +7,7 @@ import type { SyncTokenAnswer } from './sync-token';
 
 export type SendRequest = (
   address: string,
-  options: { headers: Record<string, string> },
+  options: Pick<RequestInit, 'cache'> & { headers: Record<string, string> },
 ) => Promise<Response>;
 
 export interface SyncTokenConnectorParts {
@@ -34,6 +34,7 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
         Accept: 'application/json',
         'X-Requested-With': 'XMLHttpRequest',
       },
+      cache: 'no-store',
     });
   };
 
