@@ -1,4 +1,4 @@
-import { inputLineCount, outputLineCount } from '@velmora/core/workflow/canvas/node-lines';
+import { hasErrorLine, inputLineCount, outputLineCount } from '@velmora/core/workflow/canvas/node-lines';
 import type { CanvasCard } from '@velmora/core/workflow/graph/canvas-cards';
 import type { LineCounts } from '@velmora/core/workflow/layout/card-sizing';
 
@@ -10,6 +10,6 @@ export function dotCounts({
   if (kind === 'sticky') return { inputs: 0, outputs: 0 };
   return {
     inputs: kind === 'trigger' ? 0 : inputLineCount(type, node.parameters),
-    outputs: outputLineCount(type),
+    outputs: outputLineCount(type) + (hasErrorLine(node) ? 1 : 0),
   };
 }

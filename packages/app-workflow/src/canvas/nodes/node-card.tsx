@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { outputNamesOf } from '@velmora/core/workflow/canvas/node-lines';
 import type { CardData } from '@velmora/core/workflow/graph/canvas-cards';
 import { handleId, type HandleMode } from '@velmora/core/workflow/graph/canvas-handles';
 import { nodeRunData } from '@velmora/core/workflow/graph/node-run-state';
@@ -105,7 +106,7 @@ export const NodeCard = memo(function NodeCard({
       )}
       <Dots side="outputs" count={outputs} isConnectable={isConnectable} />
       {outputs > 1 &&
-        type?.outputNames.slice(0, outputs).map(
+        outputNamesOf(type, node).map(
           (name, at) =>
             name !== '' && (
               <span

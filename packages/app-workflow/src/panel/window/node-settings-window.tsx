@@ -1,5 +1,5 @@
 import { nodeIcon } from '@velmora/core/workflow/canvas/node-icon';
-import { inputLineNames } from '@velmora/core/workflow/canvas/node-lines';
+import { inputLineNames, outputLabelsOf } from '@velmora/core/workflow/canvas/node-lines';
 import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
 import { inputChoices, pickedInput } from '@velmora/core/workflow/node-data/input-choices';
 import { hasPin } from '@velmora/core/workflow/pinned-data/pinned-data';
@@ -47,16 +47,18 @@ export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindow
     settings,
     useShallow(({ values }) => inputLineNames(type, values)),
   );
-  const typeAt = useMemo(() => {
-    const types = new Map(graph.nodes.map((each) => [each.name, typeOf(each.type)]));
-    return (name: string) => types.get(name);
-  }, [graph, typeOf]);
+  const nodes = useMemo(() => new Map(graph.nodes.map((each) => [each.name, each])), [graph]);
   const choices = useMemo(() => {
-    const iconOf = (name: string) => nodeIcon(typeAt(name)?.icon ?? '');
+    const iconOf = (name: string) => nodeIcon(typeOf(nodes.get(name)?.type ?? '')?.icon ?? '');
     return inputChoices(graph, node.name, { inputNames, iconOf });
-  }, [graph, node.name, inputNames, typeAt]);
+  }, [graph, nodes, node.name, inputNames, typeOf]);
   const picked = useStore(inputPick, (state) => pickFor(state, node.id));
   const choice = pickedInput(choices, picked);
+  const source = choice && nodes.get(choice.value);
+  const outputNames = useMemo(
+    () => (source ? outputLabelsOf(typeOf(source.type), source) : NO_NAMES),
+    [source, typeOf],
+  );
 
   const readsInput = choice && !isTrigger && !hasPin(graph, choice.value);
   const turns = useLinkedTurns(
@@ -84,7 +86,7 @@ export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindow
               graph={graph}
               choices={choices}
               choice={choice}
-              outputNames={(choice && typeAt(choice.value)?.outputNames) ?? NO_NAMES}
+              outputNames={outputNames}
               onPickNode={(name) => inputPick.getState().pick(node.id, name)}
               turns={turns.input}
               onPickTurn={turns.pickInput}
@@ -95,7 +97,7 @@ export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindow
         output={
           <OutputPane
             key={node.id}
-            nodeName={node.name}
+            node={node}
             type={type}
             graph={graph}
             turns={turns.output}

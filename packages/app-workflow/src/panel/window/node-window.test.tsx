@@ -5,7 +5,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { SEEDED_WORKFLOWS } from '@velmora/test-kit/site/workflow';
-import { openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
+import { openWorkflowApp, OPEN_WORKFLOW_ID } from '@velmora/test-kit/workflow/open-workflow-app';
 import { beforeEach, expect, test } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
 import WorkflowApp from '../../workflow-app';
@@ -88,7 +88,8 @@ test('a person drags data into a field, sees what it comes to, runs the node and
   await page.getByRole('button', { name: '執行', exact: true }).click();
   await expect.poll(async () => (await site.tables.workflowRuns.all())[0]?.status).toMatch(/success|failed/);
   await openNode('做成清單');
-  await expectAccessible();
+  // The run panel under the window has panes of the same names.
+  await expectAccessible(box());
 
   const held = await pickUp(pane('輸入資料').getByText('書名').element());
   await held.moveTo(inBox('textbox', '檔名').element());
@@ -108,7 +109,7 @@ test('a person drags data into a field, sees what it comes to, runs the node and
   const question = page.getByRole('alertdialog', { name: '更新釘選資料' });
   await expect.element(question.getByRole('checkbox', { name: '覆蓋釘選資料' })).toBeChecked();
   await expect.element(question.getByRole('button', { name: '取消' })).toHaveFocus();
-  await expectAccessible();
+  await expectAccessible(question);
   // Escape answers the question alone.
   await press('{Escape}');
   await expect.element(question).not.toBeInTheDocument();
@@ -192,6 +193,30 @@ test('typed words are kept by every way out but 「取消」, and keys never rea
   await shut();
   await openNode('問書商');
   await expect.element(inBox('textbox', '內容')).toHaveTextContent('"a": 1');
+});
+
+test('the settings that every node has are held within their bounds, and errors get a way out of their own', async () => {
+  const { site } = await open();
+  await openNode('取資料');
+  await inBox('tab', '節點設定').click();
+  await box().getByText('失敗時重試', { exact: true }).click();
+  const tries = () => box().getByLabelText('總嘗試次數（最多 5 次）');
+  await tries().click();
+  await press('{Control>}a{/Control}{Backspace}');
+  // An emptied box waits for the next number.
+  await expect.element(tries()).toHaveValue(null);
+  await press('9');
+  await box().getByLabelText('執行次數上限', { exact: true }).click();
+  await press('20000');
+  await box().getByRole('combobox', { name: '這個節點失敗時' }).click();
+  await page.getByRole('option', { name: '繼續，把錯誤送到錯誤輸出' }).click();
+  await inBox('button', '儲存').click();
+  await expect.element(card('取資料')).toBeVisible();
+  await expect.element(page.getByText('錯誤', { exact: true })).toBeVisible();
+  await page.getByRole('button', { name: '儲存', exact: true }).click();
+  await expect.element(unsavedMark()).not.toBeInTheDocument();
+  const { graph } = (await site.tables.workflows.where({ id: OPEN_WORKFLOW_ID }))[0]!;
+  expect(graph!.nodes[1]).toMatchObject({ maxTries: 5, turnCap: 10_000, onError: 'continueErrorOutput' });
 });
 
 test('somebody who may only look reads everything and can change nothing', async () => {

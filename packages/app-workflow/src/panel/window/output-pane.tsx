@@ -1,5 +1,5 @@
-import { outputLineCount } from '@velmora/core/workflow/canvas/node-lines';
-import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { outputLabelsOf } from '@velmora/core/workflow/canvas/node-lines';
+import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { shownOutputPane } from '@velmora/core/workflow/node-data/pane-items';
 import type { PaneTurns } from '@velmora/core/workflow/node-data/pane-turns';
 import { DATA_PANE_TITLES } from '@velmora/core/workflow/node-data/pane-views';
@@ -14,7 +14,7 @@ import { TurnLinkButton } from './turn-link-button';
 import { TurnPicker } from './turn-picker';
 
 export interface OutputPaneProps {
-  nodeName: string;
+  node: GraphNode;
   type: NodeType | undefined;
   graph: WorkflowGraph;
   turns: PaneTurns;
@@ -30,10 +30,12 @@ export interface OutputPaneProps {
 
 /** 「輸出資料」 of the open node. */
 export function OutputPane(props: OutputPaneProps) {
-  const { nodeName, type, graph, turns: ran, onPickTurn, linked, onLink, run, pins, canEdit } = props;
+  const { node, type, graph, turns: ran, onPickTurn, linked, onLink, run, pins, canEdit } = props;
+  const nodeName = node.name;
   const [view, setView] = usePaneView('output');
   const pinned = useMemo(() => pinnedLines(graph, nodeName), [graph, nodeName]);
-  const lineCount = outputLineCount(type);
+  const lineNames = useMemo(() => outputLabelsOf(type, node), [type, node]);
+  const lineCount = lineNames.length;
   const { hasRun, waiting, outputLines, outputFiles, truncated, itemsRead, turns, picked } = run;
   const { canPin, canLinkTurns, choices, ...shown } = useMemo(() => {
     const own = { hasRun, waiting, outputLines, outputFiles, truncated, itemsRead, turns, picked };
@@ -56,7 +58,7 @@ export function OutputPane(props: OutputPaneProps) {
     <DataPane
       {...shown}
       title={DATA_PANE_TITLES.output}
-      lineNames={type?.outputNames ?? []}
+      lineNames={lineNames}
       pinned={pinned !== null}
       view={view}
       onViewChange={setView}

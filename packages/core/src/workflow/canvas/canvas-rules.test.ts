@@ -7,7 +7,13 @@ import { dragTracks } from './drag-tracks';
 import { fitsOnLoad } from './fits-on-load';
 import { dropPosition, newNodeFor } from './new-node';
 import { nodeIcon } from './node-icon';
-import { inputLineCount, inputLineNames, outputLineCount, outputLineLabel } from './node-lines';
+import {
+  inputLineCount,
+  inputLineNames,
+  outputLineCount,
+  outputLineLabel,
+  outputNamesOf,
+} from './node-lines';
 import { searchSections } from './node-search';
 import { readNote } from './note-text';
 
@@ -103,6 +109,10 @@ it('counts the lines of a node and names them', () => {
     outputLineCount(undefined),
     outputLineCount({ ...merge, outputs: [] }),
   ]).toEqual([1, 1, 1]);
+  expect([
+    outputNamesOf({ ...merge, outputs: [{}, {}], outputNames: ['真'] }, { onError: 'continueErrorOutput' }),
+    outputNamesOf(null, {}),
+  ]).toEqual([['真', '', '錯誤'], ['']]);
   expect([outputLineLabel(['真', ''], 1), outputLineLabel([], 2)]).toEqual(['', '輸出線 3']);
 });
 

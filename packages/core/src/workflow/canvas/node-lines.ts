@@ -1,7 +1,9 @@
 import { ownValue } from '../../own-value';
+import type { GraphNode } from '../graph/workflow-graph';
 import { shownChoices } from '../node-form/choices/saved-choice';
 import { isFieldVisible } from '../node-form/field-visibility';
 import { wholeNumberIn } from '../node-form/field-values';
+import { TO_ERROR_OUTPUT } from '../node-form/node-settings-rules';
 import type { NodeType } from '../node-form/node-type';
 
 // A node of a type that this program does not know has one line in and one out, so that it can be wired.
@@ -33,6 +35,19 @@ export function inputLineNames(type: NodeType | null | undefined, values?: Value
 }
 
 export const outputLineCount = (type: NodeType | null | undefined): number => type?.outputs.length || 1;
+
+/** Whether the node sends its errors by a line of its own, behind those of its type. */
+export const hasErrorLine = ({ onError }: Pick<GraphNode, 'onError'>): boolean => onError === TO_ERROR_OUTPUT;
+
+/** One name for each output line of the node. Empty for a line without one. */
+export function outputNamesOf(type: NodeType | null | undefined, node: Pick<GraphNode, 'onError'>): string[] {
+  const names = Array.from({ length: outputLineCount(type) }, (_, at) => type?.outputNames[at] ?? '');
+  return hasErrorLine(node) ? [...names, '錯誤'] : names;
+}
+
+/** The same for tabs, where each line needs a name. */
+export const outputLabelsOf = (...node: Parameters<typeof outputNamesOf>): string[] =>
+  outputNamesOf(...node).map((name, at) => name || outputLineLabel([], at));
 
 export const outputLineLabel = (names: readonly string[], at: number): string =>
   names[at] ?? `輸出線 ${at + 1}`;

@@ -24,12 +24,13 @@ export const LONGEST_WAIT_MS = 5000;
 export const MOST_TURNS = 10_000;
 
 export const STOP_WORKFLOW = 'stopWorkflow';
+export const TO_ERROR_OUTPUT = 'continueErrorOutput';
 
 /** What a node that fails can do. */
 export const FAILURE_CHOICES = [
   { value: STOP_WORKFLOW, label: '停止整個工作流' },
   { value: 'continueRegularOutput', label: '繼續，把錯誤放進一般輸出' },
-  { value: 'continueErrorOutput', label: '繼續，把錯誤送到錯誤輸出' },
+  { value: TO_ERROR_OUTPUT, label: '繼續，把錯誤送到錯誤輸出' },
 ] as const;
 
 export const NO_SETTINGS: NodeSettings = Object.freeze({
