@@ -33,6 +33,7 @@ export function useWorkflowLeaveQuestion({
     () => ({
       editor,
       settings,
+      address: () => location.pathname,
       askBeforeMove(to) {
         const question = { hasUnsaved: unsavedNow(), question: WORKFLOW_LEAVE_QUESTION, losesWork };
         return answerLeave(question, to, askToConfirm);

@@ -4,6 +4,8 @@ import type { NodeSettingsStore } from '../node-form/node-settings-store';
 export interface LateMoveParts {
   editor: EditorStore;
   settings: NodeSettingsStore;
+  /** The page's address. It changes with the press, and the editor only with the next draw. */
+  address(): string;
   /** Asks the person if the move to this address would lose unsaved work. */
   askBeforeMove(to: string): boolean | Promise<boolean>;
 }
@@ -13,14 +15,17 @@ export interface LateMoveParts {
  * returned check tells whether the page may still go to the address: the person may have opened another workflow since,
  * or have gone on working.
  */
-export function watchForLateMove({ editor, settings, askBeforeMove }: LateMoveParts) {
+export function watchForLateMove({ editor, settings, address, askBeforeMove }: LateMoveParts) {
   const now = () => {
     const { askedFor, graph } = editor.getState();
     const { values, draft } = settings.getState();
-    return { askedFor, graph: graph.getState().graph, values, draft };
+    return { address: address(), askedFor, graph: graph.getState().graph, values, draft };
   };
   const before = now();
-  const isStillThere = () => now().askedFor === before.askedFor;
+  const isStillThere = () => {
+    const { address: at, askedFor } = now();
+    return at === before.address && askedFor === before.askedFor;
+  };
   const hasWorked = () => {
     const { graph, values, draft } = now();
     return graph !== before.graph || values !== before.values || draft !== before.draft;

@@ -17,12 +17,14 @@ async function openPage() {
   const queryClient = new QueryClient({ defaultOptions: { queries: { retry: false } } });
   const told: string[] = [];
   let mayLeave = true;
+  let address = '/workflow/w';
   const moves = createCopyAndDeleteMoves({
     http,
     queryClient,
     editor,
     settings: createNodeSettingsStore({ graph: editor.getState().graph, typeOf: () => undefined }),
     askToConfirm: { ask: async (question) => (told.push(question), true) },
+    address: () => address,
     askBeforeMove: async (to) => (told.push(`ask ${to}`), mayLeave),
     goToWorkflow: (id) => told.push(`go ${id}`),
     goToList: () => told.push('list'),
@@ -40,6 +42,7 @@ async function openPage() {
     queryClient,
     told,
     answerList,
+    goElsewhere: () => (address = '/workflow/b'),
     refuseLeave: () => (mayLeave = false),
     edit: () => editor.getState().graph.getState().move('開始', [160, 0]),
     answerCopy: async () =>
@@ -72,6 +75,15 @@ it('leaves the page alone if another workflow was opened meanwhile', async () =>
   await Promise.all([copied, removed]);
   expect(told).toEqual(['確定刪除工作流「w」？']);
   expect(listed()).toEqual(['b', 'copy']);
+});
+
+it('leaves the page alone if the person just pressed another workflow, which is not drawn yet', async () => {
+  const { moves, answerCopy, told, goElsewhere } = await openPage();
+  const copied = moves.duplicateOpenWorkflow();
+  goElsewhere();
+  await answerCopy();
+  await copied;
+  expect(told).toEqual([]);
 });
 
 it('asks first if the person went on working meanwhile', async () => {
