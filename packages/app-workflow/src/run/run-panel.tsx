@@ -1,8 +1,9 @@
+import { createLatestGate } from '@velmora/core/latest-gate';
 import { outputLineCount } from '@velmora/core/workflow/canvas/node-lines';
 import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
 import { showsAssignmentProgress } from '@velmora/core/workflow/run/run-assignment';
 import { RUN_COLUMN_TITLES } from '@velmora/core/workflow/run/run-columns';
-import type { RunNodeRow } from '@velmora/core/workflow/run/run-record';
+import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useOnChange } from '@velmora/hooks/shared/use-on-change';
 import { useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
@@ -36,6 +37,16 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
   const openRunId = useStore(oldGraph, ({ viewing }) => (viewing?.kind === 'run' ? viewing.id : null));
   const runId = useRunState(runState, ({ run }) => run?.id ?? null);
 
+  /** The workflow of which a past run is being read. */
+  const [openingIn, setOpeningIn] = useState('');
+  const [openings] = useState(createLatestGate);
+  const openRun = async (run: WorkflowRun) => {
+    const isNewest = openings.begin();
+    setOpeningIn(workflowId);
+    await flows.openOldRun(run);
+    if (isNewest()) setOpeningIn('');
+  };
+
   const columns = useRunColumns();
   const { setShown } = columns;
   useOnChange(runId ?? '', (id) => id !== '' && setShown('result', true));
@@ -60,7 +71,7 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
   }, [output, row, nodeType]);
 
   if (!isOpen) return null;
-  const shared = { loading, truncated, note: row ? '' : '先選一個節點，才看得到它的資料。' };
+  const shared = { loading, truncated, note: row ? error : '先選一個節點，才看得到它的資料。' };
   // The line that was picked, and a search, belong to the pass that they were made for.
   const paneKey = row?.id ?? '';
   return (
@@ -75,11 +86,17 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
                 workflowId={workflowId}
                 store={runList}
                 openRunId={openRunId}
-                onOpenRun={(run) => void flows.openOldRun(run)}
+                onOpenRun={(run) => void openRun(run)}
               />
             ),
             result: (
-              <RunResultColumn canRun={canRun} openRow={row} onOpenRow={onOpenRow} itemsError={error} />
+              <RunResultColumn
+                canRun={canRun}
+                isOpening={openingIn === workflowId}
+                openRow={row}
+                onOpenRow={onOpenRow}
+                itemsError={error}
+              />
             ),
             input: (
               <DataPane

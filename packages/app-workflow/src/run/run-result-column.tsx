@@ -11,6 +11,8 @@ import { WorkedTime } from './worked-time';
 
 export interface RunResultColumnProps {
   canRun: boolean;
+  /** A past run is being read. */
+  isOpening: boolean;
   openRow: RunNodeRow | null;
   onOpenRow: (row: RunNodeRow) => void;
   /** Why the items of the open pass are missing. Empty when they are not. */
@@ -18,7 +20,7 @@ export interface RunResultColumnProps {
 }
 
 /** 「執行結果」: the run that is being watched. */
-export function RunResultColumn({ canRun, openRow, onOpenRow, itemsError }: RunResultColumnProps) {
+export function RunResultColumn({ canRun, isOpening, openRow, onOpenRow, itemsError }: RunResultColumnProps) {
   const { runState, flows } = useWorkflowRun();
   const run = useRunState(runState, (state) => state.run);
   const rowsByNode = useRunState(runState, (state) => state.rowsByNode);
@@ -29,8 +31,8 @@ export function RunResultColumn({ canRun, openRow, onOpenRow, itemsError }: RunR
 
   if (!run) {
     return (
-      <StatusText className="m-auto p-4 text-center">
-        {lost ? RUN_LOST : '按上面的「執行」開始，或到「執行紀錄」看以前跑過的。'}
+      <StatusText role="status" className="m-auto p-4 text-center text-balance">
+        {noRunWords(isOpening, lost)}
       </StatusText>
     );
   }
@@ -60,4 +62,9 @@ export function RunResultColumn({ canRun, openRow, onOpenRow, itemsError }: RunR
       )}
     </div>
   );
+}
+
+function noRunWords(isOpening: boolean, lost: boolean): string {
+  if (isOpening) return '載入中…';
+  return lost ? RUN_LOST : '按上面的「執行」開始，或到「執行紀錄」看以前跑過的。';
 }

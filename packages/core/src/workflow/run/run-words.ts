@@ -3,6 +3,7 @@ export const RUN_FAILED = '執行失敗，請再試一次。';
 export const RUN_UNSURE = '網站沒有回應，這次執行可能已經開始了。再按一次會接上同一次執行，不會重複。';
 export const STOP_FAILED = '停止失敗，請再試一次。';
 export const RETRY_FAILED = '重試失敗，請再試一次。';
+export const OPEN_FAILED = '這次執行打不開，請再試一次。';
 export const RUN_LOST = '這次執行已經讀不到了，可能被刪除了，或是你不能再看它。';
 
 export const OLD_RUN_SAYING = '這是那次執行時的流程圖，只能看，不能改。';

@@ -5,7 +5,7 @@ import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph'
 import { NO_FILTERS, type RunListPage } from '@velmora/core/workflow/run/run-list';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { showsStopButton } from '@velmora/core/workflow/run/run-status';
-import { RUN_FAILED, RUN_LOST, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
+import { OPEN_FAILED, RUN_FAILED, RUN_LOST, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
 import { handRunSocket } from '@velmora/test-kit/workflow/hand-run-socket';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
 import { runPass, workflowRun } from '@velmora/test-kit/workflow/run-records';
@@ -143,6 +143,11 @@ it('shows the graph of a past run until that run is lost, and leaves a saved ver
   watched().stop();
   oldGraph.getState().showVersion({ id: '7', content: { graph: 'none' } });
   expect(await openGone()).toEqual([true, 'v7', '']);
+
+  const unread = flows.openOldRun({ id: 'r' });
+  await (await next('GET', '/runs/r')).fail();
+  await unread;
+  expect([watched().lost, editor().error]).toEqual([false, OPEN_FAILED]);
 });
 
 it('says what a retry waits for, and takes a refused stop back', async () => {

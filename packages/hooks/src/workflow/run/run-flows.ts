@@ -11,7 +11,13 @@ import {
   startRun,
 } from '@velmora/core/workflow/run/run-requests';
 import { isRunGoing } from '@velmora/core/workflow/run/run-status';
-import { RETRY_FAILED, RUN_FAILED, RUN_LOST, STOP_FAILED } from '@velmora/core/workflow/run/run-words';
+import {
+  OPEN_FAILED,
+  RETRY_FAILED,
+  RUN_FAILED,
+  RUN_LOST,
+  STOP_FAILED,
+} from '@velmora/core/workflow/run/run-words';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import type { OldGraphViewStore } from './old-graph-view';
 import type { RunStateStore } from './run-state';
@@ -153,13 +159,16 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     },
 
     async openOldRun({ id }) {
+      dismissError();
       const isNewest = moves.begin();
       stream.leave();
       let run: WorkflowRun;
       try {
         run = await readRun(http, id);
       } catch (error) {
-        if (isNewest() && isRunUnreadable(error)) runState.getState().runLost();
+        if (!isNewest()) return;
+        if (isRunUnreadable(error)) runState.getState().runLost();
+        else showError(serverMessage(error, OPEN_FAILED));
         return;
       }
       if (!isNewest() || !isOpen(run.workflow_id)) return;
