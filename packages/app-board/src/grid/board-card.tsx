@@ -95,12 +95,17 @@ function CardContent(props: CardContentProps) {
       {(heading !== '' || isShared) && (
         <div className="flex shrink-0 items-start gap-2">
           {heading !== '' && opens && (
-            <button type="button" data-test="board-card-title" className={cn(headingClass, 'cursor-pointer')}>
+            <button
+              type="button"
+              dir="auto"
+              data-test="board-card-title"
+              className={cn(headingClass, 'cursor-pointer')}
+            >
               {heading}
             </button>
           )}
           {heading !== '' && !opens && (
-            <p data-test="board-card-title" className={headingClass}>
+            <p dir="auto" data-test="board-card-title" className={headingClass}>
               {heading}
             </p>
           )}

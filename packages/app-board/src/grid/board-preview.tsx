@@ -16,7 +16,8 @@ export const BoardPreview = memo(function BoardPreview({ content = null, classNa
   const blocks = useMemo(() => previewBlocksOf(content, pictureSource), [content, pictureSource]);
   return (
     <div
-      className={cn('space-y-1 wrap-anywhere', className)}
+      // Each line is read in its own direction, and all begin at one edge.
+      className={cn('space-y-1 text-left wrap-anywhere', className)}
       onLoadCapture={({ target }) => keepPictureSize(content, target)}
     >
       {drawChildren(blocks)}
@@ -40,10 +41,22 @@ function BlockView({ block }: { block: PreviewBlock }): ReactNode {
 type Drawers = { [Kind in PreviewBlock['kind']]: (block: PreviewBlock & { kind: Kind }) => ReactNode };
 
 const DRAWERS: Drawers = {
-  paragraph: ({ text }) => <p className={LINE_CLASS}>{text}</p>,
-  text: ({ text }) => <p className={LINE_CLASS}>{text}</p>,
+  paragraph: ({ text }) => (
+    <p dir="auto" className={LINE_CLASS}>
+      {text}
+    </p>
+  ),
+  text: ({ text }) => (
+    <p dir="auto" className={LINE_CLASS}>
+      {text}
+    </p>
+  ),
   // The headings of a page are not those of all its cards.
-  heading: ({ level, text }) => <p className={HEADING_CLASSES[level]}>{text}</p>,
+  heading: ({ level, text }) => (
+    <p dir="auto" className={HEADING_CLASSES[level]}>
+      {text}
+    </p>
+  ),
   bulletList: ({ children }) => <ul className="list-disc pl-4 text-sm/5">{drawChildren(children)}</ul>,
   orderedList: ({ children }) => <ol className="list-decimal pl-4 text-sm/5">{drawChildren(children)}</ol>,
   listItem: ({ children }) => <li>{drawChildren(children)}</li>,
@@ -59,7 +72,9 @@ const DRAWERS: Drawers = {
       >
         {checked && <Icon name="check" />}
       </span>
-      <span className={cn('min-w-0', checked && 'text-muted line-through')}>{text}</span>
+      <span dir="auto" className={cn('min-w-0', checked && 'text-muted line-through')}>
+        {text}
+      </span>
     </li>
   ),
   blockquote: ({ children }) => (

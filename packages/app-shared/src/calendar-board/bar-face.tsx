@@ -27,7 +27,7 @@ export function BarFace({ event, clock, isButton = false, className, style, ...r
         </span>
       )}
       {event.title !== '' && (
-        <span data-test="board-bar-title" className="min-w-0 overflow-clip text-ellipsis">
+        <span dir="auto" data-test="board-bar-title" className="min-w-0 overflow-clip text-ellipsis">
           {event.title}
         </span>
       )}
