@@ -5,10 +5,14 @@ const ACTIVE = 'velmora-found-active';
 const MARKS = `::highlight(${ALL}) { background: #ffe066; color: #000 }
 ::highlight(${ACTIVE}) { background: #ff9632; color: #000 }`;
 
+/** A long list keeps here the words of what it draws only near the window. */
+const UNDRAWN = '[hidden=until-found]';
+
 /** Finds words in the page as its reader sees them, across inline elements, whatever their letter case. */
 export function createFinder(): Pick<Desk, 'find' | 'stopFind'> {
   let places: Range[] = [];
   let active = -1;
+  let searched = '';
   let sheet: CSSStyleSheet | undefined;
 
   function mark(): void {
@@ -20,11 +24,24 @@ export function createFinder(): Pick<Desk, 'find' | 'stopFind'> {
     const shown = places[active];
     CSS.highlights.set(ALL, new Highlight(...places));
     CSS.highlights.set(ACTIVE, Object.assign(new Highlight(...(shown ? [shown] : [])), { priority: 1 }));
-    if (shown && !isInSight(shown)) shown.startContainer.parentElement?.scrollIntoView({ block: 'center' });
+    if (!shown) return;
+    const isRevealed = reveal(shown);
+    if (isRevealed || !isInSight(shown)) {
+      shown.startContainer.parentElement?.scrollIntoView({ block: 'center' });
+    }
+    if (isRevealed) afterNextFrame(markWhatIsDrawnNow);
+  }
+
+  /** The list has put what it draws in the place of the words that were found. */
+  function markWhatIsDrawnNow(): void {
+    if (!places.some(isGone)) return;
+    places = placesOf(searched);
+    mark();
   }
 
   return {
     find(text, { forward, fresh }) {
+      searched = text;
       if (fresh) {
         const from = places[active];
         places = placesOf(text);
@@ -35,6 +52,7 @@ export function createFinder(): Pick<Desk, 'find' | 'stopFind'> {
         );
         if (active < 0 && places.length > 0) active = 0;
       } else if (places.length > 0) {
+        if (places.some(isGone)) places = placesOf(text);
         active = (active + (forward ? 1 : -1) + places.length) % places.length;
       }
       mark();
@@ -78,7 +96,8 @@ function blocksOf(root: HTMLElement): TextBlock[] {
   while (walker.nextNode()) {
     const node = walker.currentNode as Text;
     const parent = node.parentElement;
-    if (!parent || !parent.checkVisibility({ visibilityProperty: true })) continue;
+    const seen = parent?.closest(UNDRAWN)?.parentElement ?? parent;
+    if (!parent || !seen?.checkVisibility({ visibilityProperty: true })) continue;
     const block = blockAround(parent, blockOf);
     if (block !== last) blocks.push({ text: '', nodes: [] });
     last = block;
@@ -107,6 +126,20 @@ function rangeOf(nodes: TextBlock['nodes'], start: number, end: number): Range {
   range.setEnd(last.node, end - last.start);
   return range;
 }
+
+/** Does what a browser does before it scrolls to words that it found in such a box. */
+function reveal({ startContainer }: Range): boolean {
+  const box = startContainer.parentElement?.closest(UNDRAWN);
+  if (!box) return false;
+  box.dispatchEvent(new Event('beforematch', { bubbles: true }));
+  box.removeAttribute('hidden');
+  return true;
+}
+
+/** A range whose words have left the page closes. */
+const isGone = (place: Range) => place.collapsed;
+
+const afterNextFrame = (then: () => void) => requestAnimationFrame(() => requestAnimationFrame(then));
 
 function isInSight(place: Range): boolean {
   const { top, bottom } = place.getBoundingClientRect();
