@@ -30,6 +30,7 @@ import { NodeSearchModal } from './menu/node-search-modal';
 import { useAddNode } from './menu/use-add-node';
 import { useCanvasMenu } from './menu/use-canvas-menu';
 import { useTidyUp } from './menu/use-tidy-up';
+import { createFarCards, FarCardsContext } from './nodes/far-cards';
 import { createShownCards, followGraph, pickCards, pickedNames } from './shown-cards';
 import { CanvasToolbar } from './tool-bar/canvas-toolbar';
 import { useToolbarRoom } from './tool-bar/toolbar-room';
@@ -63,6 +64,7 @@ export function CanvasPlane({
     shown: createShownCards(graph),
     blocks: createCanvasBlocks(),
     crossings: createEdgeCrossings(),
+    farCards: createFarCards(),
     pins: createPinnedData(graph),
     clipboard: createCanvasClipboard({
       graph,
@@ -71,7 +73,7 @@ export function CanvasPlane({
       typesRead: () => editor.getState().nodeTypesRead(),
     }),
   }));
-  const { shown, blocks, crossings, pins, clipboard } = parts;
+  const { shown, blocks, crossings, farCards, pins, clipboard } = parts;
   useEffect(() => followGraph(shown, graph), [shown, graph]);
 
   const history = useCanvasHistory(graph);
@@ -190,20 +192,22 @@ export function CanvasPlane({
       >
         <CanvasBlocksContext value={blocks}>
           <EdgeCrossingsContext value={crossings}>
-            <TooltipBox>
-              <div className="size-full">
-                <GraphPlane
-                  graph={graph}
-                  shown={shown}
-                  blocks={blocks}
-                  editable={editable}
-                  onNodeDragStop={acts.onNodeDragStop}
-                  onConnect={acts.onConnect}
-                  minimapOn={minimapOn && offersMinimap}
-                  {...menuHandlers}
-                />
-              </div>
-            </TooltipBox>
+            <FarCardsContext value={farCards}>
+              <TooltipBox>
+                <div className="size-full">
+                  <GraphPlane
+                    graph={graph}
+                    shown={shown}
+                    blocks={blocks}
+                    editable={editable}
+                    onNodeDragStop={acts.onNodeDragStop}
+                    onConnect={acts.onConnect}
+                    minimapOn={minimapOn && offersMinimap}
+                    {...menuHandlers}
+                  />
+                </div>
+              </TooltipBox>
+            </FarCardsContext>
           </EdgeCrossingsContext>
         </CanvasBlocksContext>
         {editable && <AddNodeButton isFirst={isEmpty} onAdd={() => addNode.openAt(points.inMiddle())} />}

@@ -117,6 +117,10 @@ test('a node lands where the menu was opened, and is renamed with all that names
   await plane().click({ button: 'right', position: { ...at } });
   await page.getByRole('menuitem', { name: '新增節點' }).click();
   await page.getByRole('button', { name: /^等待/ }).click();
+  // The settings of the new node are open.
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   const { left, top } = plane().element().getBoundingClientRect();
   await expect.element(card('等待')).toBeVisible();
   const landed = placeOf('等待');
@@ -199,6 +203,17 @@ test('a copy of a workflow comes into view, without what was asked about the fir
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
   await expect.poll(view).toBe(fitted);
   expect(names()).toHaveLength(3);
+});
+
+test('cards far out of sight are hidden until the view comes near them', async () => {
+  const far = { id: 'far', name: '很遠', type: 'wait', position: [4000, 0] } as const;
+  await open({ graph: { nodes: [GRAPH.nodes[0]!, far] } });
+  await expect.element(card('很遠')).toBeVisible();
+  // Into the middle, between the two.
+  for (let press = 0; press < 10; press += 1) await page.getByRole('button', { name: '放大' }).click();
+  await expect.element(card('很遠')).not.toBeVisible();
+  await page.getByRole('button', { name: '全部顯示' }).click();
+  await expect.element(card('很遠')).toBeVisible();
 });
 
 test('somebody who may only look changes nothing', async () => {

@@ -1,6 +1,7 @@
 import type { Point } from '@velmora/core/workflow/graph/canvas-view';
 import { Icon } from '@velmora/ui/button/icon';
 import { EdgeLabelRenderer } from '@xyflow/react';
+import type { CSSProperties } from 'react';
 import { useCanvasContext } from '../canvas-context';
 
 export interface PartButtonProps {
@@ -22,7 +23,8 @@ export function PartButton({ edgeId, at, isShown, onLit }: PartButtonProps) {
         aria-label="移除連線"
         data-shown={isShown}
         className="nodrag nopan wf-part"
-        style={{ left: at.x, top: at.y }}
+        // A hidden × stays at the origin: placing hundreds would lay out the page at each frame of a drag.
+        style={{ '--wf-x': `${at.x}px`, '--wf-y': `${at.y}px` } as CSSProperties}
         onPointerEnter={() => onLit(true)}
         onPointerLeave={() => onLit(false)}
         onClick={(event) => {

@@ -11,6 +11,7 @@ import { useWorkflowRun } from '../../contexts/run-context';
 import { useCanvasContext } from '../canvas-context';
 import { useNodeRunState } from '../run-readers';
 import { dotCounts } from './dot-counts';
+import { useHiddenWhenFar } from './far-cards';
 import { NodeTools } from './node-tools';
 import { NodeTypeIcon } from './node-type-icon';
 import { PICKED_CLASS } from './picked-look';
@@ -57,6 +58,7 @@ export const NodeCard = memo(function NodeCard({
 
   const { inputs, outputs } = dotCounts({ type: kind, data });
   useMeasuredDots(id, inputs, outputs);
+  const ref = useHiddenWhenFar();
 
   const label = type?.label || node.type || '未知的節點';
   const isUnknown = kind === 'unknown';
@@ -66,6 +68,7 @@ export const NodeCard = memo(function NodeCard({
       {editable && <NodeTools nodeName={node.name} isDisabled={isDisabled} canRun={!isUnknown} />}
       {/* Dots, counts and the names of lines stay solid when a card is faded: they cover the ends of lines. */}
       <div
+        ref={ref}
         data-test="node-card"
         data-state={state}
         className={cn('size-24', isDisabled && 'opacity-50', state === 'skipped' && 'opacity-40')}

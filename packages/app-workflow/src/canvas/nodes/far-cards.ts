@@ -1,0 +1,35 @@
+import { createContext, use, useEffect, useRef, type RefObject } from 'react';
+
+export type FarCards = ReturnType<typeof createFarCards>;
+
+/**
+ * Marks the cards that are far out of sight, which the stylesheet hides. The browser would otherwise sort what they are
+ * made of at each frame of a pan or a drag. They keep their size and their dots.
+ */
+export function createFarCards() {
+  let observer: IntersectionObserver | null = null;
+  const mark = (entries: readonly IntersectionObserverEntry[]) => {
+    for (const { target, isIntersecting } of entries) target.toggleAttribute('data-far', !isIntersecting);
+  };
+  return {
+    watch(card: Element): () => void {
+      // A pan must be quicker than half a canvas within a frame to come upon a card that is still hidden.
+      observer ??= new IntersectionObserver(mark, { root: card.closest('.react-flow'), rootMargin: '50%' });
+      observer.observe(card);
+      return () => observer?.unobserve(card);
+    },
+  };
+}
+
+export const FarCardsContext = createContext<FarCards | null>(null);
+
+/** For an element that lies directly in that of React Flow. */
+export function useHiddenWhenFar(): RefObject<HTMLDivElement | null> {
+  const farCards = use(FarCardsContext);
+  const ref = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const card = ref.current?.parentElement;
+    return card ? farCards?.watch(card) : undefined;
+  }, [farCards]);
+  return ref;
+}
