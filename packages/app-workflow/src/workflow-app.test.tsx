@@ -5,7 +5,7 @@ import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { openWorkflowApp, OPEN_WORKFLOW_ID, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import WorkflowApp from './workflow-app';
 
 const GRAPH: WorkflowGraph = {
@@ -53,6 +53,11 @@ test('a person makes a workflow, gives it a node and runs it', async () => {
   await page.getByRole('button', { name: /^手動觸發/ }).click();
   await page.getByRole('dialog', { name: '手動觸發' }).getByRole('button', { name: '關閉' }).click();
   await expect.element(unsavedMark()).toBeVisible();
+  // A new node is opened at once.
+  const nodeWindow = page.getByRole('dialog');
+  await expect.element(nodeWindow).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(nodeWindow).not.toBeInTheDocument();
   await button('執行').click();
   await expect.poll(states).toEqual(['success']);
   await expect.element(unsavedMark()).not.toBeInTheDocument();

@@ -117,10 +117,6 @@ test('a node lands where the menu was opened, and is renamed with all that names
   await plane().click({ button: 'right', position: { ...at } });
   await page.getByRole('menuitem', { name: '新增節點' }).click();
   await page.getByRole('button', { name: /^等待/ }).click();
-  // The settings of the new node are open.
-  await expect.element(page.getByRole('dialog')).toBeVisible();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   const { left, top } = plane().element().getBoundingClientRect();
   await expect.element(card('等待')).toBeVisible();
   const landed = placeOf('等待');
