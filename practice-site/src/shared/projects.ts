@@ -17,6 +17,11 @@ export interface ProjectRow {
   name: string;
   /** People whose email ends in it may join at once. */
   emailDomain: string | null;
+  /** Part of the names of its workflow tools. */
+  code?: string;
+  /** What every agent of the project is told first. */
+  instructions?: string;
+  usesInstructions?: boolean;
   /** The `client_key` of the request that made the project. */
   madeWith?: string;
   /** Set while the project is kept aside, where nobody reaches it. */
@@ -56,6 +61,10 @@ export interface JoinRequestRow {
   personId: string;
   createdAt: string;
 }
+
+/** Whether the project was deleted, so that nobody reaches what is in it. */
+export const isKeptAside = ({ projects }: SiteTables, projectId: string | null | undefined): boolean =>
+  projects.get(projectId ?? '')?.deletedAt !== undefined;
 
 export const projectIdsOf = (tables: SiteTables, personId: string): Set<string> =>
   new Set(tables.projectMembers.where({ personId }).map(({ projectId }) => projectId));

@@ -1,5 +1,6 @@
 import type { SiteTables } from '../../kit/feature';
 import { ownRows, type SyncStream } from '../../kit/sync-stream';
+import { isKeptAside } from '../../shared/projects';
 import { PERSON_TYPE } from '../../shared/people';
 
 export const conversationStreams: Record<string, SyncStream> = {
@@ -49,7 +50,8 @@ export const conversationIdsOf = (tables: SiteTables, personId: string) =>
   new Set(
     tables.chat_conversation_participants
       .where({ participant_type: PERSON_TYPE, participant_id: personId })
-      .map((participant) => participant.conversation_id),
+      .map((participant) => participant.conversation_id)
+      .filter((id) => !isKeptAside(tables, tables.chat_conversations.get(id ?? '')?.project_id)),
   );
 
 const messagesOf = (tables: SiteTables, personId: string, conversation_id: string) =>

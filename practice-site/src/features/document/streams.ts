@@ -1,9 +1,16 @@
 import { ownRows, type SyncStream } from '../../kit/sync-stream';
+import { isKeptAside } from '../../shared/projects';
 import { readablePagesOf } from './page-reach-of';
 import { mayReadPage } from './page-rights';
 
 export const documentStreams: Record<string, SyncStream> = {
-  page_tree_owned: { rows: ownRows('document_pages', 'owner_id') },
+  page_tree_owned: {
+    rows: ({ tables }, personId) => ({
+      document_pages: tables.document_pages
+        .where({ owner_id: personId })
+        .filter(({ project_id }) => !isKeptAside(tables, project_id)),
+    }),
+  },
   page_tree_shared: {
     rows: (site, personId) => ({
       document_pages: readablePagesOf(site, personId).filter((page) => page.owner_id !== personId),

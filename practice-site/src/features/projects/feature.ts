@@ -17,6 +17,7 @@ import { createProjectThings, type ProjectThingsOffered } from '../../shared/per
 import { holdsOwnerRole, type ProjectRow } from '../../shared/projects';
 import { invitationRoutes } from './invitations';
 import { memberRoutes } from './members';
+import { profileRoutes } from './profile';
 import { projectListRoute } from './project-list';
 import { roleRoutes } from './roles';
 import { projectsSeed } from './seed';
@@ -39,6 +40,7 @@ export default defineFeature({
     ...memberRoutes,
     ...invitationRoutes,
     ...roleRoutes,
+    ...profileRoutes,
 
     serve(listMyJoinRequests, ({ person }, { tables }) => ({
       data: tables.joinRequests

@@ -1,5 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../../practice-site';
+import { conversationIdsOf } from '../conversation/streams';
+import { tableRights } from '../custom-table/table-rights';
+import { readablePagesOf } from '../document/page-reach-of';
+import { workflowRights } from '../workflow/workflow-kind';
+import { MARKET } from './seed';
 
 let site: PracticeSite;
 beforeEach(async () => {
@@ -47,4 +52,74 @@ test('a newcomer finds the way into a project: by email domain, by invitation, o
   expect(await ask('POST', '/project/api/my-invitations/i2/accept')).toBe(204);
   expect(await projects()).toEqual(['中庭改造', '港邊書店']);
   expect(await ask('GET', '/project/api/my-join-requests')).toMatchObject({ data: [] });
+});
+
+test('whoever is taken out of a project reaches nothing of it any more', async () => {
+  await site.close();
+  site = await startPracticeSite({ seeds: 'all' });
+  const { tables, services } = site;
+  const as = async (who: string, method: string, path: string, body?: object) => {
+    const response = await fetch(site.address + path, {
+      method,
+      headers: {
+        authorization: `Bearer ${site.tokens.signIn(who).access_token}`,
+        'content-type': 'application/json',
+      },
+      body: body && JSON.stringify(body),
+    });
+    return { status: response.status, body: (await response.json()) as Record<string, unknown> };
+  };
+  const reached = () => ({
+    pages: readablePagesOf(site, 'wu').filter((page) => page.project_id === 'harbour').length,
+    tables: tables.customTables
+      .where({ projectId: 'harbour' })
+      .filter(({ id }) => tableRights.may(site, 'wu', id, 'view')).length,
+    workflows: tables.workflows
+      .where({ projectId: 'harbour' })
+      .filter(({ id }) => workflowRights.may(site, 'wu', id, 'view')).length,
+    chats: [...conversationIdsOf(tables, 'wu')].filter(
+      (id) => tables.chat_conversations.get(id ?? '')?.project_id === 'harbour',
+    ).length,
+  });
+  const member = '/project/harbour/api/members/wu';
+  expect(Object.values(reached()).every((count) => count > 0)).toBe(true);
+  const refused = await as('lin', 'DELETE', member);
+  expect(refused).toMatchObject({
+    status: 409,
+    body: { owned_work: services.projectThings.countOwned('harbour', 'wu') },
+  });
+  expect(
+    await as('lin', 'DELETE', member, { receiver_id: 'mail', delete_stranded_views: true }),
+  ).toMatchObject({
+    status: 200,
+    body: { left_self: false },
+  });
+  expect(reached()).toEqual({ pages: 0, tables: 0, workflows: 0, chats: 0 });
+  expect(services.projectThings.countOwned('harbour', 'wu')).toEqual([]);
+  expect(tables.people.get('wu')?.currentProjectId).toBe(MARKET.project);
+  expect((await as('wu', 'GET', '/project/harbour/api/members')).status).toBe(404);
+});
+
+test('a capability that is taken away counts from the next request on', async () => {
+  await site.close();
+  site = await startPracticeSite({ seeds: ['projects'] });
+  const members = `/project/${MARKET.project}/api/members`;
+  const askAs = (path: string, method = 'GET') =>
+    fetch(site.address + path, {
+      method,
+      headers: { authorization: `Bearer ${site.tokens.signIn('chen').access_token}` },
+    });
+  const flags = async () => ((await (await askAs(members)).json()) as { can_manage: boolean }).can_manage;
+  expect([await flags(), (await askAs(`/project/${MARKET.project}/api/invitations`)).status]).toEqual([
+    true,
+    200,
+  ]);
+  // Nobody but an owner takes out an owner.
+  expect((await askAs(`${members}/lin`, 'DELETE')).status).toBe(403);
+  site.tables.projectRoles.patch(MARKET.planner, { capabilities: [] });
+  expect([await flags(), (await askAs(`/project/${MARKET.project}/api/invitations`)).status]).toEqual([
+    false,
+    403,
+  ]);
+  expect((await askAs(`${members}/wu`, 'DELETE')).status).toBe(403);
 });

@@ -16,7 +16,14 @@ export const MARKET = {
 export const projectsSeed: Seed = {
   plant(site) {
     const { tables, services } = site;
-    const projectId = tables.projects.put({ id: MARKET.project, name: '週末市集', emailDomain: null }).id;
+    const projectId = MARKET.project;
+    tables.projects.put({
+      id: projectId,
+      name: '週末市集',
+      emailDomain: 'market.example',
+      code: 'market',
+      instructions: '回覆攤商時用敬語，日期一律寫成「8 月 3 日（六）」。',
+    });
     for (const personId of ['lin', 'chen', 'wu']) tables.projectMembers.add({ projectId, personId });
 
     const role = (id: string, name: string, personIds: string[], capabilities: string[]) =>

@@ -2,6 +2,7 @@ import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { EDIT_WORD, holdsWord } from '@velmora/core/permission/word-sets';
 import { found, refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
+import { isKeptAside } from '../projects';
 import type { GrantLists } from './grant-lists';
 import { reaches, type Asker } from './grantees';
 import type { OwnedThing, PermissionKind } from './permission-kind';
@@ -23,7 +24,7 @@ export function rightsOf<Word extends string>(kind: PermissionKind<Word>, lists:
   const may: Rights<Word>['may'] = (site, given, id, right) => {
     const asker: Asker = typeof given === 'string' ? { kind: MEMBER_KIND, id: given } : given;
     const thing = kind.find(site, id);
-    if (!thing || site.tables.projects.get(thing.projectId ?? '')?.deletedAt) return false;
+    if (!thing || isKeptAside(site.tables, thing.projectId)) return false;
     if (asker.kind === MEMBER_KIND && asker.id === thing.ownerId) return true;
     const held = lists
       .get(site, thing.listId ?? id)

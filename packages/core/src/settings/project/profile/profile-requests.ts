@@ -1,0 +1,54 @@
+import * as v from 'valibot';
+import { call, endpoint } from '../../../http/endpoint';
+import type { HttpClient } from '../../../http/http-client';
+
+const flag = v.fallback(v.boolean(), false);
+const profile = v.object({
+  name: v.string(),
+  /** Whoever signs up with a verified address of this domain joins by themselves. */
+  email_domain: v.fallback(v.nullable(v.string()), null),
+  project_code: v.fallback(v.nullable(v.string()), null),
+  can_edit: flag,
+  can_edit_code: flag,
+  can_leave: flag,
+  can_delete: flag,
+});
+
+export type ProjectProfile = v.InferOutput<typeof profile>;
+
+const BASE = '/project/:project/api';
+
+export const profileEndpoints = {
+  read: endpoint({ method: 'GET', path: `${BASE}/profile`, answer: profile }),
+  change: endpoint({
+    method: 'PATCH',
+    path: `${BASE}/profile`,
+    /** A domain that is left out stays as it is. */
+    body: v.object({ name: v.string(), email_domain: v.optional(v.nullable(v.string())) }),
+    answer: profile,
+  }),
+  changeCode: endpoint({
+    method: 'PATCH',
+    path: `${BASE}/code`,
+    body: v.object({ project_code: v.string() }),
+    answer: profile,
+  }),
+  remove: endpoint({ method: 'DELETE', path: BASE, answer: 'none' }),
+};
+
+type Http = Pick<HttpClient, 'json'>;
+
+export const readProjectProfile = (http: Http, project: string): Promise<ProjectProfile> =>
+  call(http, profileEndpoints.read, { params: { project } });
+
+export const updateProjectProfile = (
+  http: Http,
+  project: string,
+  change: v.InferInput<typeof profileEndpoints.change.body>,
+): Promise<ProjectProfile> => call(http, profileEndpoints.change, { params: { project }, body: change });
+
+export const updateProjectCode = (http: Http, project: string, code: string): Promise<ProjectProfile> =>
+  call(http, profileEndpoints.changeCode, { params: { project }, body: { project_code: code } });
+
+export const deleteProject = (http: Pick<HttpClient, 'send'>, project: string): Promise<void> =>
+  call(http, profileEndpoints.remove, { params: { project } });

@@ -1,0 +1,43 @@
+import { type QueryClient, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import {
+  type AiAgentProjectSettings,
+  readAiAgentProjectSettings,
+  updateAiAgentProjectSettings,
+} from '@velmora/core/settings/project/ai-agent/ai-agent-settings';
+import type { ProjectInstructionsForm } from '@velmora/core/settings/project/ai-agent/project-instructions';
+import { useState } from 'react';
+import { useHttpClient } from '../../../http/http-client-context';
+
+export const aiAgentProjectSettingsKey = (projectId: string) =>
+  ['settings', 'project-ai-agent', projectId] as const;
+
+export const aiAgentProjectSettingsQuery = (http: Pick<HttpClient, 'json'>, projectId: string) =>
+  queryOptions({
+    queryKey: aiAgentProjectSettingsKey(projectId),
+    queryFn: () => readAiAgentProjectSettings(http, projectId),
+  });
+
+export const useAiAgentProjectSettings = (projectId: string) =>
+  useQuery(aiAgentProjectSettingsQuery(useHttpClient(), projectId));
+
+/** The words go exactly as typed. */
+export const aiAgentProjectSettingsSave =
+  (http: Pick<HttpClient, 'json'>, cache: QueryClient, projectId: string) =>
+  async ({ text, enabled }: ProjectInstructionsForm): Promise<AiAgentProjectSettings> => {
+    const settings = await updateAiAgentProjectSettings(http, projectId, {
+      project_instructions: text,
+      project_instructions_enabled: enabled,
+    });
+    const { queryKey } = aiAgentProjectSettingsQuery(http, projectId);
+    // A read that is still out would put the older words back.
+    await cache.cancelQueries({ queryKey });
+    cache.setQueryData(queryKey, settings);
+    return settings;
+  };
+
+export function useAiAgentProjectSettingsSave(projectId: string) {
+  const http = useHttpClient();
+  const cache = useQueryClient();
+  return useState(() => aiAgentProjectSettingsSave(http, cache, projectId))[0];
+}

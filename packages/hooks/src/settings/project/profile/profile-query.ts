@@ -1,0 +1,64 @@
+import { type QueryClient, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { ProjectProfileForm } from '@velmora/core/settings/project/profile/profile-form';
+import {
+  type ProjectProfile,
+  readProjectProfile,
+  updateProjectCode,
+  updateProjectProfile,
+} from '@velmora/core/settings/project/profile/profile-requests';
+import { useState } from 'react';
+import { useHttpClient } from '../../../http/http-client-context';
+
+export const projectProfileKey = (projectId: string) => ['settings', 'project-profile', projectId] as const;
+
+export const projectProfileQuery = (http: Pick<HttpClient, 'json'>, projectId: string) =>
+  queryOptions({
+    queryKey: projectProfileKey(projectId),
+    queryFn: () => readProjectProfile(http, projectId),
+  });
+
+export const useProjectProfile = (projectId: string) =>
+  useQuery(projectProfileQuery(useHttpClient(), projectId));
+
+export interface ProjectProfileSavesParts {
+  http: Pick<HttpClient, 'json'>;
+  cache: QueryClient;
+  projectId: string;
+}
+
+/** What a save sends to the form that it came from is in its answer, which also renames the detail's heading. */
+export function createProjectProfileSaves({ http, cache, projectId }: ProjectProfileSavesParts) {
+  let savedDomain: string | null = null;
+
+  async function keep(save: Promise<ProjectProfile>): Promise<ProjectProfile> {
+    const profile = await save;
+    const { queryKey } = projectProfileQuery(http, projectId);
+    // A read that is still out would put the older profile back.
+    await cache.cancelQueries({ queryKey });
+    cache.setQueryData(queryKey, profile);
+    return profile;
+  }
+
+  return {
+    async saveProfile({ name, emailDomain, openedDomain }: ProjectProfileForm): Promise<ProjectProfile> {
+      // Sent only if it was changed here: an old domain would let in people whom another window has shut out.
+      const isChanged = emailDomain.trim() !== (savedDomain ?? openedDomain);
+      const profile = await keep(
+        updateProjectProfile(http, projectId, {
+          name: name.trim(),
+          ...(isChanged && { email_domain: emailDomain.trim() || null }),
+        }),
+      );
+      savedDomain = profile.email_domain ?? '';
+      return profile;
+    },
+    saveCode: (code: string) => keep(updateProjectCode(http, projectId, code.trim())),
+  };
+}
+
+export function useProjectProfileSaves(projectId: string) {
+  const http = useHttpClient();
+  const cache = useQueryClient();
+  return useState(() => createProjectProfileSaves({ http, cache, projectId }))[0];
+}

@@ -1,0 +1,33 @@
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { useHttpClient } from '../../../http/http-client-context';
+import { useOnPage } from '../../../shared/use-on-page';
+import { memberRequestsOver } from '../members/member-requests-over';
+import { deleteProjectSurely } from './delete-project-surely';
+import { createLeaveStore, type LeaveParts } from './leave-store';
+import { createProjectDeleteStore } from './project-delete-store';
+
+/*
+ * Both answer true only while the danger zone is on the page. Its caller then leads the person to the project list,
+ * which a late response must not do from another tab.
+ */
+
+export function useLeave(projectId: string, handOver: LeaveParts['handOver']) {
+  const http = useHttpClient();
+  const isOnPage = useOnPage();
+  const [store] = useState(() =>
+    createLeaveStore({ requests: memberRequestsOver(http), projectId, handOver }),
+  );
+  const state = useStore(store);
+  return { ...state, leave: async (userId: string | null) => (await state.leave(userId)) && isOnPage() };
+}
+
+export function useProjectDelete(projectId: string) {
+  const http = useHttpClient();
+  const isOnPage = useOnPage();
+  const [store] = useState(() =>
+    createProjectDeleteStore({ remove: () => deleteProjectSurely(http, projectId) }),
+  );
+  const state = useStore(store);
+  return { ...state, confirm: async (name: string) => (await state.confirm(name)) && isOnPage() };
+}
