@@ -106,7 +106,11 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
         where((held) => held.placeKey === placeKey),
         endedBy,
       ),
-    stopAll: (endedBy) => void stopEach([...commands.values()], endedBy),
+    stopAll(endedBy) {
+      stopEach([...commands.values()], endedBy);
+      // Also what commands left behind that are kept no more, or ran for a single request.
+      for (const stop of host.leftBehind) stop();
+    },
   };
 }
 

@@ -84,6 +84,35 @@ describe.each(BOTH_PLACES)('a command %s', (where) => {
   });
 });
 
+/** Commands after whose stop a process went on: it had a group of its own, or its shell had ended. */
+const OUT_OF_THE_GROUP = {
+  'a group of its own': "cd . && timeout 900 sh -c 'echo $$ > pids; exec sleep 600'",
+  'an ended shell': 'nohup sleep 600 > log 2>&1 & echo $! > pids',
+  both: "nohup timeout 900 sh -c 'echo $$ > pids; exec sleep 600' > log 2>&1 &",
+};
+
+describe.each(BOTH_PLACES)('a process %s', (where) => {
+  it.each(Object.entries(OUT_OF_THE_GROUP))('with %s ends when the work is stopped', async (_, command) => {
+    const { start, stop, root, commands } = open({ where, glanceMs: 0 });
+    await start({ command });
+    const pids = await pidsIn(root);
+    if (!command.startsWith('cd'))
+      await expect.poll(() => commands.list('mine')).toMatchObject([{ running: false }]);
+    expect(stillRunning(pids)).toEqual(pids);
+    await stop({ all: true });
+    await expect.poll(() => stillRunning(pids)).toEqual([]);
+  });
+
+  it('that a single request left behind ends at the quit', async () => {
+    const { run, root, commands } = open({ where });
+    await run({ command: OUT_OF_THE_GROUP.both });
+    const pids = await pidsIn(root);
+    expect(stillRunning(pids)).toEqual(pids);
+    commands.stopAll(null);
+    await expect.poll(() => stillRunning(pids)).toEqual([]);
+  });
+});
+
 describe('a command', () => {
   it('answers what it wrote until its time ran out', async () => {
     const timers = createHandTimers();

@@ -6,7 +6,7 @@ import { writeAtomically } from '../files/write-atomically';
 import type { ProgramHost } from '../programs/program-host';
 import { shellCommand } from '../programs/shell-command';
 import { asItCame, spawnOptionsOf } from '../programs/started-program';
-import { stopSoftly, stopTree } from '../programs/stop-tree';
+import { leftProcesses, stopSoftly, stopTree } from '../programs/stop-tree';
 import { type FolderPlace, passesGitFolder } from './folder-place';
 import { isOpenAt } from './is-open-at';
 import { resolveInside } from './resolve-inside';
@@ -39,6 +39,7 @@ export function computerFolderPlace({ root, host }: { root: string; host: Progra
         options: { ...spawnOptionsOf(host, { asGroup: true }), cwd: folder },
         takeOutput: asItCame,
         stop: (child) => stopTree(child, host),
+        left: (child) => leftProcesses(child, host),
       }),
       gitCommand: (args, folder, environment, { asGroup }) => ({
         program: host.gitProgram(),

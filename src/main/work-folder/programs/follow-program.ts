@@ -26,6 +26,7 @@ export interface RunningProgram {
   readonly exited: Promise<ProgramEnd>;
   /** Settles when no more output comes. */
   readonly ended: Promise<ProgramEnd>;
+  /** After the end, this stops what the program left behind, where that can be found. */
   stop(): void;
 }
 
@@ -70,6 +71,10 @@ export function followProgram(
     child.stdout?.destroy();
     child.stderr?.destroy();
     settleEnded(how);
+    if (!started.left || how.error) return;
+    // Until the answer comes, a stop must count on processes that were left behind.
+    host.leftBehind.add(stop);
+    void started.left(child).then((isLeft) => isLeft || host.leftBehind.delete(stop));
   }
 
   function startGrace(): void {
@@ -91,8 +96,7 @@ export function followProgram(
   }
 
   function stop(): void {
-    // After its end, the process id may belong to somebody else.
-    if (hasEnded) return;
+    if (hasEnded && !host.leftBehind.delete(stop)) return;
     const stopping = started.stop(child);
     if (!stopping) return startGrace();
     host.stopsUnderWay.add(stopping);

@@ -16,6 +16,8 @@ export interface ProgramHost {
   gitProgram(): string;
   /** The stops that have begun and not ended. The program's quit waits for them. */
   readonly stopsUnderWay: Set<Promise<void>>;
+  /** For each program that has ended and left processes behind, the call that stops them. */
+  readonly leftBehind: Set<() => void>;
 }
 
 export function createProgramHost(
@@ -34,5 +36,6 @@ export function createProgramHost(
     timers,
     gitProgram: createGitFinder(platform, env),
     stopsUnderWay: new Set(),
+    leftBehind: new Set(),
   };
 }

@@ -11,6 +11,11 @@ export interface StartedProgram {
   takeOutput(bytes: Buffer): Buffer;
   /** Returns a promise when the stop takes time. It never fails. */
   stop(child: ChildProcess): Promise<void> | void;
+  /**
+   * Whether processes still run that the program left behind at its end. Only with this may `stop` be called after the
+   * end: any other stop goes by a process id, which may belong to somebody else by then.
+   */
+  left?(child: ChildProcess): Promise<boolean>;
 }
 
 /** No input, piped output and no console window. Windows has no process groups. */

@@ -1,5 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import type { ProgramHost } from './program-host';
+import { hasLeftProcesses, killGroupsOf, signalGroup } from './process-groups';
 import { windowsSystemProgram } from './program-paths';
 import { runProgram } from './run-program';
 
@@ -7,10 +8,15 @@ import { runProgram } from './run-program';
 export const SOFT_STOP_MS = 2_000;
 const TASKKILL_SECONDS = 5;
 
-/** Ends a child that leads a process group of its own, and every process that it started. */
+/** Ends a child that leads a process group of its own, and every process that it started and that can be found. */
 export function stopTree(child: ChildProcess, host: ProgramHost): Promise<void> | void {
   if (host.platform === 'win32') return killWindowsTree(child, host);
-  signalGroup(child, 'SIGKILL');
+  if (child.pid !== undefined) killGroupsOf(child.pid, { hasExited: hasExited(child) });
+}
+
+/** Whether `stopTree` would still find a process that this child, which has exited, left behind. */
+export async function leftProcesses(child: ChildProcess, host: ProgramHost): Promise<boolean> {
+  return host.platform !== 'win32' && child.pid !== undefined && hasLeftProcesses(host, child.pid);
 }
 
 /**
@@ -23,7 +29,10 @@ export function stopSoftly(
   { asGroup }: { asGroup: boolean },
 ): Promise<void> | void {
   if (host.platform === 'win32') return killWindowsTree(child, host);
-  const send = (signal: NodeJS.Signals) => (asGroup ? signalGroup(child, signal) : void child.kill(signal));
+  const send = (signal: NodeJS.Signals) => {
+    if (!asGroup) child.kill(signal);
+    else if (child.pid !== undefined) signalGroup(child.pid, signal);
+  };
   if (hasExited(child)) return send('SIGKILL');
 
   send('SIGTERM');
@@ -40,15 +49,6 @@ export function stopSoftly(
 }
 
 const hasExited = (child: ChildProcess) => child.exitCode !== null || child.signalCode !== null;
-
-function signalGroup({ pid }: ChildProcess, signal: NodeJS.Signals): void {
-  if (pid === undefined) return;
-  try {
-    process.kill(-pid, signal);
-  } catch {
-    // The whole group has ended already.
-  }
-}
 
 async function killWindowsTree(child: ChildProcess, host: ProgramHost): Promise<void> {
   // Windows finds no children of a process that has exited, and soon gives its id to another.

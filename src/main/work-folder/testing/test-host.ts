@@ -52,11 +52,15 @@ export function commitFolder(folder: string): string {
   return folder;
 }
 
-/** Waits until a command has written a line of process ids into the file `pids` of the folder. */
+/** Waits until a command has written a line of process ids into the file `pids` of the folder. They end with the test. */
 export async function pidsIn(folder: string): Promise<string[]> {
   const read = () => readFileSync(join(folder, 'pids'), 'utf8');
   await expect.poll(read).toMatch(/\n$/);
-  return read().trim().split(' ');
+  const pids = read().trim().split(' ');
+  onTestFinished(() => {
+    for (const pid of stillRunning(pids)) process.kill(Number(pid), 'SIGKILL');
+  });
+  return pids;
 }
 
 /** A process that has ended and was not collected by its parent yet counts as gone. */
@@ -65,5 +69,5 @@ export const stillRunning = (pids: readonly string[]) =>
     /^[^Z]/.test(spawnSync('ps', ['-o', 'stat=', '-p', pid], { encoding: 'utf8' }).stdout.trim()),
   );
 
-/** A shell that starts two children, writes all three ids for `pidsIn`, and waits. */
-export const THREE_PROCESSES = 'sleep 600 & a=$!; sleep 600 & echo $$ $a $! > pids; wait';
+/** A shell that starts two children, one in a group of its own, writes all three ids for `pidsIn`, and waits. */
+export const THREE_PROCESSES = 'sleep 600 & a=$!; timeout 900 sleep 600 & echo $$ $a $! > pids; wait';

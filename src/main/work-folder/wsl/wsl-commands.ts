@@ -1,4 +1,5 @@
 import type { ChildProcess } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
 import type { FolderCommands } from '../places/folder-place';
 import { spawnOptionsOf, type StartedProgram } from '../programs/started-program';
 import { SOFT_STOP_MS } from '../programs/stop-tree';
@@ -7,12 +8,18 @@ import { bashScript, inDistribution, type WslExec, wslProgramOf, wslRunnerOf } f
 
 /*
  * Ending `wsl.exe` does not end what it started inside the distribution. So every program runs there in a process
- * group of its own, whose id it prints first, and a stop kills that group from the inside.
+ * group of its own, whose id it prints first, and a stop kills that group from the inside. A shell command also carries a
+ * mark among its variables, by which a stop finds what has left the group, even after the command's end.
  */
 
 const WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; cd -- "$1" || exit 126; shift; exec "$@"`;
-const RUN_ENCODED = 'exec bash -c "$(printf %s "$1" | base64 -d)"';
+const MARK = 'VELMORA_COMMAND';
+const RUN_ENCODED = `export ${MARK}="$2"; exec bash -c "$(printf %s "$1" | base64 -d)"`;
 const KILL_GROUP = 'kill -KILL -- "-$1"';
+const FIND_MARKED = `grep -lszxF -- "${MARK}=$1" /proc/[0-9]*/environ`;
+const HAS_MARKED = `[ -n "$(${FIND_MARKED})" ]`;
+/** In rounds, because a process can start another one before it is killed. */
+const KILL_MARKED = `for round in 1 2 3 4 5; do for file in $(${FIND_MARKED}); do kill -KILL "\${file//[!0-9]/}"; done; done`;
 /** Git removes its lock files when it is asked to end, so it is asked first. */
 const END_GROUP_SOFTLY =
   `kill -TERM -- "-$1"; for ((i = 0; i < ${SOFT_STOP_MS / 100}; i++)); ` +
@@ -40,15 +47,27 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
   }
 
   return {
-    shellCommand: (command, folder) => started(wslShellCommand(command, folder), host.env, KILL_GROUP),
+    shellCommand(command, folder) {
+      const mark = randomUUID();
+      const shell = started(wslShellCommand(command, folder, mark), host.env, KILL_GROUP);
+      return {
+        ...shell,
+        async stop(child) {
+          // After its end, the group's id may belong to somebody else.
+          if (child.exitCode === null && child.signalCode === null) await shell.stop(child);
+          await run(bashScript(KILL_MARKED, mark), { seconds: STOP_SECONDS });
+        },
+        left: async () => (await run(bashScript(HAS_MARKED, mark))).exitCode === 0,
+      };
+    },
     gitCommand: (args, folder, environment) =>
       started(wslGitCommand(args, folder), handedIntoWsl(host.env, environment), END_GROUP_SOFTLY),
   };
 }
 
 /** The command travels in base64, which no quoting of the Windows command line can change. */
-const wslShellCommand = (command: string, folder: string) =>
-  wrapped(folder, bashScript(RUN_ENCODED, Buffer.from(command).toString('base64')));
+const wslShellCommand = (command: string, folder: string, mark: string) =>
+  wrapped(folder, bashScript(RUN_ENCODED, Buffer.from(command).toString('base64'), mark));
 
 const wslGitCommand = (args: readonly string[], folder: string) => wrapped(folder, ['git', ...args]);
 

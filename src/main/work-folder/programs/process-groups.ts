@@ -1,0 +1,85 @@
+import { spawnSync } from 'node:child_process';
+import type { ProgramHost } from './program-host';
+import { runProgram } from './run-program';
+
+/*
+ * A shell command leads a process group and a session. Programs that it starts can make groups of their own, as
+ * `timeout` does, and can outlive it. They are found by their parent, their group and their session. Out of reach is
+ * only what has left all three: a daemon, or a program that `setsid` started and whose parent has ended.
+ */
+
+const PS = '/bin/ps';
+const PS_ARGS = ['-A', ...['pid', 'ppid', 'pgid', 'sess'].flatMap((column) => ['-o', `${column}=`])];
+const PS_SECONDS = 2;
+
+interface SystemProcess {
+  readonly pid: number;
+  readonly parent: number;
+  readonly group: number;
+  /** macOS names no session here. */
+  readonly session: number;
+}
+
+/**
+ * Kills the group that this process leads or led, and the groups of its descendants. It takes no turn of the event
+ * loop, so it also works while this program ends.
+ */
+export function killGroupsOf(leader: number, { hasExited }: { hasExited: boolean }): void {
+  const groups: number[] = [];
+  let found = hasExited ? groupsOf(leader, processesNow(), { hasExited }) : [leader];
+  while (found.length > 0) {
+    // A stopped process starts no further one while its children are looked for.
+    for (const group of found) signalGroup(group, 'SIGSTOP');
+    groups.push(...found);
+    found = groupsOf(leader, processesNow(), { hasExited }).filter((group) => !groups.includes(group));
+  }
+  for (const group of groups) signalGroup(group, 'SIGKILL');
+}
+
+/** Whether a process that this leader started still runs, now that the leader has exited. */
+export async function hasLeftProcesses(host: ProgramHost, leader: number): Promise<boolean> {
+  const { exitCode, stdout } = await runProgram(host, PS, PS_ARGS, PS_SECONDS);
+  return exitCode === 0 && groupsOf(leader, processesIn(stdout.toString()), { hasExited: true }).length > 0;
+}
+
+export function signalGroup(group: number, signal: NodeJS.Signals): void {
+  try {
+    process.kill(-group, signal);
+  } catch {
+    // The whole group has ended already.
+  }
+}
+
+function groupsOf(
+  leader: number,
+  processes: readonly SystemProcess[],
+  { hasExited }: { hasExited: boolean },
+): number[] {
+  // Without `ps`, only the leader's own group is known.
+  if (processes.length === 0) return [leader];
+  // The system gives the id of an exited leader away only once its group and its session are empty.
+  if (hasExited && processes.some(({ pid }) => pid === leader)) return [];
+
+  const members = new Set<number>();
+  const groups = new Set<number>();
+  let before: number;
+  do {
+    before = members.size;
+    for (const { pid, parent, group, session } of processes) {
+      if (pid !== leader && group !== leader && session !== leader && !members.has(parent)) continue;
+      members.add(pid);
+      groups.add(group);
+    }
+  } while (members.size > before);
+  return [...groups];
+}
+
+const processesNow = () =>
+  processesIn(spawnSync(PS, PS_ARGS, { encoding: 'utf8', timeout: PS_SECONDS * 1000 }).stdout ?? '');
+
+const processesIn = (listed: string): SystemProcess[] =>
+  listed
+    .split('\n')
+    .filter((line) => line.trim() !== '')
+    .map((line) => line.trim().split(/\s+/).map(Number))
+    .map(([pid = 0, parent = 0, group = 0, session = 0]) => ({ pid, parent, group, session }));
