@@ -1,14 +1,8 @@
 import type { WholeHistoryRecord } from '@velmora/core/history/history-record';
-import {
-  RESTORE_LABEL,
-  RESTORE_NOTHING_TO_DO,
-  RESTORE_SKIPPED_LEAD,
-  type RestoreOutcome,
-} from '@velmora/core/history/history-rules';
+import { RESTORE_LABEL, type RestoreOutcome } from '@velmora/core/history/history-rules';
 import { Button } from '@velmora/ui/button/button';
-import { StatusText } from '@velmora/ui/form/status-text';
-import { Alert } from '@velmora/ui/modal/alert';
 import type { ReactNode } from 'react';
+import { RestoreOutcomeNotes } from './restore-outcome-notes';
 
 export interface HistoryPickedRecordProps extends RestoreOutcome {
   record: WholeHistoryRecord;
@@ -38,21 +32,7 @@ export function HistoryPickedRecord({
       >
         {renderRecord(record)}
       </div>
-      {skipped.length > 0 && (
-        <Alert tone="warn" role="status" data-test="history-skipped">
-          <p>{RESTORE_SKIPPED_LEAD}</p>
-          <ul className="mt-1 list-disc pl-5">
-            {skipped.map((part, at) => (
-              <li key={at}>{part}</li>
-            ))}
-          </ul>
-        </Alert>
-      )}
-      {nothingToDo && (
-        <StatusText role="status" data-test="history-nothing-to-do">
-          {RESTORE_NOTHING_TO_DO}
-        </StatusText>
-      )}
+      <RestoreOutcomeNotes skipped={skipped} nothingToDo={nothingToDo} />
       {canRestore && (
         <Button
           disabled={restoreDisabled}

@@ -6,16 +6,18 @@ export interface HistoryRecordListProps {
   records: readonly HistoryRecord[];
   /** The record whose content is shown. */
   pickedId: string | null;
+  disabled?: boolean;
   onPick: (id: string) => void;
 }
 
-export function HistoryRecordList({ records, pickedId, onPick }: HistoryRecordListProps) {
+export function HistoryRecordList({ records, pickedId, disabled, onPick }: HistoryRecordListProps) {
   return (
     <ul className="flex max-h-[60vh] w-full shrink-0 flex-col gap-0.5 overflow-y-auto md:w-64">
       {records.map((record) => (
         <li key={record.id}>
           <button
             type="button"
+            disabled={disabled}
             aria-current={record.id === pickedId}
             data-test="history-row"
             className={cn(

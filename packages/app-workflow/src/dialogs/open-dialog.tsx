@@ -2,12 +2,18 @@ import type { WorkflowDialogName } from '@velmora/hooks/workflow/workflow-dialog
 import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { useWorkflowDialogs } from '../contexts/dialogs-context';
+import { ExportWorkflow } from './export-workflow';
+import { ImportWorkflow } from './import-workflow';
+import { VersionHistory } from './version-history';
 import { WorkflowPermissions } from './workflow-permissions';
 import { WorkflowSettings } from './workflow-settings';
 
 /** The menu 「更多」 offers only the dialogs that stand here. */
 export const DIALOGS: Partial<Record<WorkflowDialogName, ReactNode>> = {
   workflowSettings: <WorkflowSettings />,
+  versions: <VersionHistory />,
+  export: <ExportWorkflow />,
+  import: <ImportWorkflow />,
   permissions: <WorkflowPermissions />,
 };
 

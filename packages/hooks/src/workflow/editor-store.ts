@@ -52,7 +52,7 @@ export interface EditorState {
   /** Takes the workflow as a write returned it. */
   takeWorkflow(record: WorkflowRecord): void;
 
-  /** Reads the node types once, and returns whether that worked. */
+  /** Reads the node types, unless they were read before. Returns whether they are there. */
   nodeTypesRead(): Promise<boolean>;
   typeOf: NodeTypeLookup;
 
@@ -220,7 +220,10 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
             graph.getState().redraw();
             return true;
           },
-          () => false,
+          () => {
+            typesRead = null;
+            return false;
+          },
         );
         return typesRead;
       },

@@ -1,6 +1,7 @@
 import { canImportText, type ImportRequest } from '@velmora/core/document/transfer/import-rules';
 import { importFormatOfFile, type TransferFormat } from '@velmora/core/document/transfer/transfer-format';
 import { createLatestGate } from '@velmora/core/latest-gate';
+import { readTextFile } from '@velmora/core/web/read-text-file';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Textarea } from '@velmora/ui/form/textarea';
@@ -37,7 +38,7 @@ export function ImportDialog({ onImport, onClose }: ImportDialogProps) {
     setIsUnreadable(false);
     setFormat(importFormatOfFile(file.name));
     try {
-      const read = await readText(file);
+      const read = await readTextFile(file);
       if (isNewest()) setText(read);
     } catch (error) {
       console.warn('[document] the picked file could not be read:', error);
@@ -90,11 +91,4 @@ export function ImportDialog({ onImport, onClose }: ImportDialogProps) {
       )}
     </ModalShell>
   );
-}
-
-/** Fails for a file that is not UTF-8 or marked UTF-16, which `File.text` would turn into rubbish without a word. */
-async function readText(file: File): Promise<string> {
-  const bytes = new Uint8Array(await file.arrayBuffer());
-  const isUtf16 = bytes[0] === 0xff && bytes[1] === 0xfe;
-  return new TextDecoder(isUtf16 ? 'utf-16le' : 'utf-8', { fatal: true }).decode(bytes);
 }

@@ -19,13 +19,14 @@ export const MOST_NODES = 500;
 
 /** In UTF-16 code units, as a text tells its length. */
 export const LONGEST_GRAPH_TEXT = 20 * 1024 * 1024;
+export const GRAPH_TEXT_TOO_LONG = '這個檔案太大了，最多 20 MB。';
 
 /** Deeper values could be neither compared nor saved: that would overflow the stack. */
 export const DEEPEST_GRAPH = 500;
 
 /** Reads a text that claims to be a workflow, such as a file or what was pasted. */
 export function checkGraphText(text: string): GraphCheck {
-  if (text.length > LONGEST_GRAPH_TEXT) return refused('這個檔案太大了，最多 20 MB。');
+  if (text.length > LONGEST_GRAPH_TEXT) return refused(GRAPH_TEXT_TOO_LONG);
   let value: unknown;
   try {
     value = JSON.parse(text);

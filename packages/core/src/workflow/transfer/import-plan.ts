@@ -2,6 +2,7 @@ import { isFilledText } from '../../is-filled-text';
 import { isPlainRecord } from '../../is-plain-record';
 import { ownValue } from '../../own-value';
 import { checkGraphText } from '../graph-clipboard/check-graph';
+import { ensureIds } from '../graph/node-ids';
 import { startAtTypeVersions } from '../graph/type-versions';
 import type { GraphNode, WorkflowGraph } from '../graph/workflow-graph';
 import { NEW_WORKFLOW_NAME } from '../list/workflow-list';
@@ -68,6 +69,9 @@ export function planImport(
     return { ...rest, ...(node.parameters && { parameters }) };
   });
 
+  const planned = startAtTypeVersions({ ...graph, nodes }, typeOf, held);
+  // Two nodes of a file share an id if somebody copied one of them by hand. The canvas would mix them up.
+  ensureIds(planned);
   return {
     summary: {
       nodeCount: nodes.length,
@@ -76,7 +80,7 @@ export function planImport(
       matchedCredentials,
       emptyCredentials,
     },
-    graph: startAtTypeVersions({ ...graph, nodes }, typeOf, held),
+    graph: planned,
   };
 }
 

@@ -118,6 +118,12 @@ it('imports what it exported, also of a workflow that was written by hand', () =
   ]);
 });
 
+it('gives each node of a file an id of its own, also where a block was copied by hand', () => {
+  const copied = graphOf(node('甲'), node('乙', { id: '甲', type: 'gone' }), node('丙', { id: '甲' }));
+  const ids = planImport(copied, { typeOf, credentials }, null).graph.nodes.map(({ id }) => id);
+  expect([ids[0], new Set(ids.map(String)).size]).toEqual(['甲', 3]);
+});
+
 it('plans no import before the credentials were read, nor of a text that is no workflow', () => {
   const text = exportGraph(graphOf(node('寄信')), { typeOf, credentials });
   const read = (given: string, own = credentials) =>

@@ -25,11 +25,9 @@ export const useWorkflowCredentials = (
 ): readonly WorkflowCredential[] | undefined =>
   useQuery(workflowCredentialsQuery(useHttpClient(), workflowId)).data;
 
-/** The credentials that a new private workflow of the person could use. Undefined until they were read. */
-export function useNewWorkflowCredentials(): readonly WorkflowCredential[] | undefined {
-  const http = useHttpClient();
-  return useQuery({
+/** The credentials that a new private workflow of the person could use. */
+export const newWorkflowCredentialsQuery = (http: HttpClient) =>
+  queryOptions({
     queryKey: ['workflow', 'new-workflow-credentials'],
     queryFn: () => readNewWorkflowCredentials(http),
-  }).data;
-}
+  });

@@ -21,26 +21,26 @@ export interface ImportAsNewParts extends LateMoveParts {
   queryClient: QueryClient;
   goToWorkflow(id: string): void;
   closeDialog(): void;
-  /** The dialog stays open with it, so that nothing has to be picked again. */
-  showError(message: string): void;
 }
 
 /**
  * Makes a workflow of an imported graph and opens it. If the response is lost, the next press finds the workflow that
- * was made, provided that it hands over the same graph object.
+ * was made, provided that it hands over the same graph object. After a failure the dialog stays open, so that nothing has
+ * to be picked again. Returns the line that it then shows, or an empty text.
  */
 export async function importAsNew(
   parts: ImportAsNewParts,
   graph: WorkflowGraph,
   name: string,
-): Promise<void> {
-  if (!(await parts.askBeforeMove(workflowAddress()))) return;
+): Promise<string> {
+  if (!(await parts.askBeforeMove(workflowAddress()))) return '';
   const mayStillGo = watchForLateMove(parts);
   try {
     const { id } = await createListedWorkflow(parts.http, parts.queryClient, name, graph);
     parts.closeDialog();
     if (await mayStillGo(workflowAddress(id))) parts.goToWorkflow(id);
+    return '';
   } catch (error) {
-    parts.showError(moveFailureLine(error, IMPORT_FAILED));
+    return moveFailureLine(error, IMPORT_FAILED);
   }
 }

@@ -1,0 +1,138 @@
+import { HistoryRecordList } from '@velmora/app-shared/history/history-record-list';
+import { RestoreOutcomeNotes } from '@velmora/app-shared/history/restore-outcome-notes';
+import { recordText, type WholeHistoryRecord } from '@velmora/core/history/history-record';
+import {
+  HISTORY_TITLE,
+  RECORD_UNREAD,
+  RESTORE_CONFIRM_LABEL,
+  RESTORE_LABEL,
+} from '@velmora/core/history/history-rules';
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import {
+  shownVersion,
+  versionChange,
+  workflowHistoryPath,
+  type WorkflowBasics,
+} from '@velmora/core/workflow/history/version-change';
+import { useHistoryRestore } from '@velmora/hooks/history/use-history-restore';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { Alert } from '@velmora/ui/modal/alert';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useMemo, useRef, useState } from 'react';
+import { ChangeList } from './change-list';
+import { PickedActions } from './picked-actions';
+
+export interface VersionListDialogProps {
+  workflowId: string;
+  /** As the canvas holds it, with what was not saved yet. */
+  graphNow: WorkflowGraph;
+  basicsNow: WorkflowBasics;
+  canEdit: boolean;
+  /** Whether a restore would throw away what was not saved. */
+  hasUnsaved: () => boolean;
+  /** Waited for before a restore is sent. */
+  beforeRestore: () => Promise<unknown>;
+  onView: (record: WholeHistoryRecord) => void;
+  /** The site holds another graph now, also when the dialog has been closed since. */
+  onRestored: () => void;
+  onClose: () => void;
+}
+
+/** The versions of a workflow. Key it by the workflow. */
+export function VersionListDialog({
+  workflowId,
+  graphNow,
+  basicsNow: { name, description },
+  canEdit,
+  hasUnsaved,
+  beforeRestore,
+  onView,
+  onRestored,
+  onClose,
+}: VersionListDialogProps) {
+  const [pickedId, setPickedId] = useState<string | null>(null);
+  /** How many restores were sent since the last response. */
+  const unanswered = useRef(0);
+  const history = useHistoryRestore({
+    basePath: workflowHistoryPath(workflowId),
+    beforeRestore() {
+      unanswered.current += 1;
+      return beforeRestore();
+    },
+    onRestored({ record, skipped }) {
+      // An earlier try may have restored the version, and only its response was lost.
+      if (record || unanswered.current > 1) onRestored();
+      unanswered.current = 0;
+      if (record && skipped.length === 0) onClose();
+    },
+    onClose,
+  });
+  const { records, status } = history;
+  const { record, unreadable } = shownVersion(history.picked, pickedId);
+  const change = useMemo(
+    () => record && versionChange(graphNow, { name, description }, record),
+    [graphNow, name, description, record],
+  );
+  const error = status.error || (unreadable ? RECORD_UNREAD : '');
+
+  return (
+    <ModalShell
+      title={HISTORY_TITLE}
+      onClose={history.requestClose}
+      widthClass="max-w-2xl"
+      // As high from the start as most versions need, so that the list does not move under the pointer.
+      bodyClass="flex min-h-[min(22rem,60vh)] flex-col gap-3 p-4"
+    >
+      {error !== '' && (
+        <Alert tone="error" role="alert">
+          {error}
+        </Alert>
+      )}
+      {records.length === 0 && status.busy && <StatusText className="m-auto">載入中…</StatusText>}
+      {records.length === 0 && !status.busy && status.error === '' && (
+        <StatusText className="m-auto">
+          還沒有版本紀錄。流程圖、名稱或說明改過並存起來時，就會留下一筆。
+        </StatusText>
+      )}
+      {records.length > 0 && (
+        <div className="flex grow flex-col gap-4 md:flex-row">
+          <HistoryRecordList
+            records={records}
+            pickedId={record?.id ?? null}
+            disabled={status.busy}
+            onPick={(id) => {
+              setPickedId(id);
+              void history.choose(id);
+            }}
+          />
+          {record && change ? (
+            <div className="flex min-w-0 grow flex-col gap-3">
+              <h3 className="truncate font-semibold">{recordText(record, 'name')}</h3>
+              <ChangeList change={change} />
+              <PickedActions
+                record={record}
+                canEdit={canEdit}
+                busy={status.busy}
+                onView={onView}
+                onRestore={() => void history.pressRestore(hasUnsaved())}
+              />
+              <RestoreOutcomeNotes skipped={history.skipped} nothingToDo={history.nothingToDo} />
+            </div>
+          ) : (
+            <StatusText className="m-auto">點左邊的版本，看看還原後會有什麼不一樣。</StatusText>
+          )}
+        </div>
+      )}
+      <ConfirmDialog
+        open={history.asking}
+        title={RESTORE_LABEL}
+        message="這個工作流有還沒儲存的改動，還原會把它們換掉。確定要還原嗎？"
+        confirmLabel={RESTORE_CONFIRM_LABEL}
+        danger
+        onConfirm={() => void history.answerAsking(true)}
+        onCancel={() => void history.answerAsking(false)}
+      />
+    </ModalShell>
+  );
+}

@@ -1,0 +1,101 @@
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { readImport } from '@velmora/core/workflow/transfer/import-plan';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import type { TransferReads } from '@velmora/hooks/workflow/transfer/use-transfer-reads';
+import { Button } from '@velmora/ui/button/button';
+import { Alert } from '@velmora/ui/modal/alert';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useMemo, useState } from 'react';
+import { FilePick } from './file-pick';
+import { ImportSummary } from './import-summary';
+import { JsonBox } from './json-box';
+import { TransferWait } from './transfer-wait';
+import { useImportText } from './use-import-text';
+
+export interface ImportDialogProps {
+  reads: TransferReads;
+  /** Whether the person may change the open workflow. */
+  canEdit: boolean;
+  openGraph: WorkflowGraph;
+  onInto: (graph: WorkflowGraph) => void;
+  /** Closes the dialog once the workflow is made. Returns the line that says why it failed, or an empty text. */
+  onAsNew: (graph: WorkflowGraph, name: string) => Promise<string>;
+  /** Told that line if the dialog was closed before it came. */
+  onMissedFailure: (line: string) => void;
+  onClose: () => void;
+}
+
+/** Nothing is imported blindly: the buttons work once the dialog shows what they would do. */
+export function ImportDialog({
+  reads,
+  canEdit,
+  openGraph,
+  onInto,
+  onAsNew,
+  onMissedFailure,
+  onClose,
+}: ImportDialogProps) {
+  const { text, fileName, problem, type, takeFile } = useImportText();
+  const { typeOf, credentials, newWorkflowCredentials } = reads;
+  // Kept from draw to draw: a second press after a lost response has to hand over the same graph.
+  const { why, into, asNew, name } = useMemo(
+    () => readImport(text, { typeOf, credentials, newWorkflowCredentials, openGraph }),
+    [text, typeOf, credentials, newWorkflowCredentials, openGraph],
+  );
+  /** The last try to make a new workflow. Its failure is null until the site has responded. */
+  const [making, setMaking] = useState<{ graph: WorkflowGraph; failure: string | null } | null>(null);
+  const isOnPage = useOnPage();
+  const isMaking = making?.failure === null;
+  const wrong = problem || why || (making?.graph === asNew?.graph && making?.failure) || '';
+  const isWaiting = text.trim() !== '' && why === '' && !(asNew && (into || !canEdit));
+
+  async function makeNew() {
+    if (!asNew) return;
+    const { graph } = asNew;
+    setMaking({ graph, failure: null });
+    const failure = await onAsNew(graph, name);
+    if (isOnPage()) setMaking({ graph, failure });
+    else onMissedFailure(failure);
+  }
+
+  return (
+    <ModalShell
+      title="匯入工作流"
+      onClose={onClose}
+      widthClass="max-w-xl"
+      bodyScrolls={false}
+      bodyClass="gap-3 p-4"
+      footer={
+        <>
+          <Button variant="outline" onClick={onClose}>
+            取消
+          </Button>
+          <Button variant="outline" disabled={!asNew || isMaking} onClick={() => void makeNew()}>
+            建立成新的工作流
+          </Button>
+          {canEdit && (
+            <Button
+              disabled={!into || isMaking}
+              onClick={() => {
+                if (into) onInto(into.graph);
+                onClose();
+              }}
+            >
+              匯入到現在這個工作流
+            </Button>
+          )}
+        </>
+      }
+    >
+      <FilePick fileName={fileName} onPick={(file) => void takeFile(file)} />
+      <JsonBox value={text} onChange={type} placeholder="或把工作流的 JSON 貼在這裡" />
+      {wrong !== '' && (
+        <Alert tone="error" role="alert" className="shrink-0 wrap-anywhere">
+          {wrong}
+        </Alert>
+      )}
+      {isWaiting && <TransferWait {...reads} />}
+      <ImportSummary into={canEdit ? into : null} asNew={asNew} />
+    </ModalShell>
+  );
+}

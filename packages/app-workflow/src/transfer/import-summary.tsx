@@ -1,0 +1,78 @@
+import {
+  credentialMatchesText,
+  emptyCredentialsText,
+  type ImportPlan,
+} from '@velmora/core/workflow/transfer/import-plan';
+import { StatusText } from '@velmora/ui/form/status-text';
+
+export interface ImportSummaryProps {
+  /** Null if the person may not change the open workflow, or its credentials were not read. */
+  into: ImportPlan | null;
+  asNew: ImportPlan | null;
+}
+
+/** What an import would do, before anything is imported. */
+export function ImportSummary({ into, asNew }: ImportSummaryProps) {
+  const summary = (into ?? asNew)?.summary;
+  if (!summary) return null;
+  const { nodeCount, unknownTypes } = summary;
+  return (
+    // A file may name hundreds of credentials. The keyboard can scroll the list.
+    <div
+      tabIndex={0}
+      role="group"
+      aria-label="匯入的內容"
+      className="flex max-h-[min(12rem,30vh)] shrink-0 flex-col gap-1.5 overflow-y-auto rounded-md border border-line bg-surface-4 px-3 py-2 text-sm wrap-anywhere"
+    >
+      <p>這個檔案有 {nodeCount} 個節點。</p>
+      {unknownTypes.length > 0 ? (
+        <StatusText tone="warning">
+          其中 {unknownTypes.length} 種節點這個版本還沒有，會變成「不認識的節點」：{unknownTypes.join('、')}
+          。它們的設定會原封不動留著。
+        </StatusText>
+      ) : (
+        <p className="text-success-ink">每一種節點這個版本都有。</p>
+      )}
+      <CredentialLines
+        plan={into}
+        matched="匯入到現在這個工作流時，憑證對到了："
+        empty="匯入到現在這個工作流時，這些節點原本用的憑證沒有開放給這個工作流，會留白，要自己再選一次："
+      />
+      <CredentialLines
+        plan={asNew}
+        matched="建立成新的工作流時，憑證對到了："
+        empty="建立成新的工作流時，這些節點的憑證會留白："
+        afterEmpty="。新的工作流是你的私人工作流，只有你自己的私人憑證中，權限清單有「所有私人工作流」的，會開放給它；其他憑證，請憑證的擁有者在憑證的「權限」分頁加上它，再回來選。"
+      />
+    </div>
+  );
+}
+
+interface CredentialLinesProps {
+  plan: ImportPlan | null;
+  matched: string;
+  empty: string;
+  afterEmpty?: string;
+}
+
+function CredentialLines({ plan, matched, empty, afterEmpty }: CredentialLinesProps) {
+  if (!plan) return null;
+  const { matchedCredentials, emptyCredentials } = plan.summary;
+  return (
+    <>
+      {matchedCredentials.length > 0 && (
+        <p>
+          {matched}
+          {credentialMatchesText(matchedCredentials)}
+        </p>
+      )}
+      {emptyCredentials.length > 0 && (
+        <StatusText tone="warning">
+          {empty}
+          {emptyCredentialsText(emptyCredentials)}
+          {afterEmpty}
+        </StatusText>
+      )}
+    </>
+  );
+}

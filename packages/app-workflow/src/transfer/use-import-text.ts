@@ -1,0 +1,37 @@
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { readTextFile } from '@velmora/core/web/read-text-file';
+import { GRAPH_TEXT_TOO_LONG, LONGEST_GRAPH_TEXT } from '@velmora/core/workflow/graph-clipboard/check-graph';
+import { useState } from 'react';
+
+interface ImportText {
+  text: string;
+  /** Empty when the text was typed or pasted. */
+  fileName: string;
+  /** Why the file could not be read. */
+  problem: string;
+}
+
+/** The text that somebody wants to import, from a file or from the box. */
+export function useImportText() {
+  const [held, setHeld] = useState<ImportText>({ text: '', fileName: '', problem: '' });
+  const [reads] = useState(createLatestGate);
+
+  return {
+    ...held,
+    type(text: string) {
+      reads.begin();
+      setHeld({ text, fileName: '', problem: '' });
+    },
+    async takeFile(file: File) {
+      const isNewest = reads.begin();
+      const take = (text: string, problem = '') => setHeld({ text, fileName: file.name, problem });
+      if (file.size > LONGEST_GRAPH_TEXT) return take('', GRAPH_TEXT_TOO_LONG);
+      try {
+        const text = await readTextFile(file);
+        if (isNewest()) take(text);
+      } catch {
+        if (isNewest()) take('', '這個檔案讀不出文字，看起來不是工作流。');
+      }
+    },
+  };
+}

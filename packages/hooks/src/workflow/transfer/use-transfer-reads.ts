@@ -1,0 +1,34 @@
+import { useQuery } from '@tanstack/react-query';
+import { useHttpClient } from '../../http/http-client-context';
+import type { EditorStore } from '../editor-store';
+import { useNodeTypeLookup } from '../graph/use-graph';
+import { newWorkflowCredentialsQuery, workflowCredentialsQuery } from '../node-form/workflow-credentials';
+
+/** What only the site knows of a graph that leaves or comes in. It is read again whenever a dialog opens. */
+export function useTransferReads(editor: EditorStore, workflowId: string, isImport = false) {
+  const http = useHttpClient();
+  const typeOf = useNodeTypeLookup(editor);
+  const types = useQuery({
+    queryKey: ['workflow', 'node-types-read'],
+    async queryFn() {
+      if (!(await editor.getState().nodeTypesRead())) throw new Error('The node types could not be read.');
+      return true;
+    },
+  });
+  const own = useQuery(workflowCredentialsQuery(http, workflowId));
+  const ofNew = useQuery({ ...newWorkflowCredentialsQuery(http), enabled: isImport });
+  const failed = [types, own, ofNew].filter((query) => query.isLoadingError);
+
+  // Without the node types nobody knows which fields of a node name a credential.
+  const canUse = types.data === true;
+  return {
+    typeOf,
+    /** Those that the open workflow may use. Both lists are undefined until they can be used. */
+    credentials: canUse ? own.data : undefined,
+    newWorkflowCredentials: canUse ? ofNew.data : undefined,
+    hasFailed: failed.length > 0,
+    readAgain: () => failed.forEach((query) => void query.refetch()),
+  };
+}
+
+export type TransferReads = ReturnType<typeof useTransferReads>;
