@@ -4,8 +4,8 @@ import {
   GOT_IT_LABEL,
   OPEN_LIST_LABEL,
 } from '@velmora/core/ai-agent/settings/lists/list-words';
-import { subjectKey } from '@velmora/core/ai-agent/settings/lists/row-subject';
 import type { RowTypes } from '@velmora/hooks/ai-agent/settings/forms/row-panel-store';
+import { useFormKey } from '@velmora/hooks/ai-agent/settings/forms/use-form-key';
 import type { RowBinding } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
@@ -45,6 +45,10 @@ export function RowPanel<T extends RowTypes, List extends PanedTab>({
 }: RowPanelProps<T, List>) {
   const deleteAsked = useStore(panel, (state) => state.deleteAsked);
   const deleted = useStore(panel, (state) => state.deletedNote);
+  const formKey = useFormKey(
+    subject,
+    useStore(panel, (state) => state.madeId),
+  );
   const { confirmDelete, cancelDelete, closeDeletedNote } = panel.getState();
 
   return (
@@ -66,7 +70,7 @@ export function RowPanel<T extends RowTypes, List extends PanedTab>({
           )}
         </div>
       ) : (
-        <Fragment key={subjectKey(subject)}>{children}</Fragment>
+        <Fragment key={formKey}>{children}</Fragment>
       )}
       <ConfirmDialog
         {...deleteQuestion}

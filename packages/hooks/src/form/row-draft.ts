@@ -15,7 +15,10 @@ export interface WriteFailure {
   error: unknown;
 }
 
-/** The boxes of one drawn form. Opening the same row again makes a new draft. */
+/**
+ * The boxes of one drawn form. Opening the same row again makes a new draft. The form of a new row goes on as the
+ * form of the saved row, so its draft does too.
+ */
 export interface RowDraft<Row, Boxes> {
   /** Null for a row that nobody has saved yet. */
   rowId: string | null;
@@ -27,8 +30,8 @@ export interface RowDraft<Row, Boxes> {
   edit(patch: Partial<Boxes>): void;
   /** Takes a newer row of the list. A box that holds a change stays as typed. */
   follow(row: Row): void;
-  /** Takes the response to a save. A box changed since `sent` stays as typed; those boxes are returned. */
-  landed(row: Row, sent: Boxes): Partial<Boxes>;
+  /** Takes the response to a save. A box changed since `sent` stays as typed. */
+  landed(row: Row, sent: Boxes): void;
   /** Replaces every box, as after a restore. */
   fill(row: Row): void;
   fail(failure: WriteFailure | null): void;
@@ -52,11 +55,9 @@ export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
   const first = rules.boxesOf(firstRow);
   let followed = firstRow;
 
-  function take(row: Row, since: Boxes): Partial<Boxes> {
+  function take(row: Row, since: Boxes): void {
     const saved = rules.boxesOf(row);
-    const typed = changedBoxes(get().boxes, since);
-    set({ saved, boxes: { ...saved, ...typed } });
-    return typed;
+    set({ rowId: row.id, saved, boxes: { ...saved, ...changedBoxes(get().boxes, since) } });
   }
 
   return {

@@ -1,5 +1,6 @@
 import { loopTab } from '@velmora/core/web/tab-loop';
 import { useCallback, useEffect, useInsertionEffect, useLayoutEffect, useState, type RefObject } from 'react';
+import { useLatest } from './use-latest';
 
 /** The two handlers of the focus scope around a dialog's card. */
 export interface DialogFocus {
@@ -10,8 +11,15 @@ export interface DialogFocus {
 /** What had the focus before each dialog, by its card. */
 const OPENERS = new WeakMap<Element, readonly HTMLElement[]>();
 
-/** Puts the keyboard on the card itself, not on its ×, and at the end back where it was. */
-export function useDialogFocus(card: RefObject<HTMLElement | null>): DialogFocus {
+/**
+ * Puts the keyboard on the card itself, not on its ×, and at the end back where it was, or on to what `next` finds
+ * on the page by then.
+ */
+export function useDialogFocus(
+  card: RefObject<HTMLElement | null>,
+  next?: () => HTMLElement | null,
+): DialogFocus {
+  const latestNext = useLatest(next);
   // Noted while drawing: what the dialog holds may take the keyboard as soon as it is on the page.
   const [before] = useState(() => withOpeners(document.activeElement));
   const askers = useFirstFocusAskers();
@@ -40,9 +48,10 @@ export function useDialogFocus(card: RefObject<HTMLElement | null>): DialogFocus
     (event: Event) => {
       event.preventDefault();
       if (isReplaced(event.target as Element)) return;
-      before.map(asDrawnNow).find(Boolean)?.focus({ preventScroll: true });
+      const target = latestNext.read()?.() ?? before.map(asDrawnNow).find(Boolean);
+      target?.focus({ preventScroll: true });
     },
-    [before],
+    [before, latestNext],
   );
   return { onMountAutoFocus, onUnmountAutoFocus };
 }

@@ -1,6 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { Slot } from 'radix-ui';
 import type { ComponentProps } from 'react';
+import { useFocusWhileOff } from './use-focus-while-off';
 
 const BASE_CLASS =
   'inline-flex shrink-0 cursor-pointer items-center justify-center gap-1.5 rounded-md border border-transparent font-medium whitespace-nowrap transition-colors disabled:cursor-not-allowed disabled:opacity-50';
@@ -50,7 +51,8 @@ export function Button({ variant = 'primary', size, asChild = false, className, 
   const isOff =
     rest['aria-disabled'] === true || rest['aria-disabled'] === 'true' || (asChild && rest.disabled);
   const classes = cn(buttonClass(variant, size, isOff), className);
-  if (!asChild) return <button type="button" {...rest} className={classes} />;
+  const keepsFocus = useFocusWhileOff(rest);
+  if (!asChild) return <button type="button" {...rest} {...keepsFocus} className={classes} />;
   return <Slot.Root {...linkProps(rest)} className={classes} />;
 }
 

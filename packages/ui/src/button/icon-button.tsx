@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import type { ComponentProps } from 'react';
+import { useFocusWhileOff } from './use-focus-while-off';
 
 const BASE_CLASS =
   'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md text-base text-muted transition-colors aria-pressed:bg-primary-wash aria-pressed:text-primary-ink disabled:cursor-not-allowed disabled:opacity-50';
@@ -22,6 +23,7 @@ export function IconButton({ label, tone = 'plain', type = 'button', className, 
   return (
     <button
       {...rest}
+      {...useFocusWhileOff(rest)}
       type={type}
       aria-label={label}
       className={cn(BASE_CLASS, TONE_CLASS[tone], className)}

@@ -25,6 +25,8 @@ export interface ModalShellProps {
   bodyScrolls?: boolean;
   /** For a card that only reads: nothing unfinished can be lost by a click beside it. */
   closesOnBackdrop?: boolean;
+  /** Finds what the person goes on with once the dialog has closed. Without it the focus returns to the opener. */
+  focusNext?: () => HTMLElement | null;
   footer?: ReactNode;
   children?: ReactNode;
 }
@@ -44,12 +46,13 @@ function Shell({
   windowScroll = false,
   bodyScrolls = true,
   closesOnBackdrop = false,
+  focusNext,
   footer,
   children,
 }: ModalShellProps) {
   const card = useRef<HTMLDivElement>(null);
   const body = useRef<HTMLDivElement>(null);
-  const focus = useDialogKeyboard(card, onClose);
+  const focus = useDialogKeyboard(card, onClose, focusNext);
   const titleId = useId();
 
   const close = <DialogCloseButton onClose={onClose} />;

@@ -13,7 +13,11 @@ export const newestDialog = (): symbol | undefined => OPEN_DIALOGS.at(-1);
  * The keyboard of one dialog: the focus onto its card and back, and Escape. It hears Escape last of all, so that
  * whatever small box is open on the card takes the key for itself by preventing its default.
  */
-export function useDialogKeyboard(card: RefObject<HTMLElement | null>, close: () => void): DialogFocus {
+export function useDialogKeyboard(
+  card: RefObject<HTMLElement | null>,
+  close: () => void,
+  focusNext?: () => HTMLElement | null,
+): DialogFocus {
   const [mark] = useState(() => Symbol('dialog'));
   const latestClose = useLatest(close);
 
@@ -32,5 +36,5 @@ export function useDialogKeyboard(card: RefObject<HTMLElement | null>, close: ()
     };
   }, [mark, latestClose]);
 
-  return useDialogFocus(card);
+  return useDialogFocus(card, focusNext);
 }

@@ -95,6 +95,7 @@ test('a tool moves between the two lists, and the mailbox and the account are sa
   await expect.element(screen.getByTestId('tool-add')).toHaveLength(1);
   await button('加入寄送電子郵件').click();
   await expect.element(screen.getByText('找不到符合的工具。')).toBeVisible();
+  await expect.element(screen.getByRole('searchbox')).toHaveFocus();
   await expect.element(screen.getByText('還沒有選寄件信箱')).toBeVisible();
   await expect.element(pane('工具')).toHaveTextContent('2');
   await expectAccessible();
@@ -104,6 +105,7 @@ test('a tool moves between the two lists, and the mailbox and the account are sa
   await choose('寄件信箱', '工地信箱');
   await choose('GitHub', 'atrium-bot');
   await button('拿掉搜尋文檔').click();
+  await expect.element(button('拿掉寄送電子郵件')).toHaveFocus();
   expect(await mailTool()).toBeUndefined();
   await save();
   expect(await saved()).toMatchObject({

@@ -43,18 +43,22 @@ test('a server is connected, keeps what was typed meanwhile, and is deleted', as
 
   const held = await site.hold(create);
   await box('名稱').fill('磁磚');
-  await button('儲存').click();
+  await userEvent.keyboard('{Enter}');
   await held.arrived();
-  await box('名稱').fill('磁磚型錄');
+  await userEvent.keyboard('AC{ArrowLeft}');
   await held.release();
   await expect.element(row('磁磚')).toHaveAttribute('aria-current', 'true');
   await expect.element(screen.getByText('已經存了一組 Service Token。')).toBeVisible();
-  await expect.element(box('名稱')).toHaveValue('磁磚型錄');
+  await userEvent.keyboard('B');
+  await expect.element(box('名稱')).toHaveValue('磁磚ABC');
   await expect.element(box('Service Token')).toHaveValue('');
   const made = (await site.tables.mcpServers.find({ name: '磁磚' }))!;
   expect([path(), made.headers]).toEqual([at(made.id), { 'X-Team': '1' }]);
   expect(JSON.stringify([localStorage, sessionStorage])).not.toContain('s3cret');
 
+  await row('天氣預報').click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
   await button('刪除').click();
   await screen.getByRole('alertdialog').getByRole('button', { name: '刪除' }).click();
   await expect.element(row('磁磚')).not.toBeInTheDocument();

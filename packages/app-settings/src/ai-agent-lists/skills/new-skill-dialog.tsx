@@ -31,6 +31,8 @@ export function NewSkillDialog({ onCancel, ...reports }: NewSkillStartReports & 
     <ModalShell
       title={NEW_SKILL_TITLE}
       onClose={onCancel}
+      // 取消 takes the form away, and the focus then returns to the button that opened the dialog.
+      focusNext={() => document.querySelector<HTMLElement>('#skill-form input')}
       widthClass="max-w-4xl"
       footer={
         <>

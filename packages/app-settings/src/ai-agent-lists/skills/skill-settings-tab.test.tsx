@@ -23,6 +23,7 @@ test('a skill is written from nothing, its key is checked here and by the site, 
   const { site, path, asked } = await openTab('/settings/skill');
   await screen.getByTestId('create-skill').click();
   await button('下一步').click();
+  await expect.element(box('代號')).toHaveFocus();
   await pane('權限').click();
   await button('儲存').click();
   await expect.element(keyError()).toHaveTextContent('請填寫代號。');
@@ -44,8 +45,10 @@ test('a skill is written from nothing, its key is checked here and by the site, 
   await expectAccessible();
 
   await box('代號').fill(' patrol ');
-  await button('儲存').click();
+  button('儲存').element().focus();
+  await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByTestId('skill-key')).toHaveTextContent('/patrol');
+  await expect.element(button('儲存')).toHaveFocus();
   const made = (await site.tables.agentSkills.find({ key: 'patrol' }))!;
   expect([path(), made.words.prompt]).toEqual([at(made.id), '  先看安全設施。']);
 

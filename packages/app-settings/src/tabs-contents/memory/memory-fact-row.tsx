@@ -11,6 +11,7 @@ import {
 import { useMemoryFactEdit } from '@velmora/hooks/settings/memory/use-memory';
 import { Button } from '@velmora/ui/button/button';
 import { Textarea } from '@velmora/ui/form/textarea';
+import { focusBeside } from '@velmora/ui/button/focus-beside';
 import { FailureLine } from '../failure-line';
 
 export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
@@ -38,6 +39,7 @@ export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
         <Button
           variant="quiet"
           size="toolbar"
+          data-test="memory-edit"
           onClick={draft === null ? edit.startEditing : edit.cancelEditing}
         >
           {draft === null ? EDIT_MEMORY_WORDS : CANCEL_MEMORY_EDIT_WORDS}
@@ -49,7 +51,10 @@ export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
             variant="quiet"
             size="toolbar"
             disabled={edit.isRemoving}
-            onClick={edit.remove}
+            onClick={({ currentTarget }) => {
+              focusNextFact(currentTarget);
+              edit.remove();
+            }}
           >
             {DELETE_MEMORY_WORDS}
           </Button>
@@ -66,5 +71,16 @@ export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
       </div>
       <FailureLine words={edit.error && errorMessage(edit.error, MEMORY_SAVE_FAILED)} />
     </li>
+  );
+}
+
+/** On 編輯, not on 刪除, where a second Enter would delete that fact too. */
+function focusNextFact(pressed: HTMLButtonElement): void {
+  const list = pressed.closest('ul');
+  focusBeside(
+    pressed.closest('li'),
+    // A fact whose own delete is out is about to leave as well.
+    list?.querySelectorAll<HTMLButtonElement>('li:not(:has(:disabled)) [data-test=memory-edit]') ?? [],
+    list?.parentElement?.querySelector('textarea'),
   );
 }

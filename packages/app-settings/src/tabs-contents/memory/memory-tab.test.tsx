@@ -43,12 +43,17 @@ test('words typed while an add or an edit is out stay', async () => {
 test('facts deleted quickly are sent one after another, so none comes back', async () => {
   const { screen, site, fact } = await openTab();
   const first = await site.hold(memoryEndpoints.remove, { at: 'response' });
-  for (const number of [3, 2, 1]) await fact(number).getByRole('button', { name: '刪除' }).click();
+  const remove = (number: number) => fact(number).getByRole('button', { name: '刪除' }).click();
+  await remove(3);
+  await expect.element(fact(2).getByRole('button', { name: '編輯' })).toHaveFocus();
+  await remove(2);
+  await remove(1);
   await first.arrived();
   expect(await site.tables.memoryFacts.all()).toHaveLength(2);
 
   await first.release();
   await expect.element(screen.getByText('還沒有任何記憶')).toBeVisible();
+  await expect.element(screen.getByRole('textbox', { name: '新增記憶' })).toHaveFocus();
 });
 
 test('a delete that is still out when the tab opens again is not undone by the older read', async () => {

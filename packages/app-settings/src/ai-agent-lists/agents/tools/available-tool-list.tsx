@@ -17,6 +17,7 @@ import { TextInput } from '@velmora/ui/form/text-input';
 import { Pill } from '@velmora/ui/status/pill';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { useState } from 'react';
+import { focusNextTool } from './focus-next-tool';
 import { TOOL_GRID_CLASS, ToolCard } from './tool-card';
 
 export interface AvailableToolListProps {
@@ -84,7 +85,10 @@ function Group({ group, onAdd }: { group: ToolGroup; onAdd: AvailableToolListPro
                     aria-label={addToolName(entry.label)}
                     data-test="tool-add"
                     data-test-tool={key}
-                    onClick={() => onAdd(entry)}
+                    onClick={({ currentTarget }) => {
+                      focusNextTool(currentTarget);
+                      onAdd(entry);
+                    }}
                     className="py-0"
                   >
                     {ADD_TOOL}

@@ -17,6 +17,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import type { ReactNode } from 'react';
+import { focusNextTool } from './focus-next-tool';
 import { TOOL_GRID_CLASS, ToolCard } from './tool-card';
 
 export interface EnabledToolListProps {
@@ -70,7 +71,10 @@ export function EnabledToolList(props: EnabledToolListProps) {
                     label={removeToolName(card.label)}
                     data-test="tool-remove"
                     data-test-tool={card.key}
-                    onClick={() => onRemove(card.key)}
+                    onClick={({ currentTarget }) => {
+                      focusNextTool(currentTarget);
+                      onRemove(card.key);
+                    }}
                   >
                     <Icon name="x" />
                   </IconButton>

@@ -63,7 +63,7 @@ export function createAgentDraftStore(agent: CustomAgent): AgentDraftStore {
         set({ knownPages: [...get().knownPages.filter(({ id }) => id !== page.id), page] }),
       landed(row, sent) {
         set({ earlierPages: [...get().earlierPages, ...get().knownPages], knownPages: [] });
-        return draft.landed(row, sent);
+        draft.landed(row, sent);
       },
       fill(row) {
         draft.fill(row);

@@ -3,6 +3,7 @@ import type {
   McpServer,
   McpServerPayload,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
+import { HttpError } from '@velmora/core/http/http-client';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { expect, test } from 'vitest';
 import { createMcpServerDraftStore, type McpServerTypes } from '../mcp-server-draft-store';
@@ -120,8 +121,8 @@ test('a row opened again waits for its save, then takes the saved row under what
   expect([again.saving(), savedCountOf(panel.getState(), 'a')]).toEqual([false, 1]);
 });
 
-test('what is typed during a first save goes on to the form of the saved row', async () => {
-  const { open, create, heard } = openPanel();
+test('the form of a new row goes on as that of the saved row, with what is typed meanwhile', async () => {
+  const { panel, open, create, heard } = openPanel();
   const form = open(null);
   form.edit({ name: 'made', token: 'secret' });
   void form.save();
@@ -129,8 +130,26 @@ test('what is typed during a first save goes on to the form of the saved row', a
   await create.at(0).answer(server('made'));
 
   expect(heard).toEqual(['unsaved false', 'open made']);
-  expect(open(server('made')).now().boxes).toMatchObject({ timeout: '9', token: '' });
-  expect(open(server('made')).now().isUnsaved(false)).toBe(false);
+  expect(form.now()).toMatchObject({ rowId: 'made', boxes: { timeout: '9', token: '' } });
+  expect([form.now().isUnsaved(false), panel.getState().madeId]).toEqual([true, 'made']);
+  expect(await form.save()).toBe('not-sent');
+});
+
+test('no late response brings a deleted row back, and a row that is already gone counts as deleted', async () => {
+  const { panel, open, update, remove, heard, reports } = openPanel();
+  void open(server('a')).save();
+  void panel.getState().confirmDelete(reports);
+  await remove.at(0).answer();
+  await update.at(0).answer(server('a'));
+  panel.getState().restored(server('a'), reports);
+  expect(heard).toEqual(['unsaved false', 'deleted a']);
+
+  void open(server('b')).save();
+  const deletion = panel.getState().confirmDelete(reports);
+  await remove.at(1).fail(new HttpError(404, ''));
+  await update.at(1).fail(new HttpError(404, ''));
+  expect(await deletion).toBe('landed');
+  expect(heard.slice(2)).toEqual(['unsaved false', 'deleted b']);
 });
 
 test('a first save does not take the screen from a second new form', async () => {

@@ -1,6 +1,7 @@
 import { changesWhoReaches } from '@velmora/core/ai-agent/settings/lists/list-rows';
 import { lateFailureLine, ROW_DELETE_FAILED } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { errorMessage } from '@velmora/core/http/failure-lines';
+import { failureOf } from '@velmora/core/http/request-failures';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -32,8 +33,11 @@ export interface PanelReports<Row> {
   permissionsChanged(): void;
 }
 
-/** `refused` means that the form that asked is still open and holds the failure. Otherwise a toast `told` it. */
-export type WriteOutcome = 'not-sent' | 'landed' | 'refused' | 'told';
+/**
+ * `refused` means that the form that asked is still open and holds the failure. Otherwise a toast `told` it, or it
+ * was `dropped`, because the row has been deleted meanwhile.
+ */
+export type WriteOutcome = 'not-sent' | 'landed' | 'refused' | 'told' | 'dropped';
 
 type Form<T extends RowTypes> = RowDraftStore<T['row'], T['boxes']>;
 type Reports<T extends RowTypes> = PanelReports<T['row']>;
@@ -44,6 +48,8 @@ export interface RowPanelState<T extends RowTypes> {
   savedCounts: Readonly<Record<string, number>>;
   dirty: boolean;
   deleteAsked: boolean;
+  /** The row that the open form has made. The form goes on as its form. */
+  madeId: string | null;
   /** Set after a delete, for a list that shows a note about it. */
   deletedNote: { answer: T['deleted'] } | null;
   /** Makes `form` the one that the commands below act for, until the returned function is called. */
@@ -73,8 +79,7 @@ export function createRowPanelStore<T extends RowTypes>(
   toast: (line: string) => void,
 ): RowPanelStore<T> {
   let open: Form<T> | null = null;
-  /** What was typed during a new row's first save, on its way to the form of the saved row. */
-  let carried: { rowId: string; boxes: Partial<T['boxes']> } | null = null;
+  const deletedIds = new Set<string>();
 
   return createStore<RowPanelState<T>>((set, get) => {
     async function attempt(failed: string, write: () => Promise<void>): Promise<WriteOutcome> {
@@ -86,6 +91,7 @@ export function createRowPanelStore<T extends RowTypes>(
         await write();
         return 'landed';
       } catch (error) {
+        if (deletedIds.has(form.getState().rowId ?? '')) return 'dropped';
         const line = errorMessage(error, failed);
         if (form !== open) {
           toast(lateFailureLine(requests.nameOf(boxes), failed, line));
@@ -99,7 +105,7 @@ export function createRowPanelStore<T extends RowTypes>(
     async function save(
       form: Form<T>,
       send: () => Promise<T['row']>,
-      then: (row: T['row'], typedSince: Partial<T['boxes']>) => void,
+      then: (row: T['row']) => void,
     ): Promise<WriteOutcome> {
       if (isSaving(get(), form)) return 'not-sent';
       const { rowId, boxes: sent, landed } = form.getState();
@@ -107,8 +113,10 @@ export function createRowPanelStore<T extends RowTypes>(
       set({ out: [...get().out, mark] });
       return attempt(SAVE_FAILED, async () => {
         const row = await send().finally(() => set({ out: get().out.filter((each) => each !== mark) }));
+        if (deletedIds.has(row.id)) return;
         set({ savedCounts: { ...get().savedCounts, [row.id]: savedCountOf(get(), row.id) + 1 } });
-        then(row, landed(row, sent));
+        landed(row, sent);
+        then(row);
       });
     }
 
@@ -123,13 +131,12 @@ export function createRowPanelStore<T extends RowTypes>(
       savedCounts: {},
       dirty: false,
       deleteAsked: false,
+      madeId: null,
       deletedNote: null,
       attempt,
 
       show(form) {
         open = form;
-        if (carried?.rowId === form.getState().rowId) form.getState().edit(carried.boxes);
-        carried = null;
         return () => {
           if (open !== form) return;
           open = null;
@@ -145,9 +152,9 @@ export function createRowPanelStore<T extends RowTypes>(
         return save(
           form,
           () => create(payload),
-          (row, typedSince) => {
+          (row) => {
             if (form !== open) return reports.saved(row, false);
-            carried = { rowId: row.id, boxes: typedSince };
+            set({ madeId: row.id });
             release(reports);
             reports.saved(row);
           },
@@ -168,6 +175,7 @@ export function createRowPanelStore<T extends RowTypes>(
       },
 
       restored(row, reports) {
+        if (deletedIds.has(row.id)) return;
         if (open?.getState().rowId === row.id) open.getState().fill(row);
         reports.saved(row, open?.getState().rowId === row.id);
       },
@@ -179,7 +187,9 @@ export function createRowPanelStore<T extends RowTypes>(
         if (!id) return 'not-sent';
         set({ deleteAsked: false });
         return attempt(ROW_DELETE_FAILED, async () => {
-          set({ deletedNote: { answer: await requests.remove(id) } });
+          const answer = await requests.remove(id).catch(goneAlready);
+          deletedIds.add(id);
+          if (answer !== GONE) set({ deletedNote: { answer } });
           if (open?.getState().rowId === id) release(reports);
           reports.deleted(id);
         });
@@ -188,6 +198,14 @@ export function createRowPanelStore<T extends RowTypes>(
       setDirty: (dirty) => set({ dirty }),
     };
   });
+}
+
+const GONE = Symbol('gone');
+
+/** A delete whose response was lost, or one from another window, has already taken the row away. */
+function goneAlready(error: unknown): typeof GONE {
+  if (failureOf(error)?.status === 404) return GONE;
+  throw error;
 }
 
 /** True also for a form opened anew on a row whose save is still out. */

@@ -48,7 +48,7 @@ export interface RowFormSteps<T extends RowTypes, Pane> {
   paneOfRefusal?(): Pane | null;
 }
 
-/** Joins one form's draft to its panel, its 權限 and its panes. Draw the form anew for each `subjectKey`. */
+/** Joins one form's draft to its panel, its 權限 and its panes. Draw the form anew for each `useFormKey`. */
 export function useRowForm<T extends RowTypes, List extends PanedTab>(
   { list, subject, pane, pickPane, panel, reports }: RowBinding<T, List>,
   draft: RowDraftStore<T['row'], T['boxes']>,

@@ -20,7 +20,7 @@ export function useSettingsForm<Payload extends object, NewPayload>(
   const [watch] = useState(createSavedCountWatch);
   const unsaved = source.boxesUnsaved || changed;
 
-  useUnsavedReport(unsaved, source.onDirtyChange);
+  useUnsavedReport(unsaved, source.onDirtyChange, savedCount);
   useLayoutEffect(() => watch.see(savedCount, afterSave), [watch, savedCount, afterSave]);
 
   return {
@@ -37,12 +37,19 @@ export function useHeldMove<Payload extends object>(rule?: MoveRule<Payload>) {
   return { ...move, question: useStore(move.store, heldQuestion) };
 }
 
-/** Reports every change of `unsaved`. A form that goes away takes its report back. */
-export function useUnsavedReport(unsaved: boolean, onDirtyChange: (unsaved: boolean) => void): void {
+/**
+ * Reports every change of `unsaved`. A form that goes away takes its report back. It reports again after each save,
+ * since the panel takes the report back for the move that follows a first save.
+ */
+export function useUnsavedReport(
+  unsaved: boolean,
+  onDirtyChange: (unsaved: boolean) => void,
+  savedCount = 0,
+): void {
   const report = useLatest(onDirtyChange);
   useEffect(() => {
     if (!unsaved) return;
     report.read()(true);
     return () => report.read()(false);
-  }, [report, unsaved]);
+  }, [report, unsaved, savedCount]);
 }

@@ -48,9 +48,8 @@ const NO_REFUSAL: SkillRefusal = { keyError: '', errorLine: '' };
 
 export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore {
   return createStore<SkillDraftState>((set, get) => {
-    // A key that was typed on during the first save comes along to the saved skill, whose key is fixed.
-    const shapeOf = (boxes: SkillDraft) => skillDraftShape({ ...boxes, key: skill?.key ?? boxes.key });
-    const draft = rowDraftOf({ boxesOf: skillDraftOf, shapeOf }, skill, set, get);
+    const draft = rowDraftOf({ boxesOf: skillDraftOf, shapeOf: skillDraftShape }, skill, set, get);
+    const isNew = () => get().rowId === null;
 
     function refuses(refusal: SkillRefusal): boolean {
       set({ ...refusal, failure: null });
@@ -61,12 +60,17 @@ export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore
       ...draft,
       ...NO_REFUSAL,
       startFrom: (start) => set({ boxes: skillDraftFromTemplate(get().boxes, start), ...NO_REFUSAL }),
+      landed(row, sent) {
+        draft.landed(row, sent);
+        // The key may have been typed on during the first save, but from then on it is fixed.
+        draft.edit({ key: row.key });
+      },
       fill(row) {
         draft.fill(row);
         set(NO_REFUSAL);
       },
       fail(failure) {
-        const ofKey = skill ? null : skillKeyRefusal(failure?.error);
+        const ofKey = isNew() ? skillKeyRefusal(failure?.error) : null;
         set({ failure, keyError: ofKey?.onKey ?? '', errorLine: ofKey?.besideKey ?? failure?.line ?? '' });
       },
       prepareSave({ readonly, saving, extra }) {
@@ -86,7 +90,7 @@ export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore
       },
       paneOfRefusal() {
         const { keyError, failure } = get();
-        return !skill && (keyError || !failure) ? 'basic' : null;
+        return isNew() && (keyError || !failure) ? 'basic' : null;
       },
     };
   });
