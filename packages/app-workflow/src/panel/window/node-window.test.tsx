@@ -91,7 +91,9 @@ test('a person drags data into a field, sees what it comes to, runs the node and
   // The run panel under the window has panes of the same names.
   await expectAccessible(box());
 
-  const held = await pickUp(pane('輸入資料').getByText('書名').element());
+  const key = pane('輸入資料').getByText('書名');
+  await expect.element(key).toBeVisible();
+  const held = await pickUp(key.element());
   await held.moveTo(inBox('textbox', '檔名').element());
   await held.release();
   await expect.element(inBox('textbox', '檔名')).toHaveTextContent('{{ $json.書名 }}');

@@ -1,0 +1,80 @@
+import { pickUp } from '@velmora/test-kit/mouse';
+import { openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import WorkflowApp from './workflow-app';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const card = (name: string) => page.getByTestId('node-card').filter({ hasText: name });
+const box = () => page.getByRole('dialog');
+const pane = (name: string) => box().getByRole('region', { name });
+
+async function shut() {
+  await userEvent.keyboard('{Escape}');
+  await expect.element(box()).not.toBeInTheDocument();
+}
+
+/** Adds a node where the canvas was pressed, which opens its window. */
+async function add(type: string, x: number) {
+  const plane = page.elementLocator(document.querySelector('.react-flow__pane')!);
+  await plane.click({ button: 'right', position: { x, y: 300 } });
+  await page.getByRole('menuitem', { name: '新增節點' }).click();
+  await page.getByRole('button', { name: new RegExp(`^${type}`) }).click();
+  await expect.element(box().getByRole('heading', { level: 2 })).toHaveTextContent(type);
+}
+
+async function wire(from: string, to: string) {
+  const dot = (name: string, side: 'source' | 'target') =>
+    card(name).element().closest('.react-flow__node')!.querySelector(`.react-flow__handle.${side}`)!;
+  const held = await pickUp(dot(from, 'source'));
+  await held.moveTo(dot(to, 'target'));
+  await held.release();
+}
+
+test('a person draws a first workflow, runs it, drags data into a field, and reads what each node gave out', async () => {
+  await openWorkflowApp({ app: WorkflowApp, at: '/workflow', seed: 'all' });
+  await button('新增工作流').last().click();
+  await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent('未命名工作流');
+
+  await add('手動觸發', 100);
+  await shut();
+  await add('資料表', 320);
+  await box().getByRole('combobox', { name: '資料表', exact: true }).click();
+  await page.getByRole('option', { name: '書籍', exact: true }).click();
+  await shut();
+  await add('條件判斷', 540);
+  await shut();
+  await wire('手動觸發', '資料表');
+  await wire('資料表', '條件判斷');
+
+  const states = () =>
+    page
+      .getByTestId('node-card')
+      .elements()
+      .map((each) => each.getAttribute('data-state'));
+  await button('執行').click();
+  await expect.poll(states).toEqual(['success', 'success', 'success']);
+
+  await card('條件判斷').dblClick();
+  const value = box().getByRole('textbox', { name: '值', exact: true });
+  const key = pane('輸入資料').getByText('定價', { exact: true });
+  await expect.element(key).toBeVisible();
+  const held = await pickUp(key.element());
+  await held.moveTo(value.element());
+  await held.release();
+  await expect.element(value).toHaveTextContent('{{ $json.定價 }}');
+  // What it comes to hangs over the next field, until it is pressed.
+  await box().getByTestId('expression-result').click();
+  await box().getByRole('combobox', { name: '比較方式' }).click();
+  await page.getByRole('option', { name: '大於', exact: true }).click();
+  await box().getByRole('textbox', { name: '比較的值' }).click();
+  await userEvent.keyboard('400');
+  await shut();
+
+  await button('執行').click();
+  await expect.element(page.getByText('尚未儲存')).not.toBeInTheDocument();
+  await expect.poll(states).toEqual(['success', 'success', 'success']);
+  await card('條件判斷').dblClick();
+  await expect.element(pane('輸出資料').getByRole('button', { name: /^真 \([1-9]\d* 筆\)$/ })).toBeVisible();
+  await expect.element(pane('輸出資料').getByRole('button', { name: /^假 \([1-9]\d* 筆\)$/ })).toBeVisible();
+});
