@@ -311,3 +311,11 @@ test('a finger that taps where a hidden step lies opens the card', async () => {
   await expect.element(page.getByRole('dialog', { name: '茶葉兩箱' })).toBeVisible();
   expect(await site.askedFor(rowEndpoints.trash)).toEqual([]);
 });
+
+test('a paragraph that was pasted as a title stays within its card, and leaves the steps free', async () => {
+  await openBoard(() => ({ rows: [{ title: '退潮之後的兩個小時。'.repeat(2000) }] }));
+  const { scrollHeight, clientHeight } = drawnCards()[0]!;
+  expect(scrollHeight).toBe(clientHeight);
+  await card('退潮').getByRole('button', { name: '封存' }).click();
+  await expect.element(page.getByRole('article')).not.toBeInTheDocument();
+});

@@ -16,7 +16,7 @@ import { IconButton } from '@velmora/ui/button/icon-button';
 import { Pill } from '@velmora/ui/status/pill';
 import type { ComponentProps } from 'react';
 import { BoardPreview } from './board-preview';
-import { fixedHeightClass, STEP_ICONS } from './card-looks';
+import { fixedHeightClass, headingLinesClass, STEP_ICONS } from './card-looks';
 import type { NearCardProps } from './near/cards-near-view';
 
 /** What the cards of a list share. */
@@ -82,7 +82,11 @@ function CardContent(props: CardContentProps) {
   const heading = cardHeadingOf(title, drawsBody);
   const { isShared, sharedBy } = cardMarksOf(row);
   const opens = view !== 'trash';
-  const headingClass = cn('min-w-0 flex-1 text-left font-semibold wrap-anywhere', !title && 'text-muted');
+  const lines = headingLinesClass({ drawsBody, autoHeight });
+  const headingClass = cn(
+    'min-w-0 flex-1 text-left font-semibold wrap-anywhere',
+    !title.trim() && 'text-muted',
+  );
 
   return (
     <>
@@ -101,12 +105,12 @@ function CardContent(props: CardContentProps) {
               data-test="board-card-title"
               className={cn(headingClass, 'cursor-pointer')}
             >
-              {heading}
+              <span className={lines}>{heading}</span>
             </button>
           )}
           {heading !== '' && !opens && (
             <p dir="auto" data-test="board-card-title" className={headingClass}>
-              {heading}
+              <span className={lines}>{heading}</span>
             </p>
           )}
           {isShared && (

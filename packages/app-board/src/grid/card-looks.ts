@@ -20,6 +20,12 @@ export const LOADING_CARD_CLASS = 'h-32 animate-pulse rounded-xl bg-surface-pres
 /** `fixedCardHeight` as a class. */
 export const fixedHeightClass = (drawsBody: boolean): string => (drawsBody ? 'h-64' : 'h-32');
 
+/** A title leaves room for the steps of its card and, in one of a fixed height, for the beginning of the body. */
+export const headingLinesClass = (card: { drawsBody: boolean; autoHeight: boolean }): string => {
+  if (card.autoHeight) return 'line-clamp-10';
+  return card.drawsBody ? 'line-clamp-7' : 'line-clamp-3';
+};
+
 export const STEP_ICONS: Record<CardStep, (isPinned: boolean) => string> = {
   togglePin: (isPinned) => (isPinned ? 'pinFilled' : 'pin'),
   archive: () => 'archive',

@@ -25,7 +25,7 @@ export function ScheduleEvent({ event, dayKey, zone, onPick }: ScheduleEventProp
         style={{ backgroundColor: eventChipColor(color) }}
       />
       <span className="w-10 shrink-0 text-muted">{scheduleClockOf(event, dayKey, zone)}</span>
-      <span dir="auto" className="min-w-0 wrap-anywhere">
+      <span dir="auto" className="line-clamp-4 min-w-0 wrap-anywhere">
         {title}
       </span>
     </button>

@@ -33,9 +33,12 @@ export const sharedByLine = (name: string | null | undefined): string =>
 export const cardDrawsBody = ({ previewContent }: Pick<BrowseMode, 'previewContent'>, showsBody: boolean) =>
   previewContent && showsBody;
 
+/** More than the lines of a heading hold. A title may be as long as a book. */
+const MOST_HEADING = 500;
+
 /** Only a card without a body needs words in place of a title, so that no card is blank. */
 export const cardHeadingOf = (title: string, drawsBody: boolean): string =>
-  title || (drawsBody ? '' : CARD_WORDS.untitled);
+  title.trim().slice(0, MOST_HEADING) || (drawsBody ? '' : CARD_WORDS.untitled);
 
 export interface CardMarks {
   isShared: boolean;

@@ -81,7 +81,7 @@ test.each([
   [{ owner: { id: 'chen', name: null } }, false, '由 （未知） 分享'],
 ])('a card of %j says who shares it', (row, isShared, sharedBy) => {
   expect(cardMarksOf(row)).toEqual({ isShared, sharedBy });
-  expect([cardHeadingOf('', false), cardHeadingOf('', true)]).toEqual(['無標題', '']);
+  expect([cardHeadingOf(' ', false), cardHeadingOf('', true)]).toEqual(['無標題', '']);
 });
 
 test('a card spans the rows that hold its height and the room under it', () => {
