@@ -133,7 +133,7 @@ function RunRow({
       <RunStatusDot status={run.status} label={run.status_label} />
       <span className="shrink-0">{formatDayAndTime(run.created_at)}</span>
       {run.mode_label && <Pill>{run.mode_label}</Pill>}
-      <span data-tip="觸發者" className="max-w-20 shrink-0 truncate text-muted">
+      <span data-tip="觸發者" className="max-w-20 min-w-0 truncate text-muted">
         {run.trigger_label ?? '—'}
       </span>
       {error && (
