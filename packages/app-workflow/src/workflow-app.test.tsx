@@ -51,7 +51,6 @@ test('a person makes a workflow, gives it a node and runs it', async () => {
 
   await button('新增節點').click();
   await page.getByRole('button', { name: /^手動觸發/ }).click();
-  await page.getByRole('dialog', { name: '手動觸發' }).getByRole('button', { name: '關閉' }).click();
   await expect.element(unsavedMark()).toBeVisible();
   // A new node is opened at once.
   const nodeWindow = page.getByRole('dialog');
