@@ -40,6 +40,19 @@ describe('a page that does not answer', () => {
     expect(await opening).toMatchObject({ url, title: '慢', tabs: [{ loading: true }] });
   });
 
+  test.each([
+    ['Chrome is killed', () => browser.processes.at(-1)!.kill('SIGKILL')],
+    ['its tab is closed', () => browser.builtInBrowser.closeConversation(agent.conversationId)],
+  ])('fails its open at once when %s', async (_, end) => {
+    let hearRequest = () => {};
+    const asked = new Promise<void>((resolve) => (hearRequest = resolve));
+    const url = browser.serve(() => hearRequest());
+    const opening = opensWithoutWaiting({ url });
+    await asked;
+    await end();
+    expect(await opening).toMatchObject(failure('The tab was closed.'));
+  });
+
   test('cannot hold an open or a stopped request, even in an endless loop', async () => {
     let looping = false;
     const signal = browser.serve((_, response) => {

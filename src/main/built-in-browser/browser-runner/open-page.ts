@@ -4,6 +4,7 @@ import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { done, failedWith, refused } from '../../signed-requests/request-answers';
 import { addressOf } from '../address-of';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
+import { TAB_CLOSED } from '../tab-page/page-holdups';
 import type { KindContext } from './browser-kind';
 import { NO_TAB, placeOf } from './on-tab';
 
@@ -42,6 +43,7 @@ export async function openPage(
     }
   }
 
+  if (browser.pageOf(conversationId, tab) !== page) return failedWith(TAB_CLOSED);
   await browser.cursor.restOn(page.driver);
   context.agentOpened(tab);
   const holdup = page.holdups.current();

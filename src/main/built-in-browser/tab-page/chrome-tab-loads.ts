@@ -12,7 +12,7 @@ export interface NavigatedFrame {
   loaderId: string;
 }
 
-/** Both waits also end when the page opens a dialog or crashes, since its load cannot go on then. */
+/** Both waits also end when the page opens a dialog, crashes or is closed, since its load cannot go on then. */
 export interface ChromeTabLoads {
   /** Waits until the main frame stops loading. */
   untilStopped(limits: WaitLimits): Promise<void>;

@@ -110,6 +110,9 @@ export function createChromeTabPage(
     infoChanged(changed) {
       info = changed;
     },
-    close: driver.close,
+    close() {
+      holdups.close();
+      driver.close();
+    },
   };
 }
