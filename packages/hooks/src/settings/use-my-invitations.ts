@@ -9,7 +9,7 @@ import { PROJECT_LIST_ADDRESS } from '@velmora/core/settings/project-list-addres
 import { readMembers } from '@velmora/core/settings/project/members/member-requests';
 import { useHttpClient } from '../http/http-client-context';
 import { reloadListTable } from '../list-table/reload-list-table';
-import { isDoneAfterAll } from './project/is-done-after-all';
+import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 
 const MY_INVITATIONS_KEY = ['settings', 'my-invitations'];
 

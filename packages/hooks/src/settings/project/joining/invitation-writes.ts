@@ -8,8 +8,8 @@ import {
 } from '@velmora/core/settings/project/joining/invitation-requests';
 import { useMemo } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
-import { changeCached } from '../change-cached';
-import { isDoneAfterAll } from '../is-done-after-all';
+import { changeCached } from '../../../http/change-cached';
+import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 
 export const invitationsKey = (projectId: string) => ['settings', 'project-invitations', projectId] as const;
 
@@ -34,7 +34,16 @@ export type InvitationWrites = ReturnType<typeof createInvitationWrites>;
 
 export const createInvitationWrites = ({ http, cache, projectId }: ProjectWritesParts) => ({
   async invite(email: string): Promise<void> {
-    await inviteMember(http, projectId, email);
+    const invited = (rows: ProjectInvitation[] = []) =>
+      rows.some((row) => row.email.toLowerCase() === email.toLowerCase());
+    try {
+      await inviteMember(http, projectId, email);
+    } catch (error) {
+      // The row of an earlier invitation does not tell whether the mail went out again.
+      const wasInvited = invited(cache.getQueryData(invitationsKey(projectId)));
+      const isInvited = async () => invited(await readInvitations(http, projectId));
+      if (wasInvited || !(await isDoneAfterAll(error, isInvited))) throw error;
+    }
     void cache.invalidateQueries({ queryKey: invitationsKey(projectId) });
   },
   async cancel({ id }: ProjectInvitation): Promise<void> {

@@ -9,8 +9,8 @@ import {
 import { readMembers } from '@velmora/core/settings/project/members/member-requests';
 import { useMemo } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
-import { changeCached } from '../change-cached';
-import { isDoneAfterAll } from '../is-done-after-all';
+import { changeCached } from '../../../http/change-cached';
+import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { membersKey } from '../members/members-query';
 import type { ProjectWritesParts } from './invitation-writes';
 

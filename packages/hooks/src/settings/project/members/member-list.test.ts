@@ -90,7 +90,8 @@ test('a role change that would delete a view asks first; another member’s chan
   const { acts, answer, member, stranded, rows } = await openList(http);
   const [, planner, helper] = answer().assignable_roles;
   await acts.changeRoles(member('chen'), []);
-  await acts.changeRoles(member('wu'), [helper!]);
+  site.disturb({ method: 'PATCH', path: memberEndpoints.setRoles.path, loseResponse: true, times: 1 });
+  expect(await acts.changeRoles(member('wu'), [helper!])).toBe(true);
   expect(stranded()).toMatchObject({
     target: { member: { id: 'chen' }, roleIds: [] },
     views: { named: [{ kind_label: '看板', name: '攤位安排' }], unseen_count: 0 },

@@ -7,7 +7,7 @@ import {
   readOwnedWork,
   removeMember,
 } from '@velmora/core/settings/project/members/member-requests';
-import { isDoneAfterAll } from '../is-done-after-all';
+import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 
 export interface MemberRequests {
   readOwnedWork(projectId: string, memberId: string): Promise<OwnedWorkCount[]>;

@@ -1,9 +1,12 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import { withMember } from '@velmora/core/settings/project/members/member-list';
 import {
   type MemberRemovalAnswer,
+  type ProjectMember,
+  readMembers,
   setMemberRoles,
 } from '@velmora/core/settings/project/members/member-requests';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
@@ -44,10 +47,18 @@ export function createMemberWrites({
     afterMemberRemoved(cache, projectId, memberId, answer);
 
   async function setRoles({ memberId, roleIds, deleteStrandedViews }: RolesToSet) {
-    try {
-      const member = await setMemberRoles(http, projectId, memberId, roleIds, deleteStrandedViews);
+    const show = (member: ProjectMember) =>
       updateRows(cache, projectId, (members) => withMember(members, member));
+    try {
+      show(await setMemberRoles(http, projectId, memberId, roleIds, deleteStrandedViews));
     } catch (error) {
+      const isSet = async () => {
+        const member = (await readMembers(http, projectId)).data.find(({ id }) => id === memberId);
+        const isAsAsked = member?.roles.length === roleIds.length && holdsAll(member, roleIds);
+        if (isAsAsked) show(member);
+        return isAsAsked;
+      };
+      if (await isDoneAfterAll(error, isSet)) return;
       // The row goes back to the roles that the member really holds.
       await cache.invalidateQueries({ queryKey: membersKey(projectId) });
       throw error;
@@ -64,6 +75,9 @@ export function createMemberWrites({
     handedOver,
   };
 }
+
+const holdsAll = ({ roles }: ProjectMember, roleIds: string[]) =>
+  roles.every(({ id }) => roleIds.includes(id));
 
 /** Shared by all visits: a write of the last one may still be under way. */
 const roleWritesInTurnOf = oncePerPage(() => createOneAfterAnother<string>());

@@ -7,7 +7,7 @@ import {
   readMembers,
 } from '@velmora/core/settings/project/members/member-requests';
 import { useHttpClient } from '../../../http/http-client-context';
-import { changeCached } from '../change-cached';
+import { changeCached } from '../../../http/change-cached';
 
 export const membersKey = (projectId: string) => ['settings', 'project-members', projectId] as const;
 

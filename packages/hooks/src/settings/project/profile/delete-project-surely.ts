@@ -1,7 +1,7 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { deleteProject, readProjectProfile } from '@velmora/core/settings/project/profile/profile-requests';
 import { isProjectGone } from '@velmora/core/settings/project/profile/project-gone';
-import { isDoneAfterAll } from '../is-done-after-all';
+import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 
 export async function deleteProjectSurely(http: HttpClient, projectId: string): Promise<void> {
   try {

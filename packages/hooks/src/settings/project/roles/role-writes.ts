@@ -9,8 +9,8 @@ import {
   type RoleListAnswer,
   updateRole,
 } from '@velmora/core/settings/project/roles/role-requests';
-import { changeCached } from '../change-cached';
-import { isDoneAfterAll } from '../is-done-after-all';
+import { changeCached } from '../../../http/change-cached';
+import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { rolesKey } from './roles-query';
 
 export interface RoleCardSave {

@@ -1,4 +1,4 @@
-import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { failureOf, mayHaveBeenDone } from './request-failures';
 
 /**
  * Whether a failed request was carried out all the same: its response may have been lost, now or at an earlier try,
