@@ -18,7 +18,7 @@ import { memo, useMemo } from 'react';
 import { flushSync } from 'react-dom';
 import { itemCountText } from '../panel/data/data-pane-words';
 import { LongText, startOf } from './long-text';
-import { ResumeAddress } from './resume-address';
+import { ResumeAddressLine } from './resume-address-line';
 import { RunStatusDot } from './run-status-dot';
 import { WorkedTime } from './worked-time';
 
@@ -109,7 +109,7 @@ const NodeTurns = memo(function NodeTurns(props: NodeTurnsProps) {
                   {turn.row.error}
                 </LongText>
               )}
-              {resumeAddress && turn === newest && <ResumeAddress address={resumeAddress} />}
+              {resumeAddress && turn === newest && <ResumeAddressLine address={resumeAddress} />}
             </li>
           );
         }}

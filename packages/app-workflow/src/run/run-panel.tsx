@@ -1,5 +1,5 @@
 import { createLatestGate } from '@velmora/core/latest-gate';
-import { outputLineCount } from '@velmora/core/workflow/canvas/node-lines';
+import { outputLabelsOf } from '@velmora/core/workflow/canvas/node-lines';
 import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
 import { showsAssignmentProgress } from '@velmora/core/workflow/run/run-assignment';
 import { RUN_COLUMN_TITLES } from '@velmora/core/workflow/run/run-columns';
@@ -64,11 +64,16 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
   const [inputView, setInputView] = useState<PaneView>('table');
   const [outputView, setOutputView] = useState<PaneView>('table');
   const nodeType = useNodeTypeLookup(editor)(row?.node_type ?? '');
+  // As it was when it ran.
+  const node = useRunState(runState, ({ run }) =>
+    run?.graph?.nodes.find(({ name }) => name === row?.node_name),
+  );
+  const lineNames = useMemo(() => outputLabelsOf(nodeType, node ?? {}), [nodeType, node]);
   const outputLines = useMemo(() => {
     // A line by which nothing left is shown too, so that its name tells where the items went.
-    const count = row ? Math.max(output.lines.length, outputLineCount(nodeType)) : 1;
+    const count = row ? Math.max(output.lines.length, lineNames.length) : 1;
     return Array.from({ length: count }, (_, line) => output.lines[line] ?? []);
-  }, [output, row, nodeType]);
+  }, [output, row, lineNames]);
 
   if (!isOpen) return null;
   const shared = { loading, truncated, note: row ? error : '先選一個節點，才看得到它的資料。' };
@@ -116,7 +121,7 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
                 title={RUN_COLUMN_TITLES.output}
                 lines={outputLines}
                 files={output.files}
-                lineNames={nodeType?.outputNames}
+                lineNames={lineNames}
                 view={outputView}
                 onViewChange={setOutputView}
               />
