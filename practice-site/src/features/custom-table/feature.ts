@@ -1,14 +1,24 @@
 import { defineFeature } from '../../kit/feature';
 import { tableListRoute } from './table-list';
-import { tableRights } from './table-rights';
+import { tableRights, tellOfPermissions } from './table-rights';
 import { tableRoutes } from './table-routes';
 
 export default defineFeature({
   routes: [...tableRights.routes, ...tableRoutes, tableListRoute],
-  start: ({ services }) =>
+  start(site) {
+    const { services, tables } = site;
+    const idsIn = (projectId: string) => tables.customTables.where({ projectId }).map(({ id }) => id);
     services.projectThings.offer(
-      tableRights.thingsOfProjects('資料表', ({ tables: { customTables } }, projectId) =>
-        customTables.where({ projectId }).map(({ id }) => id),
-      ),
-    ),
+      tableRights.thingsOfProjects('資料表', (_site, projectId) => idsIn(projectId)),
+    );
+
+    // Whoever has a table open hears at once that they left its project, or hold other roles there.
+    const tell = (projectId: string) => idsIn(projectId).forEach((id) => tellOfPermissions(site, id));
+    tables.projectMembers.onChange(({ row, was }) => {
+      if (!row && was) tell(was.projectId);
+    });
+    tables.projectRoles.onChange(({ row, was }) => {
+      if (was && String(row?.personIds) !== String(was.personIds)) tell(was.projectId);
+    });
+  },
 });

@@ -1,3 +1,4 @@
+import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../../practice-site';
 import { conversationIdsOf } from '../conversation/streams';
@@ -88,12 +89,20 @@ test('whoever is taken out of a project reaches nothing of it any more', async (
     status: 409,
     body: { owned_work: services.projectThings.countOwned('harbour', 'wu') },
   });
+  const told: string[] = [];
+  const { broadcast } = site.live;
+  site.live.broadcast = (...said) => {
+    if (said[1] === TABLE_CHANNEL_EVENTS.onPermissionsChanged) told.push(said[0]);
+    broadcast(...said);
+  };
   expect(
     await as('lin', 'DELETE', member, { receiver_id: 'mail', delete_stranded_views: true }),
   ).toMatchObject({
     status: 200,
     body: { left_self: false },
   });
+  const shown = tables.customTables.where({ projectId: 'harbour' }).map(({ id }) => tableChannelName(id));
+  expect(told).toEqual(expect.arrayContaining(shown));
   expect(reached()).toEqual({ pages: 0, tables: 0, workflows: 0, chats: 0 });
   expect(services.projectThings.countOwned('harbour', 'wu')).toEqual([]);
   expect(tables.people.get('wu')?.currentProjectId).toBe(MARKET.project);
