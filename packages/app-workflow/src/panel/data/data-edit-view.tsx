@@ -6,6 +6,7 @@ import type { PinnedItem } from '@velmora/core/workflow/pinned-data/pinned-data'
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useState } from 'react';
+import { useReportHalfTyped } from '../fields/box/half-typed';
 
 const EDIT_NOTE =
   '儲存後會釘選這些資料。手動執行整個工作流時會直接使用，不會執行這個節點；排程與 Webhook 執行仍照常執行。按「儲存並執行」則會真的執行這個節點，並先問你要不要更新釘選資料。';
@@ -15,14 +16,18 @@ export interface DataEditViewProps {
   items: readonly unknown[];
   /** The items carry files, which a pin would leave behind. */
   leavesFiles: boolean;
+  /** Off while the node runs or is read: the items of its other output lines are not known yet. */
+  canSave: boolean;
   onSave: (items: PinnedItem[]) => void;
   onCancel: () => void;
 }
 
 /** The items that a node gives out, typed by hand. */
-export function DataEditView({ items, leavesFiles, onSave, onCancel }: DataEditViewProps) {
-  const [draft, setDraft] = useState(() => itemsText(items));
+export function DataEditView({ items, leavesFiles, canSave, onSave, onCancel }: DataEditViewProps) {
+  const [opened] = useState(() => itemsText(items));
+  const [draft, setDraft] = useState(opened);
   const [why, setWhy] = useState('');
+  useReportHalfTyped(draft === opened ? null : draft);
 
   const save = () => {
     const read = readDraft(draft);
@@ -54,7 +59,7 @@ export function DataEditView({ items, leavesFiles, onSave, onCancel }: DataEditV
           <Button variant="outline" onClick={onCancel}>
             取消
           </Button>
-          <Button variant="primary-outline" onClick={save}>
+          <Button variant="primary-outline" disabled={!canSave} onClick={save}>
             儲存
           </Button>
         </div>

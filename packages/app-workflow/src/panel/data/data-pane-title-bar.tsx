@@ -15,8 +15,8 @@ export interface DataPaneTitleBarProps {
   pinned: boolean;
   /** The items carry files, which a pin would leave behind. */
   pinLeavesFiles: boolean;
-  /** The items are still being read, so there is nothing to pin or to edit yet. */
-  loading: boolean;
+  /** Off until the items were read: there is nothing to pin or to edit yet. */
+  canPin: boolean;
   onEdit?: (() => void) | undefined;
   onPin?: (() => void) | undefined;
   onUnpin?: (() => void) | undefined;
@@ -28,7 +28,7 @@ export interface DataPaneTitleBarProps {
 }
 
 export function DataPaneTitleBar(props: DataPaneTitleBarProps) {
-  const { title, pinned, pinLeavesFiles, loading, onEdit, onPin, onUnpin } = props;
+  const { title, pinned, pinLeavesFiles, canPin, onEdit, onPin, onUnpin } = props;
   const { searching, onSearch, views, view, onViewChange } = props;
   const pinWords = pinned ? '取消釘選' : '釘選這些資料';
   const searchWords = searching ? DATA_SEARCH_CLOSE : DATA_SEARCH_OPEN;
@@ -47,7 +47,7 @@ export function DataPaneTitleBar(props: DataPaneTitleBarProps) {
             <IconButton
               label="編輯輸出資料"
               data-tip="手動填寫輸出項目，儲存後會釘選。"
-              disabled={loading}
+              disabled={!canPin}
               onClick={onEdit}
             >
               <Icon name="pencil" />
@@ -57,7 +57,7 @@ export function DataPaneTitleBar(props: DataPaneTitleBarProps) {
             <IconButton
               label={pinWords}
               data-tip={pinLeavesFiles ? `${pinWords}。${PIN_KEEPS_NO_FILES}` : pinWords}
-              disabled={loading}
+              disabled={!canPin}
               className={cn(pinned && 'text-warning')}
               onClick={pinned ? onUnpin : onPin}
             >

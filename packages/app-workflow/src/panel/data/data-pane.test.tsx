@@ -149,7 +149,15 @@ it('pins typed items on the output line that is open, and nothing before the ite
   await expect.element(pane.getByRole('alert')).toHaveTextContent('內容是空的');
   await box.click();
   await userEvent.keyboard('{{"json": {{"a": 1}}');
-  await pane.getByRole('button', { name: '真 (0 筆)' }).click();
+
+  // The node runs meanwhile.
+  show({ ...acting, lines: [[], []], loading: true });
+  await expect.element(pane.getByRole('button', { name: '儲存' })).toBeDisabled();
+  show({ ...acting, lines: [ORDERS, []] });
+  await expect
+    .element(pane.getByRole('button', { name: '輸出線 2 (0 筆)' }))
+    .toHaveAttribute('aria-pressed', 'true');
+  await pane.getByRole('button', { name: '真 (2 筆)' }).click();
   await pane.getByRole('button', { name: '儲存' }).click();
   expect(acts).toEqual(['pin', [[{ a: 1 }], 0]]);
   await expect.element(box).not.toBeInTheDocument();

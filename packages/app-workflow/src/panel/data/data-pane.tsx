@@ -44,6 +44,8 @@ export interface DataPaneProps {
   renderSchema?: (search: string) => ReactNode;
   onPin?: () => void;
   onUnpin?: () => void;
+  /** Whether these are the node's items. Pinned before they were read, the pin would be empty. */
+  canPin?: boolean;
   /** Pins the items that somebody typed in place of those of one output line. */
   onEdit?: (items: PinnedItem[], line: number) => void;
 }
@@ -55,7 +57,7 @@ const NO_ITEMS: readonly unknown[] = [];
 export function DataPane(props: DataPaneProps) {
   const { title, lines, files = NO_FILES, lineNames = [], note = '', view, onViewChange } = props;
   const { pinned = false, truncated = false, draggable = false, loading = false, root = ITEM_ROOT } = props;
-  const { picker, turns, renderSchema, onPin, onUnpin, onEdit } = props;
+  const { picker, turns, renderSchema, canPin = true, onPin, onUnpin, onEdit } = props;
 
   const [line, openLine] = useOutputLine(lines);
   const items = lines[line] ?? NO_ITEMS;
@@ -67,6 +69,7 @@ export function DataPane(props: DataPaneProps) {
   const edits = isEditing && onEdit !== undefined;
   const hostSchema = pane.shownView === 'schema' ? renderSchema : undefined;
   const leavesFiles = !pinned && hasFiles(files);
+  const pinsNow = canPin && !loading;
 
   // "沒有資料" under it would be a second answer to the same question.
   const saysWhyEmpty = note !== '' && !loading && !edits && lines.every((each) => each.length === 0);
@@ -81,6 +84,7 @@ export function DataPane(props: DataPaneProps) {
         <DataEditView
           items={items}
           leavesFiles={leavesFiles}
+          canSave={pinsNow}
           onSave={save}
           onCancel={() => setIsEditing(false)}
         />
@@ -108,8 +112,16 @@ export function DataPane(props: DataPaneProps) {
         title={title}
         pinned={pinned}
         pinLeavesFiles={leavesFiles}
-        loading={loading}
-        onEdit={onEdit && !edits ? () => setIsEditing(true) : undefined}
+        canPin={pinsNow}
+        onEdit={
+          onEdit && !edits
+            ? () => {
+                // A run that ends meanwhile must not bring another line to the front.
+                openLine(line);
+                setIsEditing(true);
+              }
+            : undefined
+        }
         onPin={
           onPin &&
           (() => {

@@ -197,6 +197,25 @@ test('typed words are kept by every way out but 「取消」, and keys never rea
   await expect.element(inBox('textbox', '內容')).toHaveTextContent('"a": 1');
 });
 
+test('items typed by hand outlive a run of the node, and are not shut away without a question', async () => {
+  const { asked } = await open();
+  await openNode('取資料');
+  await pane('輸出資料').getByRole('button', { name: '編輯輸出資料' }).click();
+  const items = inBox('textbox', '輸出資料 JSON');
+  await items.click();
+  await press('{Control>}a{/Control}{Backspace}{{"書名": "海"}');
+  await inBox('button', '儲存並執行').click();
+  await expect.element(inBox('button', '儲存並執行')).toBeEnabled();
+  await expect.element(items).toHaveTextContent('"書名": "海"');
+
+  await press('{Escape}');
+  await expect.poll(() => asked).toHaveLength(1);
+  asked[0]!.answer(false);
+  await pane('輸出資料').getByRole('button', { name: '儲存' }).click();
+  await expect.element(pane('輸出資料').getByText('已釘選')).toBeVisible();
+  await shut();
+});
+
 test('the settings that every node has are held within their bounds, and errors get a way out of their own', async () => {
   const { site } = await open();
   await openNode('取資料');

@@ -72,12 +72,12 @@ export function OutputPane(props: OutputPaneProps) {
           </div>
         )
       }
-      {...(canEdit &&
-        canPin && {
-          onPin: () => pins.pin(nodeName, shown.lines),
-          onUnpin: () => pins.unpin(nodeName),
-          onEdit: (items, line) => pins.pin(nodeName, editedPin(shown.lines, line, items)),
-        })}
+      canPin={canPin}
+      {...(canEdit && {
+        onPin: () => pins.pin(nodeName, shown.lines),
+        onUnpin: () => pins.unpin(nodeName),
+        onEdit: (items, line) => pins.pin(nodeName, editedPin(shown.lines, line, items)),
+      })}
     />
   );
 }

@@ -25,7 +25,7 @@ export interface NodeWindowParts {
   close(): Promise<void>;
 }
 
-const HALF_TYPED_QUESTION = '有欄位的內容還看不懂，所以沒有存。要放棄那些內容，關掉這個視窗嗎？';
+const HALF_TYPED_QUESTION = '這個視窗裡有還沒存下來的內容。要放棄那些內容，關掉這個視窗嗎？';
 
 export function useNodeWindow(settings: NodeSettingsStore): NodeWindowParts {
   const { graph } = useEditorStore().getState();
