@@ -110,6 +110,19 @@ it('merges a pick under new names, ids and places, and joins it to nothing else'
   expect(mergeGraph(line, { nodes: [] }, [0, 0]).graph).toBe(line);
 });
 
+it('lets what names a copied node within the copies follow to its new name', () => {
+  const text = "={{ $('甲').item.json.a + $('甲 2').item.json.a + $('丙').item.json.a }}";
+  const reader = { ...node('乙'), parameters: { text, code: "$('甲')", words: "$('甲')" } };
+  const copied = { nodes: [node('甲'), node('甲 2'), reader] };
+  const { graph, added } = mergeGraph({ nodes: [node('甲'), node('丙')] }, copied, [0, 0], () => ['code']);
+  expect(added).toEqual(['甲 2', '甲 3', '乙']);
+  expect(graph.nodes.at(-1)!.parameters).toEqual({
+    text: "={{ $('甲 2').item.json.a + $('甲 3').item.json.a + $('丙').item.json.a }}",
+    code: "$('甲 2')",
+    words: "$('甲')",
+  });
+});
+
 it('carries nodes with the names of what every object has', () => {
   const text = `{
     "nodes": [

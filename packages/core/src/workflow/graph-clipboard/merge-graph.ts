@@ -1,6 +1,7 @@
 import { makeNodeId } from '../graph/node-ids';
 import { uniqueName } from '../graph/node-names';
 import { positionOf } from '../graph/node-position';
+import { renamedParameters, type WholeTextKeysOf } from '../graph/rename-node';
 import { underNewNames } from '../graph/under-new-names';
 import { snap, type GraphNode, type WorkflowGraph } from '../graph/workflow-graph';
 
@@ -12,12 +13,14 @@ export interface MergedGraph {
 
 /**
  * Adds the nodes of another graph, with their top left corner at `at`. They get names of their own: a pasted node that
- * kept its name would take over the wires of the one that is there.
+ * kept its name would take over the wires of the one that is there. What names them within the pasted nodes follows, or
+ * a copy would go on reading the data of the node that it was copied from.
  */
 export function mergeGraph(
   graph: WorkflowGraph,
   incoming: WorkflowGraph,
   at: GraphNode['position'],
+  wholeTextKeysOf: WholeTextKeysOf = () => [],
 ): MergedGraph {
   if (incoming.nodes.length === 0) return { graph, added: [] };
 
@@ -27,12 +30,22 @@ export function mergeGraph(
 
   const taken = new Set(graph.nodes.map(({ name }) => name));
   const newNames = new Map<string, string>();
-  const nodes = incoming.nodes.map((node, index): GraphNode => {
+  const placed = incoming.nodes.map((node, index): GraphNode => {
     const { x, y } = places[index]!;
     const name = uniqueName(node.name, taken);
     taken.add(name);
     newNames.set(node.name, name);
     return { ...node, id: makeNodeId(), name, position: [snap(at[0] + x - left), snap(at[1] + y - top)] };
+  });
+
+  // The last first: 甲 may become the 甲 2 that a later node was called until now.
+  const renames = [...newNames].filter(([from, to]) => from !== to).toReversed();
+  const nodes = placed.map((node): GraphNode => {
+    if (!node.parameters) return node;
+    const keys = wholeTextKeysOf(node);
+    const follow = (parameters: typeof node.parameters, [from, to]: readonly [string, string]) =>
+      renamedParameters({ parameters }, from, to, keys);
+    return { ...node, parameters: renames.reduce(follow, node.parameters) };
   });
 
   const added = nodes.map(({ name }) => name);

@@ -5,6 +5,7 @@ import { pickGraph } from '@velmora/core/workflow/graph-clipboard/pick-graph';
 import { removeNodes } from '@velmora/core/workflow/graph/graph-edits';
 import { startAtTypeVersions } from '@velmora/core/workflow/graph/type-versions';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { wholeTextKeysOf } from '@velmora/core/workflow/node-form/field-values';
 import type { NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
 import type { GraphStore } from './graph-store';
 
@@ -52,7 +53,9 @@ export function createCanvasClipboard({ graph: store, clipboard, typeOf, typesRe
   };
 
   const add = (incoming: WorkflowGraph, at: GraphNode['position']) => {
-    const { graph, added } = mergeGraph(store.getState().graph, incoming, at);
+    const { graph, added } = mergeGraph(store.getState().graph, incoming, at, (node) =>
+      wholeTextKeysOf(typeOf(node.type)),
+    );
     if (added.length > 0) store.getState().edit(graph);
     return added;
   };
