@@ -21,6 +21,8 @@ export function followGraph(shown: ShownCardsStore, graph: GraphStore): () => vo
     shown.setState(({ cards }) => ({ cards: showNodes(cards, nodes) }));
   take(graph.getState().nodes);
   return graph.subscribe((now, before) => {
+    // A copy of a workflow has nodes of the same ids, of which nobody has picked any yet.
+    if (now.loadCount !== before.loadCount) pickCards(shown, () => false);
     if (now.nodes !== before.nodes) take(now.nodes);
   });
 }

@@ -190,6 +190,8 @@ test('a copy of a workflow comes into view, without what was asked about the fir
   const fitted = view();
   await page.getByRole('button', { name: '縮小' }).click();
   await expect.poll(view).not.toBe(fitted);
+  await card('開始').click();
+  expect(pickedCount()).toBe(1);
   await card('彙整').hover();
   await page.getByRole('button', { name: '刪除' }).nth(2).click();
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('確定要刪除「彙整」嗎？');
@@ -199,6 +201,7 @@ test('a copy of a workflow comes into view, without what was asked about the fir
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
   await expect.poll(view).toBe(fitted);
   expect(names()).toHaveLength(3);
+  expect(pickedCount()).toBe(0);
 });
 
 test('cards far out of sight are hidden until the view comes near them', async () => {

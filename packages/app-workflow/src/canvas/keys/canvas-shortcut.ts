@@ -1,6 +1,6 @@
 export type CanvasShortcut = 'undo' | 'redo' | 'selectAll' | 'copy' | 'cut' | 'remove' | 'tidy';
 
-export type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'>;
+export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'>;
 
 const WITH_CTRL: Readonly<Record<string, CanvasShortcut>> = {
   y: 'redo',
@@ -12,6 +12,7 @@ const WITH_CTRL: Readonly<Record<string, CanvasShortcut>> = {
 /** What a key asks of the canvas. There is no key for a paste, which comes as an event of its own. */
 export function canvasShortcutOf({
   key,
+  code,
   ctrlKey,
   metaKey,
   shiftKey,
@@ -23,5 +24,6 @@ export function canvasShortcutOf({
     return Object.hasOwn(WITH_CTRL, pressed) ? WITH_CTRL[pressed]! : null;
   }
   if (pressed === 'delete' || pressed === 'backspace') return 'remove';
-  return shiftKey && altKey && pressed === 't' ? 'tidy' : null;
+  // On a Mac, the Option key turns the letter into a sign.
+  return shiftKey && altKey && (pressed === 't' || code === 'KeyT') ? 'tidy' : null;
 }
