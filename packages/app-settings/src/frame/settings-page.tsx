@@ -1,5 +1,6 @@
 import { useAskThenGo } from '@velmora/app-shared/hooks/use-ask-then-go';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { APP_LIST_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { type SettingsPageAddress, settingsTabOf } from '@velmora/core/settings/settings-address';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';
 import { SETTINGS_TAB_NOT_OPEN } from '@velmora/core/settings/settings-words';
@@ -20,6 +21,7 @@ export function SettingsPage({ address }: { address: SettingsPageAddress }) {
   return (
     <MainShell
       storageKey="settings:sidebar"
+      sidebarClass={APP_LIST_BACKGROUND}
       mainClass="flex flex-col"
       sidebar={<SettingsSidebar activeTab={tab} onPick={(picked) => void askThenGo(settingsPath(picked))} />}
     >

@@ -1,10 +1,11 @@
+import { cn } from '@velmora/core/cn';
 import { cellText } from '@velmora/core/list-table/cell-text';
 import type { ListPlan, ListRow } from '@velmora/core/list-table/list-answer';
 import type { OnRowAct } from '@velmora/hooks/list-table/list-table-controls';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { type ReactNode, useState } from 'react';
-import { cellClassOf } from './cell-class';
+import { cellClassOf, PINNED_CELL_CLASS } from './cell-class';
 
 /** A screen's own drawing of a cell, by the key of its column. */
 export type CellDrawings = Record<string, (row: ListRow, value: unknown) => ReactNode>;
@@ -31,8 +32,7 @@ export function ListRowLine({ plan, row, renderCell, onPress }: ListRowLineProps
         );
       })}
       {plan.row_actions.length > 0 && (
-        // The buttons stay in reach when the table is wider than its box.
-        <td className="sticky right-0 w-px bg-surface-3 px-2">
+        <td className={cn(PINNED_CELL_CLASS, 'w-px bg-surface-3 px-2')}>
           <RowActionButtons plan={plan} row={row} onPress={onPress} />
         </td>
       )}

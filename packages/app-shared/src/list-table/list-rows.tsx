@@ -2,6 +2,7 @@ import type { ListPage } from '@velmora/core/list-table/list-answer';
 import type { ListTableControls } from '@velmora/hooks/list-table/list-table-controls';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { TABLE_BOX_CLASS } from './cell-class';
 import { ListPagination } from './list-pagination';
 import { type CellDrawings, ListRowLine } from './list-row-line';
 import { ListTableHead } from './list-table-head';
@@ -21,7 +22,7 @@ export function ListRows({ page: { table, data, meta }, controls, renderCell }: 
         <StatusText className="py-10 text-center">這一頁沒有資料，請回到前面的頁次。</StatusText>
       ) : (
         <TooltipBox>
-          <div className="overflow-x-auto rounded-lg border border-line">
+          <div className={TABLE_BOX_CLASS}>
             <table className="w-full text-sm">
               <ListTableHead plan={table} order={controls.order} onSort={controls.sort} />
               <tbody>

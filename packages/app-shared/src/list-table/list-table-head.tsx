@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import type { ListPlan } from '@velmora/core/list-table/list-answer';
 import type { ListOrder } from '@velmora/core/list-table/list-query';
-import { cellClassOf } from './cell-class';
+import { cellClassOf, PINNED_CELL_CLASS } from './cell-class';
 
 export interface ListTableHeadProps {
   plan: ListPlan;
@@ -50,7 +50,7 @@ export function ListTableHead({ plan, order, onSort }: ListTableHeadProps) {
             </th>
           );
         })}
-        {plan.row_actions.length > 0 && <td className="sticky right-0 bg-surface-4" />}
+        {plan.row_actions.length > 0 && <td className={cn(PINNED_CELL_CLASS, 'bg-surface-4')} />}
       </tr>
     </thead>
   );

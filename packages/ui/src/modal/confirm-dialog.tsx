@@ -103,7 +103,8 @@ function Question({
           if (busy || mustAnswer) event.preventDefault();
         }}
       >
-        <header className={HEADER_CLASS}>
+        {/* Without a role: the page already has a header and a footer of its own. */}
+        <header role="none" className={HEADER_CLASS}>
           <AlertDialog.Title data-test={titleTestId} className={TITLE_CLASS}>
             {title}
           </AlertDialog.Title>
@@ -123,7 +124,7 @@ function Question({
             )}
           </div>
         )}
-        <footer className={cn(FOOTER_CLASS, !hasBody && 'border-t-0')}>
+        <footer role="none" className={cn(FOOTER_CLASS, !hasBody && 'border-t-0')}>
           <AlertDialog.Cancel asChild>
             <Button variant="quiet" disabled={busy} data-test={cancelTestId}>
               {cancelLabel}

@@ -27,6 +27,8 @@ test('the keyboard starts on the answer that changes nothing, or on the other wh
   await expect.element(button('取消')).toHaveFocus();
   await expect.element(question()).toHaveAccessibleName('刪除頻道？');
   await expect.element(question()).not.toHaveAttribute('aria-describedby');
+  // The page has one banner, which is not the dialog's head.
+  expect(page.getByRole('banner').query()).toBeNull();
   await userEvent.keyboard('{Enter}');
   expect(asked.onCancel).toHaveBeenCalledOnce();
   expect(asked.onConfirm).not.toHaveBeenCalled();
