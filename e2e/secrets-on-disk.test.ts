@@ -10,7 +10,7 @@ test('a token in a response of the site is nowhere on the disk', async () => {
   const site = await startPracticeSite({ seeds: ['settings', 'mcp-servers'] });
   onTestFinished(() => site.close());
   const secret = 'Bearer only-for-the-page';
-  await site.tables.mcpServers.patch(SEEDED_MCP_SERVERS.materials, { headers: { Authorization: secret } });
+  site.tables.mcpServers.patch(SEEDED_MCP_SERVERS.materials, { headers: { Authorization: secret } });
   let program = await runProgram({ siteAddress: site.address });
   onTestFinished(() => program.remove());
 
