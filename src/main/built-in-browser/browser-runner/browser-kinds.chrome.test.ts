@@ -99,6 +99,33 @@ describe('acts', () => {
     await expect.poll(async () => Number(await title())).toBeGreaterThan(4000);
   });
 
+  test('sets a date as it is written, and fails where nothing would change', async () => {
+    const tab = await agent.opens(`
+      <input aria-label="日期" type="date" oninput="log.append(this.value + ' ')">
+      <input aria-label="時間" type="time" value="08:00"> <input aria-label="音量" type="range">
+      <input aria-label="唯讀" readonly value="舊的">
+      <fieldset disabled><input aria-label="停用" value="舊的"><input aria-label="勾選" type="checkbox">
+        <select aria-label="城市"><option>臺北<option>高雄</select><button>送出</button></fieldset>
+      <pre id="log"></pre>`);
+    const failsTo = async (kind: 'type' | 'choose' | 'click', name: string, given: object, words: string) =>
+      expect(await agent.ask(kind, { ...(await agent.finds(tab, name)), ...given })).toMatchObject({
+        outcome: 'failed',
+        result: { message: expect.stringContaining(words) },
+      });
+
+    await agent.does('type', { ...(await agent.finds(tab, '日期')), text: '2026-03-15' });
+    await agent.does('type', { ...(await agent.finds(tab, '音量')), text: '70' });
+    await failsTo('type', '時間', { text: '下午三點' }, '09:30');
+    await failsTo('type', '唯讀', { text: '新的' }, 'read-only');
+    await failsTo('type', '停用', { text: '新的' }, 'disabled');
+    await failsTo('choose', '勾選', {}, 'disabled');
+    await failsTo('choose', '城市', { value: '高雄' }, 'disabled');
+    await failsTo('click', '送出', {}, 'disabled');
+    expect(await agent.reads(tab)).toContain('2026-03-15 ');
+    const { text } = await agent.does('snapshot', { tab, filter: 'all' });
+    expect(text).toMatch(/"日期" = "2026-03-15"[^]*"時間" = "08:00"[^]*"音量" = "70"[^]*"唯讀" = "舊的"/);
+  });
+
   test('refuses an element that the page has removed, and a tab that left its website or is not its own', async () => {
     const url = browser.serve('<button onclick="window.kept = this; this.remove()">消失</button>');
     const { tab } = await agent.does('open', { url });

@@ -1,5 +1,6 @@
 import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
 import { clickElement } from './click-element';
+import { mustBeEnabled } from './field-value';
 import { callOn, described } from './page-elements';
 
 export interface Choice {
@@ -36,6 +37,7 @@ export async function chooseOption(page: ActingPage, { ref, value, checked }: Ch
     return isChecked === checked ? ACTED : clickElement(page, ref);
   }
   if (!(await pointAt(page, element, true))) return STALE_REF;
+  await mustBeEnabled(driver, ref, element);
   const picked = await callOn(driver, ref, element.backendNodeId, PICK_OPTION, [value]);
   return picked === true ? ACTED : { ok: false, reason: 'no_option' };
 }

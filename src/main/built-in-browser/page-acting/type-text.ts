@@ -1,7 +1,8 @@
 import type { PageDriver } from '../tab-page/page-driver';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
+import { isPicked, mustTakeText, setPickedValue } from './field-value';
 import { keyOf, MODIFIER_BITS, NAMED_KEYS, press } from './keys';
-import { described, isSecretField } from './page-elements';
+import { described, type DescribedElement, isSecretField } from './page-elements';
 
 export interface Typing {
   readonly ref: string;
@@ -18,10 +19,25 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   if (element && isSecretField(element)) return { ok: false, reason: 'secret_field' };
   if (!element || !(await pointAt(page, element, false))) return STALE_REF;
 
+  await mustTakeText(driver, typing.ref, element);
+
   // Keys go to whatever document the tab shows, and the next one may be another website's.
   const isStillThere = () => driver.nodeOf(typing.ref) !== undefined;
   await driver.send('DOM.focus', { backendNodeId: element.backendNodeId });
   if (!isStillThere()) return STALE_REF;
+  if (isPicked(element)) await setPickedValue(driver, typing.ref, element, typing.text.trim());
+  else await typeByKeys(driver, element, typing, platform, isStillThere);
+  if (typing.submit && isStillThere()) await press(driver, NAMED_KEYS.enter);
+  return ACTED;
+}
+
+async function typeByKeys(
+  driver: PageDriver,
+  element: DescribedElement,
+  typing: Typing,
+  platform: string,
+  isStillThere: () => boolean,
+): Promise<void> {
   if (typing.clear) {
     await selectAll(driver, platform);
     await press(driver, NAMED_KEYS.backspace);
@@ -33,8 +49,6 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
       throw new Error('The page went to another document before the whole text was typed.');
     await typeCharacter(driver, character);
   }
-  if (typing.submit && isStillThere()) await press(driver, NAMED_KEYS.enter);
-  return ACTED;
 }
 
 function selectAll(driver: PageDriver, platform: string): Promise<void> {

@@ -1,0 +1,64 @@
+import type { PageDriver } from '../tab-page/page-driver';
+import { callOn, type DescribedElement } from './page-elements';
+
+/**
+ * Fields whose value the person picks, by their type and with a value that they take. Keys would fill in their parts
+ * in the order of Chrome's language, so the agent's text is set as the value.
+ */
+const PICKED_VALUES: ReadonlyMap<string, string> = new Map([
+  ['date', '2026-03-15'],
+  ['month', '2026-03'],
+  ['week', '2026-W11'],
+  ['time', '09:30'],
+  ['datetime-local', '2026-03-15T09:30'],
+  ['color', '#1a2b3c'],
+  ['range', '50'],
+]);
+
+const WHY_CLOSED = `function () {
+  if (this.matches?.(':disabled')) return 'disabled';
+  return this.readOnly === true ? 'read-only' : null;
+}`;
+
+/** Chrome empties a date that it cannot read, and puts another value in place of a wrong colour or number. */
+const SET_VALUE = `function (value) {
+  const before = this.value;
+  this.value = value;
+  const keepsText = this.type === 'color' || this.type === 'range';
+  if (keepsText ? this.value !== value.toLowerCase() : this.value === '' && value !== '') {
+    this.value = before;
+    return false;
+  }
+  this.dispatchEvent(new Event('input', { bubbles: true, composed: true }));
+  this.dispatchEvent(new Event('change', { bubbles: true }));
+  return true;
+}`;
+
+/** Throws for an element that is disabled, where an act would change nothing. */
+export async function mustBeEnabled(driver: PageDriver, ref: string, element: DescribedElement) {
+  const why = await callOn(driver, ref, element.backendNodeId, WHY_CLOSED);
+  if (why === 'disabled') throw new Error('The element is disabled.');
+}
+
+/** Throws for a field that takes no text now. */
+export async function mustTakeText(driver: PageDriver, ref: string, element: DescribedElement) {
+  const why = await callOn(driver, ref, element.backendNodeId, WHY_CLOSED);
+  if (typeof why === 'string') throw new Error(`The field is ${why}.`);
+}
+
+export const isPicked = ({ nodeName, attributes }: DescribedElement) =>
+  nodeName === 'INPUT' && PICKED_VALUES.has(typeOf(attributes));
+
+/** Sets the value of a field that `isPicked`, or throws with an example of what it takes. */
+export async function setPickedValue(
+  driver: PageDriver,
+  ref: string,
+  { backendNodeId, attributes }: DescribedElement,
+  value: string,
+): Promise<void> {
+  if ((await callOn(driver, ref, backendNodeId, SET_VALUE, [value])) === true) return;
+  const type = typeOf(attributes);
+  throw new Error(`The field takes no such value. It is of the type "${type}": ${PICKED_VALUES.get(type)}`);
+}
+
+const typeOf = (attributes: DescribedElement['attributes']) => attributes.get('type')?.toLowerCase() ?? '';
