@@ -1,6 +1,8 @@
 /** Cancels the downloads that the agent starts. Every other download is left to Chrome. */
 export interface AgentDownloads {
   begin(): AgentAct;
+  /** A page opened another one. Each act that ran on the first acts on the second too. */
+  opened(openerKey: string, pageKey: string): void;
   /** A download began. Without a page key it may come from any page, so every running act counts. */
   began(pageKey: string | null, cancel: () => void): void;
 }
@@ -26,6 +28,9 @@ export function createAgentDownloads(): AgentDownloads {
           return act.cancelledOne;
         },
       };
+    },
+    opened(openerKey, pageKey) {
+      for (const { pages } of running) if (pages.has(openerKey)) pages.add(pageKey);
     },
     began(pageKey, cancel) {
       const acts = [...running].filter(({ pages }) =>

@@ -1,5 +1,6 @@
 import { rm } from 'node:fs/promises';
 import type { CdpConnection } from '../chrome/cdp-connection';
+import type { TargetInfo } from '../chrome/target-info';
 import type { AgentDownloads } from './agent-downloads';
 
 interface DownloadProgress {
@@ -11,11 +12,15 @@ interface DownloadProgress {
 /** Tells the Agent Downloads of each download that begins in this run of Chrome. */
 export async function watchChromeDownloads(
   connection: CdpConnection,
-  downloads: Pick<AgentDownloads, 'began'>,
+  downloads: Pick<AgentDownloads, 'opened' | 'began'>,
   isTab: (frameId: string) => boolean,
 ): Promise<void> {
   const cancelled = new Set<string>();
 
+  connection.on<{ targetInfo: TargetInfo }>('Target.targetCreated', ({ targetInfo }) => {
+    const { openerId, targetId } = targetInfo;
+    if (openerId !== undefined) downloads.opened(openerId, targetId);
+  });
   connection.on<{ frameId: string; guid: string }>('Browser.downloadWillBegin', ({ frameId, guid }) =>
     downloads.began(isTab(frameId) ? frameId : null, () => {
       cancelled.add(guid);

@@ -178,7 +178,10 @@ test('pop-ups belong to the conversation, and those past its ten tabs are closed
   });
 });
 
-test("the agent's downloads are cancelled at once, and the person's are kept", async () => {
+test.each([
+  ['the same tab', ''],
+  ['a tab of its own', 'target="_blank"'],
+])("the agent's downloads in %s are cancelled at once, and the person's are kept", async (_, target) => {
   const file = (name: string) =>
     browser.serve((_, response) =>
       response.writeHead(200, { 'content-disposition': `attachment; filename=${name}` }).end('內容'),
@@ -189,7 +192,10 @@ test("the agent's downloads are cancelled at once, and the person's are kept", a
     result: { download_cancelled: true },
   });
 
-  const link = await agent.finds(await agent.opens(`<a href="${file('clicked.txt')}">下載</a>`), '下載');
+  const link = await agent.finds(
+    await agent.opens(`<a ${target} href="${file('clicked.txt')}">下載</a>`),
+    '下載',
+  );
   const chrome = await browser.connect();
   const began = new Promise((resolve) => chrome.on('Browser.downloadWillBegin', resolve));
   const settling = browser.timers.holdNext(SETTLE_MS);

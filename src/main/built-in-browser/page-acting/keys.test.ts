@@ -7,9 +7,9 @@ function recordingDriver() {
   const keyDowns: object[] = [];
   const send = async (method: string, params: { type?: string }) => {
     if (method === 'Input.dispatchKeyEvent' && params.type !== 'keyUp') keyDowns.push(params);
-    return { node: { nodeName: 'INPUT' }, quads: [[0, 0, 2, 0, 2, 2, 0, 2]] };
+    return { node: { nodeName: 'INPUT' }, quads: [[0, 0, 2, 0, 2, 2, 0, 2]], object: {}, result: {} };
   };
-  return { keyDowns, driver: { send, nodeOf: () => 1 } as unknown as PageDriver };
+  return { keyDowns, driver: { send, nodeOf: () => 1, frameOf: () => 'main' } as unknown as PageDriver };
 }
 
 test.each([
