@@ -13,6 +13,7 @@ import { createStore } from 'zustand/vanilla';
 import { DragPill } from '../drag-pill';
 import { createFieldDrag } from '../field-drag';
 import { FieldDragContext, useFieldDrag } from '../field-drag-context';
+import { HalfTypedBoxesContext } from './box/half-typed';
 import { FieldList, type FieldListProps } from './field-list';
 
 beforeEach(watchConsoleErrors);
@@ -45,6 +46,7 @@ function Piece({ text }: { text: string }) {
 async function openForm(declared: Declared, start: Values = {}, options: Partial<FieldListProps> = {}) {
   const { fields } = nodeTypeWith(declared);
   const close = vi.fn();
+  const halfTyped = vi.fn();
   const store = createStore(() => start);
   function Window(rest: Partial<FieldListProps>) {
     const values = useStore(store);
@@ -52,15 +54,17 @@ async function openForm(declared: Declared, start: Values = {}, options: Partial
     return (
       <ModalShell title="節點" onClose={close}>
         <FieldDragContext value={drag}>
-          <Piece text="{{ $json.name }}" />
-          <FieldList
-            {...rest}
-            fields={fields}
-            values={values}
-            nodeType="test"
-            onChange={(key, value) => store.setState({ [key]: value })}
-          />
-          <DragPill />
+          <HalfTypedBoxesContext value={halfTyped}>
+            <Piece text="{{ $json.name }}" />
+            <FieldList
+              {...rest}
+              fields={fields}
+              values={values}
+              nodeType="test"
+              onChange={(key, value) => store.setState({ [key]: value })}
+            />
+            <DragPill />
+          </HalfTypedBoxesContext>
         </FieldDragContext>
       </ModalShell>
     );
@@ -71,6 +75,7 @@ async function openForm(declared: Declared, start: Values = {}, options: Partial
   return {
     ...screen,
     close,
+    halfTyped,
     held: store.getState,
     put: store.setState,
     redraw: (next: Partial<FieldListProps>) => screen.rerender(<Window {...options} {...next} />),
@@ -431,7 +436,7 @@ test('an option of a group is there exactly while it was added', async () => {
 });
 
 test('a name is typed letter by letter into one row of a map, also behind a "="', async () => {
-  const { held, put } = await openForm([{ key: 'headers', label: '標頭', kind: 'keyValue' }], {
+  const { held, put, halfTyped } = await openForm([{ key: 'headers', label: '標頭', kind: 'keyValue' }], {
     headers: { accept: '*/*' },
   });
   await page.getByRole('button', { name: '新增一列' }).click();
@@ -449,6 +454,18 @@ test('a name is typed letter by letter into one row of a map, also behind a "="'
   expect(box('名稱').element()).toBe(second);
   await page.getByRole('button', { name: '移除第 1 列' }).click();
   expect(held().headers).toBeNull();
+
+  // Without a name, the value lives in its box alone.
+  await page.getByRole('button', { name: '新增一列' }).click();
+  expect(halfTyped).not.toHaveBeenCalled();
+  await box('值').click();
+  await press('a');
+  await expect.poll(() => halfTyped.mock.lastCall?.[1]).toBe(true);
+  await box('名稱').click();
+  await press('b');
+  await expect.poll(() => halfTyped.mock.lastCall?.[1]).toBe(false);
+  expect(held().headers).toEqual({ b: 'a' });
+
   put({ headers: [{ name: 'a', value: 1, note: 'kept' }] });
   await box('值').click();
   await press('2');

@@ -2,6 +2,7 @@ import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { numberFromText } from '@velmora/core/workflow/node-form/field-values';
 import { TextInput } from '@velmora/ui/form/text-input';
 import { useRef, useState } from 'react';
+import { useReportHalfTyped } from './box/half-typed';
 import { NO_NUMBER, ProblemLine } from './box/problem-line';
 import { useFieldId } from './field-id';
 import type { FieldProps } from './field-props';
@@ -9,6 +10,7 @@ import type { FieldProps } from './field-props';
 export function NumberField({ field, value, onChange, disabled }: FieldProps) {
   const box = useRef<HTMLInputElement>(null);
   const [isHalfTyped, setIsHalfTyped] = useState(false);
+  useReportHalfTyped(isHalfTyped ? '' : null);
   return (
     <div className="flex flex-col gap-1.5">
       <TextInput

@@ -7,6 +7,7 @@ import {
   keyValueRows,
   keyValueRowsAfter,
   keyValueValue,
+  lacksItsName,
   withKeyValueRowType,
   type KeyValueRow,
 } from '@velmora/core/workflow/node-form/rows/key-value-rows';
@@ -14,6 +15,7 @@ import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { useState } from 'react';
+import { useReportHalfTyped } from '../box/half-typed';
 import type { FieldProps } from '../field-props';
 import { FieldRenderer } from '../field-renderer';
 import { AddRowButton } from './add-row-button';
@@ -32,6 +34,8 @@ export function KeyValueField({ field, value, onChange, values, preview, ...hand
     setSeen(value);
     setRows(keyValueRowsAfter(rows, seen, value, nextId, field));
   }
+
+  useReportHalfTyped(rows.some(lacksItsName) ? '' : null);
 
   const save = (next: readonly KeyValueRow[]) => {
     setRows(next);

@@ -132,6 +132,10 @@ export function keyValueValue(rows: readonly KeyValueRow[], held: unknown, field
   return read?.isList || key === undefined ? list : { [key]: list };
 }
 
+/** Whether the row holds a typed value that is not saved, since it has no name yet or has lost it. */
+export const lacksItsName = ({ name, value, from }: KeyValueRow): boolean =>
+  name.trim() === '' && (value ?? '') !== '' && !from?.row && name !== from?.name;
+
 /** The part of the field's worked-out value that belongs to a row, which is found by its name. */
 export function keyValuePreview(preview: unknown, field: NodeField, row: KeyValueRow): unknown {
   const read = keyValueEntriesIn(preview, field);
