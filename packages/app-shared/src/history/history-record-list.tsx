@@ -21,7 +21,7 @@ export function HistoryRecordList({ records, pickedId, disabled, onPick }: Histo
             aria-current={record.id === pickedId}
             data-test="history-row"
             className={cn(
-              'block w-full cursor-pointer rounded-md px-2 py-1.5 text-left -outline-offset-2 transition-colors',
+              'block w-full cursor-pointer rounded-md px-2 py-1.5 text-left -outline-offset-2 transition-colors disabled:cursor-default',
               record.id === pickedId ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
             )}
             onClick={() => onPick(record.id)}

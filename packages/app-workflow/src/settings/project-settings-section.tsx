@@ -51,6 +51,7 @@ export function ProjectSettingsSection({
                 <TextInput
                   id={id}
                   type="number"
+                  number
                   min={1}
                   max={max}
                   value={draft[key]}

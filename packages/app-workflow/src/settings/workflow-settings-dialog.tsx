@@ -102,6 +102,7 @@ export function WorkflowSettingsDialog({
           <TextInput
             id={id}
             type="number"
+            number
             min={1}
             max={limit}
             disabled={isOff}

@@ -5,7 +5,7 @@ import type { TransferReads } from '@velmora/hooks/workflow/transfer/use-transfe
 import { Button } from '@velmora/ui/button/button';
 import { Alert } from '@velmora/ui/modal/alert';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
-import { useMemo, useState } from 'react';
+import { useMemo, useState, type DragEvent } from 'react';
 import { FilePick } from './file-pick';
 import { ImportSummary } from './import-summary';
 import { JsonBox } from './json-box';
@@ -58,6 +58,14 @@ export function ImportDialog({
     else onMissedFailure(failure);
   }
 
+  function takeDropped(event: DragEvent) {
+    const file = event.dataTransfer.files[0];
+    if (!file) return;
+    event.preventDefault();
+    event.stopPropagation();
+    void takeFile(file);
+  }
+
   return (
     <ModalShell
       title="匯入工作流"
@@ -87,8 +95,11 @@ export function ImportDialog({
         </>
       }
     >
-      <FilePick fileName={fileName} onPick={(file) => void takeFile(file)} />
-      <JsonBox value={text} onChange={type} placeholder="或把工作流的 JSON 貼在這裡" />
+      {/* The code box would read a dropped file by itself, however large it is. */}
+      <div className="contents" onDragOver={(event) => event.preventDefault()} onDropCapture={takeDropped}>
+        <FilePick fileName={fileName} onPick={(file) => void takeFile(file)} />
+        <JsonBox value={text} onChange={type} placeholder="或把工作流的 JSON 貼在這裡" />
+      </div>
       {wrong !== '' && (
         <Alert tone="error" role="alert" className="shrink-0 wrap-anywhere">
           {wrong}

@@ -1,11 +1,12 @@
 import { autocompletion, closeBrackets, closeBracketsKeymap, snippetKeymap } from '@codemirror/autocomplete';
 import { defaultKeymap } from '@codemirror/commands';
-import { bracketMatching, indentOnInput, indentUnit } from '@codemirror/language';
+import { indentOnInput, indentUnit } from '@codemirror/language';
 import { highlightSelectionMatches, search, searchKeymap } from '@codemirror/search';
 import type { Extension } from '@codemirror/state';
 import { keymap, ViewPlugin } from '@codemirror/view';
 import { stopImeEscape } from '../escape-capture';
 import { floatingSurfaces } from './floating-surfaces';
+import { litBrackets } from './lit-brackets';
 
 /** As in the scripts that the program brings along: with spaces, every edited copy would mix the two. */
 const ONE_TAB = indentUnit.of('\t');
@@ -23,7 +24,7 @@ const leavesEscapeToInputMethods = ViewPlugin.define(({ dom }) => {
 export const takesTheOrdinaryKeys: Extension = [
   ONE_TAB,
   closeBrackets(),
-  bracketMatching(),
+  litBrackets,
   indentOnInput(),
   // Its keys come with it, ahead of all others while the list is open.
   autocompletion({ icons: false }),
