@@ -3,7 +3,7 @@ import { usePersistedNumber } from '@velmora/hooks/shared/use-persisted-number';
 import { readRootFontSize } from '@velmora/ui/read-root-font-size';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useId, useRef, type CSSProperties, type MouseEvent, type ReactNode } from 'react';
-import { DragCover } from './drag-cover';
+import { DragCover } from '../dragged-widths/drag-cover';
 
 const FIRST_HEIGHT = 280;
 /** The least height of the panel, and of the canvas over it. */

@@ -1,4 +1,4 @@
-import { dragTracks, readTrackShares, sameTrackShares, type TrackShares } from '../canvas/drag-tracks';
+import type { TrackShares } from '../canvas/drag-tracks';
 import { DATA_PANE_TITLES } from './pane-views';
 
 /** The panes of the window of a node, from left to right. */
@@ -11,7 +11,7 @@ const PANES: readonly NodePane[] = ['input', 'middle', 'output'];
 
 export const DEFAULT_PANE_WIDTHS: PaneWidths = { input: 3, middle: 4, output: 3 };
 
-const NARROWEST_PX = 240;
+export const NARROWEST_PANE_PX = 240;
 
 /** A trigger has no input. */
 export const shownPanes = (hasInput: boolean): readonly NodePane[] => (hasInput ? PANES : PANES.slice(1));
@@ -19,17 +19,3 @@ export const shownPanes = (hasInput: boolean): readonly NodePane[] => (hasInput 
 /** The columns of the grid that holds the panes. */
 export const panesTemplate = (widths: PaneWidths, shown: readonly NodePane[]): string =>
   shown.map((pane) => `minmax(0, ${widths[pane]}fr)`).join(' ');
-
-/** Returns `was` itself when the divider cannot move. */
-export const dragPanes = (
-  was: PaneWidths,
-  shown: readonly NodePane[],
-  dividerAt: number,
-  byPx: number,
-  rowPx: number,
-): PaneWidths => dragTracks(was, shown, dividerAt, byPx, rowPx, NARROWEST_PX);
-
-/** What the device remembered, or the first widths where that cannot be drawn. */
-export const readPaneWidths = (stored: unknown): PaneWidths => readTrackShares(stored, DEFAULT_PANE_WIDTHS);
-
-export const samePaneWidths: (one: PaneWidths, other: PaneWidths) => boolean = sameTrackShares;

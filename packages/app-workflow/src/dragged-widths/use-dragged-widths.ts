@@ -1,0 +1,47 @@
+import { useDragValue } from '@velmora/app-shared/hooks/use-drag-value';
+import {
+  dragTracks,
+  readTrackShares,
+  sameTrackShares,
+  type TrackShares,
+} from '@velmora/core/workflow/canvas/drag-tracks';
+import { usePersistedJson } from '@velmora/hooks/shared/use-persisted-json';
+import { useState, type MouseEvent } from 'react';
+
+export interface DraggedWidthsOptions<Id extends string> {
+  /** The device remembers the widths under this key. */
+  storageKey: string;
+  first: TrackShares<Id>;
+  /** What is shown, from left to right. */
+  order: readonly Id[];
+  /** All of it together, in pixels. */
+  rowWidth: () => number;
+  narrowestPx: () => number;
+}
+
+/** Columns side by side whose edges can be dragged. A double click on an edge brings the first widths back. */
+export function useDraggedWidths<Id extends string>(options: DraggedWidthsOptions<Id>) {
+  const { storageKey, first, order, rowWidth, narrowestPx } = options;
+  const [kept, save] = usePersistedJson(storageKey, (stored) => readTrackShares(stored, first));
+  const keep = (widths: TrackShares<Id>) => {
+    if (!sameTrackShares(widths, kept)) save(widths);
+  };
+  const [grabbed, grab] = useState({ edge: -1, rowPx: 0 });
+  const { dragging, start } = useDragValue<TrackShares<Id>>({
+    from: () => kept,
+    move: (from, { x }) => dragTracks(from, order, grabbed.edge, x, grabbed.rowPx, narrowestPx()),
+    commit: keep,
+  });
+
+  return {
+    widths: dragging ?? kept,
+    /** The column whose right edge is being dragged, or null. */
+    dragged: dragging ? order[grabbed.edge] : null,
+    pressEdge(column: Id, press: MouseEvent) {
+      if (press.button !== 0) return;
+      if (press.detail >= 2) return keep(first);
+      grab({ edge: order.indexOf(column), rowPx: rowWidth() });
+      start(press.nativeEvent);
+    },
+  };
+}
