@@ -42,10 +42,13 @@ export function mergeGraph(
   const renames = [...newNames].filter(([from, to]) => from !== to).toReversed();
   const nodes = placed.map((node): GraphNode => {
     if (!node.parameters) return node;
+    // Of hundreds of names, a node holds a few.
+    const written = JSON.stringify(node.parameters);
     const keys = wholeTextKeysOf(node);
-    const follow = (parameters: typeof node.parameters, [from, to]: readonly [string, string]) =>
-      renamedParameters({ parameters }, from, to, keys);
-    return { ...node, parameters: renames.reduce(follow, node.parameters) };
+    const parameters = renames
+      .filter(([from]) => written.includes(from) || WRITTEN_OTHERWISE.test(from))
+      .reduce((held, [from, to]) => renamedParameters({ parameters: held }, from, to, keys), node.parameters);
+    return { ...node, parameters };
   });
 
   const added = nodes.map(({ name }) => name);
@@ -64,3 +67,6 @@ export function mergeGraph(
     added,
   };
 }
+
+/** A name that code or JSON does not hold letter by letter. */
+const WRITTEN_OTHERWISE = /["'\\}\p{Cc}\p{Cs}]/u;
