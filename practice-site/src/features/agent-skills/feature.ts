@@ -1,3 +1,4 @@
+import { makeOnce } from '../../shared/make-once';
 import { skillKeyComplaint } from '@velmora/core/ai-agent/settings/skills/skill-key';
 import { skillEndpoints, type AgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { defineFeature } from '../../kit/feature';
@@ -73,7 +74,13 @@ export default defineFeature({
       const templateId = skillTemplates
         .cards(site, person.id)
         .find(({ id }) => id === body.shared_template_id)?.id;
-      const { id } = templateId ? skillTemplates.adopt(site, person.id, templateId, make) : make();
+      const id = makeOnce(
+        site,
+        person.id,
+        body.client_key,
+        () => (templateId ? skillTemplates.adopt(site, person.id, templateId, make) : make()).id,
+        (made) => saveWords(site, person.id, made, words),
+      );
       return answerOf(site, person.id, id);
     }),
 

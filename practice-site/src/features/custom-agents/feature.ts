@@ -1,3 +1,4 @@
+import { makeOnce } from '../../shared/make-once';
 import { agentEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import { defineFeature } from '../../kit/feature';
@@ -62,13 +63,21 @@ export default defineFeature({
 
     serve(
       agentEndpoints.create,
-      ({ person, body: { name, place, shared_template_id: templateId } }, site) => {
+      ({ person, body: { name, place, shared_template_id: templateId, client_key: clientKey } }, site) => {
         if (!isAgentName(name)) return invalid({ name: [NAME_COMPLAINT] });
         const make = (content: Partial<AgentFields> = {}) =>
           addAgent(site, person.id, place, { ...BLANK_AGENT, ...content, name });
-        const { id } = templateId
-          ? agentTemplates.adopt(site, person.id, templateId, ({ content }) => make(content))
-          : make();
+        const makeNew = () =>
+          templateId
+            ? agentTemplates.adopt(site, person.id, templateId, ({ content }) => make(content))
+            : make();
+        const id = makeOnce(
+          site,
+          person.id,
+          clientKey,
+          () => makeNew().id,
+          (made) => writeAgent(site, made, { name }),
+        );
         return agentAnswerOf(site, person.id, id);
       },
     ),
@@ -87,12 +96,14 @@ export default defineFeature({
 
     serve(agentEndpoints.duplicate, (request, site) => {
       const { fields } = askedAgent(site, request, 'view');
-      const { id } = addAgent(site, request.person.id, PRIVATE_PLACE, {
-        ...fields,
-        ...NO_CREDENTIALS,
-        name: `${fields.name.slice(0, 46)}（複本）`,
-        tools: withoutOptions(fields.tools),
-      });
+      const copy = () =>
+        addAgent(site, request.person.id, PRIVATE_PLACE, {
+          ...fields,
+          ...NO_CREDENTIALS,
+          name: `${fields.name.slice(0, 46)}（複本）`,
+          tools: withoutOptions(fields.tools),
+        });
+      const id = makeOnce(site, request.person.id, request.body.client_key, () => copy().id);
       return agentAnswerOf(site, request.person.id, id);
     }),
 

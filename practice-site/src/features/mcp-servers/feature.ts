@@ -9,6 +9,7 @@ import { defineFeature } from '../../kit/feature';
 import { invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
+import { makeOnce } from '../../shared/make-once';
 import { placeFieldsOf, projectsOf } from '../../shared/permission/places';
 import { mcpServerRights as rights, type McpServerRow } from './mcp-server-kind';
 import { mcpServersSeed } from './seed';
@@ -37,11 +38,17 @@ export default defineFeature({
     })),
 
     serve(mcpServerEndpoints.create, ({ person, body }, site) => {
-      const fields = checkedFields(site, person, body);
-      const row = rights.create(site, person.id, body, (belonging) =>
-        site.tables.mcpServers.add({ ...belonging, ...fields }),
+      const { mcpServers } = site.tables;
+      const make = () => {
+        const fields = checkedFields(site, person, body);
+        return rights.create(site, person.id, body, (belonging) =>
+          mcpServers.add({ ...belonging, ...fields }),
+        ).id;
+      };
+      const id = makeOnce(site, person.id, body.client_key, make, (made) =>
+        mcpServers.patch(made, checkedFields(site, person, body, mcpServers.get(made))),
       );
-      return answerOf(site, person.id, row);
+      return answerOf(site, person.id, mcpServers.get(id)!);
     }),
 
     serve(mcpServerEndpoints.update, ({ person, params: { id }, body }, site) => {

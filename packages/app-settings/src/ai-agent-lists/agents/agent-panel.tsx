@@ -60,11 +60,17 @@ function AgentActions({ agent, binding }: { agent: CustomAgent; binding: AgentBi
   const dirty = useStore(panel, (state) => state.dirty);
   const saving = useStore(panel, (state) => state.out.includes(agent.id));
   const [duplicating, setDuplicating] = useState(false);
+  // Kept until a copy has landed, so that the press after a lost response makes no second one.
+  const [copyKey, setCopyKey] = useState(() => crypto.randomUUID());
   const { attempt } = panel.getState();
 
   async function duplicate(): Promise<void> {
     setDuplicating(true);
-    await attempt(AGENT_COPY_FAILED, async () => reports.saved(await duplicateCustomAgent(http, agent.id)));
+    await attempt(AGENT_COPY_FAILED, async () => {
+      const copy = await duplicateCustomAgent(http, agent.id, copyKey);
+      setCopyKey(crypto.randomUUID());
+      reports.saved(copy);
+    });
     setDuplicating(false);
   }
 

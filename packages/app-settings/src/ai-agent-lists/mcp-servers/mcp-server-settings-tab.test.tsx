@@ -95,6 +95,20 @@ test.each([
   await expect.element(box('Service Token')).toHaveValue('typed');
 });
 
+test('a new server whose response was lost is not made twice', async () => {
+  const { site } = await openTab('/settings/mcp');
+  await screen.getByTestId('create-mcp-server').click();
+  await box('名稱').fill('磁磚');
+  await box('伺服器網址').fill('https://tiles.example:8443/mcp');
+  await site.disturb({ method: 'POST', path: create.path, loseResponse: true, times: 1 });
+  await button('儲存').click();
+  await expect.element(errorLine()).toBeVisible();
+  await box('名稱').fill('磁磚型錄');
+  await button('儲存').click();
+  await expect.element(row('磁磚型錄')).toHaveAttribute('aria-current', 'true');
+  expect(await site.tables.mcpServers.all()).toHaveLength(4);
+});
+
 test('a save that lands on another tab opens nothing', async () => {
   const { site, path } = await openTab(at(materials));
   const held = await site.hold(update);

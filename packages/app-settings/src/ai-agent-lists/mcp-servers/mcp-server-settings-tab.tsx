@@ -24,7 +24,7 @@ import { McpServerPanel } from './mcp-server-panel';
 const MCP_SERVERS: RowList<McpServerTypes, 'mcp'> = {
   list: 'mcp',
   requests: (http) => ({
-    create: (payload) => createMcpServer(http, payload),
+    create: (payload, clientKey) => createMcpServer(http, payload, clientKey),
     update: (id, payload) => updateMcpServer(http, id, payload),
     remove: (id) => deleteMcpServer(http, id),
     nameOf: ({ name }) => name,

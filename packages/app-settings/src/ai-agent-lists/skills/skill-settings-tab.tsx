@@ -24,7 +24,7 @@ import { SkillPanel } from './skill-panel';
 const SKILLS: RowList<SkillTypes, 'skill'> = {
   list: 'skill',
   requests: (http) => ({
-    create: (payload) => createAgentSkill(http, payload),
+    create: (payload, clientKey) => createAgentSkill(http, payload, clientKey),
     update: (id, payload) => updateAgentSkill(http, id, payload),
     remove: (id) => deleteAgentSkill(http, id),
     nameOf: ({ key }) => `/${key.trim()}`,

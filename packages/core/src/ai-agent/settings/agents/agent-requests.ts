@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { sharedTemplateCardShape } from '../../../template/template-records';
-import { flagShape, projectsShape } from '../lists/list-rows';
+import { clientKeyEntry, flagShape, projectsShape } from '../lists/list-rows';
 import { agentPayloadShape, customAgentShape, type AgentSavePayload } from './custom-agent';
 
 const BASE = '/ai-agent/api/custom-agents';
@@ -12,6 +12,7 @@ const createShape = v.object({
   name: v.string(),
   place: v.string(),
   shared_template_id: v.optional(v.string()),
+  ...clientKeyEntry,
 });
 
 export const agentEndpoints = {
@@ -24,7 +25,12 @@ export const agentEndpoints = {
   create: endpoint({ method: 'POST', path: BASE, body: createShape, answer: customAgentShape }),
   update: endpoint({ method: 'PATCH', path: AGENT_PATH, body: agentPayloadShape, answer: customAgentShape }),
   /** Whoever may view an agent may copy it, and owns the copy. */
-  duplicate: endpoint({ method: 'POST', path: `${AGENT_PATH}/duplicate`, answer: customAgentShape }),
+  duplicate: endpoint({
+    method: 'POST',
+    path: `${AGENT_PATH}/duplicate`,
+    body: v.object(clientKeyEntry),
+    answer: customAgentShape,
+  }),
   templateSync: endpoint({ method: 'POST', path: `${AGENT_PATH}/template-sync`, answer: customAgentShape }),
   remove: endpoint({
     method: 'DELETE',
@@ -55,14 +61,14 @@ export const readCustomAgents = (http: HttpClient) => call(http, agentEndpoints.
 export const readCustomAgent = (http: HttpClient, id: string) =>
   call(http, agentEndpoints.read, { params: { id } });
 
-export const createCustomAgent = (http: HttpClient, body: CreateAgentPayload) =>
-  call(http, agentEndpoints.create, { body });
+export const createCustomAgent = (http: HttpClient, payload: CreateAgentPayload, clientKey: string) =>
+  call(http, agentEndpoints.create, { body: { ...payload, client_key: clientKey } });
 
 export const updateCustomAgent = (http: HttpClient, id: string, body: AgentSavePayload) =>
   call(http, agentEndpoints.update, { params: { id }, body });
 
-export const duplicateCustomAgent = (http: HttpClient, id: string) =>
-  call(http, agentEndpoints.duplicate, { params: { id } });
+export const duplicateCustomAgent = (http: HttpClient, id: string, clientKey: string) =>
+  call(http, agentEndpoints.duplicate, { params: { id }, body: { client_key: clientKey } });
 
 export const syncCustomAgentFromTemplate = (http: HttpClient, id: string) =>
   call(http, agentEndpoints.templateSync, { params: { id } });

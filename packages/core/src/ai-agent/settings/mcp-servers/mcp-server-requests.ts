@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { permissionFieldsShape } from '../../../permission/permission-answer';
-import { flagShape, listRowEntries, projectsShape } from '../lists/list-rows';
+import { clientKeyEntry, flagShape, listRowEntries, projectsShape } from '../lists/list-rows';
 
 const BASE = '/ai-agent/api/mcp-servers';
 
@@ -45,7 +45,12 @@ export const mcpServerEndpoints = {
       new_server_permissions: v.nullish(v.string(), null),
     }),
   }),
-  create: endpoint({ method: 'POST', path: BASE, body: payloadShape, answer: serverShape }),
+  create: endpoint({
+    method: 'POST',
+    path: BASE,
+    body: v.object({ ...payloadShape.entries, ...clientKeyEntry }),
+    answer: serverShape,
+  }),
   update: endpoint({ method: 'PATCH', path: `${BASE}/:id`, body: payloadShape, answer: serverShape }),
   remove: endpoint({ method: 'DELETE', path: `${BASE}/:id`, answer: v.unknown() }),
 };
@@ -58,8 +63,8 @@ export const mcpServerAddress = (id: string) => addressOf(mcpServerEndpoints.upd
 
 export const readMcpServers = (http: HttpClient) => call(http, mcpServerEndpoints.list);
 
-export const createMcpServer = (http: HttpClient, body: McpServerPayload) =>
-  call(http, mcpServerEndpoints.create, { body });
+export const createMcpServer = (http: HttpClient, payload: McpServerPayload, clientKey: string) =>
+  call(http, mcpServerEndpoints.create, { body: { ...payload, client_key: clientKey } });
 
 export const updateMcpServer = (http: HttpClient, id: string, body: McpServerPayload) =>
   call(http, mcpServerEndpoints.update, { params: { id }, body });

@@ -3,7 +3,13 @@ import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/
 import type { HttpClient } from '../../../http/http-client';
 import { permissionFieldsShape } from '../../../permission/permission-answer';
 import { sharedTemplateCardShape } from '../../../template/template-records';
-import { flagShape, listRowEntries, projectsShape, templateRowEntries } from '../lists/list-rows';
+import {
+  clientKeyEntry,
+  flagShape,
+  listRowEntries,
+  projectsShape,
+  templateRowEntries,
+} from '../lists/list-rows';
 
 const BASE = '/ai-agent/api/skills';
 const TEMPLATES = '/ai-agent/api/shared-skill-templates';
@@ -27,7 +33,12 @@ const bodyEntries = {
   prompt: v.string(),
   ...permissionFieldsShape.entries,
 };
-const createShape = v.object({ ...bodyEntries, key: v.string(), shared_template_id: v.optional(v.string()) });
+const createShape = v.object({
+  ...bodyEntries,
+  ...clientKeyEntry,
+  key: v.string(),
+  shared_template_id: v.optional(v.string()),
+});
 const saveShape = v.object({ ...bodyEntries, shared_as_template: v.optional(v.boolean()) });
 
 const cardShape = v.object({ ...sharedTemplateCardShape.entries, key: v.string() });
@@ -81,8 +92,8 @@ export const agentSkillAddress = (id: string) => addressOf(skillEndpoints.update
 
 export const readAgentSkills = (http: HttpClient) => call(http, skillEndpoints.list);
 
-export const createAgentSkill = (http: HttpClient, body: NewSkillPayload) =>
-  call(http, skillEndpoints.create, { body });
+export const createAgentSkill = (http: HttpClient, payload: NewSkillPayload, clientKey: string) =>
+  call(http, skillEndpoints.create, { body: { ...payload, client_key: clientKey } });
 
 export const updateAgentSkill = (http: HttpClient, id: string, body: SkillSavePayload) =>
   call(http, skillEndpoints.update, { params: { id }, body });

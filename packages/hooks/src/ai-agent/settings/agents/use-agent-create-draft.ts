@@ -28,6 +28,8 @@ export interface AgentCreateReports {
 export function useAgentCreateDraft({ onCreated, onFailedAfterClose }: AgentCreateReports) {
   const http = useHttpClient();
   const isOpen = useOnPage();
+  // The dialog makes one agent, however often 建立 has to be pressed.
+  const [clientKey] = useState(() => crypto.randomUUID());
   const templates = useSharedTemplates();
   const [picked, setPicked] = useState(EMPTY_AGENT_CREATE_DRAFT);
   const [creating, setCreating] = useState(false);
@@ -43,7 +45,7 @@ export function useAgentCreateDraft({ onCreated, onFailedAfterClose }: AgentCrea
     setCreating(true);
     const payload = createAgentPayload(draft);
     try {
-      const row = await createCustomAgent(http, payload);
+      const row = await createCustomAgent(http, payload, clientKey);
       onCreated(row, isOpen());
     } catch (error) {
       const line = errorMessage(error, AGENT_CREATE_FAILED);

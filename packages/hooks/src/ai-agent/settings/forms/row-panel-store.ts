@@ -18,7 +18,8 @@ export interface RowTypes {
 }
 
 export interface RowRequests<T extends RowTypes> {
-  create?(payload: T['newPayload']): Promise<T['row']>;
+  /** `clientKey` is the same for every try of one form, so that a lost response makes no second row. */
+  create?(payload: T['newPayload'], clientKey: string): Promise<T['row']>;
   update(id: string, payload: T['payload']): Promise<T['row']>;
   remove(id: string): Promise<T['deleted']>;
   /** What a toast calls the row. */
@@ -80,6 +81,7 @@ export function createRowPanelStore<T extends RowTypes>(
 ): RowPanelStore<T> {
   let open: Form<T> | null = null;
   const deletedIds = new Set<string>();
+  const clientKeys = new WeakMap<Form<T>, string>();
 
   return createStore<RowPanelState<T>>((set, get) => {
     async function attempt(failed: string, write: () => Promise<void>): Promise<WriteOutcome> {
@@ -149,9 +151,11 @@ export function createRowPanelStore<T extends RowTypes>(
         const form = open;
         const { create } = requests;
         if (!create || form?.getState().rowId !== null) return 'not-sent';
+        const clientKey = clientKeys.get(form) ?? crypto.randomUUID();
+        clientKeys.set(form, clientKey);
         return save(
           form,
-          () => create(payload),
+          () => create(payload, clientKey),
           (row) => {
             if (form !== open) return reports.saved(row, false);
             set({ madeId: row.id });
