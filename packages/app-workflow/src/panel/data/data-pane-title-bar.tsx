@@ -15,8 +15,9 @@ export interface DataPaneTitleBarProps {
   pinned: boolean;
   /** The items carry files, which a pin would leave behind. */
   pinLeavesFiles: boolean;
-  /** Off until the items were read: there is nothing to pin or to edit yet. */
+  /** Both are off until the items were read: there is nothing to pin or to edit yet. */
   canPin: boolean;
+  canType: boolean;
   onEdit?: (() => void) | undefined;
   onPin?: (() => void) | undefined;
   onUnpin?: (() => void) | undefined;
@@ -28,7 +29,7 @@ export interface DataPaneTitleBarProps {
 }
 
 export function DataPaneTitleBar(props: DataPaneTitleBarProps) {
-  const { title, pinned, pinLeavesFiles, canPin, onEdit, onPin, onUnpin } = props;
+  const { title, pinned, pinLeavesFiles, canPin, canType, onEdit, onPin, onUnpin } = props;
   const { searching, onSearch, views, view, onViewChange } = props;
   const pinWords = pinned ? '取消釘選' : '釘選這些資料';
   const searchWords = searching ? DATA_SEARCH_CLOSE : DATA_SEARCH_OPEN;
@@ -47,7 +48,7 @@ export function DataPaneTitleBar(props: DataPaneTitleBarProps) {
             <IconButton
               label="編輯輸出資料"
               data-tip="手動填寫輸出項目，儲存後會釘選。"
-              disabled={!canPin}
+              disabled={!canType}
               onClick={onEdit}
             >
               <Icon name="pencil" />

@@ -46,6 +46,8 @@ export interface DataPaneProps {
   onUnpin?: () => void;
   /** Whether these are the node's items. Pinned before they were read, the pin would be empty. */
   canPin?: boolean;
+  /** The same for typed items, which take the place of one output line and keep the others. */
+  canType?: boolean;
   /** Pins the items that somebody typed in place of those of one output line. */
   onEdit?: (items: PinnedItem[], line: number) => void;
 }
@@ -57,7 +59,7 @@ const NO_ITEMS: readonly unknown[] = [];
 export function DataPane(props: DataPaneProps) {
   const { title, lines, files = NO_FILES, lineNames = [], note = '', view, onViewChange } = props;
   const { pinned = false, truncated = false, draggable = false, loading = false, root = ITEM_ROOT } = props;
-  const { picker, turns, renderSchema, canPin = true, onPin, onUnpin, onEdit } = props;
+  const { picker, turns, renderSchema, canPin = true, canType = true, onPin, onUnpin, onEdit } = props;
 
   const [line, openLine] = useOutputLine(lines);
   const items = lines[line] ?? NO_ITEMS;
@@ -69,7 +71,6 @@ export function DataPane(props: DataPaneProps) {
   const edits = isEditing && onEdit !== undefined;
   const hostSchema = pane.shownView === 'schema' ? renderSchema : undefined;
   const leavesFiles = !pinned && hasFiles(files);
-  const pinsNow = canPin && !loading;
 
   // "沒有資料" under it would be a second answer to the same question.
   const saysWhyEmpty = note !== '' && !loading && !edits && lines.every((each) => each.length === 0);
@@ -84,7 +85,7 @@ export function DataPane(props: DataPaneProps) {
         <DataEditView
           items={items}
           leavesFiles={leavesFiles}
-          canSave={pinsNow}
+          canSave={canType && !loading}
           onSave={save}
           onCancel={() => setIsEditing(false)}
         />
@@ -112,7 +113,8 @@ export function DataPane(props: DataPaneProps) {
         title={title}
         pinned={pinned}
         pinLeavesFiles={leavesFiles}
-        canPin={pinsNow}
+        canPin={canPin && !loading}
+        canType={canType && !loading}
         onEdit={
           onEdit && !edits
             ? () => {

@@ -37,7 +37,7 @@ export function OutputPane(props: OutputPaneProps) {
   const lineNames = useMemo(() => outputLabelsOf(type, node), [type, node]);
   const lineCount = lineNames.length;
   const { hasRun, waiting, outputLines, outputFiles, truncated, itemsRead, turns, picked } = run;
-  const { canPin, canLinkTurns, choices, ...shown } = useMemo(() => {
+  const { canLinkTurns, choices, ...shown } = useMemo(() => {
     const own = { hasRun, waiting, outputLines, outputFiles, truncated, itemsRead, turns, picked };
     return shownOutputPane({ pinned, ran, run: own, lineCount });
   }, [
@@ -72,7 +72,6 @@ export function OutputPane(props: OutputPaneProps) {
           </div>
         )
       }
-      canPin={canPin}
       {...(canEdit && {
         onPin: () => pins.pin(nodeName, shown.lines),
         onUnpin: () => pins.unpin(nodeName),

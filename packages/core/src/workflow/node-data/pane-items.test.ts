@@ -31,7 +31,12 @@ it('shows the pin first, then the run of the window, then the last whole run', (
     note: WORKING_IN_THE_BACKGROUND,
     choices: [],
   });
-  expect(show({ run: { ...run, waiting: true } })).toMatchObject({ lines: [[], []], canLinkTurns: false });
+  expect(show({ run: { ...run, waiting: true } })).toMatchObject({
+    lines: [[], []],
+    canLinkTurns: false,
+    canPin: false,
+    canType: true,
+  });
   expect(show({})).toMatchObject({ lines: [[], ['剛剛']], picked: '2', canLinkTurns: false, canPin: true });
   expect(show({ run: { ...run, hasRun: false } })).toMatchObject({
     lines: [['以前'], []],

@@ -58,6 +58,8 @@ export interface OutputPaneView extends PaneTurns {
   truncated: boolean;
   /** Whether these are the node's items. Pinned before they were read, the pin would be empty. */
   canPin: boolean;
+  /** The same for items that a person types. They need not wait for a node that works in the background for hours. */
+  canType: boolean;
   /** Whether the passes on the screen are those of a whole run, which the input pane can follow. */
   canLinkTurns: boolean;
 }
@@ -94,13 +96,15 @@ export function shownOutputPane({
 
   const shown = source();
   const { lines, files } = shown;
+  const canType = !shown.loading && shown.note !== RUN_NODE_UNREAD;
   const places = Array.from({ length: Math.max(lineCount, lines.length) }, (_, line) => line);
   return {
     ...shown,
     lines: places.map((line) => lines[line] ?? []),
     files: places.map((line) => files[line] ?? []),
     truncated: !pinned && !waiting && hasRun && run.truncated,
-    canPin: !shown.loading && shown.note !== RUN_NODE_UNREAD,
+    canPin: canType && (pinned !== null || !waiting),
+    canType,
     canLinkTurns: !waiting && !hasRun,
   };
 }
